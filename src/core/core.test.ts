@@ -1,0 +1,162 @@
+import { describe, expect, it, vi } from 'vitest';
+import { Disposal } from './disposal.ts';
+import { Events } from './events.ts';
+import { wrapAngle } from './math.ts';
+import { OrientedRect } from './orientedRect.ts';
+import { PerformanceStats } from './performanceStats.ts';
+import { cloneData, plainData } from './plainData.ts';
+import { SpatialHash } from './spatialHash.ts';
+
+describe('Events', () => {
+  it('calls a handler once for each emit, also one added meanwhile, and none removed before its turn', () => {
+    const events = new Events<{ hit: number }>();
+    const calls: string[] = [];
+    events.on('hit', () => {
+      calls.push('first');
+      removeThird();
+      events.on('hit', late);
+    });
+    const late = () => calls.push('late');
+    const second = () => calls.push('second');
+    events.on('hit', second);
+    events.on('hit', second);
+    const removeThird = events.on('hit', () => calls.push('third'));
+    events.emit('hit', 1);
+    expect(calls).toEqual(['first', 'second', 'late']);
+  });
+});
+
+describe('OrientedRect', () => {
+  const rect = OrientedRect.ofBox(10, 5, 2, 6, 0.7);
+
+  it('gives back yaw and points', () => {
+    expect(rect.yaw).toBeCloseTo(0.7);
+    const local = rect.toLocal(3, -4);
+    const world = rect.toWorld(local.along, local.across);
+    expect(world.x).toBeCloseTo(3);
+    expect(world.z).toBeCloseTo(-4);
+  });
+
+  it.each([
+    ['from outside, to the near side', { along: 0, across: 1.2 }, 0.5, { along: 0, across: 1.5 }],
+    ['that only touches: not at all', { along: 3.5, across: 0 }, 0.5, undefined],
+    ['from the middle, across', { along: 0, across: 0 }, 0.5, { along: 0, across: 1.5 }],
+    ['from inside, through the nearer end', { along: -2.9, across: 0.1 }, 0.5, { along: -3.5, across: 0.1 }],
+  ])('pushes a circle out %s', (_, from, radius, to) => {
+    const p = rect.toWorld(from.along, from.across);
+    const moved = rect.pushOutCircle(p, radius);
+    const end = rect.toLocal(p.x, p.z);
+    expect(moved).toBe(to !== undefined);
+    expect(end.along).toBeCloseTo((to ?? from).along);
+    expect(end.across).toBeCloseTo((to ?? from).across);
+  });
+});
+
+describe('SpatialHash', () => {
+  it('shares lists between cells of one key and takes every occurrence out again', () => {
+    const hash = new SpatialHash<string>();
+    hash.insert('wide', -8, -8, 15, 15);
+    expect(hash.at(8, 8)).toEqual(['wide', 'wide']);
+    hash.remove('wide', -8, -8, 15, 15);
+    expect(hash.cells.size).toBe(0);
+    expect(hash.at(8, 8)).toBe(hash.at(100, 100));
+  });
+
+  it('finds what stands over the edge of a cell', () => {
+    const hash = new SpatialHash<string>();
+    hash.insert('post', 8.1, 1, 8.3, 1.2);
+    expect(hash.at(7.9, 1)).toEqual([]);
+    expect(hash.within(7, 0, 9, 2)).toEqual(['post']);
+  });
+
+  it('walks every cell that a ray crosses, corners too, and ends at its range', () => {
+    const hash = new SpatialHash<string>(8);
+    for (let i = -4; i < 4; i++) {
+      for (let j = -4; j < 4; j++) hash.insert(`${i},${j}`, i * 8 + 1, j * 8 + 1, i * 8 + 2, j * 8 + 2);
+    }
+    const seen: string[] = [];
+    const length = Math.hypot(15, -9);
+    hash.walk(1, 7, 15 / length, -9 / length, length, (items, exit) => {
+      seen.push(items.find((item) => !item.startsWith('-')) ?? '');
+      expect(exit).toBeLessThanOrEqual(length);
+      return false;
+    });
+    expect(seen).toEqual(['0,0', '1,0', '1,-1']);
+  });
+});
+
+describe('wrapAngle', () => {
+  it.each([
+    [3 * Math.PI + 0.1, -Math.PI + 0.1],
+    [-3 * Math.PI - 0.1, Math.PI - 0.1],
+    [1e9 * 2 * Math.PI, 0],
+    [-0.5, -0.5],
+  ])('brings %f to %f', (angle, wrapped) => {
+    expect(wrapAngle(angle)).toBeCloseTo(wrapped, 5);
+  });
+});
+
+describe('plainData', () => {
+  const nested = (levels: number, core: unknown): unknown =>
+    levels === 0 ? core : { in: nested(levels - 1, core) };
+  const cycle: Record<string, unknown> = { list: [] };
+  (cycle.list as unknown[]).push(cycle);
+  const decorated = Object.assign([1], { extra: 2 });
+  const holed = Object.assign(new Array(2), { 0: 1, extra: 2 });
+
+  it.each([
+    [nested(49, 1), 'Content nesting is too deep'],
+    [[1, Number.NaN], 'Expected finite, acyclic JSON data'],
+    [{ a: undefined }, 'Expected finite, acyclic JSON data'],
+    [cycle, 'Expected finite, acyclic JSON data'],
+    [new Float32Array(2), 'Engine objects are not content data'],
+    [decorated, 'Sparse or decorated arrays are not content data'],
+    [holed, 'Sparse or decorated arrays are not content data'],
+    [JSON.parse('{"a":{"__proto__":1}}'), 'Unsafe content key'],
+  ])('refuses case %#', (value, sentence) => {
+    expect(() => plainData(value)).toThrow(sentence);
+  });
+
+  it('accepts what is shared but no cycle, and copies it apart', () => {
+    const shared = { n: 1 };
+    const value = { z: [shared, shared], a: nested(46, 1) };
+    expect(() => plainData(value)).not.toThrow();
+    const copy = cloneData(value);
+    expect(copy.z[0]).not.toBe(copy.z[1]);
+    expect(JSON.stringify(copy)).toBe(JSON.stringify(value));
+  });
+});
+
+describe('Disposal', () => {
+  it('runs every step, the last first, and reports all that failed as one error', () => {
+    const disposal = new Disposal();
+    const order: number[] = [];
+    disposal.add(() => order.push(1));
+    disposal.add(() => {
+      throw new Error('second');
+    });
+    disposal.add(() => {
+      order.push(3);
+      throw new Error('third');
+    });
+    expect(() => disposal.dispose()).toThrow('third; second');
+    expect(order).toEqual([3, 1]);
+    const late = vi.fn();
+    disposal.add(late);
+    expect(late).toHaveBeenCalledOnce();
+  });
+});
+
+describe('PerformanceStats', () => {
+  it('summarises what is left of its window', () => {
+    const stats = new PerformanceStats({ windowMs: 1000 });
+    stats.record({ cost: 500 }, 0);
+    for (let n = 1; n <= 20; n++) stats.record({ cost: n }, 1000 + n * 10);
+    expect(stats.snapshot(1200)).toEqual({
+      samples: 20,
+      rate: 100,
+      cost: { avg: 10.5, p95: 19, max: 20 },
+    });
+    expect(stats.snapshot(9000)).toEqual({ samples: 0, rate: 0 });
+  });
+});

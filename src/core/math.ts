@@ -1,0 +1,23 @@
+export const clamp = (value: number, lo: number, hi: number): number => Math.min(Math.max(value, lo), hi);
+
+const TURN = Math.PI * 2;
+
+/** The same angle within −π..π, in one step however large it is. */
+export function wrapAngle(angle: number): number {
+  if (angle >= -Math.PI && angle <= Math.PI) return angle;
+  const turned = (angle + Math.PI) % TURN;
+  return turned < 0 ? turned + Math.PI : turned - Math.PI;
+}
+
+/** The heading whose forward direction (sin h, 0, cos h) points along (dx, dz): vehicles, boats, models. */
+export const headingFromDir = (dx: number, dz: number): number => Math.atan2(dx, dz);
+
+/** The yaw whose look direction (−sin y, 0, −cos y) points along (dx, dz): characters. */
+export const yawFromDir = (dx: number, dz: number): number => Math.atan2(-dx, -dz);
+
+export function smoothstep(edge0: number, edge1: number, x: number): number {
+  const t = clamp((x - edge0) / (edge1 - edge0), 0, 1);
+  return t * t * (3 - 2 * t);
+}
+
+export const lerp = (from: number, to: number, share: number): number => from + (to - from) * share;

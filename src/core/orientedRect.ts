@@ -1,0 +1,81 @@
+import { clamp } from './math.ts';
+
+/** A rectangle on the ground that may face any direction: footprints, solids and hit boxes. */
+export class OrientedRect {
+  cx: number;
+  cz: number;
+  /** The unit direction of the length. */
+  ux: number;
+  uz: number;
+  /** Half the extent along (ux, uz). */
+  halfLen: number;
+  /** Half the extent across, along (−uz, ux). */
+  halfWid: number;
+
+  constructor(cx: number, cz: number, ux: number, uz: number, halfLen: number, halfWid: number) {
+    const length = Math.hypot(ux, uz);
+    this.cx = cx;
+    this.cz = cz;
+    this.ux = ux / length;
+    this.uz = uz / length;
+    this.halfLen = halfLen;
+    this.halfWid = halfWid;
+  }
+
+  /** The rectangle of a box of width `width` (local x) and depth `depth` (local z), turned by `yaw`. */
+  static ofBox(x: number, z: number, width: number, depth: number, yaw: number): OrientedRect {
+    return new OrientedRect(x, z, Math.sin(yaw), Math.cos(yaw), depth / 2, width / 2);
+  }
+
+  /** The heading that points a model's +Z along the length. */
+  get yaw(): number {
+    return Math.atan2(this.ux, this.uz);
+  }
+
+  toLocal(x: number, z: number): { along: number; across: number } {
+    const dx = x - this.cx;
+    const dz = z - this.cz;
+    return { along: dx * this.ux + dz * this.uz, across: -dx * this.uz + dz * this.ux };
+  }
+
+  toWorld(along: number, across: number): { x: number; z: number } {
+    return {
+      x: this.cx + this.ux * along - this.uz * across,
+      z: this.cz + this.uz * along + this.ux * across,
+    };
+  }
+
+  contains(x: number, z: number, margin = 0): boolean {
+    const dx = x - this.cx;
+    const dz = z - this.cz;
+    return (
+      Math.abs(dx * this.ux + dz * this.uz) <= this.halfLen + margin &&
+      Math.abs(-dx * this.uz + dz * this.ux) <= this.halfWid + margin
+    );
+  }
+
+  /** Moves a circle of radius `r` at (p.x, p.z) out of the rectangle; answers whether it had to move. */
+  pushOutCircle(p: { x: number; z: number }, r: number): boolean {
+    const dx = p.x - this.cx;
+    const dz = p.z - this.cz;
+    let along = dx * this.ux + dz * this.uz;
+    let across = -dx * this.uz + dz * this.ux;
+    const nearAlong = clamp(along, -this.halfLen, this.halfLen);
+    const nearAcross = clamp(across, -this.halfWid, this.halfWid);
+    const offAlong = along - nearAlong;
+    const offAcross = across - nearAcross;
+    const distance = Math.sqrt(offAlong * offAlong + offAcross * offAcross);
+    if (distance >= r) return false;
+    if (distance > 0.0001) {
+      along = nearAlong + (offAlong / distance) * r;
+      across = nearAcross + (offAcross / distance) * r;
+    } else if (this.halfLen - Math.abs(along) < this.halfWid - Math.abs(across)) {
+      along = (along < 0 ? -1 : 1) * (this.halfLen + r);
+    } else {
+      across = (across < 0 ? -1 : 1) * (this.halfWid + r);
+    }
+    p.x = this.cx + this.ux * along - this.uz * across;
+    p.z = this.cz + this.uz * along + this.ux * across;
+    return true;
+  }
+}

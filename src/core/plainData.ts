@@ -1,0 +1,64 @@
+// What crosses a border of the program (documents, commands, definitions from packages) is plain data: a tree
+// of JSON values. It is checked whole where it enters, and only then copied.
+
+export type PlainValue = null | boolean | number | string | PlainValue[] | { [key: string]: PlainValue };
+export type PlainRecord = { [key: string]: PlainValue };
+
+const DEEPEST = 48;
+const RESERVED = new Set(['__proto__', 'prototype', 'constructor']);
+
+/** Throws the first problem, in walk order, that keeps the value from being plain data. */
+export function plainData(value: unknown): asserts value is PlainValue {
+  check(value, 0, new Set());
+}
+
+function check(value: unknown, level: number, open: Set<object>): void {
+  if (level > DEEPEST) throw new Error('Content nesting is too deep');
+  if (value === null || typeof value === 'boolean' || typeof value === 'string') return;
+  if (typeof value === 'number' && Number.isFinite(value)) return;
+  if (typeof value !== 'object' || open.has(value)) {
+    throw new Error('Expected finite, acyclic JSON data');
+  }
+  if (Array.isArray(value)) {
+    // Own keys without "length" are the elements of a dense list, and nothing else.
+    if (Object.keys(value).length !== value.length) {
+      throw new Error('Sparse or decorated arrays are not content data');
+    }
+    open.add(value);
+    for (let index = 0; index < value.length; index++) {
+      if (!Object.hasOwn(value, index)) throw new Error('Sparse or decorated arrays are not content data');
+      check(value[index], level + 1, open);
+    }
+  } else {
+    const base: unknown = Object.getPrototypeOf(value);
+    if (base !== Object.prototype && base !== null) throw new Error('Engine objects are not content data');
+    open.add(value);
+    for (const key of Object.keys(value)) {
+      if (RESERVED.has(key)) throw new Error('Unsafe content key');
+      check((value as Record<string, unknown>)[key], level + 1, open);
+    }
+  }
+  open.delete(value);
+}
+
+/** A deep copy of plain data. Lists and records are new; texts are shared, however large they are. */
+export function cloneData<Value>(value: Value): Value {
+  if (value === null || typeof value !== 'object') return value;
+  if (Array.isArray(value)) return value.map(cloneData) as Value;
+  const copy: Record<string, unknown> = {};
+  for (const key of Object.keys(value)) copy[key] = cloneData((value as Record<string, unknown>)[key]);
+  return copy as Value;
+}
+
+/** A record of own fields, as JSON gives it: neither null nor a list. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** A deep freeze of plain data, for tables and definitions that many share. */
+export function freezeData<Value>(value: Value): Value {
+  if (value !== null && typeof value === 'object' && !Object.isFrozen(value)) {
+    Object.freeze(value);
+    for (const member of Object.values(value)) freezeData(member);
+  }
+  return value;
+}

@@ -1,0 +1,116 @@
+const NOTHING: readonly never[] = Object.freeze([]);
+
+/**
+ * Items bucketed by the square cells of the ground that their bounds touch. A cell's key is a hash, so a list
+ * may hold items of another cell, and an item may stand twice in one: what comes out is a candidate, to be
+ * tested against its real shape.
+ */
+export class SpatialHash<Item> {
+  readonly size: number;
+  readonly cells = new Map<number, Item[]>();
+  readonly #found = new Set<Item>();
+
+  constructor(size = 8) {
+    this.size = size;
+  }
+
+  key(i: number, j: number): number {
+    return Math.imul(i, 73856093) ^ Math.imul(j, 19349663);
+  }
+
+  insert(item: Item, minX: number, minZ: number, maxX: number, maxZ: number): void {
+    this.#eachKey(minX, minZ, maxX, maxZ, (key) => {
+      const items = this.cells.get(key);
+      if (items) items.push(item);
+      else this.cells.set(key, [item]);
+    });
+  }
+
+  /** Takes the item out of the cells of these bounds, which must be those of its insertion. */
+  remove(item: Item, minX: number, minZ: number, maxX: number, maxZ: number): void {
+    this.#eachKey(minX, minZ, maxX, maxZ, (key) => {
+      const items = this.cells.get(key);
+      if (!items) return;
+      let kept = 0;
+      for (const other of items) if (other !== item) items[kept++] = other;
+      items.length = kept;
+      if (kept === 0) this.cells.delete(key);
+    });
+  }
+
+  /** The candidates of the cell that holds the point. The list is the hash's own: read it, never change it. */
+  at(x: number, z: number): readonly Item[] {
+    return this.cells.get(this.key(Math.floor(x / this.size), Math.floor(z / this.size))) ?? NOTHING;
+  }
+
+  /**
+   * The candidates of every cell that the bounds touch, each once, written into `out` from its start. Anything
+   * wider than a point asks this way: `at` alone misses what stands just over a cell's edge.
+   */
+  within(minX: number, minZ: number, maxX: number, maxZ: number, out: Item[] = []): Item[] {
+    const i0 = Math.floor(minX / this.size);
+    const i1 = Math.floor(maxX / this.size);
+    const j0 = Math.floor(minZ / this.size);
+    const j1 = Math.floor(maxZ / this.size);
+    const found = this.#found;
+    out.length = 0;
+    for (let i = i0; i <= i1; i++) {
+      for (let j = j0; j <= j1; j++) {
+        const items = this.cells.get(this.key(i, j));
+        if (!items) continue;
+        for (const item of items) {
+          if (found.has(item)) continue;
+          found.add(item);
+          out.push(item);
+        }
+      }
+    }
+    found.clear();
+    return out;
+  }
+
+  /**
+   * Walks the cells that a ray over the ground crosses, nearest first, and hands over each one's candidates
+   * with the distance at which the ray leaves the cell. (dx, dz) is the flat part of a unit direction, so that
+   * distances are those of the whole ray. Ends when `visit` answers true (a hit before `exit` can't be beaten).
+   */
+  walk(
+    x: number,
+    z: number,
+    dx: number,
+    dz: number,
+    range: number,
+    visit: (items: readonly Item[], exit: number) => boolean | undefined,
+  ): void {
+    const { size } = this;
+    let i = Math.floor(x / size);
+    let j = Math.floor(z / size);
+    const stepI = Math.sign(dx);
+    const stepJ = Math.sign(dz);
+    const perI = stepI === 0 ? Infinity : size / Math.abs(dx);
+    const perJ = stepJ === 0 ? Infinity : size / Math.abs(dz);
+    let nextI = stepI === 0 ? Infinity : ((i + (stepI > 0 ? 1 : 0)) * size - x) / dx;
+    let nextJ = stepJ === 0 ? Infinity : ((j + (stepJ > 0 ? 1 : 0)) * size - z) / dz;
+    for (;;) {
+      const exit = Math.min(nextI, nextJ, range);
+      const items = this.cells.get(this.key(i, j));
+      if (items && visit(items, exit)) return;
+      if (exit >= range) return;
+      if (nextI <= nextJ) {
+        i += stepI;
+        nextI += perI;
+      } else {
+        j += stepJ;
+        nextJ += perJ;
+      }
+    }
+  }
+
+  #eachKey(minX: number, minZ: number, maxX: number, maxZ: number, visit: (key: number) => void): void {
+    const i1 = Math.floor(maxX / this.size);
+    const j1 = Math.floor(maxZ / this.size);
+    for (let i = Math.floor(minX / this.size); i <= i1; i++) {
+      for (let j = Math.floor(minZ / this.size); j <= j1; j++) visit(this.key(i, j));
+    }
+  }
+}

@@ -1,0 +1,25 @@
+// Runs the benchmarks, one process each: every `*.bench.ts`, or those whose path holds one of the given words.
+import { spawnSync } from 'node:child_process';
+import { readdirSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { ensureInstalled } from './setup/installed.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+ensureInstalled(root);
+
+const words = process.argv.slice(2);
+const files = ['src', 'tools']
+  .flatMap((folder) =>
+    readdirSync(resolve(root, folder), { recursive: true }).map((name) => `${folder}/${name}`),
+  )
+  .filter((name) => name.endsWith('.bench.ts'))
+  .filter((name) => words.length === 0 || words.some((word) => name.includes(word)))
+  .sort();
+for (const file of files) {
+  console.log(file);
+  const { status } = spawnSync(process.execPath, ['--expose-gc', '--import', 'tsx', file], {
+    cwd: root,
+    stdio: 'inherit',
+  });
+  if (status !== 0) process.exitCode = 1;
+}

@@ -1,0 +1,53 @@
+// Every figure stands beside a peer that was measured in the same run, as a ratio: machines drift, ratios hold.
+
+export interface Timing {
+  /** Milliseconds a run. */
+  readonly median: number;
+  readonly min: number;
+  readonly max: number;
+}
+
+/** Times `run` after a warm-up, each run by itself. */
+export function time(run: () => void, { runs = 9, warmUp = 2 } = {}): Timing {
+  const times: number[] = [];
+  for (let n = -warmUp; n < runs; n++) {
+    const start = performance.now();
+    run();
+    if (n >= 0) times.push(performance.now() - start);
+  }
+  return summary(times);
+}
+
+export async function timeAsync(run: () => Promise<unknown>, { runs = 5, warmUp = 1 } = {}): Promise<Timing> {
+  const times: number[] = [];
+  for (let n = -warmUp; n < runs; n++) {
+    const start = performance.now();
+    await run();
+    if (n >= 0) times.push(performance.now() - start);
+  }
+  return summary(times);
+}
+
+export function summary(times: number[]): Timing {
+  const sorted = times.toSorted((a, b) => a - b);
+  return {
+    median: sorted[sorted.length >> 1] ?? 0,
+    min: sorted[0] ?? 0,
+    max: sorted[sorted.length - 1] ?? 0,
+  };
+}
+
+/** Prints one row: the figure, its unit, and the limit it is held to, if it has one. */
+export function report(name: string, value: number, unit: string, limit?: number): void {
+  const figure = `${value >= 100 ? value.toFixed(0) : value >= 1 ? value.toFixed(2) : value.toFixed(4)} ${unit}`;
+  const verdict =
+    limit === undefined ? '' : value <= limit ? `  (limit ${limit})` : `  OVER the limit ${limit}`;
+  console.log(`  ${name.padEnd(64)} ${figure.padStart(16)}${verdict}`);
+}
+
+/** Prints both medians and their ratio, which must not exceed `limit`. */
+export function compare(name: string, ours: Timing, peerName: string, peer: Timing, limit?: number): void {
+  report(name, ours.median, 'ms');
+  report(`  beside ${peerName}`, peer.median, 'ms');
+  report('  ratio', ours.median / peer.median, '×', limit);
+}

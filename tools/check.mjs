@@ -1,0 +1,32 @@
+// Types, lint and the floor rule, side by side: everything that can be known without running the program.
+import { spawn } from 'node:child_process';
+import { resolve } from 'node:path';
+import { ensureInstalled } from './setup/installed.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+ensureInstalled(root);
+
+const bin = (name) => resolve(root, 'node_modules/.bin', name);
+const steps = [
+  ['types', bin('tsc'), ['--noEmit']],
+  ['lint', bin('biome'), ['check', '--error-on-warnings', '--max-diagnostics=60']],
+  ['floors', process.execPath, ['--import', 'tsx', 'tools/check/floors.ts']],
+];
+
+const results = await Promise.all(
+  steps.map(
+    ([name, command, args]) =>
+      new Promise((done) => {
+        let output = '';
+        const child = spawn(command, args, { cwd: root, shell: process.platform === 'win32' });
+        for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
+        child.on('error', (error) => done({ name, ok: false, output: error.message }));
+        child.on('close', (code) => done({ name, ok: code === 0, output }));
+      }),
+  ),
+);
+for (const { name, ok, output } of results) {
+  if (!ok) console.error(`${output.trim()}\n`);
+  console.log(`${ok ? 'ok    ' : 'FAILED'} ${name}`);
+}
+process.exitCode = results.every((result) => result.ok) ? 0 : 1;

@@ -1,0 +1,20 @@
+// Installs the program's packages when they are missing or older than the lock file.
+import { spawnSync } from 'node:child_process';
+import { existsSync, statSync } from 'node:fs';
+import { resolve } from 'node:path';
+
+export function ensureInstalled(root) {
+  const lock = resolve(root, 'package-lock.json');
+  const marker = resolve(root, 'node_modules/.package-lock.json');
+  if (existsSync(marker) && statSync(marker).mtimeMs >= statSync(lock).mtimeMs) return;
+  console.log('Installing packages…');
+  const result = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (result.status !== 0) {
+    console.error('The packages could not be installed; `npm ci` says why above.');
+    process.exit(1);
+  }
+}
