@@ -1,0 +1,131 @@
+import { smoothstep } from '#core/math.ts';
+import { LIGHTING_DEFAULTS } from './lighting.ts';
+
+/** The look of the world at one hour. Colours are 0xRRGGBB amounts of light, without conversion. */
+export interface DaylightKey {
+  /** The hour, 0 to 24. */
+  readonly h: number;
+  /** The sky and the fog. */
+  readonly sky: number;
+  /** The sun by day, the moon by night. */
+  readonly light: number;
+  /** The strength of the sun or moon, beside the sun of the default lighting. */
+  readonly lightI: number;
+  readonly hemiSky: number;
+  readonly hemiGround: number;
+  /** The strength of the sky's fill, beside that of the default lighting. */
+  readonly hemiI: number;
+  /** The street lamps, 0 off to 1 full. */
+  readonly lamps: number;
+}
+
+export interface StreetLightSettings {
+  /** The light, the glow and the pools on the ground, 0xRRGGBB. */
+  readonly color: number;
+  /** So many lamps near the camera give real light; the others only glow. */
+  readonly realLights: number;
+  /** Metres. */
+  readonly lightRange: number;
+  /** With the lamps full on. */
+  readonly lightIntensity: number;
+  /** Metres. */
+  readonly poolRadius: number;
+  /** With the lamps full on. */
+  readonly poolOpacity: number;
+  /** Metres. */
+  readonly glowSize: number;
+}
+
+export interface DaylightSettings {
+  /** Real minutes that a day of the game lasts. */
+  readonly dayMinutes: number;
+  /** The hour from which the sun crosses the sky. */
+  readonly sunrise: number;
+  /** The hour from which the moon does. */
+  readonly sunset: number;
+  /** In the order of their hours, the first and the last alike, so that midnight passes without a jump. */
+  readonly keys: readonly [DaylightKey, DaylightKey, ...DaylightKey[]];
+  readonly streetLights: StreetLightSettings;
+}
+
+const NIGHT = {
+  light: 0x8aa2d4,
+  lightI: 0.2,
+  hemiSky: 0x34476b,
+  hemiGround: 0x121816,
+  hemiI: 0.28,
+  lamps: 1,
+};
+const DAY = {
+  sky: 0xa7cbd6,
+  light: 0xfff1dd,
+  lightI: LIGHTING_DEFAULTS.sun,
+  hemiSky: LIGHTING_DEFAULTS.skyColor,
+  hemiGround: LIGHTING_DEFAULTS.groundColor,
+  hemiI: LIGHTING_DEFAULTS.sky,
+  lamps: 0,
+};
+
+/** Day and night: how fast they pass, how the world looks in between, and how its streets are lit. */
+export const DAYLIGHT: DaylightSettings = {
+  dayMinutes: 24,
+  sunrise: 6,
+  sunset: 19,
+  keys: [
+    { h: 0, sky: 0x0b1322, ...NIGHT },
+    { h: 5, sky: 0x0d1626, ...NIGHT },
+    {
+      h: 6.2,
+      sky: 0xd59a7c,
+      light: 0xffb27a,
+      lightI: 0.35,
+      hemiSky: 0x9fb0c8,
+      hemiGround: 0x2a3a30,
+      hemiI: 0.32,
+      lamps: 0.5,
+    },
+    { h: 8, ...DAY },
+    { h: 17, ...DAY },
+    {
+      h: 18.8,
+      sky: 0xc77d5c,
+      light: 0xff9a5a,
+      lightI: 0.38,
+      hemiSky: 0x8a7f9a,
+      hemiGround: 0x2a2a2a,
+      hemiI: 0.3,
+      lamps: 0.6,
+    },
+    { h: 20.2, sky: 0x111a2c, ...NIGHT },
+    { h: 24, sky: 0x0b1322, ...NIGHT },
+  ],
+  streetLights: {
+    color: 0xffd59a,
+    realLights: 8,
+    lightRange: 30,
+    lightIntensity: 2.6,
+    poolRadius: 8,
+    poolOpacity: 0.8,
+    glowSize: 2.6,
+  },
+};
+
+/** The keys around an hour: `share` goes from 0 at the one to 1 at the other, smoothed at both ends. */
+export interface DaylightBlend {
+  from: DaylightKey;
+  to: DaylightKey;
+  share: number;
+}
+
+/** Where an hour lies between the keys; fills and answers `blend`, for callers who ask every frame. */
+export function daylightAt(hour: number, blend = {} as DaylightBlend): DaylightBlend {
+  let [from, to] = DAYLIGHT.keys;
+  for (let next = 2; next < DAYLIGHT.keys.length && to.h <= hour; next++) {
+    from = to;
+    to = DAYLIGHT.keys[next] ?? to;
+  }
+  blend.from = from;
+  blend.to = to;
+  blend.share = smoothstep(from.h, to.h, hour);
+  return blend;
+}

@@ -1,0 +1,130 @@
+import { isRecord } from '#core/plainData.ts';
+
+/**
+ * The light of a map, for whatever draws it. Colours are 0xRRGGBB amounts of light, without conversion;
+ * strengths are authored numbers that the renderer scales to its own units.
+ */
+export interface LightingSettings {
+  /** The exposure before tone mapping. */
+  readonly exposure: number;
+  readonly sun: number;
+  /** The fill from the whole sky. */
+  readonly sky: number;
+  readonly sunColor: number;
+  /** The fill from above. */
+  readonly skyColor: number;
+  /** The fill from below. */
+  readonly groundColor: number;
+  /** The sky behind everything, where no day and night run. */
+  readonly background: number;
+  readonly fog: number;
+  /** Metres. */
+  readonly fogNear: number;
+  /** Metres. */
+  readonly fogFar: number;
+  /** From what the sun follows to the sun, in metres: its length is the sun's distance. */
+  readonly sunDirection: readonly [number, number, number];
+}
+
+/** A map document's atmosphere. `sky` and `light` are older names of the background and the sun's strength. */
+export interface Atmosphere {
+  readonly sky?: number;
+  readonly fog?: number;
+  readonly light?: number;
+  readonly lighting?: Partial<LightingSettings>;
+}
+
+export const LIGHTING_DEFAULTS: LightingSettings = Object.freeze({
+  exposure: 0.85,
+  sun: 1,
+  sky: 0.32,
+  sunColor: 0xfff1dd,
+  skyColor: 0xdcecff,
+  groundColor: 0x44483d,
+  background: 0xa7cbd6,
+  fog: 0xa7cbd6,
+  fogNear: 90,
+  fogFar: 340,
+  sunDirection: Object.freeze([35, 60, 25] as const),
+});
+
+interface Rule {
+  readonly allows: (value: unknown) => boolean;
+  readonly problem: string;
+}
+
+const within = (value: unknown, low: number, high: number): boolean =>
+  typeof value === 'number' && value >= low && value <= high;
+
+const strength = (key: keyof LightingSettings, low: number, high: number): Rule => ({
+  allows: (value) => within(value, low, high),
+  problem: `Lighting ${key} must be ${low}–${high}`,
+});
+
+const color = (key: keyof LightingSettings): Rule => ({
+  allows: (value) => Number.isInteger(value) && within(value, 0, 0xffffff),
+  problem: `Invalid lighting color ${key}`,
+});
+
+const RULES: Readonly<Record<keyof LightingSettings, Rule>> = {
+  exposure: strength('exposure', 0.1, 3),
+  sun: strength('sun', 0, 5),
+  sky: strength('sky', 0, 2),
+  sunColor: color('sunColor'),
+  skyColor: color('skyColor'),
+  groundColor: color('groundColor'),
+  background: color('background'),
+  fog: color('fog'),
+  fogNear: strength('fogNear', 0, 10000),
+  fogFar: strength('fogFar', 1, 20000),
+  sunDirection: {
+    allows: (value) =>
+      Array.isArray(value) &&
+      value.length === 3 &&
+      [0, 1, 2].every((axis) => within(value[axis], -10000, 10000)) &&
+      Math.hypot(...(value as number[])) >= 0.001,
+    problem: 'Invalid sun direction',
+  },
+};
+
+/** Lays checked changes over a base; the answer shares nothing with either. Throws the first problem. */
+export function lightingSettings(
+  patch: unknown = {},
+  base: LightingSettings = LIGHTING_DEFAULTS,
+): LightingSettings {
+  if (!isPlainRecord(patch)) throw new Error('Expected lighting settings');
+  const merged: Record<string, unknown> = { ...base };
+  for (const key of Object.keys(patch)) {
+    if (!Object.hasOwn(RULES, key)) throw new Error(`Unknown lighting setting: ${key}`);
+    const rule = RULES[key as keyof LightingSettings];
+    if (!rule.allows(patch[key])) throw new Error(rule.problem);
+    merged[key] = patch[key];
+  }
+  const settings = merged as unknown as LightingSettings;
+  if (settings.fogFar <= settings.fogNear) throw new Error('Fog far distance must exceed near distance');
+  const [x, y, z] = settings.sunDirection;
+  return { ...settings, sunDirection: [x, y, z] };
+}
+
+const ATMOSPHERE_KEYS = new Set(['sky', 'fog', 'light', 'lighting']);
+
+/** The light of a map's atmosphere; throws the first problem. */
+export function atmosphereLighting(atmosphere: unknown = {}): LightingSettings {
+  if (!isPlainRecord(atmosphere)) throw new Error('Expected an atmosphere record');
+  const unknownKey = Object.keys(atmosphere).find((key) => !ATMOSPHERE_KEYS.has(key));
+  if (unknownKey !== undefined) throw new Error(`Unknown atmosphere setting: ${unknownKey}`);
+  const { sky, fog, light, lighting } = atmosphere;
+  if (light !== undefined && !within(light, 0, 5)) throw new Error('Invalid atmosphere light');
+  const older = {
+    ...(sky !== undefined && { background: sky }),
+    ...(fog !== undefined && { fog }),
+    ...(light !== undefined && { sun: light }),
+  };
+  return lightingSettings(lighting || {}, lightingSettings(older));
+}
+
+function isPlainRecord(value: unknown): value is Record<string, unknown> {
+  if (!isRecord(value)) return false;
+  const base: unknown = Object.getPrototypeOf(value);
+  return base === Object.prototype || base === null;
+}

@@ -1,0 +1,52 @@
+import { type OpenTable, openTable } from './openTable.ts';
+
+/** A kind of loose rigid body that maps scatter, players spawn and bullets shove. */
+export interface PropDefinition {
+  /** "box" when absent. */
+  readonly shape?: 'box' | 'cylinder' | 'cone' | 'ball';
+  /** Metres: the full extents [x, y, z] of a box. */
+  readonly size?: readonly [number, number, number];
+  /** Metres, of a cylinder, cone or ball. */
+  readonly radius?: number;
+  /** Metres: the full height of a cylinder or cone. */
+  readonly height?: number;
+  /** Kilograms. */
+  readonly mass: number;
+  /** 0xRRGGBB. */
+  readonly color: number;
+  /** True: it bobs in the sea instead of sinking slowly. */
+  readonly floats?: boolean;
+  /** How much of its speed a bounce gives back; 0.1 when absent. */
+  readonly bounce?: number;
+  /** 0.7 when absent. */
+  readonly friction?: number;
+  /** The label of a package's prop in the spawn catalogue. */
+  readonly name?: string;
+  /** Where and how the spawn catalogue shows a package's prop. */
+  readonly spawnMenu?: { readonly category?: string; readonly preview?: unknown };
+}
+
+const stockProps = {
+  crate: { shape: 'box', size: [0.9, 0.9, 0.9], mass: 22, color: 0x9a7448, floats: true },
+  pallet: { shape: 'box', size: [1.2, 0.15, 1], mass: 14, color: 0xb08a5a, floats: true },
+  bin: { shape: 'box', size: [0.6, 1, 0.6], mass: 14, color: 0x3f6f48, floats: false },
+  barrel: { shape: 'cylinder', radius: 0.32, height: 0.95, mass: 30, color: 0x3d6fb3, floats: true },
+  tire: {
+    shape: 'cylinder',
+    radius: 0.36,
+    height: 0.26,
+    mass: 9,
+    color: 0x26282c,
+    floats: true,
+    bounce: 0.4,
+  },
+  cone: { shape: 'cone', radius: 0.22, height: 0.65, mass: 2, color: 0xe87a2a, floats: true },
+  trashBag: { shape: 'ball', radius: 0.3, mass: 5, color: 0x222428, floats: true, bounce: 0.05 },
+} as const satisfies Record<string, PropDefinition>;
+
+export type StockPropId = keyof typeof stockProps;
+
+/** Every prop kind by its id, in the order of the catalogue; packages add theirs. */
+export const PROPS: OpenTable<StockPropId, PropDefinition> = openTable<StockPropId, PropDefinition>(
+  stockProps,
+);
