@@ -1,0 +1,61 @@
+import type { Material } from '#scene/three.ts';
+
+/** What a bullet hit on a surface shows and sounds like. */
+export type SurfaceEffect = 'stone' | 'metal' | 'wood' | (string & {});
+
+/** A rectangle of the model's ground plane and the height ranges in which the model is solid there. */
+export interface FootprintRect {
+  x0: number;
+  x1: number;
+  z0: number;
+  z1: number;
+  /** [low, high] in model metres. */
+  ranges: [low: number, high: number][];
+}
+
+/** Everything of one model that draws with one material, in model space. */
+export interface ModelPart {
+  material: Material;
+  /** Three numbers a vertex. */
+  position: Float32Array;
+  normal: Float32Array;
+  /** Two numbers a vertex. */
+  uv: Float32Array;
+  /** Three vertex numbers a triangle. */
+  index: Uint32Array;
+}
+
+/** A model's triangles, sorted into the square cells of its ground plane for quick ray tests. */
+export interface ModelRayGrid {
+  box: { minX: number; maxX: number; minY: number; maxY: number; minZ: number; maxZ: number };
+  /** The grid's low corner and the size and number of its cells. */
+  x0: number;
+  z0: number;
+  cell: number;
+  nx: number;
+  nz: number;
+  /** The triangle numbers of cell (i, j), at j·nx + i. */
+  cells: ArrayLike<number>[];
+  /** Nine numbers a triangle: the x, y and z of its corners. */
+  tris: Float32Array;
+  /** The last query that tested each triangle. */
+  seen: Uint32Array;
+  stamp: number;
+}
+
+/**
+ * A model ready to be placed many times: in metres, standing on y = 0, centred on the ground plane and with
+ * its front facing +Z.
+ */
+export interface StaticModel {
+  id: string;
+  parts: ModelPart[];
+  /** Width along x, depth along z, height above the ground. */
+  size: { w: number; d: number; h: number };
+  footprint: FootprintRect[];
+  /** Missing where nothing is solid. */
+  ray?: ModelRayGrid;
+  effect: SurfaceEffect;
+  /** Triangles of all parts. */
+  tris: number;
+}

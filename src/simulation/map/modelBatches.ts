@@ -1,0 +1,126 @@
+// Placed library models, merged into few meshes: one for each square of the map, material and shadow class.
+import type { ModelPart } from '#scene/staticModels/staticModel.ts';
+import { BufferAttribute, BufferGeometry, type Material, Mesh } from '#scene/three.ts';
+import type { ChunkUserData } from './mapRecord.ts';
+
+/** Chunks with at least this radius (metres) cast shadows even when only large ones do. */
+export const LARGE_CHUNK_RADIUS = 24;
+
+interface PlacedPart {
+  part: ModelPart;
+  x: number;
+  y: number;
+  z: number;
+  /** Cosine and sine of the yaw. */
+  c: number;
+  s: number;
+  scale: number;
+}
+
+/** The parts of one material in one square of models. */
+export interface ModelBatch {
+  material: Material;
+  tileI: number;
+  tileJ: number;
+  items: PlacedPart[];
+  verts: number;
+  idx: number;
+}
+
+/**
+ * The batches of two by two squares join into one mesh where they share a material. Small batches never join
+ * large ones: together they would all cast shadows.
+ */
+export function modelMeshes(batches: Iterable<ModelBatch>): Mesh[] {
+  const groups = new Map<string, { material: Material; large: boolean; pieces: Merged[] }>();
+  for (const batch of batches) {
+    const { material, tileI, tileJ } = batch;
+    const piece = merged(batch);
+    const large = (geometryOf(piece).boundingSphere?.radius ?? 0) >= LARGE_CHUNK_RADIUS;
+    const key = `${Math.floor(tileI / 2)},${Math.floor(tileJ / 2)},${material.uuid},${large}`;
+    const group = groups.get(key);
+    if (group) group.pieces.push(piece);
+    else groups.set(key, { material, large, pieces: [piece] });
+  }
+  return Array.from(groups.values(), ({ material, large, pieces }) => {
+    const mesh = new Mesh(geometryOf(joined(pieces)), material);
+    mesh.castShadow = true;
+    mesh.receiveShadow = true;
+    (mesh.userData as ChunkUserData).largeChunkShadow = large;
+    return mesh;
+  });
+}
+
+interface Merged {
+  position: Float32Array;
+  normal: Float32Array;
+  uv: Float32Array;
+  index: Uint16Array | Uint32Array;
+}
+
+const emptyMerged = (vertices: number, indices: number): Merged => ({
+  position: new Float32Array(vertices * 3),
+  normal: new Float32Array(vertices * 3),
+  uv: new Float32Array(vertices * 2),
+  index: vertices <= 65535 ? new Uint16Array(indices) : new Uint32Array(indices),
+});
+
+function merged({ items, verts, idx }: ModelBatch): Merged {
+  const out = emptyMerged(verts, idx);
+  let vertex = 0;
+  let corner = 0;
+  for (const { part, x, y, z, c, s, scale } of items) {
+    const { position, normal, uv, index } = part;
+    const first = vertex * 3;
+    const kc = scale * c;
+    const ks = scale * s;
+    for (let at = 0; at < position.length; at += 3) {
+      const px = position[at] ?? 0;
+      const pz = position[at + 2] ?? 0;
+      out.position[first + at] = x + px * kc + pz * ks;
+      out.position[first + at + 1] = y + scale * (position[at + 1] ?? 0);
+      out.position[first + at + 2] = z - px * ks + pz * kc;
+      const nx = normal[at] ?? 0;
+      const nz = normal[at + 2] ?? 0;
+      out.normal[first + at] = nx * c + nz * s;
+      out.normal[first + at + 1] = normal[at + 1] ?? 0;
+      out.normal[first + at + 2] = nz * c - nx * s;
+    }
+    out.uv.set(uv, vertex * 2);
+    for (let at = 0; at < index.length; at++) out.index[corner + at] = (index[at] ?? 0) + vertex;
+    vertex += position.length / 3;
+    corner += index.length;
+  }
+  return out;
+}
+
+function joined(pieces: readonly Merged[]): Merged {
+  const [only] = pieces;
+  if (only && pieces.length === 1) return only;
+  const vertices = pieces.reduce((sum, { position }) => sum + position.length / 3, 0);
+  const out = emptyMerged(
+    vertices,
+    pieces.reduce((sum, { index }) => sum + index.length, 0),
+  );
+  let vertex = 0;
+  let corner = 0;
+  for (const { position, normal, uv, index } of pieces) {
+    out.position.set(position, vertex * 3);
+    out.normal.set(normal, vertex * 3);
+    out.uv.set(uv, vertex * 2);
+    for (let at = 0; at < index.length; at++) out.index[corner + at] = (index[at] ?? 0) + vertex;
+    vertex += position.length / 3;
+    corner += index.length;
+  }
+  return out;
+}
+
+function geometryOf({ position, normal, uv, index }: Merged): BufferGeometry {
+  const geometry = new BufferGeometry();
+  geometry.setAttribute('position', new BufferAttribute(position, 3));
+  geometry.setAttribute('normal', new BufferAttribute(normal, 3));
+  geometry.setAttribute('uv', new BufferAttribute(uv, 2));
+  geometry.setIndex(new BufferAttribute(index, 1));
+  geometry.computeBoundingSphere();
+  return geometry;
+}

@@ -1,0 +1,50 @@
+import type { OrientedRect } from '#core/orientedRect.ts';
+import type { V } from '#core/vector.ts';
+
+/** One triangle of a map's static meshes, in world space. */
+export interface MeshTriangle {
+  tri: { a: V; b: V; c: V };
+  normal: V;
+  /** The mesh object that it came from. */
+  id: string;
+  /** False where nobody can stand however level it is. */
+  walkable: boolean;
+  minY: number;
+  maxY: number;
+}
+
+export interface MeshRayHit {
+  /** Metres from the origin. */
+  t: number;
+  effect: 'stone';
+  /** The mesh object that was hit. */
+  mesh: string;
+}
+
+export interface WallContact {
+  /** The nearest point of the capsule's axis, and that of the triangle. */
+  pair: [V, V];
+  distance: number;
+  row: MeshTriangle;
+}
+
+/** What everything that moves or looks through a map asks of its triangle meshes. */
+export interface StaticMeshes {
+  readonly triangles: readonly MeshTriangle[];
+  /** One list of corners, nine numbers a triangle, for each solid mesh. */
+  readonly physics: readonly Float32Array[];
+  /** Every floor under the point, lowest first. */
+  heights(x: number, z: number): readonly number[];
+  ray(
+    origin: V,
+    direction: V,
+    range: number,
+    accept?: (row: MeshTriangle) => boolean,
+  ): MeshRayHit | undefined;
+  wallContacts(p: V, height: number, radius: number, step?: number): WallContact[];
+  fits(x: number, z: number, y: number, height: number, radius: number, step?: number): boolean;
+  headroom(x: number, z: number, y: number, height: number, radius: number, step: number): boolean;
+  supportHeight(p: V, height: number, radius: number, step: number, fromY?: number): number;
+  intersectsBox(rect: OrientedRect, minY: number, maxY: number): boolean;
+  pushOut(p: V, height: number, radius: number, step?: number): void;
+}

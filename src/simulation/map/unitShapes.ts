@@ -1,0 +1,84 @@
+import {
+  BoxGeometry,
+  type BufferGeometry,
+  ConeGeometry,
+  CylinderGeometry,
+  IcosahedronGeometry,
+} from '#scene/three.ts';
+
+/** Corners of triangles, nine numbers a triangle, wound counter-clockwise as seen from outside. */
+type Triangles = Float32Array;
+
+/** The corners of a library shape; what it takes for its drawing is thrown away. */
+function cornersOf(geometry: BufferGeometry): Triangles {
+  const position = (geometry.index ? geometry.toNonIndexed() : geometry).getAttribute('position');
+  return Float32Array.from(position.array);
+}
+
+/** A ridge along z over a base of 1 by 1. */
+function roof(): Triangles {
+  const ridgeFront = [0, 0.5, 0.5];
+  const ridgeBack = [0, 0.5, -0.5];
+  const leftFront = [-0.5, -0.5, 0.5];
+  const leftBack = [-0.5, -0.5, -0.5];
+  const rightFront = [0.5, -0.5, 0.5];
+  const rightBack = [0.5, -0.5, -0.5];
+  return Float32Array.from(
+    [
+      [leftFront, rightFront, ridgeFront],
+      [rightBack, leftBack, ridgeBack],
+      [leftBack, leftFront, ridgeFront],
+      [leftBack, ridgeFront, ridgeBack],
+      [rightFront, rightBack, ridgeBack],
+      [rightFront, ridgeBack, ridgeFront],
+      [leftBack, rightBack, rightFront],
+      [leftBack, rightFront, leftFront],
+    ].flat(2),
+  );
+}
+
+/** An arch over x −1 to 1, lying along z, open below. */
+function halfCylinder(): Triangles {
+  const segments = 10;
+  const corners: number[] = [];
+  for (let segment = 0; segment < segments; segment++) {
+    const from = (segment / segments) * Math.PI;
+    const to = ((segment + 1) / segments) * Math.PI;
+    const x0 = Math.cos(from);
+    const y0 = Math.sin(from);
+    const x1 = Math.cos(to);
+    const y1 = Math.sin(to);
+    corners.push(x0, y0, 0.5, x0, y0, -0.5, x1, y1, -0.5);
+    corners.push(x0, y0, 0.5, x1, y1, -0.5, x1, y1, 0.5);
+    corners.push(0, 0, 0.5, x0, y0, 0.5, x1, y1, 0.5);
+    corners.push(0, 0, -0.5, x1, y1, -0.5, x0, y0, -0.5);
+  }
+  return Float32Array.from(corners);
+}
+
+const makers = {
+  box: () => cornersOf(new BoxGeometry(1, 1, 1)),
+  cyl: () => cornersOf(new CylinderGeometry(1, 1, 1, 8)),
+  cyl6: () => cornersOf(new CylinderGeometry(1, 1, 1, 6)),
+  cone: () => cornersOf(new ConeGeometry(1, 1, 7)),
+  ico: () => cornersOf(new IcosahedronGeometry(1, 0)),
+  ball: () => cornersOf(new IcosahedronGeometry(1, 1)),
+  roof,
+  halfcyl: halfCylinder,
+  disc: () => cornersOf(new CylinderGeometry(1, 1, 1, 16)),
+} satisfies Record<string, () => Triangles>;
+
+/** Box and roof have an edge of 1; the round shapes have a radius of 1. Cylinders and cones stand 1 high. */
+export type ShapeKind = keyof typeof makers;
+
+const made = new Map<ShapeKind, Triangles>();
+
+/** The corners of a unit shape, made on first use and shared. */
+export function unitShape(kind: ShapeKind): Triangles {
+  const known = made.get(kind);
+  if (known) return known;
+  if (!Object.hasOwn(makers, kind)) throw new Error(`No shape is called "${kind}"`);
+  const triangles = makers[kind]();
+  made.set(kind, triangles);
+  return triangles;
+}
