@@ -39,7 +39,7 @@ describe('the light of an atmosphere', () => {
     [{ sky: -1 }, 'Invalid lighting color background'],
     [{ moon: 1, light: 6 }, 'Unknown atmosphere setting: moon'],
     [{ lighting: 'bright' }, 'Expected lighting settings'],
-    [null, 'Expected an atmosphere record'],
+    [null, 'Expected lighting settings'],
   ])('refuses %j', (atmosphere, problem) => {
     expect(() => atmosphereLighting(atmosphere)).toThrow(new Error(problem));
   });

@@ -1,3 +1,4 @@
+import { isColor, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
 /**
@@ -53,16 +54,13 @@ interface Rule {
   readonly problem: string;
 }
 
-const within = (value: unknown, low: number, high: number): boolean =>
-  typeof value === 'number' && value >= low && value <= high;
-
 const strength = (key: keyof LightingSettings, low: number, high: number): Rule => ({
-  allows: (value) => within(value, low, high),
+  allows: (value) => isWithin(value, low, high),
   problem: `Lighting ${key} must be ${low}–${high}`,
 });
 
 const color = (key: keyof LightingSettings): Rule => ({
-  allows: (value) => Number.isInteger(value) && within(value, 0, 0xffffff),
+  allows: isColor,
   problem: `Invalid lighting color ${key}`,
 });
 
@@ -81,7 +79,7 @@ const RULES: Readonly<Record<keyof LightingSettings, Rule>> = {
     allows: (value) =>
       Array.isArray(value) &&
       value.length === 3 &&
-      [0, 1, 2].every((axis) => within(value[axis], -10000, 10000)) &&
+      [0, 1, 2].every((axis) => isWithin(value[axis], -10000, 10000)) &&
       Math.hypot(...(value as number[])) >= 0.001,
     problem: 'Invalid sun direction',
   },
@@ -110,11 +108,11 @@ const ATMOSPHERE_KEYS = new Set(['sky', 'fog', 'light', 'lighting']);
 
 /** The light of a map's atmosphere; throws the first problem. */
 export function atmosphereLighting(atmosphere: unknown = {}): LightingSettings {
-  if (!isPlainRecord(atmosphere)) throw new Error('Expected an atmosphere record');
+  if (!isPlainRecord(atmosphere)) throw new Error('Expected lighting settings');
   const unknownKey = Object.keys(atmosphere).find((key) => !ATMOSPHERE_KEYS.has(key));
   if (unknownKey !== undefined) throw new Error(`Unknown atmosphere setting: ${unknownKey}`);
   const { sky, fog, light, lighting } = atmosphere;
-  if (light !== undefined && !within(light, 0, 5)) throw new Error('Invalid atmosphere light');
+  if (light !== undefined && !isWithin(light, 0, 5)) throw new Error('Invalid atmosphere light');
   const older = {
     ...(sky !== undefined && { background: sky }),
     ...(fog !== undefined && { fog }),
