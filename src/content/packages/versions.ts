@@ -1,0 +1,38 @@
+import { isRecord } from '#core/plainData.ts';
+
+/** Three numbers joined by dots, without leading zeros, signs or suffixes. */
+const STABLE_VERSION = /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)$/;
+
+export type VersionParts = readonly [major: number, minor: number, patch: number];
+
+export function versionParts(value: unknown): VersionParts {
+  const match = typeof value === 'string' ? STABLE_VERSION.exec(value) : null;
+  if (!match) throw new Error('Expected a stable major.minor.patch version');
+  const parts: VersionParts = [Number(match[1]), Number(match[2]), Number(match[3])];
+  if (!parts.every(Number.isSafeInteger)) throw new Error('Version numbers are too large');
+  return parts;
+}
+
+/** −1, 0 or 1, as numbers compare: 1.10.0 comes after 1.9.0. */
+export function compareVersions(a: unknown, b: unknown): -1 | 0 | 1 {
+  const [left, right] = [versionParts(a), versionParts(b)];
+  for (const [index, part] of left.entries()) {
+    const other = right[index] ?? 0;
+    if (part !== other) return part < other ? -1 : 1;
+  }
+  return 0;
+}
+
+/** Whether the version lies from `min` to before `maxExclusive`; one of the two may be left out. */
+export function inVersionRange(version: unknown, range: unknown): boolean {
+  versionParts(version);
+  if (!isRecord(range) || !(range.min || range.maxExclusive)) throw new Error('Expected version bounds');
+  const { min, maxExclusive } = range;
+  if (min) versionParts(min);
+  if (maxExclusive) versionParts(maxExclusive);
+  if (min && maxExclusive && compareVersions(min, maxExclusive) >= 0) throw new Error('Empty version range');
+  return (
+    (!min || compareVersions(version, min) >= 0) &&
+    (!maxExclusive || compareVersions(version, maxExclusive) < 0)
+  );
+}
