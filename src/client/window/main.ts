@@ -1,0 +1,2 @@
+// Starts the game's window.
+document.title = 'Zembrick';

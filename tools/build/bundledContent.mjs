@@ -1,0 +1,25 @@
+// Lays the content that ships with the program into the application folder, beside what people installed there.
+import { copyFileSync, mkdirSync, rmSync, statSync, utimesSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { filesBelow, sameFile } from './fileTimes.mjs';
+
+export const CONTENT_FOLDERS = ['packages', 'gamemodes', 'maps', 'addons', 'assetpacks'];
+
+/** Copies what changed, removes what an earlier build laid (`before`) and is gone; returns what it laid. */
+export function layBundledContent(root, target, before) {
+  const files = CONTENT_FOLDERS.flatMap((folder) => filesBelow(join(root, 'bundled'), folder)).filter(
+    (file) => !file.endsWith('.test.ts') && !file.endsWith('/.gitkeep'),
+  );
+  for (const folder of CONTENT_FOLDERS) mkdirSync(join(target, folder), { recursive: true });
+  for (const file of files) {
+    const [from, to] = [join(root, 'bundled', file), join(target, file)];
+    if (sameFile(from, to)) continue;
+    mkdirSync(dirname(to), { recursive: true });
+    copyFileSync(from, to);
+    const { atime, mtime } = statSync(from);
+    utimesSync(to, atime, mtime);
+  }
+  const laid = new Set(files);
+  for (const file of before) if (!laid.has(file)) rmSync(join(target, file), { force: true });
+  return files;
+}

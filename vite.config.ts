@@ -1,0 +1,93 @@
+import { existsSync } from 'node:fs';
+import { basename, posix, resolve } from 'node:path';
+import { defineConfig, type Plugin } from 'vite';
+
+// One build for the pages, the package interface, the shell and the server: they share their chunks, so a package
+// that imports `/js/sdk/index.js` gets the very classes that the game runs on.
+
+const root = import.meta.dirname;
+
+const entries: Record<string, string> = {
+  'js/game': 'src/client/window/index.html',
+  'js/studio': 'src/studio/studio.html',
+  'js/desktop/main': 'src/desktop/main.ts',
+  'js/desktop/gameBridge': 'src/desktop/bridges/gameBridge.ts',
+  'js/desktop/studioBridge': 'src/desktop/bridges/studioBridge.ts',
+  'js/server/main': 'src/server/main.ts',
+  'js/sdk/index': 'src/sdk/index.ts',
+  'js/sdk/modes': 'src/sdk/modes.ts',
+  'js/sdk/controls': 'src/sdk/controls.ts',
+  'js/sdk/vehicles': 'src/sdk/vehicles.ts',
+  'js/sdk/creator': 'src/sdk/creator.ts',
+  'js/sdk/logic': 'src/sdk/logic.ts',
+};
+
+/** Puts the pages at the top of the application folder, wherever their sources stand. */
+const pagesOnTop: Plugin = {
+  name: 'pages-on-top',
+  enforce: 'post',
+  generateBundle(_options, bundle) {
+    for (const file of Object.values(bundle)) {
+      if (file.type === 'asset' && file.fileName.endsWith('.html')) file.fileName = basename(file.fileName);
+    }
+  },
+};
+
+/** Modules that say which build this is. The build writes them last, so all others import them as they will stand. */
+const identity = new Map([
+  [resolve(root, 'src/core/buildVersion.ts'), 'js/ui/buildVersion.js'],
+  [resolve(root, 'src/core/buildContent.ts'), 'js/net/buildContent.js'],
+]);
+const identityApart: Plugin = {
+  name: 'identity-apart',
+  enforce: 'pre',
+  async resolveId(source, importer) {
+    if (!/\/build(Version|Content)\.ts$/.test(source)) return null;
+    const found = await this.resolve(source, importer, { skipSelf: true });
+    const written = found && identity.get(found.id);
+    return written ? { id: `written:${written}`, external: true } : null;
+  },
+  generateBundle(_options, bundle) {
+    for (const file of Object.values(bundle)) {
+      if (file.type !== 'chunk') continue;
+      const folder = posix.dirname(file.fileName);
+      file.code = file.code.replace(/(["'])written:(.*?)\1/g, (_, quote, written) => {
+        const path = posix.relative(folder, written);
+        return `${quote}${path.startsWith('.') ? path : `./${path}`}${quote}`;
+      });
+    }
+  },
+};
+
+export default defineConfig({
+  root,
+  base: '/',
+  publicDir: false,
+  logLevel: 'warn',
+  plugins: [identityApart, pagesOnTop],
+  build: {
+    outDir: 'dist',
+    // Installed content and finished assets live there too; the build command removes what is stale.
+    emptyOutDir: false,
+    target: 'es2023',
+    // Hosts compare tables and functions by their text, and a failure should be readable where it happens.
+    minify: false,
+    modulePreload: false,
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 20_000,
+    assetsInlineLimit: 0,
+    rolldownOptions: {
+      input: Object.fromEntries(
+        Object.entries(entries).filter(([, source]) => existsSync(resolve(root, source))),
+      ),
+      external: [/^node:/, 'playwright-core', 'ws'],
+      preserveEntrySignatures: 'exports-only',
+      output: {
+        entryFileNames: '[name].js',
+        chunkFileNames: 'js/shared/[name]-[hash].js',
+        assetFileNames: 'js/files/[name]-[hash][extname]',
+      },
+    },
+  },
+  worker: { format: 'es' },
+});
