@@ -1,0 +1,268 @@
+import { randomUUID } from 'node:crypto';
+import { createSocket } from 'node:dgram';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { runAll } from '#core/disposal.ts';
+import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
+import { GROUP } from '#session/servers/discoveryProtocol.ts';
+import { type DiscoveryNetwork, MACHINE_NETWORK } from '#session/servers/network.node.ts';
+import type { ServerInfo } from '#session/servers/serverSummary.ts';
+import { discoverServers } from './discoverServers.ts';
+import { inspectServer } from './inspectServer.ts';
+import { ServerDiscovery } from './serverDiscovery.ts';
+
+const info: ServerInfo = {
+  name: 'Harbour',
+  motd: 'Welcome',
+  owner: 'Dockers',
+  banner: '',
+  description: '',
+  official: false,
+  players: 3,
+  maxPlayers: 16,
+  password: false,
+  map: 'city',
+  mapLabel: 'City',
+  mode: 'war',
+  modeLabel: 'War',
+  version: '0.1.8',
+};
+
+const cleanUps: (() => void)[] = [];
+let directory: string;
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zembrick-records-'));
+  cleanUps.push(() => rmSync(directory, { recursive: true, force: true }));
+});
+afterEach(() => runAll(cleanUps.splice(0).reverse()));
+
+/** A server's `/info` page on a port of its own. */
+async function serve(answer: unknown, { status = 200, delay = 0, host = '0.0.0.0' } = {}): Promise<number> {
+  const server = createServer(async (_request, response) => {
+    await pause(delay);
+    response.writeHead(status).end(typeof answer === 'string' ? answer : JSON.stringify(answer));
+  });
+  await new Promise<void>((ready) => server.listen(0, host, ready));
+  cleanUps.push(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return (server.address() as AddressInfo).port;
+}
+
+function writeRecord(record: unknown, { name = `${randomUUID()}.json`, age = 0 } = {}): string {
+  const path = join(directory, name);
+  writeFileSync(path, typeof record === 'string' ? record : JSON.stringify(record));
+  const written = new Date(Date.now() - age);
+  utimesSync(path, written, written);
+  return path;
+}
+
+/** A free port for queries, so that no other server on this machine takes part. */
+async function privateNetwork(changes: Partial<DiscoveryNetwork> = {}): Promise<DiscoveryNetwork> {
+  const socket = createSocket('udp4');
+  await new Promise<void>((ready) => socket.bind(0, ready));
+  const queryPort = socket.address().port;
+  socket.close();
+  const anyAddress = (address: unknown): address is string => typeof address === 'string';
+  return { ...MACHINE_NETWORK, localAddress: anyAddress, queryPort, ...changes };
+}
+
+/** The rows of one scan, without a server that may really run on this machine. */
+async function scan(network: DiscoveryNetwork, wait = 150) {
+  const { servers, warnings } = await discoverServers({ directory, wait, network });
+  return { servers: servers.filter(({ address }) => !address.endsWith(':27500')), warnings };
+}
+
+test('a running server is found through its record and the network, and listed once', async () => {
+  const network = await privateNetwork();
+  const port = await serve(info);
+  const server = advertiseServer({ port, info: () => info, directory, network });
+  cleanUps.push(() => server.close());
+  await pause(50);
+  const { motd: _, ...summary } = info;
+  expect(await scan(network)).toEqual({
+    servers: [{ ...summary, address: `127.0.0.1:${port}`, local: true, ping: expect.any(Number) }],
+    warnings: [],
+  });
+
+  // Without its record the query alone finds it, at an address of this computer.
+  const elsewhere = mkdtempSync(join(directory, 'none-'));
+  const found = await discoverServers({ directory: elsewhere, wait: 150, network });
+  expect(found.servers.filter(({ address }) => address.endsWith(`:${port}`))).toHaveLength(1);
+
+  server.close();
+  server.close();
+  expect(readdirSync(directory).filter((name) => name.includes('.json'))).toEqual([]);
+  expect((await scan(network)).servers).toEqual([]);
+});
+
+test('a server that listens on this computer alone answers no queries', async () => {
+  const network = await privateNetwork();
+  const port = await serve(info, { host: '127.0.0.1' });
+  const server = advertiseServer({ port, host: '127.0.0.1', info: () => info, directory, network });
+  cleanUps.push(() => server.close());
+  await pause(50);
+  expect((await scan(network)).servers).toHaveLength(1);
+  const elsewhere = mkdtempSync(join(directory, 'none-'));
+  const { servers } = await discoverServers({ directory: elsewhere, wait: 150, network });
+  expect(servers.filter(({ address }) => address.endsWith(`:${port}`))).toEqual([]);
+});
+
+test('a broken, vanished or foreign record costs nothing but itself', async () => {
+  const network = await privateNetwork({ localAddress: MACHINE_NETWORK.localAddress });
+  const at = Date.now();
+  const ports = await Promise.all(Array.from({ length: 7 }, () => serve(info)));
+  const [good, any, future, large, linked, open, unfinished] = ports;
+  writeRecord({ port: good, host: '127.0.0.1', at });
+  writeRecord({ port: any, host: '::', at });
+  writeRecord({ port: future, host: '0.0.0.0', at: at + 60_000 });
+  writeRecord({ port: large, host: '0.0.0.0', at, padding: 'x'.repeat(1024) });
+  const target = writeRecord({ port: linked, host: '0.0.0.0', at }, { name: 'target' });
+  symlinkSync(target, join(directory, `${randomUUID()}.json`));
+  symlinkSync(join(directory, 'nowhere'), join(directory, `${randomUUID()}.json`));
+  writeRecord({ port: open, host: '93.184.215.14', at });
+  writeRecord({ port: unfinished, host: '0.0.0.0', at }, { name: `${randomUUID()}.json.tmp` });
+  writeRecord('{"port":');
+  writeRecord({ port: 0, host: '0.0.0.0', at });
+  writeRecord('null');
+  mkdirSync(join(directory, `${randomUUID()}.json`));
+
+  const { servers, warnings } = await scan(network);
+  expect(servers.map(({ address }) => address).sort()).toEqual(
+    [`127.0.0.1:${good}`, `127.0.0.1:${any}`].sort(),
+  );
+  expect(warnings).toEqual([]);
+});
+
+test('stale records are deleted and never crowd out the running servers', async () => {
+  const network = await privateNetwork();
+  const port = await serve(info);
+  for (let n = 0; n < 300; n++) {
+    writeRecord({ port: 1, host: '0.0.0.0', at: Date.now() - 16_000 }, { age: n % 2 ? 16_000 : 5000 });
+  }
+  const running = writeRecord({ port, host: '0.0.0.0', at: Date.now() });
+  expect((await scan(network)).servers).toHaveLength(1);
+  await scan(network);
+  expect(readdirSync(directory)).toHaveLength(1);
+  expect(existsSync(running)).toBe(true);
+});
+
+test('a records folder that can not be listed is a warning, a missing one is not', async () => {
+  const network = await privateNetwork();
+  const file = writeRecord('', { name: 'file' });
+  const unreadable = await discoverServers({ directory: file, wait: 20, network });
+  expect(unreadable.warnings).toEqual(['Some local server records could not be read.']);
+  const missing = await discoverServers({ directory: join(directory, 'missing'), wait: 20, network });
+  expect(missing.warnings).toEqual([]);
+});
+
+test('only replies to this very scan that describe a server become candidates', async () => {
+  const replies = {
+    good: {},
+    otherScan: { nonce: randomUUID() },
+    crowded: { info: { ...info, players: 65 } },
+    otherFamily: { type: 'quorvane.server.v1' },
+    question: { type: 'zembrick.discover.v1' },
+    noPort: { port: '27500' },
+  };
+  const ports = new Map<string, number>();
+  for (const name of Object.keys(replies)) ports.set(name, await serve({ ...info, name }));
+
+  const network = await privateNetwork();
+  const responder = createSocket({ type: 'udp4', reuseAddr: true });
+  cleanUps.push(() => responder.close());
+  const nonces = new Set<string>();
+  responder.on('message', (datagram, sender) => {
+    const { type, nonce } = JSON.parse(String(datagram));
+    nonces.add(nonce);
+    if (type !== 'zembrick.discover.v1') return;
+    responder.send('no JSON', sender.port, sender.address);
+    responder.send(`{"padding":"${'x'.repeat(9000)}"}`, sender.port, sender.address);
+    for (const [name, changes] of Object.entries(replies)) {
+      const reply = { type: 'zembrick.server.v1', nonce, port: ports.get(name), info, ...changes };
+      responder.send(JSON.stringify(reply), sender.port, sender.address);
+    }
+  });
+  await new Promise<void>((ready) => responder.bind(network.queryPort, ready));
+  const outside = network.interfaces().filter(({ internal }) => !internal);
+  if (outside.length === 0) responder.addMembership(GROUP);
+  for (const { address } of outside) responder.addMembership(GROUP, address);
+
+  const { servers } = await scan(network);
+  expect(servers.map(({ name }) => name)).toEqual(['good', 'otherFamily']);
+  expect(nonces.size).toBe(1);
+
+  // The same replies from an address that is not local lead nowhere.
+  const strict = { ...network, localAddress: (address: unknown): address is string => address === 'nobody' };
+  expect((await scan(strict)).servers).toEqual([]);
+});
+
+test('a server answers one asker at most twice a second, and no malformed query', async () => {
+  const network = await privateNetwork();
+  const server = advertiseServer({ port: 27_555, info: () => info, directory, network });
+  cleanUps.push(() => server.close());
+  const asker = createSocket('udp4');
+  cleanUps.push(() => asker.close());
+  const replies: { type: string; nonce: string; port: number }[] = [];
+  asker.on('message', (datagram) => replies.push(JSON.parse(String(datagram))));
+  await pause(50);
+  const ask = (query: object) =>
+    new Promise((sent) => asker.send(JSON.stringify(query), network.queryPort, '127.0.0.1', sent));
+
+  const nonce = randomUUID();
+  await ask({ type: 'zembrick.discover.v1', nonce: 'A'.repeat(36) });
+  await ask({ type: 'zembrick.discover.v1', nonce: [nonce] });
+  await ask({ type: 'constructor', nonce });
+  await ask({ type: 'quorvane.discover.v1', nonce });
+  await ask({ type: 'zembrick.discover.v1', nonce });
+  await pause(50);
+  expect(replies).toMatchObject([{ type: 'quorvane.server.v1', nonce, port: 27_555 }]);
+});
+
+test.each([
+  ['an error', info, { status: 500 }],
+  ['a redirect', info, { status: 302 }],
+  ['too much', JSON.stringify({ ...info, padding: 'x'.repeat(9000) }), {}],
+  ['no JSON', '<html>', {}],
+  ['no server', { name: 'x' }, {}],
+  ['an answer that comes too late', info, { delay: 400 }],
+])('%s on the information page is no server', async (_, answer, options) => {
+  const port = await serve(answer, options);
+  expect(await inspectServer('127.0.0.1', port, { timeout: 200 })).toBeUndefined();
+});
+
+test('a host that nobody can ask is no server', async () => {
+  expect(await inspectServer('no host\r\n', 80, { timeout: 200 })).toBeUndefined();
+  expect(await inspectServer('127.0.0.1', 0, { timeout: 200 })).toBeUndefined();
+});
+
+test('windows share the running scan and the one that has just finished', async () => {
+  let scans = 0;
+  const discovery = new ServerDiscovery(async () => {
+    scans++;
+    await pause(20);
+    if (scans === 1) throw new Error('no sockets');
+    return { servers: [], warnings: [String(scans)] };
+  });
+  const failed = await Promise.allSettled([discovery.scan(), discovery.scan()]);
+  expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  const [first, second] = await Promise.all([discovery.scan(), discovery.scan()]);
+  expect(first).toBe(second);
+  expect(await discovery.scan()).toBe(first);
+  expect(scans).toBe(2);
+});

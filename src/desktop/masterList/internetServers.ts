@@ -1,0 +1,72 @@
+import { isRecord } from '#core/plainData.ts';
+import { validMasterUrl } from '#session/servers/serverList.ts';
+import type { FoundServers } from '../discovery/discoverServers.ts';
+import { inParallel } from '../discovery/inParallel.ts';
+import { inspectServer } from '../discovery/inspectServer.ts';
+import { fetchMasterList } from './fetchMasterList.ts';
+
+const PROBES_AT_ONCE = 16;
+const PROBE_MS = 1500;
+
+/** A master list's entry, with what the server itself has just said laid over it. */
+export interface ListedServer {
+  readonly address: string;
+  readonly local: false;
+  readonly official: boolean;
+  /** Missing when the server did not answer. */
+  readonly ping: number | undefined;
+  readonly [field: string]: unknown;
+}
+
+/** The internet's servers, as the master list at `url` names them. Whatever fails becomes a warning. */
+export async function internetServers(
+  url: string,
+  { timeout = 3000 }: { timeout?: number } = {},
+): Promise<FoundServers<ListedServer>> {
+  if (!validMasterUrl(url)) return { servers: [], warnings: ['Internet server list URL must be https.'] };
+
+  const deadline = new AbortController();
+  const timer = setTimeout(() => deadline.abort(), timeout);
+  let entries: unknown[];
+  try {
+    entries = await fetchMasterList(url, deadline.signal);
+  } catch (failure) {
+    const reason = deadline.signal.aborted ? 'timed out' : reasonOf(failure);
+    return { servers: [], warnings: [`Internet server list unavailable (${reason}).`] };
+  } finally {
+    clearTimeout(timer);
+  }
+
+  const servers: ListedServer[] = [];
+  await inParallel(PROBES_AT_ONCE, entries, async (entry) => {
+    const server = await listedServer(entry);
+    if (server) servers.push(server);
+  });
+  return { servers, warnings: [] };
+}
+
+/** Host and port of an address; an IPv6 host stands in square brackets. */
+const addressPattern = /^(?:\[([\da-f:.]+)\]|([^\s:/?#@[\]\\]+)):(\d{1,5})$/i;
+
+async function listedServer(entry: unknown): Promise<ListedServer | undefined> {
+  if (!isRecord(entry) || typeof entry.address !== 'string') return undefined;
+  const parts = addressPattern.exec(entry.address);
+  const port = Number(parts?.[3]);
+  if (!parts || port > 65535) return undefined;
+  const server = await inspectServer(parts[1] ?? parts[2] ?? '', port, { timeout: PROBE_MS });
+  return {
+    ...entry,
+    ...server,
+    address: entry.address,
+    local: false,
+    // A server can't make itself official.
+    official: entry.official === true,
+    ping: server?.ping,
+  };
+}
+
+/** Failed requests say only "fetch failed"; what happened stands in their cause. */
+function reasonOf(failure: unknown): string {
+  const { cause } = failure as Error;
+  return cause instanceof Error && cause.message ? cause.message : (failure as Error).message;
+}

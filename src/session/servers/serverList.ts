@@ -1,0 +1,122 @@
+// The rows of the server browser: what the local network and the internet's master list say, one row an address.
+import { isRecord } from '#core/plainData.ts';
+import { isWebAddress, validPlayerCounts } from './serverSummary.ts';
+
+/** No list service is running yet; until one has an address, this one counts as not configured. */
+export const MASTER_SERVER_URL = 'https://YOUR-SUBDOMAIN.example';
+export const MASTER_PROTOCOL = 1;
+/** Where a tester keeps another master list address, in the storage of this user. */
+export const MASTER_OVERRIDE_KEY = 'zembrick.masterServer.v1';
+
+export interface ServerListing {
+  readonly name: string;
+  readonly owner: string;
+  readonly motd: string;
+  readonly description: string;
+  readonly banner: string;
+  readonly mode: string;
+  readonly modeLabel: string;
+  readonly map: string;
+  readonly mapLabel: string;
+  readonly players: number;
+  readonly maxPlayers: number;
+  readonly password: boolean;
+  readonly version: string;
+  /** Host, colon, port; an IPv6 host stands in square brackets. */
+  readonly address: string;
+  /** Whole milliseconds; missing when the server did not answer. */
+  readonly ping: number | undefined;
+  readonly local: boolean;
+  readonly official: boolean;
+  readonly source: 'lan' | 'internet' | 'both';
+}
+
+/** No master list is configured. */
+export const isPlaceholderMaster = (url: unknown): boolean =>
+  typeof url !== 'string' || url === '' || url.includes('YOUR-SUBDOMAIN');
+
+/** A master list is asked over https, or on this very computer; a login never travels in its address. */
+export function validMasterUrl(url: unknown): boolean {
+  if (typeof url !== 'string' || !URL.canParse(url)) return false;
+  const { protocol, hostname, username, password } = new URL(url);
+  if (username !== '' || password !== '') return false;
+  return protocol === 'https:' || (protocol === 'http:' && ['localhost', '127.0.0.1'].includes(hostname));
+}
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not reach a page.
+const controls = /[\u0000-\u001f\u007f]/g;
+const clean = (value: unknown, length: number): string =>
+  typeof value === 'string' ? value.replace(controls, '').trim().slice(0, length) : '';
+
+const count = (value: unknown): number =>
+  typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
+    ? Number(value)
+    : Number.NaN;
+
+/** One row of either list, checked and cut; nothing when it can't be shown or joined. */
+export function normalizeListing(
+  raw: unknown,
+  { source = 'lan' }: { source?: 'lan' | 'internet' } = {},
+): ServerListing | undefined {
+  if (!isRecord(raw)) return undefined;
+  const name = clean(raw.name, 48);
+  const mode = clean(raw.mode, 64);
+  const map = clean(raw.map, 64);
+  const address = clean(raw.address, 270);
+  const players = count(raw.players);
+  const maxPlayers = count(raw.maxPlayers);
+  if (!name || !mode || !address || !validPlayerCounts(players, maxPlayers)) return undefined;
+  const banner = clean(raw.banner, 512);
+  const ping = raw.ping;
+  return {
+    name,
+    owner: clean(raw.owner, 48),
+    motd: clean(raw.motd, 240),
+    description: clean(raw.description, 1000),
+    banner: isWebAddress(banner) ? banner : '',
+    mode,
+    modeLabel: clean(raw.modeLabel, 80) || mode,
+    map,
+    mapLabel: clean(raw.mapLabel, 80) || map,
+    players,
+    maxPlayers,
+    password: raw.password === true,
+    version: clean(raw.version, 48),
+    address,
+    ping: typeof ping === 'number' && Number.isFinite(ping) && ping >= 0 ? Math.round(ping) : undefined,
+    local: raw.local === true,
+    official: source === 'internet' && raw.official === true,
+    source,
+  };
+}
+
+/**
+ * One row an address, the internet's first. The local network's row wins, since it was just measured; whether the
+ * server is official stays the master list's word.
+ */
+export function mergeServerLists(
+  lan: readonly unknown[] = [],
+  internet: readonly unknown[] = [],
+): ServerListing[] {
+  const rows = new Map<string, ServerListing>();
+  for (const raw of internet) {
+    const row = normalizeListing(raw, { source: 'internet' });
+    if (row && !rows.has(row.address)) rows.set(row.address, row);
+  }
+  for (const raw of lan) {
+    const row = normalizeListing(raw);
+    if (!row) continue;
+    const listed = rows.get(row.address);
+    if (!listed) rows.set(row.address, row);
+    else {
+      const { official, source, ping } = listed;
+      rows.set(row.address, {
+        ...row,
+        official,
+        source: source === 'lan' ? 'lan' : 'both',
+        ping: row.ping ?? ping,
+      });
+    }
+  }
+  return [...rows.values()];
+}
