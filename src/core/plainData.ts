@@ -7,9 +7,12 @@ export type PlainRecord = { [key: string]: PlainValue };
 const DEEPEST = 48;
 const RESERVED = new Set(['__proto__', 'prototype', 'constructor']);
 
-/** Throws the first problem, in walk order, that keeps the value from being plain data. */
-export function plainData(value: unknown): asserts value is PlainValue {
-  check(value, 0, new Set());
+/**
+ * Throws the first problem, in walk order, that keeps the value from being plain data. A value that will hang
+ * below others is checked at the `level` where it will stand.
+ */
+export function plainData(value: unknown, level = 0): asserts value is PlainValue {
+  check(value, level, new Set());
 }
 
 function check(value: unknown, level: number, open: Set<object>): void {
@@ -26,8 +29,11 @@ function check(value: unknown, level: number, open: Set<object>): void {
     }
     open.add(value);
     for (let index = 0; index < value.length; index++) {
+      const element: unknown = value[index];
+      // Long lists of numbers are the bulk of all content: no call for each.
+      if (typeof element === 'number' && level < DEEPEST && Number.isFinite(element)) continue;
       if (!Object.hasOwn(value, index)) throw new Error('Sparse or decorated arrays are not content data');
-      check(value[index], level + 1, open);
+      check(element, level + 1, open);
     }
   } else {
     const base: unknown = Object.getPrototypeOf(value);
@@ -44,7 +50,14 @@ function check(value: unknown, level: number, open: Set<object>): void {
 /** A deep copy of plain data. Lists and records are new; texts are shared, however large they are. */
 export function cloneData<Value>(value: Value): Value {
   if (value === null || typeof value !== 'object') return value;
-  if (Array.isArray(value)) return value.map(cloneData) as Value;
+  if (Array.isArray(value)) {
+    // A plain slice keeps long lists of numbers compact and fast.
+    const copy: unknown[] = value.slice();
+    for (let index = 0; index < copy.length; index++) {
+      if (typeof copy[index] === 'object') copy[index] = cloneData(copy[index]);
+    }
+    return copy as Value;
+  }
   const copy: Record<string, unknown> = {};
   for (const key of Object.keys(value)) copy[key] = cloneData((value as Record<string, unknown>)[key]);
   return copy as Value;

@@ -1,0 +1,100 @@
+// What changed between two versions of plain data, found by identity: parts that both versions share cost a
+// comparison and no memory. History keeps differences instead of documents.
+import { isRecord } from '#core/plainData.ts';
+
+export type Difference =
+  | { readonly kind: 'value'; readonly value: unknown }
+  /** A run of a list, replaced by other elements. */
+  | {
+      readonly kind: 'run';
+      readonly start: number;
+      readonly removed: number;
+      readonly added: readonly unknown[];
+    }
+  /** Single numbers of a long list. */
+  | { readonly kind: 'numbers'; readonly indices: Uint32Array; readonly values: Float64Array }
+  /** Members of a record; `keys` is their new order when it differs. */
+  | {
+      readonly kind: 'members';
+      readonly keys: readonly string[] | undefined;
+      readonly members: ReadonlyMap<string, Difference>;
+    };
+
+/** What has to be done to `from` to make it `to`; none when they are the same. */
+export function difference(from: unknown, to: unknown): Difference | undefined {
+  if (Object.is(from, to)) return undefined;
+  if (Array.isArray(from) && Array.isArray(to)) return listDifference(from, to);
+  if (isRecord(from) && isRecord(to)) return memberDifference(from, to);
+  return { kind: 'value', value: to };
+}
+
+function listDifference(from: readonly unknown[], to: readonly unknown[]): Difference | undefined {
+  const shorter = Math.min(from.length, to.length);
+  let start = 0;
+  while (start < shorter && Object.is(from[start], to[start])) start++;
+  if (start === from.length && start === to.length) return undefined;
+  let tail = 0;
+  while (tail < shorter - start && Object.is(from[from.length - 1 - tail], to[to.length - 1 - tail])) tail++;
+  const removed = from.length - start - tail;
+  const added = to.slice(start, to.length - tail);
+  if (removed === added.length && added.length > 8) {
+    const changed: number[] = [];
+    for (let index = start; index < start + removed; index++) {
+      if (!Object.is(from[index], to[index])) changed.push(index);
+    }
+    if (changed.every((index) => typeof to[index] === 'number')) {
+      return {
+        kind: 'numbers',
+        indices: Uint32Array.from(changed),
+        values: Float64Array.from(changed, (index) => to[index] as number),
+      };
+    }
+  }
+  return { kind: 'run', start, removed, added };
+}
+
+function memberDifference(
+  from: Record<string, unknown>,
+  to: Record<string, unknown>,
+): Difference | undefined {
+  const fromKeys = Object.keys(from);
+  const toKeys = Object.keys(to);
+  const members = new Map<string, Difference>();
+  for (const key of toKeys) {
+    const change = Object.hasOwn(from, key)
+      ? difference(from[key], to[key])
+      : { kind: 'value' as const, value: to[key] };
+    if (change) members.set(key, change);
+  }
+  const sameKeys = fromKeys.length === toKeys.length && fromKeys.every((key, index) => key === toKeys[index]);
+  if (sameKeys && members.size === 0) return undefined;
+  return { kind: 'members', keys: sameKeys ? undefined : toKeys, members };
+}
+
+/** A new version with the difference made; whatever it leaves alone is shared with the old one. */
+export function applyDifference(from: unknown, change: Difference | undefined): unknown {
+  if (!change) return from;
+  switch (change.kind) {
+    case 'value':
+      return change.value;
+    case 'run': {
+      const list = from as readonly unknown[];
+      return [...list.slice(0, change.start), ...change.added, ...list.slice(change.start + change.removed)];
+    }
+    case 'numbers': {
+      const list = (from as readonly unknown[]).slice();
+      change.indices.forEach((index, n) => {
+        list[index] = change.values[n];
+      });
+      return list;
+    }
+    case 'members': {
+      const record = from as Record<string, unknown>;
+      const changed: Record<string, unknown> = {};
+      for (const key of change.keys ?? Object.keys(record)) {
+        changed[key] = applyDifference(record[key], change.members.get(key));
+      }
+      return changed;
+    }
+  }
+}

@@ -1,0 +1,59 @@
+// Edits of a map with as many triangles as a map may have: what its history keeps, and how long many edits take.
+import { report, time } from '../../../tools/bench/measure.ts';
+import { documentText } from './documentText.ts';
+import type { EditorCommand, SingleCommand } from './editorCommand.ts';
+import { EditorDocument } from './editorDocument.ts';
+import { validateEnvelope } from './envelopeCheck.ts';
+import { newMap } from './newDocument.ts';
+
+const collect = (globalThis as { gc?: () => void }).gc ?? (() => {});
+const heap = (): number => {
+  collect();
+  return process.memoryUsage().heapUsed / 1024 / 1024;
+};
+
+const meshes = 300;
+const triangles = 600;
+
+function build() {
+  const map = newMap({ id: 'large', size: 512 });
+  map.compatibility = { apis: { world: 1, staticMeshes: 1, texturedMeshes: 1 } };
+  for (let n = 0; n < meshes; n++) {
+    const coordinate = () => Math.round((Math.random() - 0.5) * 1e5) / 1e5;
+    map.data.objects.push({
+      id: `mesh-${n}`,
+      type: 'mesh',
+      position: [n, 0, n],
+      size: [10, 10, 10],
+      yaw: 0,
+      color: 0xffffff,
+      geometry: {
+        positions: Array.from({ length: triangles * 9 }, coordinate),
+        uv: Array.from({ length: triangles * 6 }, coordinate),
+      },
+    });
+  }
+  return map;
+}
+
+const before = heap();
+const map = build();
+const documentSize = heap() - before;
+report('document with 180,000 triangles', documentSize, 'MB');
+report('  as text', documentText(map).length / 1024 / 1024, 'MB', 64);
+report('  checked whole', time(() => validateEnvelope(map), { runs: 5 }).median, 'ms');
+
+const editor = new EditorDocument(map, { authorize: () => true, historyLimit: 100 });
+const opened = heap();
+const edit = (n: number): SingleCommand => ({
+  action: 'manipulate',
+  id: `mesh-${n % meshes}`,
+  transform: { position: [n, 1, 0] },
+});
+for (let n = 0; n < 100; n++) editor.execute(edit(n));
+report('100 edits keep, of the document’s size', (heap() - opened + documentSize) / documentSize, '×', 3);
+
+const batch: EditorCommand = { action: 'batch', commands: Array.from({ length: 2000 }, (_, n) => edit(n)) };
+report('a batch of 2,000 edits', time(() => editor.execute(batch), { runs: 5 }).median, 'ms', 2000);
+report('one edit', time(() => editor.execute(edit(1))).median, 'ms');
+report('undo and redo', time(() => editor.undo() && editor.redo()).median, 'ms');

@@ -1,0 +1,121 @@
+// The rules for one placed object of a map, and for the groups that hold objects.
+import { doorProperties } from '#content/definitions/doors.ts';
+import { isRecord } from '#core/plainData.ts';
+import { type MapObject, OBJECT_TYPES } from './mapDocument.ts';
+import { isColor, validateMeshGeometry } from './meshGeometry.ts';
+
+/** Letters, digits, ".", "_" and "-", beginning with a letter or a digit. */
+export const isContentId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Za-z0-9][\w.-]{0,127}$/.test(value);
+
+export const isTriple = (value: unknown): value is [number, number, number] =>
+  Array.isArray(value) && value.length === 3 && value.every(Number.isFinite);
+
+const isAssetId = (value: unknown): boolean =>
+  typeof value === 'string' && /^[A-Za-z0-9.-]+:[\w.-]+$/.test(value);
+
+/** Geometry that was checked before and can't have changed since. */
+export type CheckedGeometry = Pick<WeakSet<object>, 'has' | 'add'>;
+
+/** Throws the first problem of one map object. */
+export function validateObject(object: unknown, checked?: CheckedGeometry): asserts object is MapObject {
+  if (
+    !isRecord(object) ||
+    !isContentId(object.id) ||
+    !(OBJECT_TYPES as readonly unknown[]).includes(object.type)
+  ) {
+    throw new Error('Invalid or unsupported world object');
+  }
+  const { type, size, geometry } = object;
+  if (type === 'point' || type === 'zone') {
+    const name = isRecord(object.properties) ? object.properties.name : undefined;
+    if (typeof name !== 'string' || name.trim() === '' || name.length > 64) {
+      throw new Error('A place marker needs a name of 1 to 64 characters');
+    }
+  }
+  // Only meshes and doors wear triangles, but whoever carries some is counted and drawn by them.
+  if (type === 'mesh' || geometry !== undefined) {
+    if (!(isRecord(geometry) && checked?.has(geometry))) {
+      validateMeshGeometry(geometry);
+      checked?.add(geometry);
+    }
+  }
+  if (
+    !isTriple(object.position) ||
+    !isTriple(size) ||
+    size.some((extent) => extent <= 0 || extent > 10_000) ||
+    !Number.isFinite(object.yaw)
+  ) {
+    throw new Error('Invalid object transform');
+  }
+  if (!isColor(object.color)) throw new Error('Invalid object color');
+  if (type === 'prop' && !isAssetId(object.asset)) throw new Error('Prop needs a package asset ID');
+  if (type === 'door') checkDoor(object, size);
+}
+
+function checkDoor(door: Record<string, unknown>, [width, height, depth]: readonly number[]): void {
+  const { asset, model, modelScale, assetYaw, geometry } = door;
+  if (asset !== undefined && !isAssetId(asset)) throw new Error('Door needs a valid package asset ID');
+  if (model !== undefined && !(typeof model === 'string' && /^[\w.-]{1,128}$/.test(model))) {
+    throw new Error('Invalid door model ID');
+  }
+  if (
+    modelScale !== undefined &&
+    !(model !== undefined && typeof modelScale === 'number' && modelScale > 0 && modelScale <= 100)
+  ) {
+    throw new Error('Invalid door model scale');
+  }
+  if ([asset, model, geometry].filter((look) => look !== undefined).length > 1) {
+    throw new Error('Choose one door appearance');
+  }
+  if (
+    assetYaw !== undefined &&
+    !(typeof assetYaw === 'number' && Math.abs(Math.sin(2 * assetYaw)) <= 0.0001)
+  ) {
+    throw new Error('Door asset rotation must be a quarter turn');
+  }
+  doorProperties(door.properties);
+  if ((width ?? 0) > 32 || (height ?? 0) > 32 || (depth ?? 0) > 2) {
+    throw new Error('Door dimensions exceed the supported panel size');
+  }
+}
+
+/** Throws the first problem of a map's groups. Every id has one parent, and no group lies below itself. */
+export function validateGroups(groups: unknown, objectIds: { has(id: string): boolean }): void {
+  if (groups === undefined) return;
+  if (!Array.isArray(groups) || groups.length > 50_000) throw new Error('Invalid object group list');
+  const known = new Set<string>();
+  for (const group of groups) {
+    if (!isRecord(group) || !isContentId(group.id) || known.has(group.id)) {
+      throw new Error('Invalid or duplicate group id');
+    }
+    const { id, label, members } = group;
+    known.add(id);
+    if (objectIds.has(id)) throw new Error(`Group id ${id} collides with an object id`);
+    if (label !== undefined && !(typeof label === 'string' && label.length <= 128)) {
+      throw new Error('Invalid group label');
+    }
+    if (!Array.isArray(members) || members.length < 2)
+      throw new Error(`Group ${id} needs at least two members`);
+  }
+  const parents = new Map<string, string>();
+  for (const { id, members } of groups) {
+    for (const member of members) {
+      if (!objectIds.has(member) && !known.has(member)) {
+        throw new Error(`Group ${id} references unknown object ${member}`);
+      }
+      if (parents.has(member)) throw new Error(`Object ${member} is in more than one group`);
+      parents.set(member, id);
+    }
+  }
+  // Each chain is followed only as far as an earlier walk has not been.
+  const rooted = new Set<string>();
+  for (const { id } of groups) {
+    const walked = new Set<string>();
+    for (let at: string | undefined = id; at !== undefined && !rooted.has(at); at = parents.get(at)) {
+      if (walked.has(at)) throw new Error('A group cannot contain itself');
+      walked.add(at);
+    }
+    for (const group of walked) rooted.add(group);
+  }
+}

@@ -1,0 +1,144 @@
+// A map document's ground: one grid of heights with a surface, and what can be done to it as data.
+import { isRecord } from '#core/plainData.ts';
+
+/** The surfaces that a document may name, in the order of their slots in the blended ground material. */
+export const TERRAIN_SURFACES = Object.freeze(['plain', 'grass', 'sand', 'dirt', 'rock', 'snow'] as const);
+export type TerrainSurface = (typeof TERRAIN_SURFACES)[number];
+
+export interface TerrainGrid {
+  /** Samples along x and z. */
+  width: number;
+  depth: number;
+  /** Metres between two samples. */
+  cell: number;
+  /** Where the first sample stands; every height is added to its y. */
+  origin: [x: number, y: number, z: number];
+  /** Row by row: columns along +x, rows along +z. */
+  heights: number[];
+  surface?: TerrainSurface;
+  /** Metres a repeat of the texture; 4 when missing. */
+  textureScale?: number;
+  /** A surface for each sample, which colours the cell that begins there. */
+  paint?: TerrainSurface[];
+}
+
+export interface MapBounds {
+  minX: number;
+  maxX: number;
+  minZ: number;
+  maxZ: number;
+}
+
+/** The ground and the rectangle that it belongs to: what growing the map changes. */
+export interface Land {
+  bounds: MapBounds;
+  terrain: TerrainGrid;
+}
+
+/** Cells to add at each edge; north is −z. `height` is the new samples' height in the world. */
+export interface Expansion {
+  west?: number;
+  east?: number;
+  north?: number;
+  south?: number;
+  height?: number;
+}
+
+export type ExpandCommand = { action: 'terrain.expand' } & Required<Expansion>;
+
+const MAX_EXPANDED_SAMPLES = 262_144;
+
+export const isTerrainSurface = (value: unknown): value is TerrainSurface =>
+  (TERRAIN_SURFACES as readonly unknown[]).includes(value);
+
+export function validateTerrainStyle(grid: unknown): void {
+  const { surface, textureScale, paint, heights } = isRecord(grid) ? grid : {};
+  if (surface !== undefined && !isTerrainSurface(surface)) throw new Error('Unknown terrain surface');
+  if (
+    textureScale !== undefined &&
+    !(typeof textureScale === 'number' && textureScale >= 0.25 && textureScale <= 128)
+  ) {
+    throw new Error('Texture scale must be .25–128 meters');
+  }
+  if (
+    paint !== undefined &&
+    !(
+      Array.isArray(paint) &&
+      Array.isArray(heights) &&
+      paint.length === heights.length &&
+      paint.every(isTerrainSurface)
+    )
+  ) {
+    throw new Error('Invalid terrain paint grid');
+  }
+}
+
+/** The grown ground; what was there keeps its place in the world. */
+export function expandTerrain(
+  { terrain }: Pick<Land, 'terrain'>,
+  { west = 0, east = 0, north = 0, south = 0, height = 0 }: Expansion,
+): Land {
+  const edges = [west, east, north, south];
+  if (
+    !edges.every((cells) => Number.isInteger(cells) && cells >= 0 && cells <= 256) ||
+    !Number.isFinite(height) ||
+    edges.every((cells) => cells === 0)
+  ) {
+    throw new Error('Expansion needs 1–256 cells on at least one edge');
+  }
+  const { cell } = terrain;
+  const width = terrain.width + west + east;
+  const depth = terrain.depth + north + south;
+  if (width * depth > MAX_EXPANDED_SAMPLES) throw new Error('Expanded terrain exceeds 262144 samples');
+  const [x, y, z] = terrain.origin;
+  const grown: TerrainGrid = {
+    ...terrain,
+    width,
+    depth,
+    origin: [x - west * cell, y, z - north * cell],
+    heights: grow(terrain.heights, height - y),
+  };
+  if (terrain.paint) grown.paint = grow(terrain.paint, terrain.surface ?? 'plain');
+  return { terrain: grown, bounds: gridBounds(grown) };
+
+  function grow<Sample>(samples: readonly Sample[], added: Sample): Sample[] {
+    const all = new Array<Sample>(width * depth).fill(added);
+    for (let row = 0; row < terrain.depth; row++) {
+      const from = row * terrain.width;
+      const to = (row + north) * width + west;
+      for (let column = 0; column < terrain.width; column++)
+        all[to + column] = samples[from + column] as Sample;
+    }
+    return all;
+  }
+}
+
+/** The rectangle that a grid covers. */
+export function gridBounds({ origin, width, depth, cell }: TerrainGrid): MapBounds {
+  const [minX, , minZ] = origin;
+  return { minX, maxX: minX + (width - 1) * cell, minZ, maxZ: minZ + (depth - 1) * cell };
+}
+
+/** The command that lets the ground reach everything under a brush, or none when it does already. */
+export function landExtension(
+  land: Land,
+  { x, z, radius = 6, height = 0 }: { x: number; z: number; radius?: number; height?: number },
+): ExpandCommand | undefined {
+  if (![x, z, radius, height].every(Number.isFinite) || radius <= 0 || radius > 256) {
+    throw new Error('Invalid land extension brush');
+  }
+  const { bounds, terrain } = land;
+  const missing = (metres: number) => Math.max(0, Math.ceil(metres / terrain.cell));
+  const command: ExpandCommand = {
+    action: 'terrain.expand',
+    west: missing(bounds.minX - x + radius),
+    east: missing(x + radius - bounds.maxX),
+    north: missing(bounds.minZ - z + radius),
+    south: missing(z + radius - bounds.maxZ),
+    height,
+  };
+  if (command.west + command.east + command.north + command.south === 0) return undefined;
+  // Growing beyond a limit fails here, before anyone builds geometry for it.
+  expandTerrain(land, command);
+  return command;
+}
