@@ -1,0 +1,39 @@
+import {
+  type CompatibilityEnvironment,
+  type CompatibilityReport,
+  checkCompatibility,
+} from '#content/packages/compatibility.ts';
+import { validateEnvelope } from './envelopeCheck.ts';
+import type { ContentEnvelope } from './mapDocument.ts';
+
+interface Issue {
+  readonly code: string;
+  readonly message: string;
+}
+
+/** Whether a document can be used with what is installed, and if not, why. Never throws for a bad document. */
+export function contentReadiness(
+  document: unknown,
+  environment: CompatibilityEnvironment,
+): { ok: boolean; issues: Issue[] } {
+  let valid: ContentEnvelope;
+  try {
+    valid = validateEnvelope(document);
+  } catch (problem) {
+    return { ok: false, issues: [{ code: 'format', message: (problem as Error).message }] };
+  }
+  const isBundle = valid.kind === 'bundle';
+  const report: CompatibilityReport = checkCompatibility(valid, environment, { locked: isBundle });
+  const issues: Issue[] = [...report.issues];
+  if (isBundle) {
+    const { setup } = valid.data as { setup: ContentEnvelope };
+    issues.push(...checkCompatibility(setup, environment).issues);
+    const locked = new Set(valid.dependencies.map(({ key }) => key));
+    for (const { key } of setup.dependencies ?? []) {
+      if (!locked.has(key)) {
+        issues.push({ code: 'unlocked-dependency', message: `Bundle omits setup dependency ${key}.` });
+      }
+    }
+  }
+  return { ok: issues.length === 0, issues };
+}

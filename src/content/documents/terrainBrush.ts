@@ -1,0 +1,70 @@
+import { clamp, lerp, smoothstep } from '#core/math.ts';
+import type { TerrainGrid } from './terrainGrid.ts';
+
+export type BrushMode = 'raise' | 'lower' | 'flatten' | 'smooth' | 'ramp';
+
+export interface BrushSettings {
+  readonly mode: BrushMode;
+  readonly x: number;
+  readonly z: number;
+  readonly radius: number;
+  /** Metres a stamp for raising and lowering; for the others, how far a stamp goes towards its goal (1 is all). */
+  readonly strength: number;
+  /** The share of the radius over which the brush fades out. */
+  readonly softness: number;
+  /** A height in the world: what "flatten" aims at, and where "ramp" ends. */
+  readonly target: number;
+}
+
+/** One stamp of the height brush: the samples that change and their new heights, relative to the grid's base. */
+export function brushSamples(
+  grid: TerrainGrid,
+  { mode, x, z, radius, strength, softness, target }: BrushSettings,
+): { index: number; height: number }[] {
+  const { width, depth, cell, origin, heights } = grid;
+  const heightAt = (column: number, row: number): number =>
+    heights[clamp(row, 0, depth - 1) * width + clamp(column, 0, width - 1)] ?? 0;
+  const localX = x - origin[0];
+  const localZ = z - origin[2];
+  const goal = target - origin[1];
+  const centreRow = Math.round(localZ / cell);
+  // A ramp climbs from the ground at the brush's western edge to the target at its eastern one.
+  const rampStart = heightAt(Math.round((localX - radius) / cell), centreRow);
+  const share = clamp(strength, 0, 1);
+  const changed: { index: number; height: number }[] = [];
+
+  for (let row = Math.max(0, Math.ceil((localZ - radius) / cell)); row < depth; row++) {
+    if (row * cell > localZ + radius) break;
+    for (let column = Math.max(0, Math.ceil((localX - radius) / cell)); column < width; column++) {
+      if (column * cell > localX + radius) break;
+      const distance = Math.hypot(column * cell - localX, row * cell - localZ);
+      if (distance > radius) continue;
+      const fade = radius * softness;
+      const weight = fade === 0 ? 1 : smoothstep(0, fade, radius - distance);
+      const index = row * width + column;
+      const now = heights[index] ?? 0;
+      const height = next(now, weight, column, row);
+      if (Math.abs(height - now) > 1e-8) changed.push({ index, height });
+    }
+  }
+  return changed;
+
+  function next(now: number, weight: number, column: number, row: number): number {
+    switch (mode) {
+      case 'raise':
+        return now + strength * weight;
+      case 'lower':
+        return now - strength * weight;
+      case 'flatten':
+        return lerp(now, goal, share * weight);
+      case 'smooth': {
+        const around = [-1, 0, 1].flatMap((dj) => [-1, 0, 1].map((di) => heightAt(column + di, row + dj)));
+        return lerp(now, around.reduce((sum, height) => sum + height, 0) / around.length, share * weight);
+      }
+      case 'ramp': {
+        const along = clamp((column * cell - localX + radius) / (2 * radius), 0, 1);
+        return lerp(now, lerp(rampStart, goal, along), share * weight);
+      }
+    }
+  }
+}
