@@ -55,6 +55,10 @@ for (const file of files) {
         ? resolve(dirname(file), specifier)
         : undefined;
     if (target === undefined) continue;
+    if (!target.startsWith(source)) {
+      if (!isTest) breaches.push(`${name} imports ${specifier}, which is outside the house`);
+      continue;
+    }
     if (!known.has(target)) {
       if (/\.ts$/.test(specifier)) breaches.push(`${name} imports ${specifier}, which does not exist`);
       continue;
