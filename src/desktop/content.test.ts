@@ -1,0 +1,147 @@
+import {
+  createReadStream,
+  mkdirSync,
+  mkdtempSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { Readable } from 'node:stream';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { contentPath, LEGACY_ORIGIN, ORIGIN, serve, trusted } from './content.ts';
+import { TEXTURE_DECODER } from './contentPolicy.ts';
+import type { FetchFile } from './platform/platform.ts';
+
+let folder: string;
+let root: string;
+let roots: Record<string, string>;
+
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zembrick-content-'));
+  root = join(folder, 'program');
+  roots = { addons: join(folder, 'resources/addons') };
+  const files = {
+    'secret.txt': 'secret',
+    'program/package.json': 'settings',
+    'program/index.html': 'game',
+    'program/studio.html': 'studio',
+    'program/content-catalog.json': 'stale',
+    'program/js/main.js': 'main',
+    [`program${TEXTURE_DECODER}`]: 'decoder',
+    'program/js/desktop/main.js': 'shell',
+    'program/assets/Picture.PNG': 'picture',
+    'program/assets/model.xyz': 'model',
+    'program/assets/100%.json': 'percent',
+    'program/packages/npc/entry.js': 'npc',
+    'program/addons/old/entry.js': 'never',
+    'resources/addons/fish/entry.js': 'fish',
+    'resources/addons/etc/passwd': 'a package file',
+    'resources/addonsecret/entry.js': 'neighbour',
+  };
+  for (const [name, text] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), text);
+  }
+  symlinkSync(join(folder, 'secret.txt'), join(folder, 'resources/addons/fish/link.txt'));
+  symlinkSync(folder, join(folder, 'resources/addons/out'));
+  symlinkSync(join(folder, 'resources/addonsecret'), join(folder, 'resources/addons/neighbour'));
+  symlinkSync('/etc', join(root, 'assets/etc'));
+});
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+const fetchFile: FetchFile = async (path, method) => {
+  if (!statSync(path).isFile()) throw new Error('No file');
+  return new Response(method === 'HEAD' ? null : (Readable.toWeb(createReadStream(path)) as ReadableStream));
+};
+const ask = (url: string, method = 'GET') => serve(root, { url, method }, fetchFile, roots);
+
+test.each([
+  [`${ORIGIN}`, 'game', 'text/html'],
+  [`${ORIGIN}/?map=city#top`, 'game', 'text/html'],
+  [`${LEGACY_ORIGIN}/studio.html?workspace=map`, 'studio', 'text/html'],
+  [`${ORIGIN}/js/main.js`, 'main', 'text/javascript'],
+  [`${ORIGIN}/assets/Picture.PNG`, 'picture', 'image/png'],
+  [`${ORIGIN}/assets/model.xyz`, 'model', 'application/octet-stream'],
+  [`${ORIGIN}/assets/100%25.json`, 'percent', 'application/json'],
+  [`${ORIGIN}/packages/npc/entry.js`, 'npc', 'text/javascript'],
+  [`${ORIGIN}/addons/fish/entry.js`, 'fish', 'text/javascript'],
+  [`${ORIGIN}/addons//fish//entry.js`, 'fish', 'text/javascript'],
+  [`${ORIGIN}/addons//etc/passwd`, 'a package file', 'application/octet-stream'],
+])('%s is served', async (url, text, type) => {
+  const answer = await ask(url);
+  expect([answer.status, await answer.text()]).toEqual([200, text]);
+  expect(answer.headers.get('Content-Type')).toBe(type);
+  expect(answer.headers.get('Cache-Control')).toBe('no-store');
+  expect(answer.headers.get('X-Content-Type-Options')).toBe('nosniff');
+  expect(answer.headers.get('Content-Security-Policy')).toMatch(/^default-src 'self'; script-src 'self'/);
+});
+
+test.each([
+  // Other origins.
+  'zembrick://other/index.html',
+  'zembrick://game:80/index.html',
+  'zembrick://user@game/index.html',
+  'zembrick://:word@game/index.html',
+  'https://game/index.html',
+  'file:///etc/passwd',
+  'index.html',
+  '',
+  // Out of the list.
+  `${ORIGIN}/package.json`,
+  `${ORIGIN}//index.html`,
+  `${ORIGIN}/js`,
+  `${ORIGIN}/desktop/main.js`,
+  `${ORIGIN}//etc/passwd`,
+  // Out of the folder.
+  `${ORIGIN}/js/../package.json`,
+  `${ORIGIN}/js/%2e%2e/package.json`,
+  `${ORIGIN}/js/..%2fpackage.json`,
+  `${ORIGIN}/js/%2e%2e%2fpackage.json`,
+  `${ORIGIN}/js/%252e%252e/package.json`,
+  `${ORIGIN}/js/.%2fmain.js`,
+  `${ORIGIN}/js/..\\package.json`,
+  `${ORIGIN}/js/..%5cpackage.json`,
+  `${ORIGIN}/js/main.js%00.png`,
+  `${ORIGIN}/js/%zz`,
+  `${ORIGIN}/js/%ff`,
+  `${ORIGIN}/addons//${'%2f'}etc/hostname`,
+  `${ORIGIN}/addons/..%2f..%2fsecret.txt`,
+  // Links that lead out of their content root.
+  `${ORIGIN}/addons/fish/link.txt`,
+  `${ORIGIN}/addons/out/secret.txt`,
+  `${ORIGIN}/addons/neighbour/entry.js`,
+  `${ORIGIN}/assets/etc/hostname`,
+  // Nothing to read.
+  `${ORIGIN}/addons/`,
+  `${ORIGIN}/addons/fish`,
+  `${ORIGIN}/addons/old/entry.js`,
+  `${ORIGIN}/js/missing.js`,
+])('%j is not found', async (url) => {
+  const answer = await ask(url);
+  expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
+  expect(answer.headers.get('Content-Security-Policy')).toBeNull();
+});
+
+test.each(['POST', 'PUT', 'OPTIONS', 'get'])('%s is not answered', async (method) => {
+  expect((await ask(`${ORIGIN}/index.html`, method)).status).toBe(404);
+  expect((await ask(`${ORIGIN}/content-catalog.json`, method)).status).toBe(404);
+});
+
+test('the decoder of textures alone may build code from text', async () => {
+  const policy = async (path: string) =>
+    (await ask(`${ORIGIN}${path}`)).headers.get('Content-Security-Policy');
+  expect(await policy(TEXTURE_DECODER)).toContain(` 'unsafe-eval'`);
+  expect(await policy(`/js/main.js`)).not.toContain(` 'unsafe-eval'`);
+  // An address that only resembles it has no such right.
+  expect(await policy(TEXTURE_DECODER.replace('/js/', '/js//'))).not.toContain(` 'unsafe-eval'`);
+});
+
+test('pages are trusted by scheme, host and the absence of a login', () => {
+  expect([ORIGIN, `${LEGACY_ORIGIN}/index.html`].every(trusted)).toBe(true);
+  expect(['zembrick://gamer', 'zembrick:game', 'http://game', 'game'].some(trusted)).toBe(false);
+  expect(contentPath('/program', `${ORIGIN}/js//a.js?b`)).toBe(join('/program', 'js/a.js'));
+  expect(contentPath('/program', `${ORIGIN}/package.json`)).toBeUndefined();
+});
