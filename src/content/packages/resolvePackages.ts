@@ -1,4 +1,12 @@
-import type { CatalogRecord } from './catalogRecord.ts';
+import { APP_VERSION } from '#core/buildVersion.ts';
+import { isRecord } from '#core/plainData.ts';
+import { API_CAPABILITIES, MODE_API_VERSION } from './apiCapabilities.ts';
+import { type CatalogRecord, PACKAGE_ROOTS, packageKey } from './catalogRecord.ts';
+import { checkCompatibility } from './compatibility.ts';
+import { installOrder } from './installOrder.ts';
+import { isEntryPath, isManifestVersion, isPackageId, isRequirement } from './manifestRules.ts';
+import { packageMetadata } from './packageMetadata.ts';
+import { safeFolder } from './packagePaths.ts';
 
 export interface Resolution {
   /** The packages that can be installed, each after those it requires. */
@@ -8,6 +16,72 @@ export interface Resolution {
 }
 
 /** Decides which catalogued packages can be installed, and in which order. Never throws for a bad catalogue. */
-export function resolvePackages(_catalog: unknown): Resolution {
-  throw new Error('resolvePackages is being built');
+export function resolvePackages(catalog: unknown): Resolution {
+  if (!Array.isArray(catalog)) return { packages: [], issues: ['Content catalog must be a list'] };
+  const duplicates = duplicateKeys(catalog);
+  const issues = Array.from(duplicates, (key) => `Duplicate package: ${key}; all copies unavailable`);
+  const candidates = new Map<string, CatalogRecord>();
+  for (const entry of catalog as unknown[]) {
+    if (!isCatalogRecord(entry)) {
+      issues.push(refusal(entry));
+      continue;
+    }
+    const key = packageKey(entry);
+    if (entry.enabled === false || duplicates.has(key)) continue;
+    const problems = misfits(entry);
+    for (const problem of problems) issues.push(`${key} unavailable: ${problem}`);
+    if (problems.length === 0) candidates.set(key, entry.requires ? entry : { ...entry, requires: [] });
+  }
+  const packages = installOrder(candidates, issues);
+  return { packages, issues };
+}
+
+/** A broken copy still makes its valid twin a duplicate: nobody can tell which of them was meant. */
+function duplicateKeys(catalog: readonly unknown[]): Set<string> {
+  const counts = new Map<string, number>();
+  for (const entry of catalog) {
+    if (!isRecord(entry) || entry.enabled === false || entry.unavailable) continue;
+    if (!isPackageId(entry.id) || typeof entry.type !== 'string') continue;
+    const key = `${entry.type}:${entry.id}`;
+    counts.set(key, (counts.get(key) ?? 0) + 1);
+  }
+  return new Set([...counts].filter(([, count]) => count > 1).map(([key]) => key));
+}
+
+const isCatalogRecord = (entry: unknown): entry is CatalogRecord =>
+  isRecord(entry) &&
+  !entry.unavailable &&
+  isPackageId(entry.id) &&
+  isManifestVersion(entry.version) &&
+  typeof entry.directory === 'string' &&
+  Object.hasOwn(PACKAGE_ROOTS, entry.directory) &&
+  PACKAGE_ROOTS[entry.directory as keyof typeof PACKAGE_ROOTS] === entry.type &&
+  safeFolder(entry.folder) &&
+  isEntryPath(entry.entry) &&
+  (entry.requires === undefined || Array.isArray(entry.requires));
+
+function refusal(entry: unknown): string {
+  const fields = isRecord(entry) ? entry : {};
+  const place = [fields.directory, fields.folder].map((name) => (typeof name === 'string' && name) || '?');
+  if (!fields.unavailable) return `Invalid package catalog entry: ${place.join('/')}`;
+  return typeof fields.issue === 'string' ? fields.issue : `${place.join('/')}: unavailable package`;
+}
+
+/** Why a well-formed record can't be installed in this program; the first kind of problem counts. */
+function misfits(record: CatalogRecord): string[] {
+  try {
+    const { compatibility, apiVersion, requires = [] } = record;
+    if (compatibility !== undefined) {
+      const environment = { engineVersion: APP_VERSION, apis: API_CAPABILITIES };
+      const { issues } = checkCompatibility({ ...record, dependencies: [] }, environment);
+      if (issues.length > 0) return issues.map(({ message }) => message);
+    }
+    if (record.type === 'mode' && apiVersion !== undefined && apiVersion !== MODE_API_VERSION) {
+      return [`requires mode API ${apiVersion}, installed ${MODE_API_VERSION}`];
+    }
+    packageMetadata(record);
+    return requires.every(isRequirement) ? [] : ['Invalid dependency'];
+  } catch (error) {
+    return [(error as Error).message];
+  }
 }

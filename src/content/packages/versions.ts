@@ -26,13 +26,14 @@ export function compareVersions(a: unknown, b: unknown): -1 | 0 | 1 {
 /** Whether the version lies from `min` to before `maxExclusive`; one of the two may be left out. */
 export function inVersionRange(version: unknown, range: unknown): boolean {
   versionParts(version);
-  if (!isRecord(range) || !(range.min || range.maxExclusive)) throw new Error('Expected version bounds');
-  const { min, maxExclusive } = range;
-  if (min) versionParts(min);
-  if (maxExclusive) versionParts(maxExclusive);
-  if (min && maxExclusive && compareVersions(min, maxExclusive) >= 0) throw new Error('Empty version range');
-  return (
-    (!min || compareVersions(version, min) >= 0) &&
-    (!maxExclusive || compareVersions(version, maxExclusive) < 0)
-  );
+  if (!isRecord(range)) throw new Error('Expected version bounds');
+  const min = range.min || undefined;
+  const maxExclusive = range.maxExclusive || undefined;
+  if (min === undefined && maxExclusive === undefined) throw new Error('Expected version bounds');
+  const afterMin = min === undefined || compareVersions(version, min) >= 0;
+  const beforeMax = maxExclusive === undefined || compareVersions(version, maxExclusive) < 0;
+  if (min !== undefined && maxExclusive !== undefined && compareVersions(min, maxExclusive) >= 0) {
+    throw new Error('Empty version range');
+  }
+  return afterMin && beforeMax;
 }
