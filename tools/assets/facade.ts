@@ -1,0 +1,326 @@
+// Walls with real openings: windows, doors, gates. A wall is drawn facing +Z, its foot in the middle at x 0, y 0.
+import { counterClockwise, inset, type Point2, rectangle, triangulate } from './outline.ts';
+import { colorOf, lit, type Paint, type Point, type Shape } from './shape.ts';
+import { box, repeat } from './solids.ts';
+
+/** A hole in a wall and what stands in it. */
+export interface Opening {
+  /** Counter-clockwise, in the wall's own metres. */
+  readonly outline: readonly Point2[];
+  /** Draws frame, glass, sill and the like, in the wall's frame. */
+  fill(shape: Shape, wall: Paint): void;
+}
+
+export interface WallOptions {
+  readonly openings?: readonly Opening[] | undefined;
+  /** Height of a pointed top over the middle. */
+  readonly gable?: number | undefined;
+}
+
+/** Walls are a little darker towards the ground, where less sky reaches them. */
+const wallPaint = (paint: Paint, height: number): Paint =>
+  typeof paint === 'string' ? lit(paint, 0, height, 0.8, 1) : paint;
+
+export function wall(
+  shape: Shape,
+  width: number,
+  height: number,
+  paint: Paint,
+  { openings = [], gable = 0 }: WallOptions = {},
+): void {
+  const half = width / 2;
+  const outline: Point2[] = [
+    [-half, 0],
+    [half, 0],
+    [half, height],
+  ];
+  if (gable > 0) outline.push([0, height + gable]);
+  outline.push([-half, height]);
+  const painted = wallPaint(paint, height + gable);
+  const { points, order } = triangulate(
+    outline,
+    openings.map((opening) => opening.outline.toReversed()),
+  );
+  shape.triangles(
+    points.map(([x, y]): Point => [x, y, 0]),
+    order,
+    painted,
+  );
+  for (const opening of openings) opening.fill(shape, painted);
+}
+
+export interface VolumeOptions {
+  readonly front?: readonly Opening[];
+  readonly back?: readonly Opening[];
+  readonly left?: readonly Opening[];
+  readonly right?: readonly Opening[];
+  /** Which way the ridge runs: the two walls across it rise to a point. */
+  readonly ridge?: 'x' | 'z';
+  /** Height of those points. */
+  readonly rise?: number;
+}
+
+/** Four walls around the middle (x, z) of a storey or a whole house, without a top. */
+export function volume(
+  shape: Shape,
+  [x, y, z]: Point,
+  [width, height, depth]: Point,
+  paint: Paint,
+  { front, back, left, right, ridge, rise = 0 }: VolumeOptions = {},
+): void {
+  const acrossZ = ridge === 'z' ? rise : 0;
+  const acrossX = ridge === 'x' ? rise : 0;
+  const sides = [
+    { openings: front, yaw: 0, out: depth / 2, width, gable: acrossZ },
+    { openings: right, yaw: Math.PI / 2, out: width / 2, width: depth, gable: acrossX },
+    { openings: back, yaw: Math.PI, out: depth / 2, width, gable: acrossZ },
+    { openings: left, yaw: -Math.PI / 2, out: width / 2, width: depth, gable: acrossX },
+  ];
+  for (const side of sides) {
+    const at: Point = [x + Math.sin(side.yaw) * side.out, y, z + Math.cos(side.yaw) * side.out];
+    shape.within({ at, yaw: side.yaw }, () =>
+      wall(shape, side.width, height, paint, { openings: side.openings, gable: side.gable }),
+    );
+  }
+}
+
+export interface WindowStyle {
+  readonly frame?: Paint;
+  /** Panes across and up. */
+  readonly panes?: readonly [across: number, up: number];
+  /** No sill when false. */
+  readonly sill?: Paint | false;
+  readonly shutters?: Paint;
+  /** A round top. */
+  readonly arched?: boolean;
+  /** How far the glass stands back. */
+  readonly depth?: number;
+  /** Width of the frame. */
+  readonly rim?: number;
+}
+
+/** A window: the middle of its sill at (x, y). */
+export function window(
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  style: WindowStyle = {},
+): Opening {
+  const { frame = 'trim', panes = [2, 1], sill = 'trim', shutters, arched = false, depth = 0.14 } = style;
+  const { rim = 0.07 } = style;
+  const [x0, x1, y1] = [x - width / 2, x + width / 2, y + height];
+  const outline = arched ? archOutline(x, y, width, height) : rectangle(x0, y, x1, y1);
+  return {
+    outline,
+    fill(shape, wallOf) {
+      reveal(shape, outline, depth, wallOf);
+      glazing(shape, outline, depth, frame, rim);
+      const bar = (a0: number, b0: number, a1: number, b1: number) =>
+        shape.face(
+          rectangle(a0, b0, a1, b1).map(([a, b]): Point => [a, b, 0.035 - depth]),
+          frame,
+        );
+      const [across, high] = panes;
+      const thin = Math.min(0.05, rim);
+      for (let i = 1; i < across; i++) {
+        const at = x0 + (width * i) / across;
+        bar(at - thin / 2, y + rim, at + thin / 2, y1 - rim);
+      }
+      for (let i = 1; i < high; i++) {
+        const at = y + (height * i) / high;
+        bar(x0 + rim, at - thin / 2, x1 - rim, at + thin / 2);
+      }
+      if (sill)
+        box(shape, [x, y - 0.09, 0.04 - depth / 2], [width + 0.16, 0.09, 0.1 + depth], sill, {
+          without: ['back'],
+        });
+      if (shutters) {
+        const leaf = Math.min(0.5, width / 2);
+        for (const side of [-1, 1]) {
+          const at: Point = [x + side * (width / 2 + leaf / 2 + 0.04), y, 0.025];
+          box(shape, at, [leaf, height, 0.05], lit(colorOf(shutters), y, y1, 0.85, 1), { without: ['back'] });
+        }
+      }
+    },
+  };
+}
+
+const archOutline = (x: number, y: number, width: number, height: number): readonly Point2[] => {
+  const radius = width / 2;
+  const spring = y + height - radius;
+  return [
+    [x - radius, y],
+    [x + radius, y],
+    ...Array.from({ length: 7 }, (_, i): Point2 => {
+      const angle = (i * Math.PI) / 6;
+      return [x + Math.cos(angle) * radius, spring + Math.sin(angle) * radius];
+    }),
+  ];
+};
+
+/** The sides of a hole, from the wall's face back to what fills it. */
+function reveal(shape: Shape, outline: readonly Point2[], depth: number, paint: Paint): void {
+  const shaded: Paint = { color: colorOf(paint), shade: 0.62 };
+  outline.forEach(([ax, ay], i) => {
+    const [bx, by] = outline[(i + 1) % outline.length] ?? [ax, ay];
+    shape.face(
+      [
+        [ax, ay, 0],
+        [ax, ay, -depth],
+        [bx, by, -depth],
+        [bx, by, 0],
+      ],
+      shaded,
+    );
+  });
+}
+
+const PANES = ['pane0', 'pane1', 'pane2', 'pane3', 'pane4', 'pane5', 'pane6', 'pane7'] as const;
+
+/** Glass with a rim before it. Every window gets a glass of its own, so that a house at night is not lit whole. */
+function glazing(shape: Shape, outline: readonly Point2[], depth: number, frame: Paint, rim: number): void {
+  const heights = outline.map(([, y]) => y);
+  const glass = PANES[Math.floor(shape.random() * PANES.length)] ?? 'glass';
+  const inner = inset(counterClockwise(outline), rim);
+  shape.face(
+    outline.map(([x, y]): Point => [x, y, -depth]),
+    lit(glass, Math.min(...heights), Math.max(...heights), 0.45, 1),
+  );
+  outline.forEach(([ax, ay], i) => {
+    const next = (i + 1) % outline.length;
+    const [bx, by] = outline[next] ?? [ax, ay];
+    const [cx, cy] = inner[next] ?? [ax, ay];
+    const [dx, dy] = inner[i] ?? [ax, ay];
+    const z = 0.035 - depth;
+    shape.face(
+      [
+        [ax, ay, z],
+        [bx, by, z],
+        [cx, cy, z],
+        [dx, dy, z],
+      ],
+      frame,
+    );
+  });
+}
+
+export interface DoorStyle {
+  readonly frame?: Paint;
+  /** Height of glass over the leaf's panels, as a part of the leaf; 0 for none. */
+  readonly glass?: number;
+  /** Height of the step before the door; feet stand on the ground, so keep it low. */
+  readonly step?: number;
+  readonly leaves?: 1 | 2;
+}
+
+/** A door: the middle of its threshold at (x, 0). */
+export function door(x: number, width: number, height: number, paint: Paint, style: DoorStyle = {}): Opening {
+  const { frame = 'trim', glass = 0.3, step = 0.1, leaves = 1 } = style;
+  const depth = 0.16;
+  const outline = rectangle(x - width / 2, 0, x + width / 2, height);
+  return {
+    outline,
+    fill(shape, wallOf) {
+      reveal(shape, outline, depth, wallOf);
+      const rim = 0.08;
+      const z = -depth;
+      const leaf = (width - rim * 2) / leaves;
+      shape.face(
+        [
+          [x - width / 2, 0, z],
+          [x + width / 2, 0, z],
+          [x + width / 2, height, z],
+          [x - width / 2, height, z],
+        ],
+        frame,
+      );
+      repeat(leaves, x - (leaf * (leaves - 1)) / 2, x + (leaf * (leaves - 1)) / 2, (at, i) => {
+        const top = height - rim;
+        const plate = (b0: number, b1: number, margin: number, out: number, of: Paint) =>
+          shape.face(
+            rectangle(at - leaf / 2 + margin, b0, at + leaf / 2 - margin, b1).map(
+              ([a, b]): Point => [a, b, z + out],
+            ),
+            of,
+          );
+        plate(0, top, 0.015, 0.03, lit(colorOf(paint), 0, height, 0.82, 1));
+        const panel: Paint = { color: colorOf(paint), shade: 0.62 };
+        const split = top * (1 - glass);
+        plate(0.22, split - 0.12, 0.14, 0.036, panel);
+        if (glass > 0) plate(split, top - 0.14, 0.14, 0.036, lit('pane2', split, top, 0.6, 1));
+        const side = leaves === 2 && i === 0 ? 1 : leaves === 2 ? -1 : 1;
+        box(shape, [at + side * (leaf / 2 - 0.09), 0.98, z + 0.06], [0.05, 0.12, 0.05], 'steel', {
+          without: ['back'],
+        });
+      });
+      if (step > 0)
+        box(shape, [x, 0, 0.22 - depth / 2], [width + 0.5, step, 0.44 + depth], 'stone', {
+          without: ['back'],
+        });
+    },
+  };
+}
+
+/** A gate of horizontal boards, for garages and loading bays. */
+export function gate(
+  x: number,
+  width: number,
+  height: number,
+  paint: Paint,
+  boards = 5,
+  frame: Paint = 'trim',
+): Opening {
+  const depth = 0.2;
+  const outline = rectangle(x - width / 2, 0, x + width / 2, height);
+  return {
+    outline,
+    fill(shape, wallOf) {
+      reveal(shape, outline, depth, wallOf);
+      const color = colorOf(paint);
+      const [x0, x1] = [x - width / 2, x + width / 2];
+      const board = height / boards;
+      for (let i = 0; i < boards; i++) {
+        const [b0, b1] = [i * board, (i + 1) * board];
+        // Every board leans out a little at its foot and throws a line of shadow on the next.
+        shape.face(
+          [
+            [x0, b0, 0.04 - depth],
+            [x1, b0, 0.04 - depth],
+            [x1, b1, -depth],
+            [x0, b1, -depth],
+          ],
+          lit(color, b0, b1, 1, 0.8),
+        );
+        shape.face(
+          [
+            [x0, b0, -depth],
+            [x1, b0, -depth],
+            [x1, b0, 0.04 - depth],
+            [x0, b0, 0.04 - depth],
+          ],
+          { color, shade: 0.3 },
+        );
+      }
+      const lintel = 0.14;
+      box(shape, [x, height, 0.03], [width + lintel * 2, lintel, 0.06], frame, { without: ['back'] });
+      for (const side of [-1, 1]) {
+        box(shape, [x + side * (width / 2 + lintel / 2), 0, 0.03], [lintel, height, 0.06], frame, {
+          without: ['back', 'top'],
+        });
+      }
+    },
+  };
+}
+
+/** The same opening several times in a row. */
+export function row(
+  count: number,
+  from: number,
+  to: number,
+  make: (x: number, i: number) => Opening,
+): readonly Opening[] {
+  const openings: Opening[] = [];
+  repeat(count, from, to, (x, i) => openings.push(make(x, i)));
+  return openings;
+}

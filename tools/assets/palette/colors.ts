@@ -1,0 +1,115 @@
+// Every colour that a model may have. Each takes one column of the palette image, in this order; new colours go
+// to the end of their group, and no maker keeps colours of its own.
+
+/** What a colour is made of decides which of the two materials of a model its faces go to. */
+export type Surface = 'matte' | 'window';
+
+const matte = {
+  // Walls
+  white: 0xf2ecdf,
+  cream: 0xecdcbc,
+  sand: 0xd9c196,
+  straw: 0xdcb56c,
+  ochre: 0xc88f45,
+  clay: 0xc4775a,
+  brick: 0xac5642,
+  brickDark: 0x7d4237,
+  rose: 0xdba28f,
+  sage: 0xa7b494,
+  mint: 0xb8d0c0,
+  mist: 0xb3cad3,
+  denim: 0x6c889d,
+  slate: 0x62707a,
+  slateDark: 0x434d55,
+  stone: 0xb9b0a0,
+  stoneDark: 0x8b8375,
+  concrete: 0xaeaca5,
+  concreteDark: 0x7f7f7b,
+  plum: 0x7d5a68,
+  // Roofs
+  tile: 0xb85c3e,
+  tileDark: 0x8a4632,
+  shingle: 0x5d6871,
+  shingleBrown: 0x775a49,
+  shingleGreen: 0x55715f,
+  tar: 0x4f5052,
+  gravel: 0x989388,
+  thatch: 0xc2a365,
+  // Trim, timber and metal
+  trim: 0xfaf6ec,
+  timber: 0xb07f4c,
+  timberDark: 0x6d4c32,
+  timberGrey: 0x9a9083,
+  steel: 0xa3acb1,
+  iron: 0x3d4247,
+  copper: 0x6fa38d,
+  rust: 0xa2603b,
+  rubber: 0x2e3033,
+  // Accents: one for each building
+  red: 0xd0402d,
+  orange: 0xee8a2c,
+  yellow: 0xf3bd39,
+  green: 0x3f8f58,
+  teal: 0x1f8789,
+  blue: 0x2f6db0,
+  navy: 0x2b4069,
+  purple: 0x765190,
+  pink: 0xe17d8b,
+  // Plants and ground
+  leaf: 0x5f8f43,
+  leafLight: 0x8eb24d,
+  leafDeep: 0x43713f,
+  pine: 0x35604a,
+  blossom: 0xf0b5bd,
+  hay: 0xd2b765,
+  bark: 0x75563c,
+  barkPale: 0xcfc5b2,
+  soil: 0x65493a,
+  grass: 0x7ea352,
+  // Streets
+  asphalt: 0x595c60,
+  asphaltDark: 0x4b4e52,
+  marking: 0xefeadd,
+  markingYellow: 0xe9b440,
+  paving: 0xbcb5a6,
+  pavingDark: 0xa69f91,
+  kerb: 0xd3ccbd,
+  lampLight: 0xfff0c8,
+  signalRed: 0xe23d2e,
+  signalAmber: 0xf2ae2e,
+  signalGreen: 0x3fae62,
+} as const satisfies Record<string, number>;
+
+/**
+ * Smooth and dark, reflecting the sky. `glass` never shows a light; a pane's number says how late its light
+ * burns: at night a renderer may light the panes from `pane7` downwards.
+ */
+const window = {
+  glass: 0x4d6672,
+  pane0: 0x425966,
+  pane1: 0x4a6572,
+  pane2: 0x3d5360,
+  pane3: 0x506c78,
+  pane4: 0x465f6b,
+  pane5: 0x3a4f5d,
+  pane6: 0x4e6975,
+  pane7: 0x435b69,
+} as const satisfies Record<string, number>;
+
+export type ColorName = keyof typeof matte | keyof typeof window;
+
+export const COLORS: readonly { name: string; hex: number; surface: Surface }[] = [
+  ...Object.entries(window).map(([name, hex]) => ({ name, hex, surface: 'window' as const })),
+  ...Object.entries(matte).map(([name, hex]) => ({ name, hex, surface: 'matte' as const })),
+];
+
+/** More columns than colours, so that a new colour moves no other. */
+export const COLUMNS = 128;
+
+const columns = new Map(COLORS.map((color, column) => [color.name, { column, surface: color.surface }]));
+
+export function colorColumn(name: ColorName): { column: number; surface: Surface } {
+  const found = columns.get(name);
+  if (!found) throw new Error(`The palette has no colour "${name}"`);
+  return found;
+}
