@@ -1,12 +1,18 @@
 /**
  * A table that packages add rows to while the program runs. The rows that ship with the program are always
- * there; any other id may have a row or none. It inherits nothing, so that an id from outside finds a row or
- * nothing, whatever it is called.
+ * there; any other id may have a row or none. The table inherits nothing, so that an id from outside finds a
+ * row or nothing, whatever it is called.
  */
-export type OpenTable<StockId extends string, Row> = Record<StockId, Row> & Record<string, Row | undefined>;
+export type OpenTable<Rows extends object, Row> = Rows & Record<string, Row | undefined>;
 
-export function openTable<StockId extends string, Row>(
-  rows: Readonly<Record<StockId, Row>>,
-): OpenTable<StockId, Row> {
-  return Object.assign(Object.create(null) as OpenTable<StockId, Row>, rows);
+/** An alias answers with the row that took its place: it is found, but never listed. */
+export function openTable<Rows extends object, Row>(
+  rows: Rows,
+  aliases: Readonly<Record<string, keyof Rows>> = {},
+): OpenTable<Rows, Row> {
+  const table = Object.assign(Object.create(null) as OpenTable<Rows, Row>, rows);
+  for (const [alias, id] of Object.entries(aliases)) {
+    Object.defineProperty(table, alias, { get: () => table[id] });
+  }
+  return table;
 }

@@ -47,6 +47,6 @@ const stockProps = {
 export type StockPropId = keyof typeof stockProps;
 
 /** Every prop kind by its id, in the order of the catalogue; packages add theirs. */
-export const PROPS: OpenTable<StockPropId, PropDefinition> = openTable<StockPropId, PropDefinition>(
+export const PROPS: OpenTable<Readonly<Record<StockPropId, PropDefinition>>, PropDefinition> = openTable(
   stockProps,
 );

@@ -1,0 +1,43 @@
+/** The places of a gun that attachments go into. */
+export const ATTACHMENT_SLOTS = {
+  optic: { label: 'Optic' },
+  muzzle: { label: 'Muzzle' },
+  underbarrel: { label: 'Underbarrel' },
+  magazine: { label: 'Magazine' },
+} as const satisfies Record<string, { label: string }>;
+
+export type AttachmentSlot = keyof typeof ATTACHMENT_SLOTS;
+
+/** What attachments ask of a gun, in the words for one that does not fit. */
+export const MOUNT_PROPS = {
+  class: 'weapon type',
+  rail: 'rail',
+  muzzle: 'muzzle thread',
+  magazine: 'magazine',
+} as const satisfies Record<string, string>;
+
+export type MountProp = keyof typeof MOUNT_PROPS;
+
+/** How the values are called; one without a label is shown as it stands. */
+export const MOUNT_LABELS = {
+  class: {
+    pistol: 'pistol',
+    smg: 'SMG',
+    rifle: 'rifle',
+    dmr: 'marksman rifle',
+    sniper: 'sniper rifle',
+    shotgun: 'shotgun',
+    lmg: 'machine gun',
+  },
+  rail: { picatinny: 'Picatinny rail', pistol: 'pistol rail', none: 'no rail' },
+  muzzle: {
+    pistol9: '9mm pistol thread',
+    rifle556: '5.56 thread',
+    rifle762: '7.62 thread',
+    bmg50: '.50 BMG thread',
+  },
+  magazine: { glock: 'Glock magazine', smg9: 'SMG magazine', stanag: 'STANAG magazine', ak: 'AK magazine' },
+} as const satisfies Record<MountProp, Record<string, string>>;
+
+/** The values that the labels know, for each property. */
+export type KnownMount = { readonly [Prop in MountProp]: keyof (typeof MOUNT_LABELS)[Prop] };

@@ -1,0 +1,61 @@
+export interface HitZone {
+  readonly label: string;
+  /** What a hit's damage is multiplied by. */
+  readonly damage: number;
+}
+
+const zones = {
+  head: { label: 'Head', damage: 2.2 },
+  neck: { label: 'Neck', damage: 1.6 },
+  thorax: { label: 'Upper chest', damage: 1 },
+  stomach: { label: 'Stomach', damage: 0.9 },
+  arms: { label: 'Arms', damage: 0.6 },
+  legs: { label: 'Legs', damage: 0.65 },
+} as const satisfies Record<string, HitZone>;
+
+export type HitZoneId = keyof typeof zones;
+
+/** Where zones lie on a body, as shares of its height or, lying down, of its length from the feet. */
+export interface ZoneBands {
+  /** Lowest first; each zone reaches up to, but not including, `to`. */
+  readonly bands: readonly { readonly zone: HitZoneId; readonly to: number }[];
+  /** Between `from` and `to`, what lies further to the side than `side` × half the body's width is an arm. */
+  readonly arms?: { readonly from: number; readonly to: number; readonly side: number };
+}
+
+export interface ZoneLayout extends ZoneBands {
+  readonly prone?: ZoneBands;
+}
+
+/** Where on a body a hit lands, and what that does to its damage. */
+export const HIT_ZONES: {
+  readonly zones: Readonly<Record<HitZoneId, HitZone>>;
+  /** The kinds of damage that land on a zone; every other kind meets the whole body. */
+  readonly kinds: readonly string[];
+  readonly layouts: { readonly humanoid: ZoneLayout };
+} = {
+  zones,
+  kinds: ['bullet', 'thrown', 'melee'],
+  layouts: {
+    humanoid: {
+      bands: [
+        { zone: 'legs', to: 0.48 },
+        { zone: 'stomach', to: 0.62 },
+        { zone: 'thorax', to: 0.82 },
+        { zone: 'neck', to: 0.87 },
+        { zone: 'head', to: Number.POSITIVE_INFINITY },
+      ],
+      arms: { from: 0.5, to: 0.84, side: 0.62 },
+      prone: {
+        bands: [
+          { zone: 'legs', to: 0.45 },
+          { zone: 'stomach', to: 0.58 },
+          { zone: 'thorax', to: 0.8 },
+          { zone: 'neck', to: 0.85 },
+          { zone: 'head', to: Number.POSITIVE_INFINITY },
+        ],
+        arms: { from: 0.5, to: 0.85, side: 0.6 },
+      },
+    },
+  },
+};
