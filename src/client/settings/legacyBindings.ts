@@ -1,0 +1,49 @@
+// The one key that could be bound before every profile had bindings of its own. It still moves "prone" in each
+// profile that has no choice saved for that action.
+import { savedRecord } from './savedValues.ts';
+
+export const BINDINGS = Object.freeze([
+  { id: 'prone', label: 'Prone (toggle)', default: 'KeyP' },
+] as const satisfies readonly { id: string; label: string; default: string }[]);
+
+export type LegacyBinding = (typeof BINDINGS)[number]['id'];
+export type LegacyBindings = Readonly<Record<LegacyBinding, string>>;
+
+/** What the game itself uses on foot. */
+export const RESERVED_KEYS: readonly string[] = Object.freeze([
+  ...[...'CWASDQERFIVXBGZ'].map((letter) => `Key${letter}`),
+  'Space',
+  'ShiftLeft',
+  'ShiftRight',
+  'ControlLeft',
+  'ControlRight',
+  'Tab',
+  'Escape',
+  'Enter',
+  'F3',
+  'F4',
+  ...[...'1234567890'].map((digit) => `Digit${digit}`),
+]);
+
+const reserved = new Set<string>(RESERVED_KEYS);
+const bindable =
+  /^(?:Key[A-Z]|Digit\d|F(?:[1-9]|1[0-2])|Numpad\d|Backquote|Minus|Equal|Bracket(?:Left|Right)|Semicolon|Quote|Comma|Period|Slash|Backslash|CapsLock|Alt(?:Left|Right))$/;
+
+export function bindingValues(value: unknown = {}): LegacyBindings {
+  const saved = savedRecord(value);
+  const taken = new Set<string>();
+  const keys = BINDINGS.map(({ id, default: standard }) => {
+    const code = saved[id];
+    const free = typeof code === 'string' && bindable.test(code) && !reserved.has(code) && !taken.has(code);
+    const key = free ? code : standard;
+    taken.add(key);
+    return [id, key] as const;
+  });
+  return Object.fromEntries(keys) as Record<LegacyBinding, string>;
+}
+
+/** The saved key of a binding, or its own. */
+export const keyFor = (
+  { bindings }: { readonly bindings?: Partial<LegacyBindings> },
+  id: LegacyBinding,
+): string => bindings?.[id] ?? bindingValues()[id];

@@ -1,0 +1,43 @@
+// What this user keeps from run to run. The storage may be blocked, full or damaged: nothing here fails.
+
+/** Every key of the client begins with the first; the second is the former product's. */
+export const STORAGE_PREFIX = 'zembrick.';
+export const LEGACY_STORAGE_PREFIX = 'quorvane.';
+
+/** The saved value, whatever it is, or the fallback when there is none that can be read. */
+export function readSaved(key: string, fallback: unknown, storage?: Pick<Storage, 'getItem'>): unknown {
+  try {
+    return JSON.parse((storage ?? localStorage).getItem(key) ?? 'null') ?? fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+/** False when the storage refuses. */
+export function save(key: string, value: unknown, storage?: Pick<Storage, 'setItem'>): boolean {
+  try {
+    (storage ?? localStorage).setItem(key, JSON.stringify(value));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Copies what was saved under the former prefix to keys that have no value yet; returns how many. */
+export function migrateLegacyStorage(storage?: Storage): number {
+  let copied = 0;
+  try {
+    const from = storage ?? localStorage;
+    const keys = Array.from({ length: from.length }, (_, index) => from.key(index) ?? '');
+    for (const key of keys) {
+      if (!key.startsWith(LEGACY_STORAGE_PREFIX)) continue;
+      const current = STORAGE_PREFIX + key.slice(LEGACY_STORAGE_PREFIX.length);
+      if (from.getItem(current) !== null) continue;
+      from.setItem(current, from.getItem(key) ?? '');
+      copied++;
+    }
+  } catch {
+    // What could not be copied falls back to its default.
+  }
+  return copied;
+}

@@ -1,0 +1,134 @@
+// The words in which actions are bound to devices: the codes of keys and buttons, the names of actions, and how an
+// action shows among the touch controls. Input profiles and a player's own choices are written in them.
+import { isWithin } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
+
+const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `Key${letter}`);
+const digits = [...'0123456789'].map((digit) => `Digit${digit}`);
+
+/** Every device code that an action may be bound to. */
+export const CONTROL_KEYS: readonly string[] = Object.freeze([
+  ...letters,
+  ...digits,
+  'ArrowUp',
+  'ArrowDown',
+  'ArrowLeft',
+  'ArrowRight',
+  'Space',
+  'ShiftLeft',
+  'ShiftRight',
+  'ControlLeft',
+  'ControlRight',
+  'AltLeft',
+  'AltRight',
+  'MouseLeft',
+  'MouseRight',
+  'WheelUp',
+  'WheelDown',
+  'BracketLeft',
+  'BracketRight',
+  'Minus',
+  'Equal',
+  'Backquote',
+]);
+/** What a profile of interface actions may use besides. */
+export const UI_KEYS: readonly string[] = Object.freeze(['Tab', 'Enter', 'Escape', 'F1', 'F2']);
+
+const controlKeys = new Set<unknown>(CONTROL_KEYS);
+const uiKeys = new Set<unknown>(UI_KEYS);
+const RESERVED_NAMES = new Set(['constructor', 'prototype', '__proto__']);
+
+export const validControlKey = (code: unknown, withUiKeys = false): code is string =>
+  controlKeys.has(code) || (withUiKeys && uiKeys.has(code));
+
+/** Device codes without repeats; throws unless there are at most eight and all can be bound. */
+export function keyList(value: unknown, withUiKeys = false): readonly string[] {
+  if (
+    !Array.isArray(value) ||
+    value.length > 8 ||
+    !value.every((code) => validControlKey(code, withUiKeys))
+  ) {
+    throw new Error('Invalid control bindings');
+  }
+  return Object.freeze([...new Set<string>(value)]);
+}
+
+export const actionName = (value: unknown): value is string =>
+  typeof value === 'string' && /^[a-z]\w{0,31}$/i.test(value) && !RESERVED_NAMES.has(value);
+
+/** Ids of input profiles, movement, camera and vehicle controllers. */
+export const controlId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[a-z][\w.-]{0,95}$/i.test(value) && !RESERVED_NAMES.has(value);
+
+export const TOUCH_CONTEXTS = ['weapon', 'tool', 'gravity', 'onFoot', 'vehicle', 'radio'] as const;
+export type TouchContext = (typeof TOUCH_CONTEXTS)[number];
+
+/** How an action shows among the touch controls while one context holds. */
+export interface TouchLook {
+  /** Percent of the play area in landscape. */
+  readonly x?: number;
+  readonly y?: number;
+  /** Pixels. */
+  readonly size?: number;
+  /** A toggle stays on until the next tap. */
+  readonly mode?: 'hold' | 'toggle';
+  /** On the screen, in the drawer of less-used controls, or nowhere. */
+  readonly group?: 'primary' | 'more' | 'hidden';
+  readonly label?: string;
+  /** Shown in place of the label. */
+  readonly icon?: string;
+  /** The context in which the button shows. */
+  readonly when?: 'always' | TouchContext;
+}
+
+export interface TouchSpec extends TouchLook {
+  readonly variants?: { readonly [Context in TouchContext]?: TouchLook };
+}
+
+const among =
+  (...values: readonly unknown[]) =>
+  (value: unknown): boolean =>
+    values.includes(value);
+const within = (lowest: number, highest: number) => (value: unknown) => isWithin(value, lowest, highest);
+const textUpTo = (length: number) => (value: unknown) => typeof value === 'string' && value.length <= length;
+
+const touchRules: ReadonlyMap<string, readonly [valid: (value: unknown) => boolean, sentence: string]> =
+  new Map([
+    ['x', [within(0, 100), 'Invalid touch position']],
+    ['y', [within(0, 100), 'Invalid touch position']],
+    ['size', [within(36, 160), 'Invalid touch size']],
+    ['mode', [among('hold', 'toggle'), 'Invalid touch mode']],
+    ['group', [among('primary', 'more', 'hidden'), 'Invalid touch group']],
+    ['label', [textUpTo(40), 'Invalid touch label/icon']],
+    ['icon', [textUpTo(12), 'Invalid touch label/icon']],
+    ['when', [among('always', ...TOUCH_CONTEXTS), 'Invalid touch context']],
+  ]);
+
+/** A checked, frozen copy of a touch presentation; throws what is wrong with its first bad field. */
+export const touchSpec = (value: unknown): TouchSpec => touchLook(value, true);
+
+function touchLook(value: unknown, mayVary: boolean): TouchSpec {
+  if (!isRecord(value)) throw new Error('Invalid touch definition');
+  const look: Record<string, unknown> = {};
+  for (const [field, given] of Object.entries(value)) {
+    if (field === 'variants') {
+      look.variants = touchVariants(given, mayVary);
+      continue;
+    }
+    const rule = touchRules.get(field);
+    if (!rule) throw new Error(`Unknown touch option: ${field}`);
+    const [valid, sentence] = rule;
+    if (!valid(given)) throw new Error(sentence);
+    look[field] = given;
+  }
+  return Object.freeze(look);
+}
+
+function touchVariants(value: unknown, mayVary: boolean): TouchSpec['variants'] {
+  if (!mayVary || !isRecord(value) || !Object.keys(value).every(among(...TOUCH_CONTEXTS))) {
+    throw new Error('Invalid touch variants');
+  }
+  return Object.freeze(
+    Object.fromEntries(Object.entries(value).map(([context, look]) => [context, touchLook(look, false)])),
+  );
+}
