@@ -1,0 +1,50 @@
+import type { WornColor } from './items/itemDefinition.ts';
+import type { StockItemId } from './items.ts';
+import { type OpenTable, openTable } from './openTable.ts';
+
+/** What one entry of an outfit puts on a person. */
+export type OutfitEntry<ItemId extends string = string> =
+  | ItemId
+  | { readonly id: ItemId; readonly color?: WornColor; readonly pieces?: readonly string[] }
+  | {
+      /** One of these, each as likely as it is often named. */
+      readonly pick: readonly ItemId[];
+      /** 0 to 1: how likely it is worn at all; always when absent. */
+      readonly chance?: number;
+      readonly color?: WornColor;
+    };
+
+export type Outfit<ItemId extends string = string> = readonly OutfitEntry<ItemId>[];
+
+interface StockOutfits {
+  /** 0xRRGGBB: what "random" picks from. It stands among the outfits, so no outfit can take its name. */
+  readonly colors: readonly number[];
+  readonly player: Outfit<StockItemId>;
+  readonly civilian: Outfit<StockItemId>;
+  readonly vendor: Outfit<StockItemId>;
+}
+
+const stockOutfits: StockOutfits = {
+  colors: [
+    0x8a5a44, 0x4f6d8a, 0x6c7d4a, 0xb08a4a, 0x7a4f7a, 0x3f6f68, 0xa8573e, 0x5a5a62, 0xc9b28a, 0x2f4f6f,
+    0xd9d4c4, 0x24262a,
+  ],
+  player: [{ id: 'tshirt', color: 'team' }, 'jeans', 'sneakers'],
+  civilian: [
+    { pick: ['tshirt', 'workShirt'], color: 'random' },
+    { pick: ['hoodie', 'workJacket'], chance: 0.3, color: 'random' },
+    { pick: ['jeans', 'jeans', 'shorts', 'cargoPants'], color: 'random' },
+    { pick: ['sneakers', 'boots'] },
+    { pick: ['cap', 'beanie', 'boonie'], chance: 0.3, color: 'random' },
+    { pick: ['daypack'], chance: 0.15, color: 'random' },
+  ],
+  vendor: [{ id: 'cap', color: 0x6b4f2a }, { id: 'workShirt', color: 0x6b4f2a }, 'apron', 'jeans', 'boots'],
+};
+
+/** What people wear when they are made; packages add outfits. */
+export const OUTFITS: OpenTable<StockOutfits, Outfit | readonly number[]> = openTable(stockOutfits);
+
+/** The outfit of that name, if there is one. */
+export function outfitNamed(name: string): Outfit | undefined {
+  return name === 'colors' ? undefined : (OUTFITS[name] as Outfit | undefined);
+}

@@ -1,0 +1,48 @@
+// Puts the frames of a vehicle's rig into nodes of a scene, with a model or without one. What a node is, the
+// caller knows: a table of content draws nothing.
+import { eachRow } from './rows.ts';
+import { type RigFrame, VEHICLE_RIGS } from './vehicleRigs.ts';
+import type { StockVehicleKind } from './vehicleTypes.ts';
+
+export interface RigNode {
+  name: string;
+  readonly parent: unknown;
+  readonly position: { set(x: number, y: number, z: number): unknown };
+  add(child: RigNode): unknown;
+}
+
+export interface VehicleNodes<Node extends RigNode> {
+  readonly group: Node;
+  readonly parts: Readonly<Record<string, Node>>;
+  readonly anchors: Readonly<Record<string, Node>>;
+}
+
+/** The bare frames of a vehicle, for hosts that draw nothing. */
+export function vehicleRig<Node extends RigNode>(
+  kind: StockVehicleKind,
+  createNode: () => Node,
+): VehicleNodes<Node> {
+  const { parts, anchors } = VEHICLE_RIGS[kind];
+  return configureVehicleRig(kind, {
+    group: createNode(),
+    parts: eachRow(parts, () => createNode()),
+    anchors: eachRow(anchors, (_, id) => Object.assign(createNode(), { name: id })),
+  });
+}
+
+/** Moves the parts and anchors of a built model to where the rig has them; answers the same model. */
+export function configureVehicleRig<Model extends VehicleNodes<RigNode>>(
+  kind: StockVehicleKind,
+  model: Model,
+): Model {
+  const { parts, anchors } = VEHICLE_RIGS[kind];
+  const place = (node: RigNode | undefined, id: string, [parentId, x, y, z]: RigFrame): void => {
+    const parent = parentId === 'root' ? model.group : model.parts[parentId];
+    if (!node || !parent) throw new Error(`The ${kind} model has no ${node ? parentId : id}`);
+    node.position.set(x, y, z);
+    if (node.parent !== parent) parent.add(node);
+  };
+  for (const [id, frame] of Object.entries(parts)) place(model.parts[id], id, frame);
+  for (const [id, frame] of Object.entries(anchors)) place(model.anchors[id], id, frame);
+  return model;
+}

@@ -1,0 +1,136 @@
+interface VehicleWeaponBase {
+  readonly name: string;
+  /** Seconds between shots. */
+  readonly interval: number;
+  /** Rounds before a reload; infinite for what never reloads. */
+  readonly magazine: number;
+  /** Seconds to fill an empty magazine. */
+  readonly reload?: number;
+  /** The anchor that it fires from; "pods" and "nose" are a left and a right one in turn. */
+  readonly from: string;
+  /** True: fired with the second fire control. */
+  readonly secondary?: boolean;
+  /** Of the gunshot's own speed. */
+  readonly sound: number;
+  readonly volume: number;
+}
+
+/** An instant ray, like a gun. */
+export interface VehicleGun extends VehicleWeaponBase {
+  readonly kind: 'hitscan';
+  /** Points. */
+  readonly damage: number;
+  /** The ammunition that worn protection takes it for. */
+  readonly ammo?: string;
+  /** Radians to every side. */
+  readonly spread: number;
+  /** Metres. */
+  readonly range: number;
+}
+
+/** Flies under gravity and explodes. */
+export interface ShellWeapon extends VehicleWeaponBase {
+  readonly kind: 'shell';
+  /** m/s along the aim. */
+  readonly speed: number;
+  /** True: leaves with the vehicle's own velocity instead. */
+  readonly inherit?: boolean;
+  /** m/s²; 9.8 when absent. */
+  readonly gravity?: number;
+  /** Points more for a vehicle that it strikes. */
+  readonly direct?: number;
+  /** Points at the centre, and metres. */
+  readonly splash: { readonly damage: number; readonly radius: number };
+}
+
+export type VehicleWeapon = VehicleGun | ShellWeapon;
+
+const weapons = {
+  tankCannon: {
+    name: 'Cannon',
+    kind: 'shell',
+    speed: 160,
+    gravity: 9.8,
+    direct: 260,
+    splash: { damage: 140, radius: 6 },
+    interval: 3.5,
+    magazine: Number.POSITIVE_INFINITY,
+    from: 'barrel',
+    sound: 0.45,
+    volume: 1,
+  },
+  tankMG: {
+    name: 'Machine gun',
+    kind: 'hitscan',
+    damage: 24,
+    spread: 0.02,
+    range: 160,
+    interval: 0.09,
+    magazine: 200,
+    reload: 4,
+    from: 'mg',
+    sound: 1.05,
+    volume: 0.7,
+  },
+  heliRockets: {
+    name: 'Rockets',
+    kind: 'shell',
+    speed: 120,
+    gravity: 3,
+    direct: 120,
+    splash: { damage: 95, radius: 4.5 },
+    interval: 0.22,
+    magazine: 14,
+    reload: 6,
+    from: 'pods',
+    sound: 0.6,
+    volume: 0.8,
+  },
+  chinGun: {
+    name: 'Chin gun',
+    kind: 'hitscan',
+    damage: 30,
+    spread: 0.02,
+    range: 240,
+    interval: 0.1,
+    magazine: 150,
+    reload: 4,
+    from: 'chin',
+    sound: 0.85,
+    volume: 0.8,
+  },
+  jetGun: {
+    name: 'Cannon',
+    kind: 'hitscan',
+    damage: 34,
+    spread: 0.012,
+    range: 600,
+    interval: 0.06,
+    magazine: 300,
+    reload: 7,
+    from: 'nose',
+    sound: 1.2,
+    volume: 0.8,
+  },
+  bombs: {
+    name: 'Bombs',
+    kind: 'shell',
+    speed: 0,
+    inherit: true,
+    gravity: 12,
+    direct: 300,
+    splash: { damage: 230, radius: 10 },
+    interval: 0.35,
+    magazine: 4,
+    reload: 18,
+    from: 'belly',
+    secondary: true,
+    sound: 0.35,
+    volume: 1,
+  },
+} as const satisfies Record<string, VehicleWeapon>;
+
+export type VehicleWeaponId = keyof typeof weapons;
+
+/** What the vehicles that ship with the program fire. */
+export const VEHICLE_WEAPONS: Readonly<Record<VehicleWeaponId, VehicleWeapon>> = weapons;
