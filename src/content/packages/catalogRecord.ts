@@ -75,3 +75,5 @@ export type CatalogEntry = CatalogRecord | UnavailableRecord;
 
 export const packageKey = ({ type, id }: { readonly type: PackageType; readonly id: string }): PackageKey =>
   `${type}:${id}`;
+
+export const isAvailable = (entry: CatalogEntry): entry is CatalogRecord => !entry.unavailable;

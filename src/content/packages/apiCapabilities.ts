@@ -1,0 +1,43 @@
+import { freezeData } from '#core/plainData.ts';
+
+/**
+ * The versions of every interface that content may ask for. They are not the program's version; a version
+ * stands here once its interface exists.
+ */
+export const API_CAPABILITIES = freezeData({
+  gameplayHelpers: [1],
+  mapPlaces: [1],
+  construction: [1],
+  objectModels: [1],
+  assemblies: [1],
+  objectRuntime: [1],
+  objectBehavior: [1],
+  lighting: [1],
+  world: [1],
+  terrainAuthoring: [1],
+  creatorProps: [1],
+  staticMeshes: [1],
+  texturedMeshes: [1],
+  meshDoors: [1],
+  modelDoors: [1],
+  objectAssets: [1],
+  chat: [1],
+  screens: [1],
+  death: [1],
+  inventory: [1],
+  vitals: [1],
+  npcController: [1],
+  npcAuthoring: [1],
+  vehicleAuthoring: [1],
+  modeFoundation: [1],
+  scriptResources: [1, 2],
+  logicScripts: [1, 2, 3, 4, 5, 6],
+  logicBlocks: [1],
+  hudDocuments: [1],
+  objectAppearance: [1],
+} as const satisfies Record<string, readonly number[]>);
+
+export type ApiCapability = keyof typeof API_CAPABILITIES;
+
+/** The interface between modes and the game, declared by a mode's `apiVersion`. */
+export const MODE_API_VERSION = 1;

@@ -1,0 +1,312 @@
+import { execFileSync } from 'node:child_process';
+import * as fs from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { discoverCatalog, discoverModes } from './discoverCatalog.node.ts';
+import { digestFolder } from './folderDigest.node.ts';
+import { resolvePackages } from './resolvePackages.ts';
+import { writeCatalog, writeModeCatalog } from './writeCatalog.node.ts';
+
+vi.mock('node:fs', { spy: true });
+
+let root: string;
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'packages-'));
+});
+afterEach(() => rmSync(root, { recursive: true, force: true }));
+
+function write(path: string, content: string | Uint8Array = ''): void {
+  mkdirSync(dirname(join(root, path)), { recursive: true });
+  writeFileSync(join(root, path), content);
+}
+/** Lays a package folder, with an entry unless the manifest names another one. */
+function lay(folder: string, manifest: unknown = {}, files: Record<string, string> = {}): void {
+  const id = folder.split('/')[1]?.replace(/[^A-Za-z0-9.-]/g, '');
+  const complete = { id, version: '1.0.0', entry: 'index.js', ...(manifest as object) };
+  write(`${folder}/manifest.json`, typeof manifest === 'string' ? manifest : JSON.stringify(complete));
+  write(`${folder}/index.js`, 'export default {};\n');
+  for (const [name, text] of Object.entries(files)) write(`${folder}/${name}`, text);
+}
+
+test('a record holds the manifest and what the scan found out', async () => {
+  lay(
+    'addons/npc',
+    { extra: [1], label: 'People', descriptionFile: 'docs/about.md', requires: ['addon:ui'] },
+    { 'docs/about.md': '# People' },
+  );
+  write('addons/notes.txt', 'Plain files and folders without a manifest are no packages');
+  write('addons/empty/readme.md');
+  expect(await discoverCatalog(root)).toEqual([
+    {
+      id: 'npc',
+      version: '1.0.0',
+      entry: 'index.js',
+      extra: [1],
+      label: 'People',
+      descriptionFile: 'docs/about.md',
+      descriptionContent: '# People',
+      requires: ['addon:ui'],
+      type: 'addon',
+      directory: 'addons',
+      folder: 'npc',
+      sha256: await digestFolder(join(root, 'addons/npc')),
+    },
+  ]);
+});
+
+test('roots stand in their order, folders by name, and a root may lie elsewhere', async () => {
+  for (const folder of ['packages/z', 'addons/b', 'addons/B', 'assetpacks/a', 'elsewhere/modes/m'])
+    lay(folder);
+  renameSync(join(root, 'elsewhere/modes/m/manifest.json'), join(root, 'elsewhere/modes/m/mode.json'));
+  lay('maps/m');
+  renameSync(join(root, 'maps/m/manifest.json'), join(root, 'maps/m/mode.json'));
+  const paths = { gamemodes: join(root, 'elsewhere/modes') };
+  const catalog = await discoverCatalog(root, { paths });
+  expect(catalog.map(({ directory, folder }) => `${directory}/${folder}`)).toEqual([
+    'gamemodes/m',
+    'addons/B',
+    'addons/b',
+    'assetpacks/a',
+    'packages/z',
+  ]);
+  expect(await discoverModes(paths.gamemodes)).toEqual([{ ...catalog[0], directory: 'modes' }]);
+});
+
+describe('a broken folder is one sentence', () => {
+  const manifest = (folder: string) => join(root, folder, 'manifest.json');
+  const sentences: [name: string, make: (folder: string) => void, sentence: string | RegExp][] = [
+    ['no JSON', (folder) => lay(folder, '{"id": "x",}'), /JSON/],
+    ['a list', (folder) => lay(folder, '[]'), 'Invalid package manifest: MANIFEST'],
+    ['null', (folder) => lay(folder, 'null'), 'Invalid package manifest: MANIFEST'],
+    ['an id with a slash', (folder) => lay(folder, { id: 'a/b' }), 'Invalid package manifest: MANIFEST'],
+    [
+      'a version of two numbers',
+      (folder) => lay(folder, { version: '1.0' }),
+      'Invalid package manifest: MANIFEST',
+    ],
+    ['another type', (folder) => lay(folder, { type: 'map' }), 'Invalid package manifest: MANIFEST'],
+    [
+      'requirements that are no list',
+      (folder) => lay(folder, { requires: 'npc' }),
+      'Invalid package manifest: MANIFEST',
+    ],
+    [
+      'an entry that climbs out',
+      (folder) => lay(folder, { entry: '../good/index.js' }),
+      'Invalid package manifest: MANIFEST',
+    ],
+    [
+      'an entry that is no script',
+      (folder) => lay(folder, { entry: 'index.JS' }),
+      'Invalid package manifest: MANIFEST',
+    ],
+    [
+      'an entry that is missing',
+      (folder) => lay(folder, { entry: 'main.js' }),
+      'Missing or unsafe package entry: MANIFEST',
+    ],
+    [
+      'an entry that is a folder',
+      (folder) => lay(folder, { entry: 'main.js' }, { 'main.js/index.js': '' }),
+      'Missing or unsafe package entry: MANIFEST',
+    ],
+    [
+      'a manifest of 10 MB',
+      (folder) => lay(folder, { extra: 'x'.repeat(10 << 20) }),
+      'manifest.json exceeds 2 MiB',
+    ],
+    [
+      'bottomless data',
+      (folder) =>
+        lay(
+          folder,
+          `{"id":"x","version":"1.0.0","entry":"index.js","deep":${'['.repeat(5000)}${']'.repeat(5000)}}`,
+        ),
+      'Content nesting is too deep',
+    ],
+    [
+      'a key that reaches into objects',
+      (folder) => lay(folder, '{"id":"x","version":"1.0.0","entry":"index.js","__proto__":{}}'),
+      'Unsafe content key',
+    ],
+    ['a label that is no text', (folder) => lay(folder, { label: 7 }), 'label must be text'],
+    [
+      'a long summary',
+      (folder) => lay(folder, { summary: 'x'.repeat(201) }),
+      'summary must contain at most 200 characters',
+    ],
+    [
+      'two descriptions',
+      (folder) => lay(folder, { description: '', descriptionFile: 'a.md' }),
+      'Use description OR descriptionFile, not both',
+    ],
+    [
+      'a description that climbs out',
+      (folder) => lay(folder, { descriptionFile: '../a.md' }),
+      'descriptionFile must be a relative .md file inside the package',
+    ],
+    [
+      'a missing description',
+      (folder) => lay(folder, { descriptionFile: 'a.md' }),
+      'descriptionFile does not exist: a.md',
+    ],
+    [
+      'a long description file',
+      (folder) => lay(folder, { descriptionFile: 'a.md' }, { 'a.md': 'x'.repeat(262_145) }),
+      'descriptionFile exceeds 256 KiB',
+    ],
+    [
+      'a long description',
+      (folder) => lay(folder, { description: 'x'.repeat(262_145) }),
+      'description exceeds 256 KiB',
+    ],
+    [
+      'a manifest that is a link',
+      (folder) => {
+        lay(folder);
+        rmSync(manifest(folder));
+        symlinkSync('/etc/passwd', manifest(folder));
+      },
+      'Package symlinks are not supported: MANIFEST',
+    ],
+    [
+      'a description behind a link',
+      (folder) => {
+        lay(folder, { descriptionFile: 'docs/a.md' });
+        symlinkSync('/etc', join(root, folder, 'docs'));
+      },
+      'descriptionFile cannot escape the package or be a symbolic link',
+    ],
+    [
+      'a link anywhere else',
+      (folder) => {
+        lay(folder, {}, { 'a/b.txt': '' });
+        symlinkSync('b.txt', join(root, folder, 'a/c.txt'));
+      },
+      /Package symlinks are not supported: .*a\/c\.txt$/,
+    ],
+    [
+      'a manifest that never ends',
+      (folder) => {
+        lay(folder);
+        rmSync(manifest(folder));
+        execFileSync('mkfifo', [manifest(folder)]);
+      },
+      'manifest.json is not a file',
+    ],
+  ];
+  test.each(sentences)('%s', async (_name, make, sentence) => {
+    lay('addons/good');
+    make('addons/bad');
+    const [bad, good] = await discoverCatalog(root);
+    expect(good).toMatchObject({ id: 'good' });
+    expect(bad).toMatchObject({ unavailable: true, directory: 'addons', folder: 'bad' });
+    const text =
+      typeof sentence === 'string' ? sentence.replace('MANIFEST', manifest('addons/bad')) : sentence;
+    if (typeof text === 'string') expect(bad?.issue).toBe(`addons/bad: ${text}`);
+    else expect(bad?.issue).toMatch(text);
+    expect(resolvePackages([bad, good])).toEqual({ packages: [good], issues: [bad?.issue] });
+  });
+
+  test('a folder that is a link, or has a name that not every disk can hold', async () => {
+    lay('addons/good');
+    symlinkSync(join(root, 'addons/good'), join(root, 'addons/link'));
+    lay('addons/...');
+    lay('addons/a b');
+    expect((await discoverCatalog(root)).map(({ folder, issue }) => issue ?? folder)).toEqual([
+      `addons/...: Invalid package manifest: ${manifest('addons/...')}`,
+      'a b',
+      'good',
+      'addons/link: Package folder links are not supported',
+    ]);
+  });
+
+  test('a package that is switched off has none, whatever else is wrong with it', async () => {
+    lay('addons/off', { enabled: false, id: 7, label: 7 });
+    expect(await discoverCatalog(root)).toEqual([]);
+  });
+});
+
+test('every copy of a package is unavailable and says so', async () => {
+  lay('addons/one', { id: 'npc', label: 'People' });
+  lay('packages/two', { id: 'npc' });
+  lay('gamemodes/npc', { id: 'npc' });
+  const [mode, one, two] = await discoverCatalog(root);
+  expect(mode).toMatchObject({ type: 'mode', id: 'npc' });
+  expect(mode?.unavailable).toBeUndefined();
+  expect(one).toMatchObject({
+    label: 'People',
+    packageKey: 'addon:npc',
+    issue: 'addons/one: Duplicate package: addon:npc',
+  });
+  expect(two).toMatchObject({ unavailable: true, issue: 'packages/two: Duplicate package: addon:npc' });
+});
+
+describe('the digest', () => {
+  const digest = async (files: Record<string, string | Uint8Array>) => {
+    rmSync(join(root, 'x'), { recursive: true, force: true });
+    mkdirSync(join(root, 'x'));
+    for (const [name, content] of Object.entries(files)) write(`x/${name}`, content);
+    return digestFolder(join(root, 'x'));
+  };
+
+  test('is the same on every system and changes with every edit', async () => {
+    const unix = await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\ntwo\n' });
+    // From `printf` and `sha256sum`.
+    expect(unix).toBe('200f784cf3b862075218db46c2e69ee843e78e2904cb6dc92ce06fe3865f7b37');
+    expect(await digest({ 'a.js': 'one\r\ntwo\r\n', 'b/c.png': 'one\ntwo\n' })).toBe(unix);
+    expect(await digest({ 'a.js': 'one\rtwo\r\n', 'b/c.png': 'one\ntwo\n' })).not.toBe(unix);
+    expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\r\ntwo\r\n' })).not.toBe(unix);
+    expect(await digest({ 'a.js': 'one\ntwo\n', 'c.png': 'one\ntwo\n' })).not.toBe(unix);
+  });
+
+  test('joins line ends and characters that lie across two chunks', async () => {
+    const padding = 'x'.repeat((1 << 20) - 1);
+    expect(await digest({ 'a.txt': `${padding}\r\né\r` })).toBe(await digest({ 'a.txt': `${padding}\né\r` }));
+    expect(await digest({ 'a.txt': `${padding}é` })).not.toBe(await digest({ 'a.txt': `${padding}\ufffd` }));
+  });
+});
+
+test('a second scan reads no file that lies unchanged', async () => {
+  lay('addons/a', { descriptionFile: 'a.md' }, { 'a.md': 'A', 'b.bin': 'B' });
+  lay('maps/b');
+  await wait(150);
+  const before = await discoverCatalog(root);
+  const reads = () => vi.mocked(fs.readFileSync).mock.calls.length + vi.mocked(fs.openSync).mock.calls.length;
+  const start = reads();
+  expect(start).toBeGreaterThan(0);
+  expect(await discoverCatalog(root)).toEqual(before);
+  expect(reads()).toBe(start);
+
+  write('addons/a/b.bin', 'C');
+  const after = await discoverCatalog(root);
+  expect(reads()).toBe(start + 1);
+  expect(after[1]?.sha256).not.toBe(before[1]?.sha256);
+  expect(after[0]).toEqual(before[0]);
+});
+
+test('catalogue files are written when they change, and only then', async () => {
+  lay('gamemodes/war');
+  await writeCatalog(root);
+  await writeModeCatalog(root);
+  const files = ['content-catalog.json', 'gamemodes/catalog.json'].map((name) => join(root, name));
+  for (const file of files)
+    expect(readFileSync(file, 'utf8')).toMatch(/^\[\n {2}\{\n {4}"id": "war",.*\]\n$/s);
+  const times = files.map((file) => statSync(file).mtimeMs);
+  await wait(20);
+  await writeCatalog(root);
+  await writeModeCatalog(root);
+  expect(files.map((file) => statSync(file).mtimeMs)).toEqual(times);
+});

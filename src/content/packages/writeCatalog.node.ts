@@ -1,0 +1,23 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { CatalogEntry } from './catalogRecord.ts';
+import { discoverCatalog, discoverModes } from './discoverCatalog.node.ts';
+
+/** Writes `content-catalog.json` into the content folder and returns what it lists. */
+export async function writeCatalog(root: string): Promise<CatalogEntry[]> {
+  const catalog = await discoverCatalog(root);
+  writeWhenChanged(join(root, 'content-catalog.json'), catalog);
+  return catalog;
+}
+
+/** Writes `catalog.json` into the content folder's game modes, when it has any. */
+export async function writeModeCatalog(root: string): Promise<void> {
+  const modes = join(root, 'gamemodes');
+  if (existsSync(modes)) writeWhenChanged(join(modes, 'catalog.json'), await discoverModes(modes));
+}
+
+/** An unchanged file keeps its time of change, so that nothing is built anew for it. */
+function writeWhenChanged(path: string, catalog: readonly CatalogEntry[]): void {
+  const text = `${JSON.stringify(catalog, null, 2)}\n`;
+  if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text);
+}
