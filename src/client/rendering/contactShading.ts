@@ -1,0 +1,213 @@
+// Creases and contacts get less light than open places. The world's depth alone tells how much of the sky each
+// point sees, at half the picture's size; a blur that stops at edges takes the noise out.
+import {
+  type Matrix4,
+  NearestFilter,
+  type PerspectiveCamera,
+  type Texture,
+  Vector2,
+  Vector4,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+} from '#scene/three.ts';
+import { FullScreenPass } from './fullScreenPass.ts';
+
+/** Reads distances along the view from the world's depth, and packs them beside the occlusion. */
+export const VIEW_DEPTH = /* glsl */ `
+/** Metres along the view. */
+float viewDepth(float depth, vec2 planes) {
+  #ifdef USE_REVERSED_DEPTH_BUFFER
+    return planes.x * planes.y / (planes.x + depth * (planes.y - planes.x));
+  #else
+    return planes.x * planes.y / (planes.y - depth * (planes.y - planes.x));
+  #endif
+}
+
+vec2 packDepth(float share) {
+  float steps = clamp(share, 0.0, 1.0) * 255.0;
+  return vec2(floor(steps) / 255.0, fract(steps));
+}
+
+float unpackDepth(vec2 bytes) {
+  return bytes.x + bytes.y / 255.0;
+}
+`;
+
+const OCCLUSION = /* glsl */ `
+#include <common>
+${VIEW_DEPTH}
+uniform highp sampler2D worldDepth;
+uniform vec2 planes;
+/** From a place on the screen to the view's slopes: two factors, two offsets. */
+uniform vec4 slopes;
+/** Metres. */
+uniform float radius;
+uniform float thickness;
+uniform float distanceExponent;
+/** Metres at which the shading has faded out. */
+uniform float reach;
+varying vec2 vUv;
+
+const int SLICES = 2;
+const int STEPS = 4;
+
+vec3 placeAt(vec2 uv) {
+  float depth = viewDepth(textureLod(worldDepth, uv, 0.0).r, planes);
+  return vec3((uv * slopes.xy + slopes.zw) * depth, -depth);
+}
+
+/** The surface's direction from the neighbours that lie on the same surface. */
+vec3 normalAt(vec3 place, vec2 texel) {
+  vec3 right = placeAt(vUv + vec2(texel.x, 0.0)) - place;
+  vec3 left = place - placeAt(vUv - vec2(texel.x, 0.0));
+  vec3 up = placeAt(vUv + vec2(0.0, texel.y)) - place;
+  vec3 down = place - placeAt(vUv - vec2(0.0, texel.y));
+  vec3 across = abs(right.z) < abs(left.z) ? right : left;
+  vec3 along = abs(up.z) < abs(down.z) ? up : down;
+  return normalize(cross(across, along));
+}
+
+void main() {
+  vec2 size = vec2(textureSize(worldDepth, 0));
+  vec3 place = placeAt(vUv);
+  float depth = -place.z;
+  if (depth > reach) {
+    gl_FragColor = vec4(1.0, 1.0, 1.0, 1.0);
+    return;
+  }
+  vec3 normal = normalAt(place, 1.0 / size);
+  vec3 towardsEye = normalize(-place);
+  // A little off the surface, so that its own texels don't shade it.
+  place += normal * depth * 0.002;
+
+  // Sixteen turns and offsets in a square of four by four texels, which the blur then covers exactly.
+  ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
+  float turn = float((cell.x * 4 + cell.y * 7) & 15) / 16.0;
+  float offset = float((cell.x * 5 + cell.y * 3) & 3) / 4.0;
+  vec2 screenRadius = min(radius / (abs(slopes.xy) * depth), 0.3);
+  float visible = 0.0;
+  for (int slice = 0; slice < SLICES; slice++) {
+    float angle = (float(slice) + turn) * PI / float(SLICES);
+    vec2 direction = vec2(cos(angle), sin(angle));
+    vec3 plane = vec3(direction, 0.0);
+    vec3 axis = normalize(cross(plane, towardsEye));
+    vec3 sideways = plane - towardsEye * dot(plane, towardsEye);
+    vec3 projected = normal - axis * dot(normal, axis);
+    float projectedLength = length(projected) + 1e-5;
+    float tilt = sign(dot(sideways, projected)) * acos(clamp(dot(projected, towardsEye) / projectedLength, -1.0, 1.0));
+
+    float arc = 0.0;
+    for (int side = -1; side <= 1; side += 2) {
+      float lowest = cos(tilt + float(side) * PI * 0.5);
+      float horizon = lowest;
+      for (int i = 0; i < STEPS; i++) {
+        float share = pow((float(i) + 0.25 + 0.75 * offset) / float(STEPS), distanceExponent);
+        vec2 uv = vUv + direction * float(side) * share * screenRadius;
+        vec3 away = placeAt(uv) - place;
+        float distance = length(away);
+        float weight = clamp(1.0 - distance * distance / (radius * radius), 0.0, 1.0);
+        // What lies far in front covers only as much as it is thick.
+        weight *= 1.0 - smoothstep(thickness, thickness * 2.0, away.z);
+        horizon = max(horizon, mix(lowest, dot(away, towardsEye) / max(distance, 1e-4), weight));
+      }
+      float edge = float(side) * acos(clamp(horizon, -1.0, 1.0));
+      arc += (cos(tilt) + 2.0 * edge * sin(tilt) - cos(2.0 * edge - tilt)) * 0.25;
+    }
+    visible += projectedLength * arc;
+  }
+  gl_FragColor = vec4(clamp(visible / float(SLICES), 0.0, 1.0), packDepth(depth / reach), 1.0);
+}
+`;
+
+const SMOOTH = /* glsl */ `
+${VIEW_DEPTH}
+uniform sampler2D source;
+uniform float reach;
+
+void main() {
+  ivec2 last = textureSize(source, 0) - 1;
+  ivec2 here = ivec2(gl_FragCoord.xy);
+  vec4 middle = texelFetch(source, here, 0);
+  float depth = unpackDepth(middle.gb) * reach;
+  float sum = 0.0;
+  float weights = 0.0;
+  for (int x = -2; x <= 1; x++) {
+    for (int y = -2; y <= 1; y++) {
+      vec4 sampled = texelFetch(source, clamp(here + ivec2(x, y), ivec2(0), last), 0);
+      float apart = abs(unpackDepth(sampled.gb) * reach - depth);
+      float weight = clamp(1.0 - apart / (0.04 + depth * 0.04), 0.001, 1.0);
+      sum += sampled.r * weight;
+      weights += weight;
+    }
+  }
+  gl_FragColor = vec4(sum / weights, middle.gba);
+}
+`;
+
+export interface ContactLook {
+  /** How far things shade each other, in metres. */
+  readonly radius: number;
+  readonly distanceExponent: number;
+  /** Metres. */
+  readonly thickness: number;
+  /** No shading is needed beyond, in metres. */
+  readonly reach: number;
+}
+
+const createTarget = () =>
+  new WebGLRenderTarget(1, 1, { depthBuffer: false, minFilter: NearestFilter, magFilter: NearestFilter });
+
+export class ContactShading {
+  readonly #noisy = createTarget();
+  readonly #smooth = createTarget();
+  readonly #occlude: FullScreenPass;
+  readonly #blur: FullScreenPass;
+  readonly #inputs;
+
+  constructor(look: ContactLook) {
+    this.#inputs = {
+      worldDepth: { value: null as Texture | null },
+      planes: { value: new Vector2() },
+      slopes: { value: new Vector4() },
+      radius: { value: look.radius },
+      thickness: { value: look.thickness },
+      distanceExponent: { value: look.distanceExponent },
+      reach: { value: look.reach },
+    };
+    this.#occlude = new FullScreenPass({ uniforms: this.#inputs, fragmentShader: OCCLUSION });
+    this.#blur = new FullScreenPass({
+      uniforms: { source: { value: this.#noisy.texture }, reach: { value: look.reach } },
+      fragmentShader: SMOOTH,
+    });
+  }
+
+  /** How much of the sky each point sees (red), and its distance as a share of the reach (green and blue). */
+  get texture(): Texture {
+    return this.#smooth.texture;
+  }
+
+  render(renderer: WebGLRenderer, world: WebGLRenderTarget, camera: PerspectiveCamera): void {
+    const width = Math.max(1, Math.floor(world.width / 2));
+    const height = Math.max(1, Math.floor(world.height / 2));
+    this.#noisy.setSize(width, height);
+    this.#smooth.setSize(width, height);
+    this.#inputs.worldDepth.value = world.depthTexture;
+    this.#inputs.planes.value.set(camera.near, camera.far);
+    viewSlopes(camera.projectionMatrix, this.#inputs.slopes.value);
+    this.#occlude.render(renderer, this.#noisy);
+    this.#blur.render(renderer, this.#smooth);
+  }
+
+  dispose(): void {
+    this.#noisy.dispose();
+    this.#smooth.dispose();
+    this.#occlude.dispose();
+    this.#blur.dispose();
+  }
+}
+
+/** What turns a place on the screen (0 to 1) into the view's slopes there, sideways and upwards. */
+export function viewSlopes({ elements }: Matrix4, target: Vector4): Vector4 {
+  const [across = 1, , , , , up = 1, , , aside = 0, above = 0] = elements;
+  return target.set(2 / across, 2 / up, (aside - 1) / across, (above - 1) / up);
+}

@@ -1,0 +1,131 @@
+import { V } from '#core/vector.ts';
+import { lightColor } from '#scene/light.ts';
+import {
+  ACESFilmicToneMapping,
+  DirectionalLight,
+  Fog,
+  HemisphereLight,
+  PCFShadowMap,
+  PerspectiveCamera,
+  Scene,
+  WebGLRenderer,
+} from '#scene/three.ts';
+import {
+  type GraphicsSettings,
+  graphicsValues,
+  pixelRatio,
+  shadowSetup,
+  TONE_MAPPINGS,
+} from '../settings/graphicsSettings.ts';
+import {
+  configureNaturalRenderer,
+  configureSunShadow,
+  DEEP,
+  followNaturalSun,
+  NATURAL_LIGHT,
+  resetNaturalLight,
+  SKY,
+} from './naturalLight.ts';
+import { createRenderPath } from './renderPath.ts';
+import type { Stage } from './stage.ts';
+
+/** The fog under water, in metres. */
+const MURK = { near: 0.5, far: 22 };
+
+/**
+ * Makes what a window draws its world with. The picture fills the window and follows its size; given a canvas
+ * instead of a container, it is drawn there and keeps the canvas's size.
+ */
+export function createStage(container: HTMLElement, graphics: GraphicsSettings = graphicsValues()): Stage {
+  const ownCanvas = container instanceof HTMLCanvasElement ? container : undefined;
+  const renderer = new WebGLRenderer({
+    canvas: ownCanvas,
+    antialias: graphics.antialias,
+    powerPreference: 'high-performance',
+  });
+  const shadows = shadowSetup(graphics.shadowQuality);
+  renderer.setPixelRatio(pixelRatio(graphics));
+  configureNaturalRenderer(renderer);
+  renderer.toneMapping = TONE_MAPPINGS[graphics.toneMapping] ?? ACESFilmicToneMapping;
+  renderer.shadowMap.enabled = shadows.enabled;
+  renderer.shadowMap.type = shadows.type ?? PCFShadowMap;
+  if (!ownCanvas) container.append(renderer.domElement);
+
+  const scene = new Scene();
+  const background = lightColor(SKY);
+  const fog = new Fog(0, NATURAL_LIGHT.fogNear, NATURAL_LIGHT.fogFar);
+  lightColor(SKY, fog.color);
+  scene.background = background;
+  scene.fog = fog;
+  const camera = new PerspectiveCamera(72, 1, 0.05, 1500);
+  const hemi = new HemisphereLight();
+  const sun = new DirectionalLight();
+  sun.castShadow = true;
+  sun.shadow.mapSize.setScalar(shadows.mapSize || 1024);
+  configureSunShadow(sun);
+  scene.add(camera, hemi, sun, sun.target);
+
+  let underwater = false;
+  const look = () => {
+    if (underwater) {
+      lightColor(DEEP, background);
+      lightColor(DEEP, fog.color);
+      fog.near = MURK.near;
+      fog.far = MURK.far;
+    } else {
+      background.copy(stage.sky);
+      fog.color.copy(stage.air.color);
+      fog.near = stage.air.near;
+      fog.far = stage.air.far;
+    }
+  };
+
+  const fitTo = (width: number, height: number) => {
+    camera.aspect = width / height;
+    camera.updateProjectionMatrix();
+    renderer.setSize(width, height, !ownCanvas);
+  };
+  const fitWindow = () => fitTo(window.innerWidth, window.innerHeight);
+  if (ownCanvas) fitTo(ownCanvas.width, ownCanvas.height);
+  else {
+    fitWindow();
+    window.addEventListener('resize', fitWindow);
+  }
+
+  const stage: Stage = {
+    renderer,
+    scene,
+    camera,
+    sun,
+    hemi,
+    sky: lightColor(SKY),
+    air: { color: lightColor(SKY), near: fog.near, far: fog.far },
+    sunOffset: new V(),
+    graphics,
+    get underwater() {
+      return underwater;
+    },
+    setSky(color) {
+      stage.sky.copy(color);
+      stage.air.color.copy(color);
+      look();
+    },
+    setUnderwater(on) {
+      underwater = on;
+      look();
+    },
+    followSun: (point) => followNaturalSun(stage, point),
+    render: () => path.render(),
+    disposeRendering: () => path.dispose(),
+    dispose() {
+      window.removeEventListener('resize', fitWindow);
+      path.dispose();
+      sun.dispose();
+      renderer.dispose();
+      if (!ownCanvas) renderer.domElement.remove();
+    },
+  };
+  resetNaturalLight(stage);
+  const path = createRenderPath(stage);
+  return stage;
+}

@@ -1,0 +1,149 @@
+// The sea around the camera: a patch of water that moves by whole cells, so that every wave stays where it is, and a
+// plane that fills the horizon beyond it.
+import { clock } from '#core/clock.ts';
+import { OPEN_SEA_DEPTH, SEABED_REFRESH, WATER_LOOK, WAVE_REACH } from '#core/waves.ts';
+import {
+  BufferAttribute,
+  BufferGeometry,
+  Color,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  PlaneGeometry,
+  Sphere,
+  Vector3,
+} from '#scene/three.ts';
+import { createWaterInputs, waterMaterial } from './waterMaterial.ts';
+
+/** Metres. */
+const FAR_SEA_SIZE = 5000;
+const FAR_SEA_HEIGHT = -0.7;
+
+/** The height of the ground at a ground point, in metres; below 0 under the sea. */
+export type Seabed = (x: number, z: number) => number;
+
+export interface Ocean {
+  setVisible(on: boolean): void;
+  /** The map's ground, from which the water learns its depth; anything but a function is open sea. */
+  setSeabed(seabed?: Seabed): void;
+  /** Call once a frame after the camera is placed. */
+  update(x: number, z: number): void;
+  dispose(): void;
+}
+
+/** A flat square grid; its vertices stand row by row from −x and −z on. */
+function createGrid(size: number, segments: number): BufferGeometry {
+  const count = segments + 1;
+  const cell = size / segments;
+  const positions = new Float32Array(count * count * 3);
+  const indices = new Uint32Array(segments * segments * 6);
+  for (let row = 0, vertex = 0, corner = 0; row < count; row++) {
+    for (let column = 0; column < count; column++, vertex++) {
+      positions[vertex * 3] = (column - segments / 2) * cell;
+      positions[vertex * 3 + 2] = (row - segments / 2) * cell;
+      if (row === segments || column === segments) continue;
+      const below = vertex + count;
+      indices.set([vertex, below, vertex + 1, below, below + 1, vertex + 1], corner);
+      corner += 6;
+    }
+  }
+  const geometry = new BufferGeometry();
+  geometry.setAttribute('position', new BufferAttribute(positions, 3));
+  geometry.setAttribute('normal', new BufferAttribute(upwards(count * count), 3));
+  geometry.setIndex(new BufferAttribute(indices, 1));
+  geometry.boundingSphere = new Sphere(new Vector3(), (size / 2) * Math.SQRT2 + WAVE_REACH);
+  return geometry;
+}
+
+const upwards = (count: number): Float32Array => {
+  const normals = new Float32Array(count * 3);
+  for (let i = 1; i < normals.length; i += 3) normals[i] = 1;
+  return normals;
+};
+
+export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean {
+  const count = segments + 1;
+  const cell = size / segments;
+  const depths = new Float32Array(count * count).fill(OPEN_SEA_DEPTH);
+  const before = new Float32Array(depths.length);
+  const depthAttribute = new BufferAttribute(depths, 1);
+  const inputs = createWaterInputs();
+  const patch = new Mesh(
+    createGrid(size, segments).setAttribute('waterDepth', depthAttribute),
+    waterMaterial(inputs),
+  );
+  patch.name = 'ocean';
+  patch.receiveShadow = true;
+  const farSea = new Mesh(
+    new PlaneGeometry(FAR_SEA_SIZE, FAR_SEA_SIZE).rotateX(-Math.PI / 2),
+    new MeshStandardMaterial({
+      color: new Color(...WATER_LOOK.deep),
+      roughness: WATER_LOOK.roughness,
+      envMapIntensity: WATER_LOOK.reflection,
+    }),
+  );
+  farSea.name = 'ocean-horizon';
+  farSea.position.y = FAR_SEA_HEIGHT;
+  scene.add(patch, farSea);
+
+  let seabed: Seabed | undefined;
+  /** The cell and the time of the last look at the seabed. */
+  let sampled: { readonly x: number; readonly z: number } | undefined;
+  let sampledAt = Number.NEGATIVE_INFINITY;
+
+  /** Asks the seabed only for what has come into the patch since the last time. */
+  const sample = (ground: Seabed, cellX: number, cellZ: number) => {
+    const shiftX = sampled ? cellX - sampled.x : count;
+    const shiftZ = sampled ? cellZ - sampled.z : count;
+    const firstKept = Math.max(0, -shiftX);
+    const lastKept = Math.min(count, count - shiftX);
+    const keeps = firstKept < lastKept && Math.abs(shiftZ) < count;
+    if (keeps) before.set(depths);
+    for (let row = 0; row < count; row++) {
+      const oldRow = row + shiftZ;
+      const keepsRow = keeps && oldRow >= 0 && oldRow < count;
+      const z = (cellZ + row - segments / 2) * cell;
+      for (let column = 0; column < count; column++) {
+        const at = row * count + column;
+        depths[at] =
+          keepsRow && column >= firstKept && column < lastKept
+            ? (before[oldRow * count + column + shiftX] ?? OPEN_SEA_DEPTH)
+            : -ground((cellX + column - segments / 2) * cell, z);
+      }
+    }
+    depthAttribute.needsUpdate = true;
+  };
+
+  return {
+    setVisible(on) {
+      patch.visible = farSea.visible = on;
+    },
+    setSeabed(ground) {
+      seabed = typeof ground === 'function' ? ground : undefined;
+      sampled = undefined;
+      sampledAt = Number.NEGATIVE_INFINITY;
+      if (seabed) return;
+      depths.fill(OPEN_SEA_DEPTH);
+      depthAttribute.needsUpdate = true;
+    },
+    update(x, z) {
+      if (!patch.visible) return;
+      const cellX = Math.round(x / cell);
+      const cellZ = Math.round(z / cell);
+      patch.position.set(cellX * cell, 0, cellZ * cell);
+      inputs.waterTime.value = clock.t;
+      if (!seabed || (sampled?.x === cellX && sampled.z === cellZ)) return;
+      if (Math.abs(clock.t - sampledAt) < SEABED_REFRESH) return;
+      sample(seabed, cellX, cellZ);
+      sampled = { x: cellX, z: cellZ };
+      sampledAt = clock.t;
+    },
+    dispose() {
+      for (const mesh of [patch, farSea]) {
+        mesh.removeFromParent();
+        mesh.geometry.dispose();
+        mesh.material.dispose();
+      }
+    },
+  };
+}

@@ -1,0 +1,83 @@
+// How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
+import { runAll } from '#core/disposal.ts';
+import { renderFirstPerson } from './firstPersonPass.ts';
+import { MaterialExtensions } from './materialExtensions.ts';
+import { PostProcessing } from './postProcessing.ts';
+import { SkyCover } from './skyCover.ts';
+import { AtmosphericSky } from './skyDome.ts';
+import { isPerspective, type Stage } from './stage.ts';
+import { SunShadows } from './sunShadows.ts';
+
+/** The map's geometry is looked at so often, in seconds of the wall clock. */
+const BAKE_CHECK_SECONDS = 0.5;
+
+export interface RenderPath {
+  render(): void;
+  dispose(): void;
+}
+
+export function createRenderPath(stage: Stage): RenderPath {
+  const { renderer, scene } = stage;
+  const supportsEffects = renderer.extensions.has('EXT_color_buffer_float');
+  const shadows = new SunShadows(stage);
+  const cover = new SkyCover(renderer, supportsEffects);
+  const extensions = new MaterialExtensions();
+  extensions.add(shadows.extension);
+  extensions.add(cover.extension);
+  let sky: AtmosphericSky | undefined;
+  let post: PostProcessing | undefined;
+  let lastBakeCheck = Number.NEGATIVE_INFINITY;
+
+  const drawWorld = () => {
+    const { graphics, camera, underwater } = stage;
+    const usable = supportsEffects && !underwater && isPerspective(camera);
+    const contact = usable && graphics.ambientOcclusion;
+    const bloom = usable && graphics.bloom;
+    const grading = usable && graphics.colorGrading;
+    if (sky && (contact || bloom || grading)) {
+      post ??= new PostProcessing(renderer, sky.inputs);
+      post.render(scene, camera, { contact, bloom, grading });
+    } else renderer.render(scene, camera);
+  };
+
+  const darkenInteriors = () => {
+    const { graphics, mapGeometry } = stage;
+    cover.setEnabled(graphics.interiorShading);
+    if (!graphics.interiorShading) {
+      lastBakeCheck = Number.NEGATIVE_INFINITY;
+      return;
+    }
+    const now = performance.now() / 1000;
+    if (!mapGeometry || now - lastBakeCheck < BAKE_CHECK_SECONDS) return;
+    lastBakeCheck = now;
+    cover.update(scene, mapGeometry.chunks, mapGeometry.bounds);
+  };
+
+  return {
+    render() {
+      // The statistics count every draw of the frame, not only those of its last pass.
+      const { info } = renderer;
+      const { autoReset } = info;
+      info.autoReset = false;
+      info.reset();
+      try {
+        stage.camera.updateWorldMatrix(true, false);
+        sky ??= new AtmosphericSky(renderer, scene, supportsEffects);
+        sky.update(stage);
+        shadows.sync(stage.graphics);
+        shadows.update();
+        darkenInteriors();
+        renderFirstPerson(renderer, scene, stage.camera, drawWorld, extensions.prepareFrame());
+      } finally {
+        info.autoReset = autoReset;
+      }
+    },
+    dispose() {
+      const done = [extensions, sky, post, shadows, cover].filter((part) => part !== undefined);
+      sky = undefined;
+      post = undefined;
+      lastBakeCheck = Number.NEGATIVE_INFINITY;
+      runAll(done.map((part) => () => part.dispose()));
+    },
+  };
+}

@@ -1,0 +1,50 @@
+const LIGHT_END = '#include <lights_fragment_end>';
+const COMMON = '#include <common>';
+
+const PARAMETERS = /* glsl */ `
+uniform highp sampler2D skyCoverMap;
+/** The map's corner, and one over its width and depth. */
+uniform vec4 skyCoverArea;
+/** Metres. */
+uniform vec2 skyCoverTexel;
+/** The share of the sky's light that stays indoors, and the least height of a roof above what it covers. */
+uniform vec2 skyCoverLight;
+
+float coveredAt(vec2 place, float height) {
+  vec2 at = (place - skyCoverArea.xy) * skyCoverArea.zw;
+  if (at != clamp(at, 0.0, 1.0)) return 0.0;
+  return step(height + skyCoverLight.y, textureLod(skyCoverMap, at, 0.0).r);
+}
+
+/** The sky's light at a point of the world, tested a little off its surface: a wall's two sides differ. */
+float skyLightAt(vec3 place, vec3 normal) {
+  vec3 test = place + normal * 0.8;
+  vec2 reach = skyCoverTexel * 1.5;
+  float cover = 0.4 * coveredAt(test.xz, test.y) + 0.15 * (
+    coveredAt(test.xz + vec2(reach.x, 0.0), test.y) +
+    coveredAt(test.xz - vec2(reach.x, 0.0), test.y) +
+    coveredAt(test.xz + vec2(0.0, reach.y), test.y) +
+    coveredAt(test.xz - vec2(0.0, reach.y), test.y));
+  return mix(1.0, skyCoverLight.x, cover);
+}
+`;
+
+const COVER = /* glsl */ `
+#if defined( RE_IndirectDiffuse )
+  if ( skyCoverLight.x < 1.0 ) {
+    vec3 coverPlace = ( ( vec4( - vViewPosition, 1.0 ) - viewMatrix[ 3 ] ) * viewMatrix ).xyz;
+    float skyLight = skyLightAt( coverPlace, ( vec4( geometryNormal, 0.0 ) * viewMatrix ).xyz );
+    irradiance *= skyLight;
+    #if defined( RE_IndirectSpecular )
+      radiance *= skyLight;
+      clearcoatRadiance *= skyLight;
+    #endif
+  }
+#endif
+`;
+
+/** Lets a lit material's fragment program take less light from the sky under roofs. */
+export const withSkyCover = (fragmentShader: string): string =>
+  fragmentShader.includes(LIGHT_END)
+    ? fragmentShader.replace(COMMON, `${COMMON}\n${PARAMETERS}`).replace(LIGHT_END, `${COVER}\n${LIGHT_END}`)
+    : fragmentShader;

@@ -1,0 +1,65 @@
+import type { LightingSettings } from '#content/stock/lighting.ts';
+import type { V } from '#core/vector.ts';
+import type {
+  Camera,
+  Color,
+  DirectionalLight,
+  HemisphereLight,
+  Object3D,
+  PerspectiveCamera,
+  Scene,
+  WebGLRenderer,
+} from '#scene/three.ts';
+import type { GraphicsSettings } from '../settings/graphicsSettings.ts';
+
+/** A rectangle on the ground, in metres. */
+export interface GroundBounds {
+  readonly minX: number;
+  readonly maxX: number;
+  readonly minZ: number;
+  readonly maxZ: number;
+}
+
+/** The map's static meshes; without bounds, the box around them counts. */
+export interface MapGeometry {
+  readonly chunks: readonly Object3D[];
+  readonly bounds?: GroundBounds;
+}
+
+/** What a window draws its world with. */
+export interface Stage {
+  readonly renderer: WebGLRenderer;
+  readonly scene: Scene;
+  readonly camera: PerspectiveCamera;
+  /** The sun by day, the moon by night. */
+  readonly sun: DirectionalLight;
+  /** The sky's fill. */
+  readonly hemi: HemisphereLight;
+  /** An amount of light; `setSky` writes it. */
+  readonly sky: Color;
+  /** The fog above the water, kept while the camera is below; distances in metres. */
+  readonly air: { readonly color: Color; near: number; far: number };
+  /** From the point that the sun follows to the sun, in metres. */
+  readonly sunOffset: V;
+  /** Read every frame. */
+  graphics: GraphicsSettings;
+  readonly underwater: boolean;
+  /** The world's lighting applied last. */
+  lighting?: LightingSettings;
+  /** Towards the visible sun while the hours of the day pass. */
+  skySun?: V;
+  mapGeometry?: MapGeometry;
+  setSky(color: Color): void;
+  setUnderwater(on: boolean): void;
+  /** Keeps the sun's shadows over a point. */
+  followSun(point: V): void;
+  /** Draws one frame. */
+  render(): void;
+  /** Frees what drawing has allocated; a later `render` makes it again. */
+  disposeRendering(): void;
+  /** Ends the stage with its renderer and its drawing surface. */
+  dispose(): void;
+}
+
+/** A camera can change its projection while it lives: the projection itself tells which it is. */
+export const isPerspective = (camera: Camera): boolean => camera.projectionMatrix.elements[11] === -1;

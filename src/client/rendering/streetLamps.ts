@@ -1,0 +1,177 @@
+// The street lamps of a map. Hundreds of them glow and light their spot of ground in two draws; a few real lights go
+// to the lamps around the camera.
+import type { StreetLightSettings } from '#content/stock/daylight.ts';
+import { LAMP_DECAY, LAMP_UNITS, lightColor } from '#scene/light.ts';
+import {
+  AdditiveBlending,
+  BufferAttribute,
+  BufferGeometry,
+  DataTexture,
+  InstancedMesh,
+  LinearFilter,
+  type Material,
+  Matrix4,
+  MeshBasicMaterial,
+  type Object3D,
+  PlaneGeometry,
+  PointLight,
+  Points,
+  PointsMaterial,
+} from '#scene/three.ts';
+
+/** A lamp's head, in metres. */
+export interface LampPlace {
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+}
+
+/** From a lamp's head down to the ground it lights, in metres. */
+const HEAD_HEIGHT = 6.4;
+
+/** A soft white spot that ends at its edge. */
+export function softTexture(size = 64): DataTexture {
+  const data = new Uint8Array(size * size * 4).fill(255);
+  const middle = (size - 1) / 2;
+  for (let y = 0, at = 3; y < size; y++) {
+    for (let x = 0; x < size; x++, at += 4) {
+      const distance = Math.hypot(x - middle, y - middle) / (size / 2);
+      const alpha = distance < 0.35 ? 1 - (distance / 0.35) * 0.45 : 0.55 * (1 - (distance - 0.35) / 0.65);
+      data[at] = Math.round(255 * Math.max(0, alpha));
+    }
+  }
+  const texture = new DataTexture(data, size, size);
+  texture.magFilter = texture.minFilter = LinearFilter;
+  texture.needsUpdate = true;
+  return texture;
+}
+
+/** Light that is added fades out in the fog, instead of adding the fog's own colour. */
+function fadeInFog<Added extends Material>(material: Added): Added {
+  material.onBeforeCompile = (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace(
+      '#include <fog_fragment>',
+      `#ifdef USE_FOG
+        gl_FragColor.a *= 1.0 - smoothstep( fogNear, fogFar, vFogDepth );
+      #endif`,
+    );
+  };
+  return material;
+}
+
+/** The lamps nearest to a point on the ground, the nearest first; of two as near, the one listed first. */
+export function nearestLamps(
+  lamps: readonly LampPlace[],
+  { x, z }: { x: number; z: number },
+  count: number,
+): LampPlace[] {
+  const near: { lamp: LampPlace; square: number }[] = [];
+  for (const lamp of lamps) {
+    const square = (lamp.x - x) ** 2 + (lamp.z - z) ** 2;
+    if (near.length === count && square >= (near.at(-1)?.square ?? 0)) continue;
+    let place = near.length;
+    while (place > 0 && (near[place - 1]?.square ?? 0) > square) place--;
+    near.splice(place, 0, { lamp, square });
+    if (near.length > count) near.pop();
+  }
+  return near.map(({ lamp }) => lamp);
+}
+
+export class StreetLamps {
+  readonly #scene: Object3D;
+  readonly #lamps: readonly LampPlace[];
+  readonly #settings: StreetLightSettings;
+  readonly #spot = softTexture();
+  readonly #glow: Points<BufferGeometry, PointsMaterial>;
+  readonly #pools: InstancedMesh<PlaneGeometry, MeshBasicMaterial>;
+  readonly #lights: PointLight[] = [];
+
+  constructor(scene: Object3D, lamps: readonly LampPlace[], settings: StreetLightSettings) {
+    this.#scene = scene;
+    this.#lamps = lamps;
+    this.#settings = settings;
+    const added = {
+      map: this.#spot,
+      blending: AdditiveBlending,
+      transparent: true,
+      depthWrite: false,
+      opacity: 0,
+    };
+
+    const heads = new Float32Array(lamps.flatMap(({ x, y, z }) => [x, y - 0.15, z]));
+    const geometry = new BufferGeometry().setAttribute('position', new BufferAttribute(heads, 3));
+    const bright = fadeInFog(new PointsMaterial({ ...added, size: settings.glowSize }));
+    // Bright enough to look like a source of light, and to bloom.
+    lightColor(settings.color, bright.color).multiplyScalar(2);
+    this.#glow = new Points(geometry, bright);
+
+    const ground = fadeInFog(
+      new MeshBasicMaterial({
+        ...added,
+        polygonOffset: true,
+        polygonOffsetFactor: -2,
+        polygonOffsetUnits: -2,
+      }),
+    );
+    lightColor(settings.color, ground.color);
+    const side = settings.poolRadius * 2;
+    const square = new PlaneGeometry(side, side).rotateX(-Math.PI / 2);
+    this.#pools = new InstancedMesh(square, ground, Math.max(1, lamps.length));
+    this.#pools.count = lamps.length;
+    const place = new Matrix4();
+    lamps.forEach(({ x, y, z }, i) => {
+      this.#pools.setMatrixAt(i, place.makeTranslation(x, y - HEAD_HEIGHT, z));
+    });
+
+    for (const layer of [this.#glow, this.#pools]) {
+      layer.frustumCulled = false;
+      layer.visible = false;
+      scene.add(layer);
+    }
+  }
+
+  /** Makes the real lights, once: their number never changes again, so that no program has to be rebuilt. */
+  ignite(): void {
+    const count = Math.min(this.#settings.realLights, this.#lamps.length);
+    while (this.#lights.length < count) {
+      const light = new PointLight(0xffffff, 0, this.#settings.lightRange, LAMP_DECAY);
+      lightColor(this.#settings.color, light.color);
+      this.#scene.add(light);
+      this.#lights.push(light);
+    }
+  }
+
+  /** 0 is off, 1 full. */
+  setLevel(level: number): void {
+    this.setVisible(level > 0.01);
+    this.#glow.material.opacity = level;
+    this.#pools.material.opacity = level * this.#settings.poolOpacity;
+    for (const light of this.#lights) light.intensity = level * this.#settings.lightIntensity * LAMP_UNITS;
+  }
+
+  setVisible(on: boolean): void {
+    this.#glow.visible = this.#pools.visible = on;
+  }
+
+  /** Moves the real lights to the lamps nearest to a place. */
+  placeLights(near: { readonly x: number; readonly z: number }): void {
+    if (this.#lights.length === 0) return;
+    nearestLamps(this.#lamps, near, this.#lights.length).forEach(({ x, y, z }, i) => {
+      this.#lights[i]?.position.set(x, y - 0.4, z);
+    });
+  }
+
+  dispose(): void {
+    for (const layer of [this.#glow, this.#pools]) {
+      layer.removeFromParent();
+      layer.geometry.dispose();
+      layer.material.dispose();
+    }
+    this.#pools.dispose();
+    this.#spot.dispose();
+    for (const light of this.#lights) {
+      light.removeFromParent();
+      light.dispose();
+    }
+  }
+}

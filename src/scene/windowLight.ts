@@ -1,0 +1,42 @@
+// The windows of a town at night. Models paint their panes in eight shades that stand side by side in the palette;
+// a pane's shade says how late its light burns.
+import type { MeshStandardMaterial } from './three.ts';
+
+/** How many of the windows are lit, 0 to 1. Whoever runs the hours of the day writes it. */
+export const windowLight = { value: 0 };
+
+/** The palette's columns, and the first of the eight panes among them. */
+const COLUMNS = 128;
+const FIRST_PANE = 1;
+const PANES = 8;
+
+const PARAMETERS = /* glsl */ `
+uniform float windowLight;
+varying vec2 vPane;
+`;
+
+const LIGHT = /* glsl */ `
+  float pane = floor( vPane.x * ${COLUMNS}.0 ) - ${FIRST_PANE}.0;
+  if ( pane >= 0.0 && pane < ${PANES}.0 ) {
+    // Half of the panes burn at full night, each from its own hour on.
+    float lit = smoothstep( 0.0, 0.15, windowLight * 0.55 - ( ${PANES - 1}.0 - pane ) / ${PANES}.0 );
+    vec3 lamp = mix( vec3( 1.0, 0.62, 0.26 ), vec3( 1.0, 0.8, 0.52 ), fract( pane * 0.37 ) );
+    totalEmissiveRadiance += lamp * lit * mix( 1.5, 0.7, vPane.y );
+  }
+`;
+
+/** Lets a material's panes light up at night. */
+export function lightWindows<Pane extends MeshStandardMaterial>(material: Pane): Pane {
+  material.onBeforeCompile = addLight;
+  return material;
+}
+
+const addLight: MeshStandardMaterial['onBeforeCompile'] = (shader) => {
+  shader.uniforms.windowLight = windowLight;
+  shader.vertexShader = shader.vertexShader
+    .replace('#include <common>', `#include <common>\nvarying vec2 vPane;`)
+    .replace('#include <uv_vertex>', `#include <uv_vertex>\n  vPane = uv;`);
+  shader.fragmentShader = shader.fragmentShader
+    .replace('#include <common>', `#include <common>\n${PARAMETERS}`)
+    .replace('#include <emissivemap_fragment>', `#include <emissivemap_fragment>\n${LIGHT}`);
+};
