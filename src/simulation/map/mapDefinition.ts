@@ -68,7 +68,7 @@ export interface MapDefinition {
   objectives?: readonly MapObjective[];
   pickups?: readonly MapPickup[];
   /** The rowboats' colours, in turn. */
-  boatColors?: readonly number[];
+  boatColors?: readonly { wood: number; trim: number }[];
   /** Loose things scattered about: how many, and the share of each type. */
   props?: { count: number; mix: Readonly<Record<string, number>> };
   /** Metres a cell of the people's navigation grid, 1 when missing. */

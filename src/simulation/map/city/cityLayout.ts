@@ -52,7 +52,6 @@ export interface CityLayout {
 
 /** Turns a layout of letters into tiles: the blocks of land, the roads between them and the region grid. */
 export function buildLayout(MAP: CityMapDefinition): CityLayout {
-  checkDefinition(MAP);
   const { tile: T, blockTiles: B, edgeTiles: E } = MAP;
   const lattice = new CityLattice(MAP);
   const { cols, rows, period: P } = lattice;
@@ -139,15 +138,6 @@ const bySide = <Value>(value: (dir: (typeof DIRS)[number]) => Value): Record<Sid
   s: value(DIRS[2]),
   w: value(DIRS[3]),
 });
-
-function checkDefinition({ layout, tile, cell }: CityMapDefinition): void {
-  if (!Array.isArray(layout) || !layout.some((row) => row.length > 0)) {
-    throw new Error('MAP.layout needs at least one row of blocks');
-  }
-  if (!Number.isInteger(tile / cell)) {
-    throw new Error(`MAP.tile (${tile} m) must be a whole multiple of MAP.cell (${cell} m)`);
-  }
-}
 
 function blockDefinition({ blocks }: CityMapDefinition, ch: string): CityBlockDefinition {
   const definition = Object.hasOwn(blocks, ch) ? blocks[ch] : undefined;

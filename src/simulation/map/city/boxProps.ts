@@ -1,0 +1,100 @@
+import type { Kit } from '../kit.ts';
+import { ownAxes } from './ownAxes.ts';
+
+const WOOD = 0x8a5a2b;
+const IRON = 0x3d3f44;
+const STONE = 0xb9b2a4;
+const WATER = 0x4f8fa8;
+const WHITE = 0xe8e4da;
+const RED = 0xc8553d;
+const ASPHALT = 0x3d4045;
+const MARKING = 0xd9d4c4;
+const CONCRETE = 0x8c8a84;
+
+/** A bench that faces along its yaw, with the place before it where people stand to sit down. */
+export function bench(kit: Kit, x: number, z: number, yaw: number): void {
+  const g = kit.ground(x, z);
+  const at = ownAxes(x, z, yaw);
+  const back = at(0, -0.22);
+  kit.box(x, g + 0.45, z, 1.8, 0.08, 0.5, { yaw, color: WOOD });
+  kit.box(back.x, g + 0.75, back.z, 1.8, 0.5, 0.06, { yaw, color: WOOD });
+  for (const across of [-0.75, 0.75]) {
+    const leg = at(across, 0);
+    kit.box(leg.x, g + 0.22, leg.z, 0.08, 0.44, 0.45, { yaw, color: IRON });
+  }
+  kit.solid(x, z, 1.8, 0.5, yaw, g, g + 0.8, 'wood');
+  kit.claim(x, z, 1, 1);
+  kit.benches.push({ ...at(0, 0.75), y: g, heading: yaw });
+}
+
+export function lounger(kit: Kit, x: number, z: number, yaw: number, color: number): void {
+  const g = kit.ground(x, z);
+  const rest = ownAxes(x, z, yaw)(0, 0.75);
+  kit.box(x, g + 0.3, z, 0.7, 0.08, 1.4, { yaw, color });
+  kit.box(rest.x, g + 0.55, rest.z, 0.7, 0.08, 0.6, { yaw, rx: -0.6, color });
+  for (const along of [-0.5, 0.5]) {
+    const leg = ownAxes(x, z, yaw)(0, along);
+    kit.box(leg.x, g + 0.13, leg.z, 0.6, 0.26, 0.06, { yaw, color: WHITE });
+  }
+  kit.claim(x, z, 0.6, 1.1);
+}
+
+export function fountain(kit: Kit, x: number, z: number, r = 4.5): void {
+  const g = kit.ground(x, z);
+  const disc = (radius: number, height: number, y: number, color: number) =>
+    kit.shape('disc', { x, y, z, sx: radius, sy: height, sz: radius, color });
+  disc(r, 0.8, g + 0.4, STONE);
+  disc(r - 0.4, 0.05, g + 0.82, WATER);
+  kit.shape('cyl', { x, y: g + 1.6, z, sx: 0.6, sy: 1.6, sz: 0.6, color: STONE });
+  disc(1.6, 0.2, g + 2.45, STONE);
+  kit.circle(x, z, r, g + 0.85, 'stone');
+  kit.circle(x, z, 0.7, g + 2.6, 'stone');
+  kit.claim(x, z, r + 1, r + 1);
+}
+
+export function lifeguardTower(kit: Kit, x: number, z: number, yaw: number): void {
+  const g = kit.ground(x, z);
+  for (const dx of [-0.9, 0.9]) {
+    for (const dz of [-0.9, 0.9]) {
+      kit.box(x + dx, g + 1.2, z + dz, 0.15, 2.4, 0.15, { color: WHITE });
+      kit.circle(x + dx, z + dz, 0.15, g + 2.4, 'wood');
+    }
+  }
+  kit.box(x, g + 2.5, z, 2.2, 0.2, 2.2, { color: WHITE });
+  kit.box(x, g + 3.4, z, 2, 1.6, 2, { yaw, color: RED, solid: true, effect: 'wood' });
+  kit.shape('roof', { x, y: g + 4.5, z, sx: 2.6, sy: 0.7, sz: 2.6, yaw, color: WHITE });
+  kit.claim(x, z, 1.6, 1.6);
+}
+
+/** A wall along a segment, founded so deep that no slope opens a gap under it. */
+export function wall(
+  kit: Kit,
+  x0: number,
+  z0: number,
+  x1: number,
+  z1: number,
+  { height = 12, thick = 1, color = CONCRETE }: { height?: number; thick?: number; color?: number } = {},
+): void {
+  const x = (x0 + x1) / 2;
+  const z = (z0 + z1) / 2;
+  const base = Math.min(kit.ground(x0, z0), kit.ground(x, z), kit.ground(x1, z1)) - 2;
+  const yaw = Math.atan2(x1 - x0, z1 - z0);
+  const length = Math.hypot(x1 - x0, z1 - z0);
+  kit.box(x, base + height / 2, z, thick, height, length, { yaw, color, solid: true, effect: 'stone' });
+}
+
+/** A painted pad. The ground it takes leaves room for a helicopter. */
+export function helipad(kit: Kit, x: number, z: number, r = 8): void {
+  const g = kit.ground(x, z);
+  const disc = (radius: number, y: number, color: number) =>
+    kit.shape('disc', { x, y, z, sx: radius, sy: 0.06, sz: radius, color });
+  disc(r, g + 0.03, ASPHALT);
+  disc(r - 0.4, g + 0.04, MARKING);
+  disc(r - 1, g + 0.05, ASPHALT);
+  // The letter lies a centimetre above the pad: level with it the two would flicker.
+  const letter = g + 0.08;
+  kit.box(x - 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
+  kit.box(x + 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
+  kit.box(x, letter, z, 2.4, 0.02, 0.6, { color: MARKING });
+  kit.claim(x, z, r + 2, r + 2);
+}

@@ -1,0 +1,40 @@
+import type { CityMapDefinition, MapDefinition } from '../mapDefinition.ts';
+
+const isMeasure = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+const hasGround = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null && 'ground' in value && isMeasure(value.ground);
+
+const MEASURES = [
+  'seed',
+  'tile',
+  'blockTiles',
+  'edgeTiles',
+  'seaMargin',
+  'cell',
+  'groundHeight',
+  'terrainCell',
+] as const;
+
+/** Fails with the first thing that keeps a map's definition from describing a city. */
+export function checkCityDefinition(MAP: MapDefinition): asserts MAP is CityMapDefinition {
+  const { layout, blocks, tile, cell } = MAP as Partial<CityMapDefinition>;
+  const missing = MEASURES.find((field) => !isMeasure(MAP[field]));
+  const rules: readonly (readonly [boolean, string])[] = [
+    [missing === undefined, `MAP.${missing} must be a number`],
+    [
+      Array.isArray(layout) && layout.some((row) => typeof row === 'string' && row.length > 0),
+      'MAP.layout needs at least one row of blocks',
+    ],
+    [
+      typeof blocks === 'object' && blocks !== null,
+      'MAP.blocks must say what the letters of MAP.layout mean',
+    ],
+    [hasGround(MAP.road) && hasGround(MAP.edge), 'MAP.road and MAP.edge need a ground colour'],
+    [
+      Number.isInteger((tile ?? 0) / (cell ?? 0)),
+      `MAP.tile (${tile} m) must be a whole multiple of MAP.cell (${cell} m)`,
+    ],
+  ];
+  const broken = rules.find(([holds]) => !holds);
+  if (broken) throw new Error(broken[1]);
+}

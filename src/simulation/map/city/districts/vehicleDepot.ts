@@ -1,0 +1,25 @@
+import { V } from '#core/vector.ts';
+import type { Kit } from '../../kit.ts';
+import type { Anchor } from '../../mapRecord.ts';
+import { helipad } from '../boxProps.ts';
+import type { CityBlock } from '../cityLayout.ts';
+import { SIDES } from '../frontage.ts';
+
+/** Metres from a block's edge to the middle of the street beside it. */
+const TO_STREET = 8;
+
+/** Where vehicles that players earn appear: a helipad at (x, z), and the streets beside the block for tanks. */
+export function vehicleDepot(kit: Kit, block: CityBlock, x: number, z: number): void {
+  helipad(kit, x, z);
+  kit.anchor('helipad', { x, z });
+  for (const side of ['n', 's', 'w', 'e'] as const) {
+    if (block.side[side] !== 'road') continue;
+    const { nx, nz } = SIDES[side];
+    const tankX = block.cx + nx * ((block.x1 - block.x0) / 2 + TO_STREET);
+    const tankZ = block.cz + nz * ((block.z1 - block.z0) / 2 + TO_STREET);
+    const spot: Anchor = new V(tankX, kit.ground(tankX, tankZ), tankZ);
+    // Along the street.
+    spot.heading = nx === 0 ? Math.PI / 2 : 0;
+    kit.anchor('tankPark', spot);
+  }
+}

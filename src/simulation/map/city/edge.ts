@@ -1,0 +1,112 @@
+import { V } from '#core/vector.ts';
+import type { Kit } from '../kit.ts';
+import type { CityMapDefinition } from '../mapDefinition.ts';
+import type { Anchor } from '../mapRecord.ts';
+import { wall } from './boxProps.ts';
+import type { CityLayout } from './cityLayout.ts';
+import type { CitySets } from './cityModels.ts';
+import { fillFrontage } from './frontage.ts';
+import { pick, type RandomSource } from './pick.ts';
+
+/** The ring around the city and where its land ends. */
+interface Ring {
+  /** Metres across the ring. */
+  readonly E: number;
+  /** The ring's inner boundary. */
+  readonly ix0: number;
+  readonly ix1: number;
+  readonly iz0: number;
+  /** The wall, half its thickness inside the ring's outer boundary. */
+  readonly wx0: number;
+  readonly wx1: number;
+  readonly wz0: number;
+  readonly coastZ: number;
+}
+
+/** Closes the land off: buildings that face the city, a wall behind them, a skyline beyond, and the runways. */
+export function buildEdge(
+  kit: Kit,
+  layout: CityLayout,
+  MAP: CityMapDefinition,
+  sets: CitySets,
+  rng: RandomSource,
+): void {
+  const { T, P, edge, rows } = layout;
+  const allSea = MAP.layout.findIndex((row) => /^~+$/.test(row));
+  const seaRow = allSea < 0 ? rows : allSea;
+  const E = MAP.edgeTiles * T;
+  const { minX: ix0, maxX: ix1, minZ: iz0 } = edge.inner;
+  const [wx0, wx1, wz0] = [ix0 - E + 0.5, ix1 + E - 0.5, iz0 - E + 0.5];
+  const ring = { E, ix0, ix1, iz0, wx0, wx1, wz0, coastZ: layout.tileZ(seaRow * P) - T / 2 };
+
+  buildingBands(kit, ring, sets, rng);
+  for (const column of [0, edge.nT - 1]) {
+    const x = layout.tileX(column);
+    const z = layout.tileZ(seaRow * P - 2);
+    const runway: Anchor = new V(x, kit.ground(x, z), z);
+    runway.heading = Math.PI;
+    kit.anchor('runway', runway);
+  }
+  cityWall(kit, ring);
+  skyline(kit, ring, MAP.groundHeight - 1, sets, rng);
+}
+
+function buildingBands(
+  kit: Kit,
+  { E, ix0, ix1, iz0, coastZ }: Ring,
+  sets: CitySets,
+  rng: RandomSource,
+): void {
+  const faces = [...sets.office, ...sets.shop, ...sets.tower];
+  const row = { setback: 1, maxDepth: E - 5, minGap: 0.6 };
+  const north = { x0: ix0 - E, x1: ix1 + E, z0: iz0 - E, z1: iz0 };
+  const west = { x0: ix0 - E, x1: ix0, z0: iz0, z1: coastZ };
+  const east = { x0: ix1, x1: ix1 + E, z0: iz0, z1: coastZ };
+  // The corner squares stay empty.
+  const [from, to] = [E + 2, north.x1 - north.x0 - E - 2];
+  fillFrontage(kit, north, 's', rng, { ...row, set: faces, from, to });
+  const end = coastZ - iz0 - 6;
+  fillFrontage(kit, west, 'e', rng, { ...row, set: [...sets.factory, ...sets.shop], from: 2, to: end });
+  fillFrontage(kit, east, 'w', rng, { ...row, set: faces, from: 2, to: end });
+}
+
+/** The side walls run out into the sea, so that nobody wades around them. */
+function cityWall(kit: Kit, { wx0, wx1, wz0, coastZ }: Ring): void {
+  wall(kit, wx0, wz0, wx1, wz0);
+  wall(kit, wx0, wz0, wx0, coastZ + 14);
+  wall(kit, wx1, wz0, wx1, coastZ + 14);
+  for (const x of [wx0, wx1]) {
+    kit.boatColliders.push({ x, z: coastZ + 6, r: 6 }, { x, z: coastZ + 12, r: 4 });
+  }
+}
+
+/** Simple buildings out of reach, which give the view over the wall its depth. */
+function skyline(
+  kit: Kit,
+  { wx0, wx1, wz0, coastZ }: Ring,
+  y: number,
+  sets: CitySets,
+  rng: RandomSource,
+): void {
+  // Walked so that the city lies on the right hand.
+  const lines = [
+    [wx1, wz0, wx0, wz0],
+    [wx0, wz0, wx0, coastZ - 20],
+    [wx1, coastZ - 20, wx1, wz0],
+  ] as const;
+  for (const [x0, z0, x1, z1] of lines) {
+    const length = Math.hypot(x1 - x0, z1 - z0);
+    const ux = (x1 - x0) / length;
+    const uz = (z1 - z0) / length;
+    for (let along = 0; along < length; ) {
+      const out = 6 + rng() * 40;
+      const model = pick(sets.skyline, rng);
+      const scale = 1 + rng() * 0.8;
+      const yaw = (Math.floor(rng() * 4) * Math.PI) / 2;
+      const x = x0 + along * ux - out * uz;
+      const z = z0 + along * uz + out * ux;
+      kit.place(model, x, z, yaw, { y, scale, collide: false });
+      along += 9 + rng() * 6;
+    }
+  }
+}

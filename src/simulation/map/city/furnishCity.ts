@@ -1,0 +1,28 @@
+import { mulberry32 } from '#core/random.ts';
+import type { Kit } from '../kit.ts';
+import type { CityMapDefinition } from '../mapDefinition.ts';
+import type { CityBlock, CityLayout } from './cityLayout.ts';
+import type { CityModels } from './cityModels.ts';
+import type { DistrictBuilder } from './districts/district.ts';
+import { DISTRICTS } from './districts/districts.ts';
+import { buildEdge } from './edge.ts';
+import { buildRoads } from './roads.ts';
+
+/**
+ * Builds everything that stands on the city's ground. One random source runs through it all, so that a seed
+ * gives the same city only in this order.
+ */
+export function furnishCity(kit: Kit, layout: CityLayout, MAP: CityMapDefinition, models: CityModels): void {
+  const rng = mulberry32(MAP.seed);
+  buildRoads(kit, layout, models);
+  const context = { rng, sets: models.sets, MAP, layout };
+  for (const block of layout.blocks) districtBuilder(block)(kit, block, context);
+  buildEdge(kit, layout, MAP, models.sets, rng);
+}
+
+function districtBuilder({ def: { builder }, ch }: CityBlock): DistrictBuilder {
+  const builders: Readonly<Record<string, DistrictBuilder>> = DISTRICTS;
+  const build = Object.hasOwn(builders, builder) ? builders[builder] : undefined;
+  if (!build) throw new Error(`No district builder "${builder}" (block ${ch})`);
+  return build;
+}
