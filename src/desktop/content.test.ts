@@ -11,13 +11,14 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { CatalogEntry } from '#content/packages/catalogRecord.ts';
 import { contentPath, LEGACY_ORIGIN, ORIGIN, serve, trusted } from './content.ts';
 import { TEXTURE_DECODER } from './contentPolicy.ts';
 import type { FetchFile } from './platform/platform.ts';
 
 let folder: string;
 let root: string;
-let roots: Record<string, string>;
+let roots: { addons: string };
 
 beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'zembrick-content-'));
@@ -137,6 +138,41 @@ test('the decoder of textures alone may build code from text', async () => {
   expect(await policy(`/js/main.js`)).not.toContain(` 'unsafe-eval'`);
   // An address that only resembles it has no such right.
   expect(await policy(TEXTURE_DECODER.replace('/js/', '/js//'))).not.toContain(` 'unsafe-eval'`);
+});
+
+test('both catalogues are scanned anew at every request', async () => {
+  const list = async (path: string) => {
+    const answer = await ask(`${ORIGIN}${path}`);
+    expect(answer.headers.get('Content-Type')).toBe('application/json');
+    expect(answer.headers.get('Content-Security-Policy')).toBeNull();
+    return answer.json();
+  };
+  const packages = async () =>
+    (await list('/content-catalog.json')).map(({ folder }: CatalogEntry) => folder);
+  expect(await packages()).toEqual(['neighbour', 'out']);
+  writeFileSync(join(roots.addons, 'fish/manifest.json'), '{');
+  expect(await packages()).toEqual(['fish', 'neighbour', 'out']);
+
+  expect(await list('/gamemodes/catalog.json')).toEqual([]);
+  mkdirSync(join(root, 'gamemodes/war'), { recursive: true });
+  writeFileSync(join(root, 'gamemodes/war/mode.json'), '{');
+  expect(await list('/gamemodes/catalog.json')).toMatchObject([{ folder: 'war', unavailable: true }]);
+
+  const asked = await ask(`${ORIGIN}/content-catalog.json`, 'HEAD');
+  expect([asked.status, asked.headers.get('Content-Type'), await asked.text()]).toEqual([
+    200,
+    'application/json',
+    '',
+  ]);
+});
+
+test('a catalogue that can not be scanned is answered as a failure', async () => {
+  const broken = { addons: join(root, 'index.html'), gamemodes: join(root, 'index.html') };
+  const scan = (path: string) => serve(root, { url: `${ORIGIN}${path}`, method: 'GET' }, fetchFile, broken);
+  const catalog = await scan('/content-catalog.json');
+  expect([catalog.status, await catalog.text()]).toEqual([500, expect.stringContaining('ENOTDIR')]);
+  const modes = await scan('/gamemodes/catalog.json');
+  expect([modes.status, await modes.text()]).toEqual([500, 'Could not discover game modes']);
 });
 
 test('pages are trusted by scheme, host and the absence of a login', () => {

@@ -1,0 +1,58 @@
+// The settings that belong to the player's machine and to no server or world: one record, checked on every read and
+// before every write, so that a damaged, partial or outdated save is complete and valid again.
+import { type NumberRule, numberValue } from '#content/definitions/sessionField.ts';
+import { freezeData } from '#core/plainData.ts';
+import { type ControlPreferences, controlPreferences } from './controlPreferences.ts';
+import { type GraphicsSettings, graphicsValues } from './graphicsSettings.ts';
+import { type HudPreferences, hudPreferences } from './hudPreferences.ts';
+import { bindingValues, type LegacyBindings } from './legacyBindings.ts';
+import { savedRecord } from './savedValues.ts';
+import { STORAGE_PREFIX } from './storage.ts';
+import { type Theme, themeValue } from './theme.ts';
+import { type VoicePreferences, voicePreferences } from './voicePreferences.ts';
+
+export const PREFERENCES_KEY = `${STORAGE_PREFIX}preferences.v1`;
+
+export interface ClientPreferences extends GraphicsSettings {
+  /** Multiplies how far the mouse turns the view. */
+  readonly sensitivity: number;
+  /** Vertical, in degrees, when not aiming. */
+  readonly fov: number;
+  /** Master volume, 0 to 1. */
+  readonly volume: number;
+  readonly theme: Theme;
+  readonly hud: HudPreferences;
+  readonly voice: VoicePreferences;
+  readonly controls: ControlPreferences;
+  readonly bindings: LegacyBindings;
+}
+
+export const PREFERENCE_RANGES = Object.freeze({
+  sensitivity: { min: 0.25, max: 3, step: 0.05, default: 1 },
+  fov: { min: 60, max: 100, step: 1, default: 72 },
+  volume: { min: 0, max: 1, step: 0.05, default: 1 },
+} as const satisfies Record<string, NumberRule<number>>);
+
+const isTouchDevice = (): boolean =>
+  (globalThis.navigator?.maxTouchPoints ?? 0) > 0 ||
+  globalThis.matchMedia?.('(pointer: coarse)').matches === true;
+
+const defaultPreset = isTouchDevice() ? 'low' : 'medium';
+
+/** A complete, valid record. Fields that this version doesn't know are dropped. */
+export function clientValues(saved: unknown = {}): ClientPreferences {
+  const given = savedRecord(saved);
+  return {
+    sensitivity: numberValue(PREFERENCE_RANGES.sensitivity, given.sensitivity),
+    fov: numberValue(PREFERENCE_RANGES.fov, given.fov),
+    volume: numberValue(PREFERENCE_RANGES.volume, given.volume),
+    theme: themeValue(given.theme),
+    ...graphicsValues({ ...given, graphicsPreset: given.graphicsPreset ?? defaultPreset }),
+    hud: hudPreferences(given.hud),
+    voice: voicePreferences(given.voice),
+    controls: controlPreferences(given.controls),
+    bindings: bindingValues(given.bindings),
+  };
+}
+
+export const CLIENT_DEFAULTS: ClientPreferences = freezeData(clientValues());
