@@ -16,7 +16,6 @@ describe('door properties', () => {
     [{ openAngle: 3 }, 'Invalid door settings'],
     [{ swing: 'toward' }, 'Invalid door settings'],
     [{ locked: 0 }, 'Invalid door settings'],
-    ['open', 'Invalid door settings'],
   ])('refuse %j', (given, problem) => {
     expect(() => doorProperties(given)).toThrow(new Error(problem));
   });
@@ -28,6 +27,7 @@ describe('door properties', () => {
       swing: 'away',
       locked: false,
     });
+    expect(doorProperties(true)).toEqual(DOOR_DEFAULTS);
     const given = { openAngle: -1.2, duration: 10, hinge: 'right', hingeDepth: 1, needsFit: true };
     expect(doorProperties(given)).toEqual({ ...DOOR_DEFAULTS, ...given });
   });

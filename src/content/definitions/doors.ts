@@ -27,8 +27,8 @@ const WIDEST_ANGLE = 0.95 * Math.PI;
 
 /** The given settings over the defaults; throws the first problem. */
 export function doorProperties(given?: unknown): DoorProperties {
-  if (given !== undefined && given !== null && !isRecord(given)) throw new Error('Invalid door settings');
-  const settings: Record<string, unknown> = { ...DOOR_DEFAULTS, ...given };
+  // Anything but a record, like the `true` of a plain door, has no settings of its own.
+  const settings: Record<string, unknown> = { ...DOOR_DEFAULTS, ...(isRecord(given) && given) };
   const { duration, openAngle, swing, locked, hinge, hingeDepth } = settings;
   if (hinge !== undefined && hinge !== 'left' && hinge !== 'right') throw new Error('Invalid door hinge');
   if (hingeDepth !== undefined && !isWithin(hingeDepth, -1, 1)) {

@@ -1,0 +1,204 @@
+// The building blocks of an object's behaviour rules. Types, checks and editors all read this one catalogue.
+import { freezeData } from '#core/plainData.ts';
+
+export interface BehaviorInput {
+  readonly type: 'number' | 'boolean' | 'enum' | 'identifier' | 'modelId' | 'assetId';
+  /** Of a number, both ends allowed. */
+  readonly min?: number;
+  readonly max?: number;
+  readonly unit?: string;
+  /** Of an enum. */
+  readonly values?: readonly string[];
+  readonly default?: number | boolean | string;
+  /** True: may be left out though it has no default. */
+  readonly optional?: boolean;
+}
+
+export interface BehaviorDescriptor {
+  readonly id: string;
+  readonly kind: 'event' | 'condition' | 'action';
+  readonly label: string;
+  readonly help: string;
+  readonly inputs: Readonly<Record<string, BehaviorInput>>;
+  /** The components that the entry has to do with. */
+  readonly capabilities: readonly string[];
+  readonly result: { readonly type: string; readonly fields?: Readonly<Record<string, string>> };
+  /** Rules run where the world is simulated. */
+  readonly authority: 'host';
+  readonly cancellation: 'immediate' | 'owned timer';
+}
+
+/** An entry as it is written here: what it leaves out is the same for its whole kind. */
+interface Entry {
+  readonly label: string;
+  readonly help?: string;
+  readonly inputs?: Readonly<Record<string, BehaviorInput>>;
+  readonly capabilities?: readonly string[];
+  readonly cancellation?: BehaviorDescriptor['cancellation'];
+}
+
+const events = {
+  'object.created': { label: 'Created' },
+  'object.used': { label: 'Player used', capabilities: ['interaction'] },
+  'object.activated': { label: 'Activated' },
+  'object.deactivated': { label: 'Deactivated' },
+  'object.damaged': { label: 'Damaged', capabilities: ['health'] },
+  'object.zeroHealth': { label: 'Health reaches zero', capabilities: ['health'] },
+  'object.impact': { label: 'Collision impact', capabilities: ['physics'] },
+  'object.timerFinished': { label: 'Timer finished', capabilities: ['timer'] },
+} as const satisfies Record<string, Entry>;
+
+const conditions = {
+  healthBelow: {
+    label: 'Health at or below',
+    help: 'Match a downward crossing of this absolute health value during damage, or current health for other events.',
+    inputs: { value: { type: 'number', min: 0, max: 100000 } },
+    capabilities: ['health'],
+  },
+  damageSource: {
+    label: 'Damage came from',
+    inputs: { value: { type: 'enum', values: ['bullet', 'explosion', 'collision', 'script'] } },
+  },
+  impactAbove: {
+    label: 'Contact force at least',
+    help: 'Match the contact force that the physics engine measures, in newtons, not the speed of a nearby vehicle.',
+    inputs: { value: { type: 'number', min: 0, max: 10000000, unit: 'N' } },
+  },
+  timerName: {
+    label: 'Timer is named',
+    inputs: { value: { type: 'identifier', default: 'fuse' } },
+  },
+  unlocked: { label: 'Door is unlocked', capabilities: ['door'] },
+} as const satisfies Record<string, Entry>;
+
+const actions = {
+  release: {
+    label: 'Break loose',
+    help: 'Detach a fixed mounting or door as one rigid object. Health is retained; optional Disable damage makes remaining debris inert.',
+    inputs: { disableDamage: { type: 'boolean', default: false } },
+    capabilities: ['physics'],
+  },
+  remove: { label: 'Remove object' },
+  explode: {
+    label: 'Explode',
+    help: 'Run the shared area-damage and physical-push path once per instance.',
+    capabilities: ['explosion'],
+  },
+  damage: {
+    label: 'Apply damage',
+    help: 'Apply health damage through source permissions and normal damaged/zero-health events.',
+    inputs: { amount: { type: 'number', min: 0, max: 100000 } },
+    capabilities: ['health'],
+  },
+  replaceModel: {
+    label: 'Replace model',
+    inputs: { model: { type: 'modelId', optional: true }, asset: { type: 'assetId', optional: true } },
+  },
+  setOn: { label: 'Set powered state', inputs: { value: { type: 'boolean', default: true } } },
+  toggle: { label: 'Toggle powered state' },
+  emit: {
+    label: 'Send to linked objects',
+    help: 'Deliver only to explicitly linked objects. Activate/Deactivate are repeatable pulses; Power carries state.',
+    inputs: {
+      input: { type: 'enum', values: ['activate', 'deactivate', 'power'], default: 'activate' },
+      value: { type: 'boolean', default: true },
+    },
+  },
+  startTimer: {
+    label: 'Start timer',
+    help: 'Own a named simulation-clock timer. Omitted duration/restart use the timer capability settings.',
+    inputs: {
+      name: { type: 'identifier', default: 'fuse' },
+      duration: { type: 'number', min: 0.01, max: 86400, optional: true },
+      restart: { type: 'boolean', optional: true },
+    },
+    capabilities: ['timer'],
+    cancellation: 'owned timer',
+  },
+  cancelTimer: {
+    label: 'Cancel timer',
+    inputs: { name: { type: 'identifier', default: 'fuse' } },
+    capabilities: ['timer'],
+  },
+} as const satisfies Record<string, Entry>;
+
+type InputValue<Input> = Input extends { type: 'number' }
+  ? number
+  : Input extends { type: 'boolean' }
+    ? boolean
+    : Input extends { values: readonly (infer Value)[] }
+      ? Value
+      : string;
+
+type Inputs<Entry> = Entry extends { inputs: infer All }
+  ? {
+      readonly [Name in keyof All as All[Name] extends { optional: true } ? never : Name]: InputValue<
+        All[Name]
+      >;
+    } & {
+      readonly [Name in keyof All as All[Name] extends { optional: true } ? Name : never]?: InputValue<
+        All[Name]
+      >;
+    }
+  : unknown;
+
+/** One checked use of an entry: its id and every input, defaults filled in. */
+type Operation<Entries> = {
+  [Id in keyof Entries]: { readonly type: Id } & Inputs<Entries[Id]>;
+}[keyof Entries];
+
+export type ObjectEventId = keyof typeof events;
+export type ObjectCondition = Operation<typeof conditions>;
+export type ObjectAction = Operation<typeof actions>;
+
+export interface ObjectRule {
+  readonly id: string;
+  readonly event: ObjectEventId;
+  /** All must hold. */
+  readonly conditions: readonly ObjectCondition[];
+  /** Run in their order. */
+  readonly actions: readonly ObjectAction[];
+}
+
+export interface ObjectBehavior {
+  readonly version: 1;
+  readonly rules: readonly ObjectRule[];
+}
+
+const RESULTS: Readonly<Record<BehaviorDescriptor['kind'], BehaviorDescriptor['result']>> = {
+  event: { type: 'eventContext' },
+  condition: { type: 'boolean' },
+  action: {
+    type: 'result',
+    fields: { ok: 'boolean', reason: 'optional string', action: 'optional action ID' },
+  },
+};
+
+const describe = (kind: BehaviorDescriptor['kind'], entries: Readonly<Record<string, Entry>>) =>
+  Object.entries(entries).map(
+    ([id, entry]): BehaviorDescriptor => ({
+      id,
+      kind,
+      help: entry.label,
+      inputs: {},
+      capabilities: [],
+      result: RESULTS[kind],
+      authority: 'host',
+      cancellation: 'immediate',
+      ...entry,
+    }),
+  );
+
+export interface BehaviorCatalog {
+  readonly version: 1;
+  readonly events: readonly BehaviorDescriptor[];
+  readonly conditions: readonly BehaviorDescriptor[];
+  readonly actions: readonly BehaviorDescriptor[];
+}
+
+export const OBJECT_BEHAVIOR_CATALOG: BehaviorCatalog = freezeData({
+  version: 1,
+  events: describe('event', events),
+  conditions: describe('condition', conditions),
+  actions: describe('action', actions),
+});
