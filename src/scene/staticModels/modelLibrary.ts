@@ -1,10 +1,52 @@
-import type { Material } from '#scene/three.ts';
+import { readAsset } from '#scene/modelFiles/assetFiles.ts';
+import { DEPLOY, readModelPack } from '#scene/modelFiles/deploy.ts';
+import { readModelMeshes, type SourceMaterial, type SourceTexture } from '#scene/modelFiles/modelMeshes.ts';
+import { imageOf, textureOf } from '#scene/modelFiles/textures.ts';
+import {
+  type Material,
+  MeshStandardMaterial,
+  NearestFilter,
+  NoColorSpace,
+  type Texture,
+} from '#scene/three.ts';
+import { extractModel } from './extractModel.ts';
+import { type ModelTable, modelSettings, type ResolvedModelSettings } from './modelSettings.ts';
 import type { StaticModel } from './staticModel.ts';
 
 /** The static models of a map: each file read once, ready to be placed many times. */
 export class ModelLibrary {
   readonly models = new Map<string, StaticModel>();
+  /** By texture, name and colour: what looks the same is the same, so that whole streets draw at once. */
   readonly materials = new Map<string, Material>();
+  readonly #textures = new Map<string, Texture>();
+  /** What the library's textures still wait for. */
+  readonly #images: Promise<void>[] = [];
+
+  static async load(models: ModelTable, ids: Iterable<string>): Promise<ModelLibrary> {
+    const library = new ModelLibrary();
+    await library.loadAll(models, ids);
+    return library;
+  }
+
+  /** Loads every model of the list, all at once; fails with the first that fails. */
+  async loadAll(models: ModelTable, ids: Iterable<string>): Promise<void> {
+    const wanted = Array.from(new Set(ids), (id) => ({ id, settings: modelSettings(models, id) }));
+    const packed = await readModelPack(DEPLOY.modelPack);
+    const load = async (id: string, settings: ResolvedModelSettings): Promise<void> => {
+      const { file } = settings;
+      try {
+        const meshes = await readModelMeshes(packed(id) ?? (await readAsset(file)), file, readAsset);
+        this.models.set(
+          id,
+          extractModel(id, meshes, settings, (source) => this.material(source)),
+        );
+      } catch (error) {
+        throw new Error(`Could not load model ${file}: ${messageOf(error)}`, { cause: error });
+      }
+    };
+    await Promise.all(wanted.map(({ id, settings }) => load(id, settings)));
+    await Promise.all(this.#images.splice(0));
+  }
 
   get(id: string): StaticModel {
     const model = this.models.get(id);
@@ -15,4 +57,44 @@ export class ModelLibrary {
   has(id: string): boolean {
     return this.models.has(id);
   }
+
+  /** The one material for everything that has this texture, name and colour. */
+  material({ name, color, texture }: SourceMaterial): Material {
+    const key = texture ? `${texture.source}|${name}|` : `none|${name}|${color.getHexString()}`;
+    let material = this.materials.get(key);
+    if (!material) {
+      material = new MeshStandardMaterial({
+        name,
+        color: texture ? 0xffffff : color,
+        map: texture ? this.#texture(texture) : null,
+        roughness: /specular|glass|window/i.test(name) ? 0.35 : 0.85,
+        metalness: 0,
+      });
+      this.materials.set(key, material);
+    }
+    return material;
+  }
+
+  #texture(from: SourceTexture): Texture {
+    let texture = this.#textures.get(from.source);
+    if (!texture) {
+      texture = textureOf(from);
+      // The images hold a few colours side by side, as amounts of light.
+      texture.colorSpace = NoColorSpace;
+      texture.magFilter = NearestFilter;
+      texture.anisotropy = 4;
+      this.#textures.set(from.source, texture);
+      this.#images.push(this.#fill(texture, from));
+    }
+    return texture;
+  }
+
+  async #fill(texture: Texture, from: SourceTexture): Promise<void> {
+    const image = await imageOf(from);
+    if (!image) return;
+    texture.image = image;
+    texture.needsUpdate = true;
+  }
 }
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -1,49 +1,35 @@
-import type { SurfaceEffect } from './staticModel.ts';
+import type { ModelKit, ModelSettings, SurfaceEffect } from '#content/stock/models.ts';
 
-/** What a model kit or a single model may say about its files. */
-export interface ModelSettingsRow {
-  /** File units to metres. */
-  scale?: number;
-  /** False lets people walk and bullets fly through. */
-  collide?: boolean;
-  effect?: SurfaceEffect;
-  /** Metres a sample of the footprint. */
-  footprintCell?: number;
-  /** What rises less above the ground is walked over (metres). */
-  minHeight?: number;
-}
-
-/** The table of model kits: where their files lie and what they are named sets of. */
+/** The table of model kits, whoever filled it. */
 export interface ModelTable {
-  base: string;
-  kits: Readonly<Record<string, ModelSettingsRow & { dir: string }>>;
-  overrides: Readonly<Record<string, ModelSettingsRow>>;
-  roads: Readonly<Record<string, string>>;
-  sets: Readonly<Record<string, readonly string[]>>;
+  readonly base: string;
+  readonly kits: Readonly<Record<string, ModelKit>>;
+  readonly overrides: Readonly<Record<string, ModelSettings | undefined>>;
+  readonly roads: Readonly<Record<string, string>>;
+  readonly sets: Readonly<Record<string, readonly string[]>>;
 }
 
-export interface ModelSettings extends ModelSettingsRow {
-  dir: string;
-  scale: number;
-  collide: boolean;
-  effect: SurfaceEffect;
+export interface ResolvedModelSettings extends ModelSettings {
+  readonly dir: string;
+  readonly scale: number;
+  readonly collide: boolean;
+  readonly effect: SurfaceEffect;
   /** The address of the model's file. */
-  file: string;
+  readonly file: string;
 }
 
 /** The settings of a model ("kit/file"): its own row over its kit's over the defaults. */
-export function modelSettings(models: ModelTable, id: string): ModelSettings {
+export function modelSettings(models: ModelTable, id: string): ResolvedModelSettings {
   const slash = id.indexOf('/');
-  const kitName = id.slice(0, Math.max(slash, 0));
-  const kit = Object.hasOwn(models.kits, kitName) ? models.kits[kitName] : undefined;
-  if (!kit) throw new Error(`Model kit "${kitName}" is not in MODELS.kits (model ${id})`);
-  const own = Object.hasOwn(models.overrides, id) ? models.overrides[id] : undefined;
+  const kitId = slash < 0 ? id : id.slice(0, slash);
+  const kit = Object.hasOwn(models.kits, kitId) ? models.kits[kitId] : undefined;
+  if (!kit) throw new Error(`Model kit "${kitId}" is not in MODELS.kits (model ${id})`);
   return {
     scale: 1,
     collide: true,
     effect: 'stone',
     ...kit,
-    ...own,
+    ...(Object.hasOwn(models.overrides, id) ? models.overrides[id] : undefined),
     file: `${models.base}${kit.dir}/${id.slice(slash + 1)}.glb`,
   };
 }

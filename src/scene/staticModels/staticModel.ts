@@ -1,7 +1,5 @@
+import type { SurfaceEffect } from '#content/stock/models.ts';
 import type { Material } from '#scene/three.ts';
-
-/** What a bullet hit on a surface shows and sounds like. */
-export type SurfaceEffect = 'stone' | 'metal' | 'wood' | (string & {});
 
 /** A rectangle of the model's ground plane and the height ranges in which the model is solid there. */
 export interface FootprintRect {

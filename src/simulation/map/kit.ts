@@ -1,8 +1,9 @@
+import type { SurfaceEffect } from '#content/stock/models.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
 import { V } from '#core/vector.ts';
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
-import type { StaticModel, SurfaceEffect } from '#scene/staticModels/staticModel.ts';
+import type { StaticModel } from '#scene/staticModels/staticModel.ts';
 import type { Object3D } from '#scene/three.ts';
 import type {
   Anchor,

@@ -1,8 +1,9 @@
+import type { SurfaceEffect } from '#content/stock/models.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import type { V } from '#core/vector.ts';
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
-import type { ModelRayGrid, SurfaceEffect } from '#scene/staticModels/staticModel.ts';
+import type { ModelRayGrid } from '#scene/staticModels/staticModel.ts';
 import type { Object3D, Sphere } from '#scene/three.ts';
 import type { RegionGrid } from './regionGrid.ts';
 import type { StaticMeshes } from './staticMeshes.ts';
@@ -33,7 +34,7 @@ export interface Solid {
   /** The door whose moving leaf this is. */
   dynamicDoor?: { readonly id: string };
   /** The world object whose body this is. */
-  dynamicObject?: { readonly id: string };
+  dynamicObject?: { readonly handle: object };
   /** The last ray query that tested the solid; written by the world's rays alone. */
   ray?: number;
 }

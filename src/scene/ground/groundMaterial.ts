@@ -1,0 +1,102 @@
+import { Color, MeshStandardMaterial } from '#scene/three.ts';
+import { SURFACE, SURFACE_LOOKS } from './surfaces.ts';
+import { surfaceTexture } from './surfaceTexture.ts';
+
+type Hook = MeshStandardMaterial['onBeforeCompile'];
+
+/**
+ * The lit material of all ground: every vertex weighs the surfaces that it shows. With vertex colours the
+ * surfaces only shade those; without, each brings its own colour.
+ */
+export function blendedTerrainMaterial({ vertexColors = false } = {}): MeshStandardMaterial {
+  const material = new MeshStandardMaterial({ vertexColors, roughness: 0.95, metalness: 0 });
+  // Two hooks serve all grounds, so that they share their programs.
+  material.onBeforeCompile = vertexColors ? shadeVertexColors : paintSurfaces;
+  return material;
+}
+
+const shadeVertexColors: Hook = (shader) => blend(shader, true);
+const paintSurfaces: Hook = (shader) => blend(shader, false);
+
+const looks = Object.values(SURFACE_LOOKS).map(({ color }) => new Color(color));
+const PLAIN = SURFACE.plain;
+
+const vector = ({ r, g, b }: Color): string =>
+  `vec3( ${[r, g, b].map((part) => part.toFixed(5)).join(', ')} )`;
+
+const VERTEX_VALUES = /* glsl */ `
+attribute vec4 surfaceWeightsA;
+attribute vec4 surfaceWeightsB;
+varying vec4 vSurfaceWeightsA;
+varying vec4 vSurfaceWeightsB;
+varying vec2 vGround;
+`;
+
+const VERTEX_STEP = /* glsl */ `
+vSurfaceWeightsA = surfaceWeightsA;
+vSurfaceWeightsB = surfaceWeightsB;
+vGround = uv;
+`;
+
+const FRAGMENT_VALUES = /* glsl */ `
+precision highp sampler2DArray;
+uniform sampler2DArray surfaces;
+varying vec4 vSurfaceWeightsA;
+varying vec4 vSurfaceWeightsB;
+varying vec2 vGround;
+
+// Larger and turned, the same tile hides its own repetition.
+const mat2 BROAD = mat2( 0.139, -0.104, 0.104, 0.139 );
+
+void addSurface( int surface, float weight, vec3 paint, vec2 darkToLight, float far, inout vec3 ground, inout vec2 slope ) {
+  if ( weight < 0.001 ) return;
+  vec2 alongX = dFdx( vGround );
+  vec2 alongY = dFdy( vGround );
+  vec3 fine = textureGrad( surfaces, vec3( vGround, surface ), alongX, alongY ).rgb;
+  vec3 broad = textureGrad( surfaces, vec3( BROAD * vGround + 0.37, surface ), BROAD * alongX, BROAD * alongY ).rgb;
+  float brightness = mix( fine.r, broad.r, 0.4 + 0.5 * far );
+  ground += weight * paint * mix( darkToLight.x, darkToLight.y, brightness );
+  slope += weight * ( mix( fine.gb, broad.gb, 0.25 + 0.75 * far ) * 2.0 - 1.0 );
+}
+`;
+
+function fragmentStep(vertexColors: boolean): string {
+  const paint = (surface: number): string =>
+    vertexColors ? 'vec3( 1.0 )' : vector(looks[surface] ?? new Color());
+  const darkToLight = vertexColors ? 'vec2( 0.53, 1.24 )' : 'vec2( 0.59, 1.39 )';
+  const weights = ['A.x', 'A.y', 'A.z', 'A.w', 'B.x', 'B.y', 'B.z'].map(
+    (part) => `max( vSurfaceWeights${part}, 0.0 )`,
+  );
+  const layers = weights.flatMap((weight, surface) =>
+    surface === PLAIN
+      ? []
+      : [
+          `addSurface( ${surface}, ${weight}, ${paint(surface)}, ${darkToLight}, groundFar, ground, groundSlope );`,
+        ],
+  );
+  return /* glsl */ `
+vec3 ground = ${weights[PLAIN]} * ${paint(PLAIN)};
+vec2 groundSlope = vec2( 0.0 );
+float groundFar = smoothstep( 14.0, 70.0, length( vViewPosition ) );
+${layers.join('\n')}
+diffuseColor.rgb *= ground;
+`;
+}
+
+const NORMAL_STEP = /* glsl */ `
+normal = normalize( normal - 0.7 * ( viewMatrix * vec4( groundSlope.x, 0.0, groundSlope.y, 0.0 ) ).xyz );
+`;
+
+function blend(shader: Parameters<Hook>[0], vertexColors: boolean): void {
+  shader.uniforms.surfaces = { value: surfaceTexture() };
+  shader.vertexShader = after(shader.vertexShader, 'common', VERTEX_VALUES);
+  shader.vertexShader = after(shader.vertexShader, 'uv_vertex', VERTEX_STEP);
+  shader.fragmentShader = after(shader.fragmentShader, 'common', FRAGMENT_VALUES);
+  shader.fragmentShader = after(shader.fragmentShader, 'color_fragment', fragmentStep(vertexColors));
+  shader.fragmentShader = after(shader.fragmentShader, 'normal_fragment_maps', NORMAL_STEP);
+}
+
+function after(source: string, chunk: string, code: string): string {
+  const include = `#include <${chunk}>`;
+  return source.replace(include, () => `${include}\n${code}`);
+}

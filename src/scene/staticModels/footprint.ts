@@ -1,0 +1,188 @@
+// The boxes in which a model is solid: few, covering everything that stops a body or a bullet, and leaving free
+// what people walk under or over.
+import { HEADROOM, type ModelColumns, modelColumns, type Triangles } from './modelColumns.ts';
+import type { FootprintRect } from './staticModel.ts';
+
+/** What stands on something and has less than this above it (metres) is one with what hangs there. */
+const GAP = 1;
+
+/**
+ * `cell` is the side of the columns in which the model is looked at, and what stays below `minHeight` is walked
+ * over (metres).
+ */
+export function computeFootprint(
+  parts: readonly Triangles[],
+  cell: number,
+  minHeight: number,
+): FootprintRect[] {
+  const columns = modelColumns(parts, cell, minHeight);
+  closeInside(columns);
+  return [...standingBoxes(columns), ...hangingBoxes(columns)];
+}
+
+/** Fills what nobody can walk into from outside, and joins what stands with what hangs close above it. */
+function closeInside({ nx, nz, low, highFrom, highTo }: ModelColumns): void {
+  const reached = new Uint8Array(nx * nz);
+  const open = new Int32Array(nx * nz);
+  let count = 0;
+  const reach = (column: number): void => {
+    if (reached[column] !== 0 || low[column] !== 0) return;
+    reached[column] = 1;
+    open[count++] = column;
+  };
+  for (let i = 0; i < nx; i++) {
+    reach(i);
+    reach((nz - 1) * nx + i);
+  }
+  for (let j = 0; j < nz; j++) {
+    reach(j * nx);
+    reach(j * nx + nx - 1);
+  }
+  while (count > 0) {
+    const column = open[--count] ?? 0;
+    const i = column % nx;
+    if (i > 0) reach(column - 1);
+    if (i < nx - 1) reach(column + 1);
+    if (column >= nx) reach(column - nx);
+    if (column < nx * (nz - 1)) reach(column + nx);
+  }
+  for (let column = 0; column < nx * nz; column++) {
+    const roof = highTo[column] ?? 0;
+    if (roof === 0 || reached[column] !== 0) continue;
+    const standing = low[column] ?? 0;
+    if (standing !== 0 && (highFrom[column] ?? 0) - standing > GAP) continue;
+    low[column] = Math.max(standing, roof);
+    highFrom[column] = Infinity;
+    highTo[column] = 0;
+  }
+}
+
+/** Sloping tops are cut into steps of this height (metres); level ones keep theirs. */
+const STEP = 1.5;
+
+/**
+ * Boxes from the ground up. A lower box runs on under higher ones, so that a chimney costs one box more and does
+ * not cut the roof to pieces.
+ */
+function standingBoxes(columns: ModelColumns): FootprintRect[] {
+  const { nx, nz, low } = columns;
+  const tops = steppedTops(columns);
+  const covered = new Float32Array(nx * nz);
+  const boxes: FootprintRect[] = [];
+  for (const top of [...new Set(tops)].sort((first, second) => first - second)) {
+    if (top === 0) continue;
+    for (let column = 0; column < low.length; column++) {
+      if (tops[column] !== top || covered[column] === top) continue;
+      const i0 = column % nx;
+      const j0 = (column - i0) / nx;
+      let i1 = i0 + 1;
+      while (i1 < nx && (tops[j0 * nx + i1] ?? 0) >= top) i1++;
+      let j1 = j0 + 1;
+      while (j1 < nz && rowReaches(tops, j1 * nx + i0, j1 * nx + i1, top)) j1++;
+      let floor = Infinity;
+      for (let j = j0; j < j1; j++) {
+        for (let at = j * nx + i0; at < j * nx + i1; at++) {
+          floor = Math.min(floor, covered[at] ?? 0);
+          covered[at] = top;
+        }
+      }
+      boxes.push(boxOf(columns, i0, i1, j0, j1, floor, top));
+    }
+  }
+  return boxes;
+}
+
+function rowReaches(tops: Float32Array, from: number, to: number, top: number): boolean {
+  for (let at = from; at < to; at++) if ((tops[at] ?? 0) < top) return false;
+  return true;
+}
+
+function steppedTops({ low, levels }: ModelColumns): Float32Array {
+  const highest = low.reduce((most, top) => Math.max(most, top), 0);
+  const known = new Map<number, number>([[0, 0]]);
+  return low.map((top) => {
+    let stepped = known.get(top);
+    if (stepped === undefined) {
+      const step = top < HEADROOM ? STEP / 3 : STEP;
+      const next = Math.min(Math.ceil(top / step) * step, highest);
+      stepped = levels.find((level) => level > top - 0.05 && level < next) ?? next;
+      known.set(top, stepped);
+    }
+    return stepped;
+  });
+}
+
+function boxOf(
+  { x0, z0, cellX, cellZ }: ModelColumns,
+  i0: number,
+  i1: number,
+  j0: number,
+  j1: number,
+  from: number,
+  to: number,
+): FootprintRect {
+  return {
+    x0: x0 + i0 * cellX,
+    x1: x0 + i1 * cellX,
+    z0: z0 + j0 * cellZ,
+    z1: z0 + j1 * cellZ,
+    ranges: [[from, to]],
+  };
+}
+
+/** At most this share of a hanging box may be air, unless it is small (m³). */
+const AIR = 0.4;
+const SMALL = 4;
+
+/** Boxes above people's heads: awnings, eaves, treetops, lamps. They may be coarse, as only flying things meet them. */
+function hangingBoxes(columns: ModelColumns): FootprintRect[] {
+  const { nx, nz, low, highFrom, highTo, cellX, cellZ } = columns;
+  const boxes: FootprintRect[] = [];
+  if (highTo.some((top) => top > 0)) cover(0, nx, 0, nz);
+  return boxes;
+
+  function cover(fromI: number, toI: number, fromJ: number, toJ: number): void {
+    let i0 = toI;
+    let i1 = fromI;
+    let j0 = toJ;
+    let j1 = fromJ;
+    let bottom = Infinity;
+    let top = 0;
+    for (let j = fromJ; j < toJ; j++) {
+      for (let i = fromI; i < toI; i++) {
+        const column = j * nx + i;
+        const to = highTo[column] ?? 0;
+        if (to === 0) continue;
+        i0 = Math.min(i0, i);
+        i1 = Math.max(i1, i + 1);
+        j0 = Math.min(j0, j);
+        j1 = j + 1;
+        bottom = Math.min(bottom, highFrom[column] ?? 0);
+        top = Math.max(top, to);
+      }
+    }
+    if (top === 0) return;
+    let air = 0;
+    for (let j = j0; j < j1; j++) {
+      for (let i = i0; i < i1; i++) {
+        const column = j * nx + i;
+        const to = highTo[column] ?? 0;
+        const solid = to === 0 ? (low[column] ?? 0) - bottom : to - (highFrom[column] ?? 0);
+        air += top - bottom - Math.min(Math.max(solid, 0), top - bottom);
+      }
+    }
+    const area = cellX * cellZ;
+    const volume = (i1 - i0) * (j1 - j0) * (top - bottom) * area;
+    if (air * area <= Math.max(volume * AIR, SMALL) || (i1 - i0 === 1 && j1 - j0 === 1)) {
+      boxes.push(boxOf(columns, i0, i1, j0, j1, bottom, top));
+    } else if (i1 - i0 >= j1 - j0) {
+      const middle = (i0 + i1) >> 1;
+      cover(i0, middle, j0, j1);
+      cover(middle, i1, j0, j1);
+    } else {
+      const middle = (j0 + j1) >> 1;
+      cover(i0, i1, j0, middle);
+      cover(i0, i1, middle, j1);
+    }
+  }
+}

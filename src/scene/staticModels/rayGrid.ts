@@ -1,0 +1,91 @@
+// Exact rays against one model: its triangles in the square cells of its ground plane.
+import { clamp } from '#core/math.ts';
+import type { Triangles } from './modelColumns.ts';
+import type { ModelRayGrid } from './staticModel.ts';
+
+/** Triangles a cell, about: fewer cost memory, more cost time. */
+const TRIANGLES_A_CELL = 4;
+const MOST_CELLS_ACROSS = 48;
+/** A triangle on a cell's edge belongs to both sides, whichever a rounded ray walks through (metres). */
+const TOUCH = 1e-3;
+
+export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
+  const tris = cornersOf(parts);
+  const box = boxAround(tris);
+  const width = box.maxX - box.minX;
+  const depth = box.maxZ - box.minZ;
+  const longest = Math.max(width, depth, 0.01);
+  const count = tris.length / 9;
+  const fitting = Math.sqrt(
+    (Math.max(width * depth, longest * longest * 0.01) * TRIANGLES_A_CELL) / Math.max(count, 1),
+  );
+  const cell = Math.max(fitting, longest / MOST_CELLS_ACROSS);
+  const nx = Math.floor(width / cell) + 1;
+  const nz = Math.floor(depth / cell) + 1;
+  const cells: number[][] = Array.from({ length: nx * nz }, () => []);
+  for (let number = 0; number < count; number++) {
+    const at = number * 9;
+    const ax = tris[at] ?? 0;
+    const bx = tris[at + 3] ?? 0;
+    const cx = tris[at + 6] ?? 0;
+    const az = tris[at + 2] ?? 0;
+    const bz = tris[at + 5] ?? 0;
+    const cz = tris[at + 8] ?? 0;
+    const i0 = clampCell((Math.min(ax, bx, cx) - TOUCH - box.minX) / cell, nx);
+    const i1 = clampCell((Math.max(ax, bx, cx) + TOUCH - box.minX) / cell, nx);
+    const j0 = clampCell((Math.min(az, bz, cz) - TOUCH - box.minZ) / cell, nz);
+    const j1 = clampCell((Math.max(az, bz, cz) + TOUCH - box.minZ) / cell, nz);
+    for (let j = j0; j <= j1; j++) for (let i = i0; i <= i1; i++) cells[j * nx + i]?.push(number);
+  }
+  return {
+    box,
+    x0: box.minX,
+    z0: box.minZ,
+    cell,
+    nx,
+    nz,
+    cells,
+    tris,
+    seen: new Uint32Array(count),
+    stamp: 0,
+  };
+}
+
+const clampCell = (coordinate: number, cells: number): number => clamp(Math.floor(coordinate), 0, cells - 1);
+
+function cornersOf(parts: readonly Triangles[]): Float32Array {
+  const tris = new Float32Array(parts.reduce((sum, { index }) => sum + index.length, 0) * 3);
+  let to = 0;
+  for (const { position, index } of parts) {
+    for (let at = 0; at < index.length; at++) {
+      const from = (index[at] ?? 0) * 3;
+      tris[to++] = position[from] ?? 0;
+      tris[to++] = position[from + 1] ?? 0;
+      tris[to++] = position[from + 2] ?? 0;
+    }
+  }
+  return tris;
+}
+
+function boxAround(tris: Float32Array): ModelRayGrid['box'] {
+  const box = {
+    minX: Infinity,
+    maxX: -Infinity,
+    minY: Infinity,
+    maxY: -Infinity,
+    minZ: Infinity,
+    maxZ: -Infinity,
+  };
+  for (let at = 0; at < tris.length; at += 3) {
+    const x = tris[at] ?? 0;
+    const y = tris[at + 1] ?? 0;
+    const z = tris[at + 2] ?? 0;
+    if (x < box.minX) box.minX = x;
+    if (x > box.maxX) box.maxX = x;
+    if (y < box.minY) box.minY = y;
+    if (y > box.maxY) box.maxY = y;
+    if (z < box.minZ) box.minZ = z;
+    if (z > box.maxZ) box.maxZ = z;
+  }
+  return box;
+}

@@ -1,0 +1,133 @@
+import { clamp } from '#core/math.ts';
+import type { ModelRayGrid } from './staticModel.ts';
+
+const MOST_CELLS = 4096;
+const LAST_STAMP = 0xffffffff;
+/** A direction's part smaller than this runs along its axis' planes. */
+const PARALLEL = 1e-9;
+
+/**
+ * The distance along a ray, in the model's own space, to its first triangle within `tMax`; Infinity without one.
+ * A grid answers one ray at a time.
+ */
+export function rayModel(
+  grid: ModelRayGrid,
+  ox: number,
+  oy: number,
+  oz: number,
+  dx: number,
+  dy: number,
+  dz: number,
+  tMax: number,
+): number {
+  const { box } = grid;
+  let t0 = 0;
+  let t1 = tMax;
+  // Written out for each axis: a loop over lists would allocate.
+  if (Math.abs(dx) < PARALLEL) {
+    if (ox < box.minX || ox > box.maxX) return Infinity;
+  } else {
+    const near = ((dx > 0 ? box.minX : box.maxX) - ox) / dx;
+    const far = ((dx > 0 ? box.maxX : box.minX) - ox) / dx;
+    if (near > t0) t0 = near;
+    if (far < t1) t1 = far;
+  }
+  if (Math.abs(dy) < PARALLEL) {
+    if (oy < box.minY || oy > box.maxY) return Infinity;
+  } else {
+    const near = ((dy > 0 ? box.minY : box.maxY) - oy) / dy;
+    const far = ((dy > 0 ? box.maxY : box.minY) - oy) / dy;
+    if (near > t0) t0 = near;
+    if (far < t1) t1 = far;
+  }
+  if (Math.abs(dz) < PARALLEL) {
+    if (oz < box.minZ || oz > box.maxZ) return Infinity;
+  } else {
+    const near = ((dz > 0 ? box.minZ : box.maxZ) - oz) / dz;
+    const far = ((dz > 0 ? box.maxZ : box.minZ) - oz) / dz;
+    if (near > t0) t0 = near;
+    if (far < t1) t1 = far;
+  }
+  if (t0 > t1) return Infinity;
+
+  const { x0, z0, cell, nx, nz, cells, tris, seen } = grid;
+  grid.stamp++;
+  if (grid.stamp >= LAST_STAMP) {
+    seen.fill(0);
+    grid.stamp = 1;
+  }
+  const { stamp } = grid;
+  const inX = ox + dx * t0 - x0;
+  const inZ = oz + dz * t0 - z0;
+  let i = clamp(Math.floor(inX / cell), 0, nx - 1);
+  let j = clamp(Math.floor(inZ / cell), 0, nz - 1);
+  const stepI = dx > 0 ? 1 : -1;
+  const stepJ = dz > 0 ? 1 : -1;
+  const perI = Math.abs(dx) < PARALLEL ? Infinity : cell / Math.abs(dx);
+  const perJ = Math.abs(dz) < PARALLEL ? Infinity : cell / Math.abs(dz);
+  let nextI = perI === Infinity ? Infinity : t0 + ((i + (stepI > 0 ? 1 : 0)) * cell - inX) / dx;
+  let nextJ = perJ === Infinity ? Infinity : t0 + ((j + (stepJ > 0 ? 1 : 0)) * cell - inZ) / dz;
+
+  let best = Infinity;
+  for (let visited = 0; visited < MOST_CELLS; visited++) {
+    const numbers = cells[j * nx + i];
+    for (let n = 0; numbers && n < numbers.length; n++) {
+      const number = numbers[n] ?? 0;
+      if (seen[number] === stamp) continue;
+      seen[number] = stamp;
+      const t = triHit(tris, number * 9, ox, oy, oz, dx, dy, dz);
+      if (t < best && t <= tMax) best = t;
+    }
+    const next = Math.min(nextI, nextJ);
+    if (best <= next || next > t1) break;
+    if (nextI < nextJ) {
+      i += stepI;
+      nextI += perI;
+      if (i < 0 || i >= nx) break;
+    } else {
+      j += stepJ;
+      nextJ += perJ;
+      if (j < 0 || j >= nz) break;
+    }
+  }
+  return best;
+}
+
+/** The distance to a triangle, whichever face it shows; Infinity when the ray misses it. Edges count. */
+function triHit(
+  tris: Float32Array,
+  at: number,
+  ox: number,
+  oy: number,
+  oz: number,
+  dx: number,
+  dy: number,
+  dz: number,
+): number {
+  const ax = tris[at] ?? 0;
+  const ay = tris[at + 1] ?? 0;
+  const az = tris[at + 2] ?? 0;
+  const e1x = (tris[at + 3] ?? 0) - ax;
+  const e1y = (tris[at + 4] ?? 0) - ay;
+  const e1z = (tris[at + 5] ?? 0) - az;
+  const e2x = (tris[at + 6] ?? 0) - ax;
+  const e2y = (tris[at + 7] ?? 0) - ay;
+  const e2z = (tris[at + 8] ?? 0) - az;
+  const px = dy * e2z - dz * e2y;
+  const py = dz * e2x - dx * e2z;
+  const pz = dx * e2y - dy * e2x;
+  const det = e1x * px + e1y * py + e1z * pz;
+  if (Math.abs(det) < 1e-12) return Infinity;
+  const sx = ox - ax;
+  const sy = oy - ay;
+  const sz = oz - az;
+  const u = (sx * px + sy * py + sz * pz) / det;
+  if (u < 0 || u > 1) return Infinity;
+  const qx = sy * e1z - sz * e1y;
+  const qy = sz * e1x - sx * e1z;
+  const qz = sx * e1y - sy * e1x;
+  const v = (dx * qx + dy * qy + dz * qz) / det;
+  if (v < 0 || u + v > 1) return Infinity;
+  const t = (e2x * qx + e2y * qy + e2z * qz) / det;
+  return t >= 0 ? t : Infinity;
+}

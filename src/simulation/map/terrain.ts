@@ -1,0 +1,78 @@
+// The ground of a city: every region at its own height, sloping down to the shore and away under the sea.
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { Mesh, Object3D } from '#scene/three.ts';
+import type { RegionSettings } from './mapDefinition.ts';
+import { nearestCells } from './nearestCells.ts';
+import type { RegionGrid } from './regionGrid.ts';
+import { DEEPEST, terrainHeights } from './terrainHeights.ts';
+import { terrainMesh } from './terrainMesh.ts';
+
+export interface Terrain {
+  heightAt: (x: number, z: number) => number;
+  /** The nearest land from the water, at height 0. */
+  nearestLand: (x: number, z: number) => V | undefined;
+  /** Metres; 0 on the water and outside the grid. */
+  distanceToSea: (x: number, z: number) => number;
+  /** Adds the drawn ground with square cells of `step` metres to the scene. */
+  buildMesh: (scene: Object3D, step: number) => Mesh;
+}
+
+export function buildTerrain(
+  grid: RegionGrid,
+  regions: ReadonlyMap<string, RegionSettings>,
+  seed: number,
+): Terrain {
+  const { w, h, mpp, ids, sea, originX, originZ } = grid;
+  const toSea = nearestCells(w, h, (cell) => ids[cell] === sea);
+  const toLand = nearestCells(w, h, (cell) => ids[cell] !== sea);
+  const heights = terrainHeights(grid, regions, seed, toSea, toLand);
+
+  const heightAt = (x: number, z: number): number => {
+    const fx = (x - originX) / mpp - 0.5;
+    const fz = (z - originZ) / mpp - 0.5;
+    if (fx < -1 || fz < -1 || fx > w || fz > h) return DEEPEST;
+    const i = Math.floor(fx);
+    const j = Math.floor(fz);
+    const a = fx - i;
+    const b = fz - j;
+    const i0 = i < 0 ? 0 : i < w ? i : w - 1;
+    const i1 = i + 1 < w ? i + 1 : w - 1;
+    const row0 = (j < 0 ? 0 : j < h ? j : h - 1) * w;
+    const row1 = (j + 1 < h ? j + 1 : h - 1) * w;
+    const h00 = heights[row0 + i0] ?? 0;
+    const h01 = heights[row1 + i0] ?? 0;
+    const north = h00 + ((heights[row0 + i1] ?? 0) - h00) * a;
+    const south = h01 + ((heights[row1 + i1] ?? 0) - h01) * a;
+    return north + (south - north) * b;
+  };
+
+  const nearestLand = (x: number, z: number): V | undefined => {
+    const i = grid.cellX(x);
+    const j = grid.cellZ(z);
+    const cellI = clamp(i, 0, w - 1);
+    const cellJ = clamp(j, 0, h - 1);
+    const cell = cellJ * w + cellI;
+    const land = toLand.source[cell] ?? -1;
+    const inside = i === cellI && j === cellJ;
+    if (land < 0 || (inside && land === cell)) return undefined;
+    return new V(grid.centerX(land % w), 0, grid.centerZ(Math.floor(land / w)));
+  };
+
+  const distanceToSea = (x: number, z: number): number => {
+    const i = grid.cellX(x);
+    const j = grid.cellZ(z);
+    return i < 0 || j < 0 || i >= w || j >= h ? 0 : (toSea.distance[j * w + i] ?? 0) * mpp;
+  };
+
+  return {
+    heightAt,
+    nearestLand,
+    distanceToSea,
+    buildMesh(scene, step) {
+      const mesh = terrainMesh(grid, regions, { heightAt, distanceToSea }, step);
+      scene.add(mesh);
+      return mesh;
+    },
+  };
+}

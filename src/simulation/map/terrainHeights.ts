@@ -1,0 +1,72 @@
+import { smoothstep } from '#core/math.ts';
+import { mulberry32 } from '#core/random.ts';
+import type { RegionSettings } from './mapDefinition.ts';
+import type { NearestCells } from './nearestCells.ts';
+import type { RegionGrid } from './regionGrid.ts';
+import { smoothGrid } from './smoothGrid.ts';
+
+/** The height of the shoreline itself; the still sea lies at 0. */
+export const SEA_LEVEL_SHORE = 0.35;
+/** The seabed never lies deeper than this below the shoreline. */
+export const MAX_DEPTH = 7.5;
+export const DEEPEST = SEA_LEVEL_SHORE - MAX_DEPTH;
+/** Metres of depth a metre from land. */
+const SEABED_SLOPE = 0.22;
+
+/** The height of every cell of a city's ground. */
+export function terrainHeights(
+  grid: RegionGrid,
+  regions: ReadonlyMap<string, RegionSettings>,
+  seed: number,
+  toSea: NearestCells,
+  toLand: NearestCells,
+): Float64Array {
+  const { w, h, mpp, ids, sea } = grid;
+  const noise = terrainNoise(seed);
+  const looks = grid.names.map((name) => lieOf(regions.get(name)));
+  const open = lieOf(undefined);
+  const heights = new Float64Array(w * h);
+  const banks = new Float64Array(w * h);
+  for (let cell = 0; cell < w * h; cell++) {
+    // The seabed goes on from its nearest land, so that smoothing does not pull the coasts down.
+    const land = toLand.source[cell] ?? -1;
+    const { height, roughness, bank } = (land < 0 ? undefined : looks[ids[land] ?? 0]) ?? open;
+    const i = cell % w;
+    const rolling = roughness === 0 ? 0 : noise(grid.centerX(i), grid.centerZ((cell - i) / w));
+    heights[cell] = height + roughness * rolling;
+    banks[cell] = bank;
+  }
+  smoothGrid(heights, w, h, 3, 2);
+  smoothGrid(banks, w, h, 4, 2);
+
+  for (let cell = 0; cell < w * h; cell++) {
+    if (ids[cell] === sea) {
+      heights[cell] =
+        SEA_LEVEL_SHORE - Math.min(SEABED_SLOPE * (toLand.distance[cell] ?? 0) * mpp, MAX_DEPTH);
+    } else {
+      const rise = smoothstep(0, banks[cell] ?? 0, (toSea.distance[cell] ?? 0) * mpp);
+      const base = heights[cell] ?? 0;
+      // Inland the ground is exactly as high as its region.
+      if (rise < 1) heights[cell] = SEA_LEVEL_SHORE + (base - SEA_LEVEL_SHORE) * rise;
+    }
+  }
+  smoothGrid(heights, w, h, 1, 1);
+  return heights;
+}
+
+function lieOf({ height = 1.5, roughness = 0, beach = false, bank = beach ? 31 : 5 }: RegionSettings = {}) {
+  return { height, roughness, bank };
+}
+
+/** Gentle hills within ±1.75. */
+function terrainNoise(seed: number): (x: number, z: number) => number {
+  const random = mulberry32(seed);
+  const s1 = random() * 6;
+  const s2 = random() * 6;
+  const s3 = random() * 6;
+  const s4 = random() * 6;
+  return (x, z) =>
+    Math.sin(0.045 * x + s1) * Math.cos(0.05 * z + s2) +
+    0.5 * Math.sin(0.11 * x + 0.09 * z + s3) +
+    0.25 * Math.sin(0.23 * x - 0.19 * z + s4);
+}
