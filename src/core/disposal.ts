@@ -1,6 +1,8 @@
 // Whoever takes something gives it back. What was taken last goes first, every step runs whatever fails on the
 // way, and all failures come out as one error.
 
+import { reasonOf } from './reasonOf.ts';
+
 export type CleanUp = () => void;
 
 /** Runs every clean-up; afterwards throws what failed, a single failure as it is, several as one error. */
@@ -15,7 +17,7 @@ export function runAll(steps: Iterable<CleanUp>, message = 'Clean-up failed'): v
   }
   if (failures.length === 1) throw failures[0];
   if (failures.length > 1) {
-    const reasons = failures.map((failure) => (failure instanceof Error ? failure.message : String(failure)));
+    const reasons = failures.map(reasonOf);
     throw new AggregateError(failures, `${message}: ${reasons.join('; ')}`);
   }
 }

@@ -1,3 +1,5 @@
+import { reasonOf } from './reasonOf.ts';
+
 /**
  * Runs a guest's callback (of a package, a mode, a peer) so that its failure can't stop the step, the frame or
  * the snapshot: the default applies, and each owner's distinct failure is logged once.
@@ -23,7 +25,7 @@ export class Guard {
 
   /** Logs a failure that was caught elsewhere, once for each owner and reason. */
   report(owner: string, failure: unknown): void {
-    const line = `${owner} failed: ${failure instanceof Error ? failure.message : String(failure)}`;
+    const line = `${owner} failed: ${reasonOf(failure)}`;
     // A guest that fails with ever new texts must not fill the memory.
     if (this.#logged.has(line) || this.#logged.size >= 1000) return;
     this.#logged.add(line);

@@ -1,0 +1,59 @@
+import { isRecord } from '#core/plainData.ts';
+import type { CatalogRecord } from './catalogRecord.ts';
+import { isPackageAvailable, packageModules, reportPackageFailure } from './installedPackages.ts';
+import { type PackageMetadata, packageMetadata } from './packageMetadata.ts';
+
+/** An addon's own definition with the presentation fields and the record of its package set over it. */
+export interface InstalledAddon extends PackageMetadata {
+  readonly id: string;
+  readonly version: string;
+  /** The same as `summary`. */
+  readonly about: string;
+  /** Whether it is base content. */
+  readonly core: boolean;
+  readonly packageManifest: CatalogRecord;
+  readonly [field: string]: unknown;
+}
+
+const addons: InstalledAddon[] = [];
+
+/** The loaded addons, in load order. Every world installs them. */
+export const INSTALLED_ADDONS: readonly InstalledAddon[] = addons;
+export const BUILTIN_PACKAGES = INSTALLED_ADDONS;
+
+/** Runs the entry scripts of the installed addons. */
+export async function readAddons(): Promise<InstalledAddon[]> {
+  const loaded: InstalledAddon[] = [];
+  for (const { manifest, module } of await packageModules('addon')) {
+    if (!isPackageAvailable(manifest)) continue;
+    try {
+      loaded.push(installedAddon(manifest, module.default));
+    } catch (error) {
+      reportPackageFailure(manifest, error);
+    }
+  }
+  return loaded;
+}
+
+/** Fills the list anew, without the packages that have failed meanwhile. */
+export function setInstalledAddons(loaded: readonly InstalledAddon[]): void {
+  const usable = loaded.filter(({ packageManifest }) => isPackageAvailable(packageManifest));
+  addons.splice(0, addons.length, ...usable);
+}
+
+function installedAddon(manifest: CatalogRecord, definition: unknown): InstalledAddon {
+  const { id, version } = manifest;
+  if (!isRecord(definition) || definition.id !== id || definition.version !== version) {
+    throw new Error(`Addon entry disagrees with manifest: ${id}`);
+  }
+  const metadata = packageMetadata(manifest, definition);
+  return {
+    ...definition,
+    id,
+    version,
+    ...metadata,
+    about: metadata.summary,
+    core: Boolean(manifest.core),
+    packageManifest: manifest,
+  };
+}

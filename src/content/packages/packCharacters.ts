@@ -1,0 +1,64 @@
+import { openTable } from '#content/stock/openTable.ts';
+import { isRecord } from '#core/plainData.ts';
+import type { CatalogRecord } from './catalogRecord.ts';
+import {
+  INSTALLED_PACKAGES,
+  isPackageAvailable,
+  packageAsset,
+  reportPackageFailure,
+} from './installedPackages.ts';
+import type { PackageSource } from './packageSource.ts';
+
+/** A character that a package brings, in the form of the program's own ones. */
+export interface PackCharacter {
+  readonly id: string;
+  /** Address of the model, relative to the content root. */
+  readonly url: string;
+  readonly [field: string]: unknown;
+}
+
+type Characters = ReadonlyMap<string, PackCharacter>;
+
+const characters = openTable<object, PackCharacter>({});
+
+/** The characters of the installed packages by id, in install order. */
+export const PACK_CHARACTERS: Readonly<typeof characters> = characters;
+
+/** Reads the file that a manifest names as its `characterModels`: id → definition, with addresses inside the package. */
+export async function readPackCharacters({
+  json,
+}: PackageSource): Promise<ReadonlyMap<CatalogRecord, Characters>> {
+  const packs = new Map<CatalogRecord, Characters>();
+  const taken = new Set<string>();
+  for (const manifest of [...INSTALLED_PACKAGES]) {
+    if (manifest.characterModels === undefined || !json || !isPackageAvailable(manifest)) continue;
+    try {
+      const definitions = await json(packageAsset(manifest, manifest.characterModels));
+      const found = charactersOf(manifest, definitions, taken);
+      packs.set(manifest, found);
+      for (const id of found.keys()) taken.add(id);
+    } catch (error) {
+      reportPackageFailure(manifest, error);
+    }
+  }
+  return packs;
+}
+
+function charactersOf(manifest: CatalogRecord, definitions: unknown, taken: ReadonlySet<string>): Characters {
+  if (!isRecord(definitions)) throw new Error(`${manifest.characterModels} must be a record of characters`);
+  const found = new Map<string, PackCharacter>();
+  for (const [id, definition] of Object.entries(definitions)) {
+    if (taken.has(id)) throw new Error(`Character already installed: ${id}`);
+    if (!isRecord(definition)) throw new Error(`Invalid character: ${id}`);
+    found.set(id, { ...definition, id, url: packageAsset(manifest, definition.url) });
+  }
+  return found;
+}
+
+/** Fills the table anew, without the packages that have failed meanwhile. */
+export function setPackCharacters(packs: ReadonlyMap<CatalogRecord, Characters>): void {
+  for (const id of Object.keys(characters)) delete characters[id];
+  for (const [manifest, found] of packs) {
+    if (isPackageAvailable(manifest)) for (const [id, character] of found) characters[id] = character;
+  }
+}
