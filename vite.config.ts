@@ -11,8 +11,11 @@ const entries: Record<string, string> = {
   'js/game': 'src/client/window/index.html',
   'js/studio': 'src/studio/studio.html',
   'js/desktop/main': 'src/desktop/main.ts',
+  'js/desktop/contentManifest': 'src/desktop/contentManifest.ts',
   'js/desktop/gameBridge': 'src/desktop/bridges/gameBridge.ts',
   'js/desktop/studioBridge': 'src/desktop/bridges/studioBridge.ts',
+  'js/desktop/pageLink': 'src/desktop/platform/page/pageLink.ts',
+  'js/desktop/dialogPage': 'src/desktop/platform/dialogs/dialogPage.ts',
   'js/server/main': 'src/server/main.ts',
   'js/sdk/index': 'src/sdk/index.ts',
   'js/sdk/modes': 'src/sdk/modes.ts',
@@ -89,5 +92,5 @@ export default defineConfig({
       },
     },
   },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { output: { entryFileNames: 'js/[name].js' } } },
 });

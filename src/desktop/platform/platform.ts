@@ -38,12 +38,14 @@ export interface Program {
   /** Reverse-domain name by which the operating system groups the windows. */
   readonly id: string;
   readonly profile: string;
+  readonly window: WindowLook;
   /** Schemes whose host `game` is a private origin. */
   readonly schemes: readonly string[];
   readonly content: ContentHandler;
   readonly permits: PermissionRule;
-  /** Where windows open: off the screen in automated runs. */
+  /** Windows open off the screen, out of the way of whoever works there. */
   readonly offScreen: boolean;
+  /** F12 opens them, and the page never sees that key. */
   readonly developerTools: boolean;
 }
 
@@ -73,18 +75,20 @@ export interface Desktop {
   quit(): Promise<void>;
 }
 
-export interface WindowOptions {
+/** How every window of the program looks before its page draws. */
+export interface WindowLook {
   readonly title: string;
-  /** Path of a PNG file. */
-  readonly icon: string;
   /** Pixels, like the sizes below. */
   readonly width: number;
   readonly height: number;
   readonly minWidth: number;
   readonly minHeight: number;
-  /** Colour until the page draws, as `#rrggbb`. */
+  /** As `#rrggbb`. */
   readonly background: string;
-  /** Script that runs beside the page, before the page's own code, with the free variable `shell` (`PageLink`). */
+}
+
+export interface WindowOptions {
+  /** Path of a script that runs before the page's own code and finds the free variable `shell`, a `PageLink`. */
   readonly bridge: string;
   readonly keys: readonly KeyRule[];
   readonly events: WindowEvents;
@@ -94,7 +98,7 @@ export interface WindowOptions {
 export interface KeyRule {
   /** As in `KeyboardEvent.key`, letters in lower case. */
   readonly key: string;
-  /** With Ctrl or the Command key; otherwise neither may be held. */
+  /** Only with Ctrl or the Command key. */
   readonly command?: boolean;
   readonly pressed: () => void;
 }
@@ -106,8 +110,8 @@ export interface WindowEvents {
   readonly wantedWindow: (url: string) => void;
   /** A request or a message of the bridge script; what it returns or fails with goes back to the page. */
   readonly request: (sender: Sender, name: string, values: readonly unknown[]) => unknown;
-  /** The person closes the window; false keeps it open. */
-  readonly mayClose: () => boolean;
+  /** The person closes the window; false keeps it open. Without it, nothing holds the window up. */
+  readonly mayClose?: () => boolean;
   /** The window begins to load a page anew. */
   readonly loading: () => void;
   /** The page's process ended for another reason than a clean exit. */
@@ -130,7 +134,8 @@ export interface DesktopWindow {
   /** Restores the window where it is minimised and gives it the keyboard. */
   focus(): Promise<void>;
   toggleFullScreen(): Promise<void>;
-  toggleDeveloperTools(): Promise<void>;
+  /** As if the person closed it: `mayClose` is asked. */
+  close(): Promise<void>;
   /** Closes at once, without asking `mayClose`. */
   destroy(): Promise<void>;
 }

@@ -1,0 +1,15 @@
+import { existsSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { LEGACY_ORIGIN, ORIGIN } from './content.ts';
+import type { Desktop } from './platform/platform.ts';
+
+const MARKER = '.zembrick-origin-storage-v1';
+
+/** What pages saved under the former origin comes along once; the former origin keeps it too. */
+export async function copyFormerStorage(desktop: Desktop, profile: string): Promise<void> {
+  const marker = join(profile, MARKER);
+  if (existsSync(marker)) return;
+  await desktop.copyStorage(LEGACY_ORIGIN, ORIGIN);
+  await writeFile(marker, new Date().toISOString());
+}

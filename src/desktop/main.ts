@@ -1,0 +1,52 @@
+// Starts the game, or with `--studio` the Studio.
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { generateManifest } from './contentManifest.ts';
+import { browserPlatform } from './platform/browserPlatform.ts';
+import { startShell } from './shell.ts';
+
+const scripts = import.meta.dirname;
+const application = resolve(scripts, '../..');
+const { env: environment } = process;
+
+if (!environment.ZEMBRICK_BROWSER) {
+  console.error('`npm start` finds the browser that shows the windows; ZEMBRICK_BROWSER names it.');
+  process.exit(1);
+}
+
+try {
+  await startShell({
+    platform: browserPlatform({
+      browser: environment.ZEMBRICK_BROWSER,
+      headless: false,
+      main: import.meta.filename,
+      scripts,
+      environment,
+    }),
+    studio: process.argv.includes('--studio'),
+    environment,
+    application,
+    scripts,
+    identify: () => generateManifest(application),
+    refresh: rebuild,
+    staysWithoutWindows: process.platform === 'darwin',
+  });
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+}
+
+/** In a checkout, a reload shows what its files say now. */
+async function rebuild(): Promise<void> {
+  const build = resolve(application, '../tools/build.mjs');
+  if (!existsSync(build)) {
+    await generateManifest(application);
+    return;
+  }
+  await new Promise<void>((done, failed) => {
+    const child = spawn(process.execPath, [build], { stdio: 'inherit' });
+    child.once('error', failed);
+    child.once('exit', (code) => (code === 0 ? done() : failed(new Error('The build failed'))));
+  });
+}

@@ -1,0 +1,89 @@
+// The platform that needs no runtime of its own: the machine's Chromium-family browser shows the windows, and this
+// process answers them.
+import { spawn } from 'node:child_process';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { BrowserDesktop } from './browserDesktop.ts';
+import { startBrowser } from './browserProcess.ts';
+import { SECRET_COOKIE, serveContent } from './contentServer.ts';
+import { fetchFile } from './fetchFile.ts';
+import { granted } from './permissions.ts';
+import type { Platform } from './platform.ts';
+import { browserHost, toBrowser } from './privateAddress.ts';
+import { lockProfile } from './profileLock.ts';
+
+export interface BrowserPlatformSettings {
+  /** Path of the browser's executable. */
+  readonly browser: string;
+  readonly headless: boolean;
+  /** The module that started this process, to start it again. */
+  readonly main: string;
+  /** Folder of the scripts that run inside pages. */
+  readonly scripts: string;
+  readonly environment: Readonly<Record<string, string | undefined>>;
+}
+
+export function browserPlatform(settings: BrowserPlatformSettings): Platform {
+  return {
+    packaged: false,
+    resources: '',
+    appData: appDataFolder(settings.environment),
+    fetchFile,
+    lock: lockProfile,
+    async start(program) {
+      const server = await serveContent(program.schemes, program.content);
+      const hosts = program.schemes.map((scheme) => ({ host: browserHost(scheme), port: server.port }));
+      const browser = await startBrowser({
+        browser: settings.browser,
+        headless: settings.headless,
+        profile: program.profile,
+        id: program.id,
+        look: program.window,
+        offScreen: program.offScreen,
+        hosts,
+      });
+      void browser.ended.then(() => server.close());
+      await Promise.all([
+        browser.connection.send('Storage.setCookies', {
+          cookies: hosts.map(({ host }) => ({
+            name: SECRET_COOKIE,
+            value: server.secret,
+            domain: host,
+            path: '/',
+            httpOnly: true,
+            sameSite: 'Strict',
+          })),
+        }),
+        ...program.schemes.map((scheme) => {
+          const page = `${scheme}://game/`;
+          return browser.connection.send('Browser.grantPermissions', {
+            origin: new URL(toBrowser(page)).origin,
+            permissions: granted(page, program.permits),
+          });
+        }),
+      ]);
+      const desktop = new BrowserDesktop(browser, program, settings.scripts, (argument) =>
+        launchAgain(settings.main, argument),
+      );
+      await desktop.ready;
+      return desktop;
+    },
+  };
+}
+
+function appDataFolder(environment: Readonly<Record<string, string | undefined>>): string {
+  if (process.platform === 'win32') return environment.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  return environment.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+function launchAgain(main: string, argument: string): Promise<void> {
+  return new Promise((done, failed) => {
+    const child = spawn(process.execPath, [main, argument], { detached: true, stdio: 'ignore' });
+    child.once('error', failed);
+    child.once('spawn', () => {
+      child.unref();
+      done();
+    });
+  });
+}

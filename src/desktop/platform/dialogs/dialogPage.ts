@@ -1,0 +1,190 @@
+// Runs inside a dialog's own window and draws it. Everything that comes from outside is put in as text.
+import type { DialogReply, DialogRequest, DialogSetup, Listing } from './dialogSetup.ts';
+
+declare const setup: DialogSetup;
+declare const dialogMessage: (message: string) => void;
+
+const STYLE = `
+  html, body { height: 100%; }
+  body { margin: 0; display: flex; flex-direction: column; gap: 16px; padding: 24px; box-sizing: border-box;
+    background: #16242b; color: #e9f0ef; font: 15px/1.45 system-ui, sans-serif; overflow: hidden; }
+  h1 { margin: 0; font-size: 17px; font-weight: 600; }
+  p { margin: 0; color: #b3c3c5; white-space: pre-wrap; overflow-wrap: anywhere; }
+  button, input { font: inherit; color: inherit; border-radius: 6px; border: 1px solid #3b525c; }
+  button { padding: 7px 16px; background: #22353e; cursor: pointer; }
+  button:hover { background: #2c434e; }
+  button.standard { background: #f2a65a; border-color: #f2a65a; color: #1a1206; font-weight: 600; }
+  button.standard:hover { background: #ffb870; }
+  :focus-visible { outline: 2px solid #ffd39a; outline-offset: 2px; }
+  input { padding: 7px 10px; background: #0f1a20; flex: 1; min-width: 0; }
+  footer, header { display: flex; gap: 8px; align-items: center; }
+  footer { margin-top: auto; justify-content: flex-end; }
+  main { flex: 1; min-height: 0; display: flex; gap: 16px; }
+  nav { display: flex; flex-direction: column; gap: 4px; width: 140px; }
+  nav button, ol button { text-align: left; background: none; border-color: transparent; }
+  ol { flex: 1; margin: 0; padding: 4px; list-style: none; overflow: auto; background: #0f1a20; border-radius: 6px; }
+  ol button { width: 100%; padding: 5px 10px; }
+  ol button.chosen { background: #34505d; }
+  ol li.folder button::before { content: '▸ '; color: #f2a65a; }
+  .path { flex: 1; color: #b3c3c5; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; direction: rtl;
+    text-align: left; }
+  .problem { color: #ffb59a; }
+`;
+
+const LABELS = { open: 'Open', save: 'Save', folder: 'Choose this folder' } as const;
+
+let lastId = 0;
+const waiting = new Map<number, (reply: DialogReply) => void>();
+addEventListener('reply', (event) => {
+  const { id, reply } = (event as CustomEvent<{ id: number; reply: DialogReply }>).detail;
+  waiting.get(id)?.(reply);
+  waiting.delete(id);
+});
+function ask(request: DialogRequest): Promise<DialogReply> {
+  return new Promise((done) => {
+    const id = ++lastId;
+    waiting.set(id, done);
+    dialogMessage(JSON.stringify({ id, request }));
+  });
+}
+
+function make<K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  text = '',
+  className = '',
+): HTMLElementTagNameMap[K] {
+  const element = document.createElement(tag);
+  element.textContent = text;
+  element.className = className;
+  return element;
+}
+function makeButton(text: string, pressed: () => void, className = ''): HTMLButtonElement {
+  const element = make('button', text, className);
+  element.addEventListener('click', pressed);
+  return element;
+}
+
+document.title = setup.title || 'Zembrick';
+document.head.append(make('style', STYLE));
+document.body.removeAttribute('style');
+if (setup.kind === 'message') showMessage(setup);
+else showFiles(setup);
+
+function onEscape(button: number): void {
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Escape') void ask({ button });
+  });
+}
+
+function showMessage(message: DialogSetup & { kind: 'message' }): void {
+  const footer = make('footer');
+  message.buttons.forEach((text, index) => {
+    const standard = index === message.standard;
+    const element = makeButton(text, () => void ask({ button: index }), standard ? 'standard' : '');
+    footer.append(element);
+    if (standard) queueMicrotask(() => element.focus());
+  });
+  const heading = message.title || message.message;
+  document.body.append(
+    make('h1', heading),
+    make('p', message.title ? message.message : message.detail),
+    footer,
+  );
+  onEscape(message.standard);
+}
+
+function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
+  const path = make('span', '', 'path');
+  const list = make('ol');
+  const problem = make('p', '', 'problem');
+  const name = make('input');
+  name.value = files.suggested;
+  name.placeholder = files.kind === 'folder' ? 'Name of a new folder' : 'File name';
+  name.ariaLabel = name.placeholder;
+  let here = files.start;
+  let replaces = '';
+
+  const show = (listing: Listing): void => {
+    here = listing.path;
+    path.textContent = listing.path;
+    problem.textContent = listing.problem ?? '';
+    up.disabled = listing.parent === undefined;
+    up.onclick = () => go(listing.parent ?? here);
+    list.replaceChildren(
+      ...listing.folders.map((folder) => row(folder, 'folder', () => go(`${here}/${folder}`))),
+      ...listing.files.map((file) => row(file, 'file', () => choose(file))),
+    );
+    list.scrollTop = 0;
+  };
+  const hear = (reply: DialogReply): void => {
+    if (!('replaces' in reply)) {
+      show(reply);
+      return;
+    }
+    replaces = reply.replaces;
+    problem.textContent = `“${replaces}” exists already. Press Replace to write over it.`;
+    accept.textContent = 'Replace';
+  };
+  const go = (folder: string) => void ask({ list: folder }).then(hear);
+  const choose = (file: string) =>
+    void ask({ choose: file, inside: here, replace: replaces !== '' }).then(hear);
+
+  function row(text: string, kind: string, opened: () => void): HTMLLIElement {
+    const item = make('li', '', kind);
+    const element = makeButton(text, () => {
+      if (kind === 'folder') return opened();
+      name.value = text;
+      forget();
+      for (const other of list.querySelectorAll('.chosen')) other.classList.remove('chosen');
+      element.classList.add('chosen');
+    });
+    if (kind === 'file' && files.kind === 'open') element.addEventListener('dblclick', opened);
+    item.append(element);
+    return item;
+  }
+  /** Another name is another question. */
+  function forget(): void {
+    replaces = '';
+    accept.textContent = LABELS[files.kind];
+  }
+
+  const up = makeButton('Up', () => {});
+  const accept = makeButton(
+    '',
+    () => {
+      if (files.kind === 'folder') choose('.');
+      else if (name.value.trim() !== '') choose(name.value.trim());
+    },
+    'standard',
+  );
+  forget();
+  name.addEventListener('input', forget);
+  name.addEventListener('keydown', (event) => {
+    if (event.key === 'Enter') (files.kind === 'folder' ? makeFolder : accept).click();
+  });
+  const makeFolder = makeButton('New folder', () => {
+    if (name.value.trim() === '') return name.focus();
+    void ask({ makeFolder: name.value.trim(), inside: here }).then((reply) => {
+      if (!('problem' in reply) || reply.problem === undefined) name.value = '';
+      hear(reply);
+    });
+  });
+
+  const header = make('header');
+  header.append(up, path);
+  const main = make('main');
+  const nav = make('nav');
+  nav.append(...files.places.map((place) => makeButton(place.name, () => go(place.path))));
+  main.append(nav, list);
+  const fields = make('header');
+  fields.append(name, ...(files.kind === 'folder' ? [makeFolder] : [make('span', files.filter)]));
+  const footer = make('footer');
+  footer.append(
+    makeButton('Cancel', () => void ask({ button: 0 })),
+    accept,
+  );
+  document.body.append(make('h1', files.title), header, main, fields, problem, footer);
+  onEscape(0);
+  name.focus();
+  go(here);
+}

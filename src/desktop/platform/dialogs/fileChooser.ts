@@ -1,0 +1,146 @@
+// The disk side of the file dialogs: lists folders, makes new ones and checks what the person chose.
+import { existsSync, statSync } from 'node:fs';
+import { mkdir, readdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname, extname, isAbsolute, join, parse, resolve } from 'node:path';
+import type { FileFilter } from '../platform.ts';
+import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
+
+export interface ChooserOptions {
+  readonly kind: 'open' | 'save' | 'folder';
+  readonly title: string;
+  readonly filter?: FileFilter;
+  /** A file name, or the path of the file that is saved again. */
+  readonly suggested?: string;
+  readonly last?: string | undefined;
+}
+
+const HOME_FOLDERS = ['Desktop', 'Documents', 'Downloads'];
+
+export class FileChooser {
+  readonly #options: ChooserOptions;
+  /** Where the dialog stands; after a choice, the folder of what was chosen. */
+  folder: string;
+
+  constructor(options: ChooserOptions) {
+    this.#options = options;
+    const { suggested = '', last } = options;
+    const home = homedir();
+    const documents = join(home, 'Documents');
+    this.folder = isAbsolute(suggested)
+      ? dirname(suggested)
+      : (last ?? (existsSync(documents) ? documents : home));
+  }
+
+  setup(): DialogSetup {
+    const { kind, title, filter, suggested = '' } = this.#options;
+    const extensions = filter?.extensions.map((extension) => `*.${extension}`).join(', ');
+    return {
+      kind,
+      title,
+      suggested: basename(suggested),
+      filter: filter ? `${filter.name} (${extensions})` : '',
+      places: places(),
+      start: this.folder,
+    };
+  }
+
+  async answer(request: DialogRequest): Promise<{ reply: DialogReply } | { result: string | undefined }> {
+    if ('button' in request) return { result: undefined };
+    if ('list' in request) return { reply: await this.#list(resolve(this.folder, request.list)) };
+    if ('makeFolder' in request) return { reply: await this.#make(request.inside, request.makeFolder) };
+    return this.#choose(resolve(request.inside, request.choose), request.replace === true);
+  }
+
+  async #list(path: string): Promise<Listing> {
+    const parent = dirname(path) === path ? undefined : dirname(path);
+    try {
+      const entries = await readdir(path, { withFileTypes: true });
+      const names = entries.filter(({ name }) => !name.startsWith('.')).sort(byName);
+      const isFolder = (name: string) =>
+        statSync(join(path, name), { throwIfNoEntry: false })?.isDirectory() === true;
+      const folders = names.filter((entry) =>
+        entry.isSymbolicLink() ? isFolder(entry.name) : entry.isDirectory(),
+      );
+      const files = names.filter((entry) => !folders.includes(entry) && this.#shows(entry.name));
+      this.folder = path;
+      return { path, parent, folders: folders.map(nameOf), files: files.map(nameOf) };
+    } catch (error) {
+      return { path, parent, folders: [], files: [], problem: sentence(error) };
+    }
+  }
+
+  async #make(inside: string, name: string): Promise<Listing> {
+    // One new folder here, never a path that leads elsewhere.
+    if (name !== basename(name) || name === '..' || name === '.') {
+      return { ...(await this.#list(inside)), problem: `“${name}” can't be the name of a folder.` };
+    }
+    try {
+      await mkdir(join(inside, name));
+      return await this.#list(join(inside, name));
+    } catch (error) {
+      return { ...(await this.#list(inside)), problem: sentence(error) };
+    }
+  }
+
+  async #choose(
+    path: string,
+    replace: boolean,
+  ): Promise<{ reply: DialogReply } | { result: string | undefined }> {
+    const { kind, filter } = this.#options;
+    const isFolder = statSync(path, { throwIfNoEntry: false })?.isDirectory() === true;
+    if (kind === 'folder') {
+      if (!isFolder) return { reply: await this.#list(path) };
+      this.folder = path;
+      return { result: path };
+    }
+    if (isFolder) return { reply: await this.#list(path) };
+    if (kind === 'open' && !existsSync(path)) {
+      return {
+        reply: { ...(await this.#list(dirname(path))), problem: `There is no file “${basename(path)}”.` },
+      };
+    }
+    const [extension] = filter?.extensions ?? [];
+    const full =
+      kind === 'save' && extension !== undefined && extname(path).toLowerCase() !== `.${extension}`
+        ? `${path}.${extension}`
+        : path;
+    if (kind === 'save' && !replace && existsSync(full)) return { reply: { replaces: basename(full) } };
+    this.folder = dirname(full);
+    return { result: full };
+  }
+
+  #shows(name: string): boolean {
+    const { kind, filter } = this.#options;
+    if (kind === 'folder') return false;
+    return (
+      filter === undefined ||
+      filter.extensions.some((extension) => extname(name).toLowerCase() === `.${extension}`)
+    );
+  }
+}
+
+const nameOf = ({ name }: { readonly name: string }): string => name;
+const byName = (a: { readonly name: string }, b: { readonly name: string }): number =>
+  a.name.localeCompare(b.name, undefined, { numeric: true });
+
+function places(): Place[] {
+  const home = homedir();
+  return [
+    { name: 'Home', path: home },
+    ...HOME_FOLDERS.map((name) => ({ name, path: join(home, name) })).filter(({ path }) => existsSync(path)),
+    { name: 'Computer', path: parse(home).root },
+  ];
+}
+
+const SENTENCES: Readonly<Record<string, string>> = {
+  EACCES: 'You may not open this folder.',
+  EPERM: 'You may not open this folder.',
+  ENOENT: 'This folder does not exist.',
+  EEXIST: 'A folder or file of that name exists already.',
+};
+
+const sentence = (error: unknown): string => {
+  const { code = '', message } = error as NodeJS.ErrnoException;
+  return SENTENCES[code] ?? message;
+};

@@ -1,0 +1,20 @@
+import { spawn } from 'node:child_process';
+
+const OPENERS: Readonly<Record<string, readonly [string, ...string[]]>> = {
+  darwin: ['open'],
+  // No shell reads the address there, as one would behind `start`.
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+};
+
+/** Opens an address in the person's own browser. */
+export function openInSystemBrowser(url: string): Promise<void> {
+  const [command, ...values] = OPENERS[process.platform] ?? ['xdg-open'];
+  return new Promise((done, failed) => {
+    const child = spawn(command, [...values, url], { detached: true, stdio: 'ignore' });
+    child.once('error', failed);
+    child.once('spawn', () => {
+      child.unref();
+      done();
+    });
+  });
+}

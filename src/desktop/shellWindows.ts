@@ -1,0 +1,156 @@
+// The program's windows: each is opened, guarded and closed here.
+import { join } from 'node:path';
+import { ORIGIN, trusted } from './content.ts';
+import { openSocialLink } from './externalLinks.ts';
+import type { Desktop, DesktopWindow, KeyRule, Sender, WindowEvents } from './platform/platform.ts';
+import type { ProgramKind } from './program.ts';
+
+export interface ShellWindow {
+  /** Absent until the desktop has opened it. */
+  window?: DesktopWindow;
+  /** Its page holds changes that closing would lose. */
+  dirty: boolean;
+  /** The question about those changes is showing. */
+  asking: boolean;
+}
+
+export interface ShellWindowOptions {
+  readonly kind: ProgramKind;
+  readonly desktop: Desktop;
+  /** Folder of the bridge scripts. */
+  readonly scripts: string;
+  /** Brings the files of a development build up to date before a page reloads. */
+  readonly refresh: () => Promise<void>;
+  readonly request: (
+    windows: ShellWindows,
+    from: ShellWindow,
+    sender: Sender,
+    name: string,
+    values: readonly unknown[],
+  ) => unknown;
+  /** The last window has closed. */
+  readonly emptied: () => void;
+}
+
+export class ShellWindows {
+  readonly #options: ShellWindowOptions;
+  readonly #open = new Set<ShellWindow>();
+  /** The application has begun to quit; cleared when the person would rather go on. */
+  quitting = false;
+
+  constructor(options: ShellWindowOptions) {
+    this.#options = options;
+  }
+
+  get size(): number {
+    return this.#open.size;
+  }
+
+  has(window: ShellWindow): boolean {
+    return this.#open.has(window);
+  }
+
+  first(): ShellWindow | undefined {
+    const [first] = this.#open;
+    return first;
+  }
+
+  async create(): Promise<void> {
+    const { desktop, kind, scripts } = this.#options;
+    const entry: ShellWindow = { dirty: false, asking: false };
+    this.#open.add(entry);
+    try {
+      entry.window = await desktop.openWindow({
+        bridge: join(scripts, kind.bridge),
+        keys: this.#keys(entry),
+        events: this.#events(entry),
+      });
+      await entry.window.load(`${ORIGIN}${kind.page}`);
+    } catch (error) {
+      if (this.quitting || !this.#open.has(entry)) return;
+      const message = messageOf(error);
+      console.error('Could not start application:', message);
+      await desktop.dialogs.error('Could not start application', message);
+    }
+  }
+
+  /** Sends an event to every page. */
+  tell(event: string, value: unknown): void {
+    for (const { window } of this.#open) window?.send(event, value);
+  }
+
+  async reload(entry: ShellWindow): Promise<void> {
+    await this.#options.refresh();
+    await entry.window?.reload();
+  }
+
+  /** Closes all windows as a person would; one with unsaved changes asks and can end it. */
+  quit(): void {
+    this.quitting = true;
+    if (this.#open.size === 0) this.#options.emptied();
+    for (const { window } of this.#open) window?.close().catch(() => {});
+  }
+
+  #keys(entry: ShellWindow): KeyRule[] {
+    const reload = (): void => {
+      if (entry.dirty) return;
+      this.reload(entry).catch((error: unknown) => console.error('Could not reload:', messageOf(error)));
+    };
+    return [
+      { key: 'f11', pressed: () => void entry.window?.toggleFullScreen().catch(() => {}) },
+      { key: 'f5', pressed: reload },
+      ...(this.#options.kind.studio ? [{ key: 'r', command: true, pressed: reload }] : []),
+    ];
+  }
+
+  #events(entry: ShellWindow): WindowEvents {
+    const { desktop, kind, request, emptied } = this.#options;
+    return {
+      mayNavigate: trusted,
+      wantedWindow: (url) => {
+        openSocialLink(url, (allowed) => desktop.openExternal(allowed)).catch(() => {});
+      },
+      request: (sender, name, values) => request(this, entry, sender, name, values),
+      ...(kind.studio ? { mayClose: () => this.#mayClose(entry) } : {}),
+      loading: () => {
+        entry.dirty = false;
+      },
+      crashed: () => {
+        const text = `Close and reopen ${kind.name} to continue. Your saved settings are kept.`;
+        desktop.dialogs.error(`${kind.windowName} stopped`, text).catch(() => {});
+      },
+      closed: () => {
+        this.#open.delete(entry);
+        if (this.#open.size === 0) emptied();
+      },
+    };
+  }
+
+  #mayClose(entry: ShellWindow): boolean {
+    if (!entry.dirty) return true;
+    if (!entry.asking) this.#askToClose(entry).catch(() => {});
+    return false;
+  }
+
+  async #askToClose(entry: ShellWindow): Promise<void> {
+    const { window } = entry;
+    if (!window) return;
+    entry.asking = true;
+    try {
+      const answer = await this.#options.desktop.dialogs.ask(window, {
+        message: 'This Studio project has unsaved changes.',
+        detail: 'Return to Studio to save your work, or discard changes and close.',
+        buttons: ['Keep editing', 'Discard and close'],
+        standard: 0,
+      });
+      if (answer === 1) {
+        entry.dirty = false;
+        await window.destroy();
+      } else this.quitting = false;
+    } finally {
+      entry.asking = false;
+    }
+  }
+}
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

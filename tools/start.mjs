@@ -1,0 +1,30 @@
+// Opens the game, or with `npm start -- --studio` the Studio: installs what is missing and builds what changed first.
+import { spawn } from 'node:child_process';
+import { resolve } from 'node:path';
+import { build } from './build.mjs';
+import { ensureBrowser } from './setup/browser.mjs';
+import { ensureInstalled } from './setup/installed.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+const { env, platform } = process;
+
+if (platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
+  console.error(
+    'There is no screen to open a window on. Without one, `xvfb-run npm start` runs the game unseen.',
+  );
+  process.exit(1);
+}
+ensureInstalled(root);
+const browser = ensureBrowser();
+await build();
+
+const shell = spawn(process.execPath, ['dist/js/desktop/main.js', ...process.argv.slice(2)], {
+  cwd: root,
+  stdio: 'inherit',
+  env: { ...env, ZEMBRICK_BROWSER: browser },
+});
+// The shell closes its windows in order, and this process ends with it.
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => shell.kill(signal));
+shell.on('exit', (code) => {
+  process.exitCode = code ?? 1;
+});
