@@ -1,0 +1,100 @@
+import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
+import { Group } from '#scene/three.ts';
+import { Kit } from '../kit.ts';
+import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefinition.ts';
+import type { Bounds, MapRecord } from '../mapRecord.ts';
+import { buildTerrain } from '../terrain.ts';
+import { checkCityDefinition } from './cityDefinition.ts';
+import { buildLayout, type CityBlock } from './cityLayout.ts';
+import { checkCityModels, cityModelIds } from './cityModels.ts';
+import { furnishCity } from './furnishCity.ts';
+
+/** Metres a square of merged shapes. */
+const SHAPE_TILE = 96;
+/** Metres around the city that still belong to the map. */
+const MARGIN = 20;
+
+/** Builds a city from a layout of letters: the same definition gives the same city, drawn or not. */
+export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, options) => {
+  checkCityDefinition(MAP);
+  checkCityModels(MODELS);
+  const layout = buildLayout(MAP);
+  const { grid } = layout;
+  const terrain = buildTerrain(grid, regionSettings(MAP), MAP.seed);
+
+  onProgress?.('Loading buildings...');
+  const lib = options.library ?? (await ModelLibrary.load(MODELS, cityModelIds(MODELS)));
+
+  onProgress?.('Building the city...');
+  // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
+  const city = scene && new Group();
+  const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE);
+  furnishCity(kit, layout, MAP, MODELS);
+  kit.finish();
+  if (scene && city) {
+    terrain.buildMesh(city, MAP.terrainCell);
+    city.name = 'city';
+    scene.add(city);
+  }
+
+  const record: MapRecord = {
+    heightAt: terrain.heightAt,
+    nearestLand: terrain.nearestLand,
+    regionAt: (x, z) => grid.nameAt(x, z) ?? 'sea',
+    solidsAt: (x, z) => kit.solidIndex.at(x, z),
+    collidersAt: (x, z) => kit.colliderIndex.at(x, z),
+    platformsAt: (x, z) => kit.platformIndex.at(x, z),
+    solidIndex: kit.solidIndex,
+    colliderIndex: kit.colliderIndex,
+    platformIndex: kit.platformIndex,
+    spawnPoints: kit.spawns,
+    interest: kit.interest,
+    anchors: kit.anchors,
+    boatSpots: kit.boatSpots,
+    boatColliders: kit.boatColliders,
+    lamps: kit.lamps,
+    benches: kit.benches,
+    chunks: kit.chunks,
+    bounds: grown(layout.bounds, MARGIN),
+    center: middle(layout.blocks),
+    stats: {
+      solids: kit.solidCount,
+      colliders: kit.colliderCount,
+      platforms: kit.platforms.length,
+      models: kit.modelCount,
+      tris: kit.trisPlaced,
+      meshes: kit.chunks.length,
+      modelFiles: lib.models.size,
+    },
+    layout,
+    grid,
+    lib,
+  };
+  return record;
+};
+
+/** How the ground of each region lies; of definitions that share a name the last one counts. */
+function regionSettings(MAP: CityMapDefinition): Map<string, RegionSettings> {
+  const { groundHeight: height, road, edge } = MAP;
+  const settings = new Map<string, RegionSettings>([
+    ['sea', {}],
+    ['road', { height, paved: true, ground: road.ground }],
+    ['edge', { height, paved: true, ground: edge.ground }],
+  ]);
+  for (const block of Object.values(MAP.blocks)) {
+    if (block.name !== 'sea') settings.set(block.name, { height, paved: !block.beach, ...block });
+  }
+  return settings;
+}
+
+const grown = ({ minX, maxX, minZ, maxZ }: Bounds, margin: number): Bounds => ({
+  minX: minX - margin,
+  maxX: maxX + margin,
+  minZ: minZ - margin,
+  maxZ: maxZ + margin,
+});
+
+const middle = (blocks: readonly CityBlock[]): { x: number; z: number } => ({
+  x: blocks.reduce((sum, { cx }) => sum + cx, 0) / blocks.length,
+  z: blocks.reduce((sum, { cz }) => sum + cz, 0) / blocks.length,
+});
