@@ -68,7 +68,7 @@ const matte = {
   grass: 0x7ea352,
   // Streets
   asphalt: 0x595c60,
-  asphaltDark: 0x4b4e52,
+  asphaltDark: 0x4f5256,
   marking: 0xefeadd,
   markingYellow: 0xe9b440,
   paving: 0xbcb5a6,

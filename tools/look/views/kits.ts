@@ -1,25 +1,17 @@
 // Every model of a kit on one sheet, with a post as tall as a person.
-import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
-import { LIGHT_UNITS, lightColor } from '#scene/light.ts';
+import type { ModelId } from '#content/stock/models.ts';
 import {
-  ACESFilmicToneMapping,
   Box3,
   BoxGeometry,
   CircleGeometry,
   Color,
-  DirectionalLight,
-  type Group,
-  HemisphereLight,
   Mesh,
   MeshStandardMaterial,
-  NearestFilter,
-  NoColorSpace,
-  PCFShadowMap,
   PerspectiveCamera,
   Scene,
   Vector3,
-  WebGLRenderer,
 } from '#scene/three.ts';
+import { createRenderer, daylight, loadModel } from '../models.ts';
 import type { View } from '../view.ts';
 
 const PERSON = 1.95;
@@ -29,68 +21,23 @@ const CELL: readonly [number, number] = [380, 340];
 const files = Object.keys(import.meta.glob('/dist/assets/models/*/*.glb', { query: '?url' })).toSorted();
 const kits = new Map<string, string[]>();
 for (const file of files) {
-  const kit = file.split('/')[4] ?? '';
-  kits.set(kit, [...(kits.get(kit) ?? []), file.replace('/dist', '')]);
+  const [kit = '', name = ''] = file.split('/').slice(4);
+  kits.set(kit, [...(kits.get(kit) ?? []), name.replace('.glb', '')]);
 }
 
-/** The materials that the game gives to models. */
-function gameMaterials(model: Group): void {
-  model.traverse((node) => {
-    if (!(node instanceof Mesh)) return;
-    const source = node.material as MeshStandardMaterial;
-    const map = source.map;
-    if (map) {
-      map.colorSpace = NoColorSpace;
-      map.magFilter = NearestFilter;
-    }
-    const smooth = /specular|glass|window/i.test(source.name);
-    node.material = new MeshStandardMaterial({ map, roughness: smooth ? 0.35 : 0.85 });
-    node.castShadow = true;
-    node.receiveShadow = true;
-  });
-}
-
-function light(scene: Scene, radius: number): void {
-  const sun = new DirectionalLight(lightColor(0xfff1dd), LIGHT_UNITS);
-  sun.position.set(0.45, 0.8, 0.75).multiplyScalar(radius * 4);
-  sun.castShadow = true;
-  sun.shadow.mapSize.set(2048, 2048);
-  sun.shadow.normalBias = 0.03;
-  Object.assign(sun.shadow.camera, {
-    left: -radius * 1.6,
-    right: radius * 1.6,
-    top: radius * 1.6,
-    bottom: -radius * 1.6,
-    near: 0.1,
-    far: radius * 9,
-  });
-  scene.add(sun, new HemisphereLight(lightColor(0xdcecff), lightColor(0x44483d), 0.45 * LIGHT_UNITS));
-}
-
-function sheet(kit: string, models: readonly string[]): View {
+function sheet(title: string, kit: string, models: readonly string[]): View {
   const columns = Math.min(5, models.length);
   const rows = Math.ceil(models.length / columns);
   return {
-    name: `kit-${kit}`,
+    name: title,
     size: [columns * CELL[0], rows * CELL[1]],
     async draw(canvas) {
       const page = canvas.getContext('2d');
       if (!page) throw new Error('The page gives no drawing surface');
-      const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
+      const renderer = createRenderer();
       renderer.setSize(CELL[0], CELL[1]);
-      renderer.toneMapping = ACESFilmicToneMapping;
-      renderer.toneMappingExposure = 0.85;
-      renderer.shadowMap.enabled = true;
-      renderer.shadowMap.type = PCFShadowMap;
-      const loader = new GLTFLoader();
-      const { MODELS } = await import('#content/stock/models.ts');
-      for (const [i, file] of models.entries()) {
-        const { scene: model } = await loader.loadAsync(file);
-        const name = file.split('/').at(-1)?.replace('.glb', '') ?? '';
-        const id = `${kit}/${name}` as keyof typeof MODELS.overrides;
-        const scale = MODELS.overrides[id]?.scale ?? MODELS.kits[kit as keyof typeof MODELS.kits]?.scale ?? 1;
-        model.scale.setScalar(scale);
-        gameMaterials(model);
+      for (const [i, name] of models.entries()) {
+        const model = await loadModel(`${kit}/${name}` as ModelId);
         const scene = new Scene();
         scene.background = new Color(0xb9d0d6);
         scene.add(model);
@@ -100,7 +47,7 @@ function sheet(kit: string, models: readonly string[]): View {
           new BoxGeometry(0.45, PERSON, 0.25),
           new MeshStandardMaterial({ color: 0xd05a3a, roughness: 0.9 }),
         );
-        post.position.set(box.max.x + 0.7, PERSON / 2, box.max.z);
+        post.position.set(box.max.x + 0.5, PERSON / 2, box.max.z);
         post.castShadow = true;
         scene.add(post);
         const all = new Box3().setFromObject(scene);
@@ -113,14 +60,17 @@ function sheet(kit: string, models: readonly string[]): View {
         ground.position.y = -0.01;
         ground.receiveShadow = true;
         scene.add(ground);
-        light(scene, radius);
+        daylight(scene, radius);
         const camera = new PerspectiveCamera(28, CELL[0] / CELL[1], 0.1, radius * 40);
+        const flat = size.y < size.x / 20;
         camera.position
-          .set(0.62, 0.42, 1)
+          .set(0.62, flat ? 1.1 : 0.33, 1)
           .normalize()
-          .multiplyScalar(radius / Math.sin((13 * Math.PI) / 180))
+          .multiplyScalar(radius / Math.sin((12.5 * Math.PI) / 180))
           .add(middle);
         camera.lookAt(middle);
+        renderer.info.autoReset = false;
+        renderer.info.reset();
         renderer.render(scene, camera);
         const [x, y] = [(i % columns) * CELL[0], Math.floor(i / columns) * CELL[1]];
         page.drawImage(renderer.domElement, x, y);
@@ -128,12 +78,26 @@ function sheet(kit: string, models: readonly string[]): View {
         page.font = '600 14px sans-serif';
         page.fillText(name, x + 10, y + 20);
         page.font = '12px sans-serif';
-        const metres = [size.x, size.y, size.z].map((part) => part.toFixed(1)).join(' × ');
-        page.fillText(`${metres} m   ${renderer.info.render.triangles}`, x + 10, y + 36);
+        const metres = [size.x, size.y, size.z].map((part) => part.toFixed(2)).join(' × ');
+        page.fillText(`${metres} m   ${triangles(model)} triangles`, x + 10, y + 36);
       }
       renderer.dispose();
     },
   };
 }
 
-export default [...kits].map(([kit, models]) => sheet(kit, models));
+function triangles(model: { traverse(visit: (node: object) => void): void }): number {
+  let count = 0;
+  model.traverse((node) => {
+    if (node instanceof Mesh) count += (node.geometry.index?.count ?? 0) / 3;
+  });
+  return count;
+}
+
+/** Sheets of at most 15 models, so that each can be seen. */
+export default [...kits].flatMap(([kit, models]) => {
+  const count = Math.ceil(models.length / 15);
+  return Array.from({ length: count }, (_, i) =>
+    sheet(count > 1 ? `kit-${kit}-${i + 1}` : `kit-${kit}`, kit, models.slice(i * 15, (i + 1) * 15)),
+  );
+});

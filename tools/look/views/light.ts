@@ -17,13 +17,18 @@ const places = {
 } as const;
 const hours = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 } as const;
 
-function view(place: keyof typeof places, hour: keyof typeof hours | 'plain', preset: GraphicsPreset): View {
+function view(
+  place: keyof typeof places,
+  hour: keyof typeof hours | 'plain',
+  preset: GraphicsPreset,
+  changes = {},
+): View {
   return {
-    name: `light-${place}-${hour}-${preset}`,
+    name: `light-${place}-${hour}-${preset}${Object.keys(changes).join('')}`,
     size: [1280, 720],
     async draw(canvas) {
       clock.t = 7;
-      const stage = createStage(canvas, graphicsValues({ graphicsPreset: preset }));
+      const stage = createStage(canvas, graphicsValues({ graphicsPreset: preset, ...changes }));
       const town = buildTown(stage.scene);
       stage.mapGeometry = { chunks: town.chunks };
       const ocean = createOcean(stage.scene);
