@@ -74,7 +74,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
 };
 
 /** How the ground of each region lies; of definitions that share a name the last one counts. */
-function regionSettings(MAP: CityMapDefinition): Map<string, RegionSettings> {
+export function regionSettings(MAP: CityMapDefinition): Map<string, RegionSettings> {
   const { groundHeight: height, road, edge } = MAP;
   const settings = new Map<string, RegionSettings>([
     ['sea', {}],
