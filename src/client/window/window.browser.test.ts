@@ -1,0 +1,127 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { ORIGIN, serve } from '#desktop/content.ts';
+import { fetchFile } from '#desktop/platform/fetchFile.ts';
+import { findBrowser } from '../../../tools/setup/browser.mjs';
+
+const program = resolve(import.meta.dirname, '../../../dist');
+const preferencesKey = 'zembrick.preferences.v1';
+let folder: string;
+let server: Server;
+let browser: Browser;
+let context: BrowserContext;
+let page: Page;
+const complaints: string[] = [];
+
+const packages = {
+  'maps/harbour': { id: 'harbour', version: '2.0.1', entry: 'index.js', label: 'Old <b>harbour</b>' },
+  'addons/torn': '{"id":',
+  'addons/lonely': { id: 'lonely', version: '1.0.0', entry: 'index.js', requires: ['addon:nobody'] },
+};
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'zembrick-window-'));
+  for (const [path, manifest] of Object.entries(packages)) {
+    const file = join(folder, path, 'manifest.json');
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, typeof manifest === 'string' ? manifest : JSON.stringify(manifest));
+    writeFileSync(join(folder, path, 'index.js'), 'export default {};\n');
+  }
+  const roots = Object.fromEntries(
+    ['gamemodes', 'maps', 'addons', 'assetpacks'].map((root) => [root, join(folder, root)]),
+  );
+  server = createServer(async ({ url, method = '' }, response) => {
+    const answer = await serve(program, { url: `${ORIGIN}${url}`, method }, fetchFile, roots);
+    response.writeHead(answer.status, Object.fromEntries(answer.headers));
+    response.end(Buffer.from(await answer.arrayBuffer()));
+  });
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  browser = await chromium.launch({ executablePath: findBrowser() });
+});
+afterAll(async () => {
+  await browser?.close();
+  server?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+beforeEach(async () => {
+  complaints.length = 0;
+  context = await browser.newContext({ colorScheme: 'dark' });
+  page = await context.newPage();
+  page.on('pageerror', (failure) => complaints.push(failure.message));
+  page.on('console', (message) => {
+    if (message.text().includes('Content Security Policy')) complaints.push(message.text());
+  });
+  await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+  await page.getByRole('alert').waitFor();
+});
+afterEach(async () => {
+  await context.close();
+  expect(complaints).toEqual([]);
+});
+
+const saved = () => page.evaluate((key) => JSON.parse(localStorage.getItem(key) ?? 'null'), preferencesKey);
+const theme = () => page.evaluate(() => document.documentElement.dataset.theme);
+
+test('without a game the window shows what is installed and what is wrong, as text', async () => {
+  const panel = page.getByRole('alert');
+  expect(await panel.getByRole('heading').allTextContents()).toEqual(['Content needs attention']);
+  const issues = await panel.getByRole('listitem').allTextContents();
+  expect(issues).toEqual([
+    expect.stringMatching(/^addons\/torn: /),
+    'addon:lonely unavailable: requires addon:nobody',
+  ]);
+  expect(await panel.getByRole('cell').allTextContents()).toContain('Old <b>harbour</b>');
+  expect(await page.getByText('Building the world...').count()).toBe(0);
+  // The typeface comes with the program.
+  await page.evaluate(() => document.fonts.ready);
+  expect(await page.evaluate(() => document.fonts.check('600 20px "Barlow Condensed"'))).toBe(true);
+
+  writeFileSync(join(folder, 'addons/torn/manifest.json'), '{"enabled":false}');
+  await panel.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => page.getByRole('listitem').count()).toBe(1);
+});
+
+test('basic settings are saved beside everything that was saved before', async () => {
+  await page.evaluate((key) => {
+    localStorage.setItem(key, '{"graphicsPreset":"high","voice":{"muted":true},"fov":80}');
+  }, preferencesKey);
+  await page.getByRole('button', { name: 'Settings' }).click();
+  const dialog = page.getByRole('dialog');
+  expect(await dialog.getByLabel('Field of view').inputValue()).toBe('80');
+  await dialog.getByLabel('Master volume').fill('0.35');
+  await dialog.getByLabel('Theme').selectOption('light');
+  expect(await saved()).toMatchObject({
+    volume: 0.35000000000000003,
+    theme: 'light',
+    fov: 80,
+    graphicsPreset: 'high',
+    voice: { muted: true },
+  });
+  expect(await theme()).toBe('light');
+  expect(await dialog.getByRole('status').textContent()).toMatch(/^Saved\./);
+
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  expect(await page.locator('dialog').count()).toBe(0);
+  await page.getByRole('button', { name: 'Settings' }).click();
+  expect(await dialog.getByLabel('Master volume').inputValue()).toBe('0.35');
+});
+
+test('a storage that refuses is said, and changes nothing on the page', async () => {
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new Error('full');
+    };
+  });
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByLabel('Theme').selectOption('light');
+  expect(await page.getByRole('dialog').getByRole('status').textContent()).toBe(
+    'Settings could not be saved on this device.',
+  );
+  expect(await theme()).toBe('dark');
+});
