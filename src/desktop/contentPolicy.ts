@@ -1,7 +1,7 @@
 // What the pages may load and run, as the browser enforces it.
 
-/** Where the news of the game is published. There is no such site yet; the name is one that never resolves. */
-export const WEB_SITE = 'https://news.zembrick.invalid';
+/** The maker's site, with the news and the updates. There is none yet; this name never resolves. */
+export const WEB_SITE = 'https://zembrick.invalid';
 
 /**
  * The worker that unpacks KTX2 textures. Its decoder builds functions from text, which no page may do: this one file
