@@ -62,6 +62,9 @@ const identityApart: Plugin = {
   },
 };
 
+const chunkFileNames = 'js/shared/[name]-[hash].js';
+const assetFileNames = 'js/files/[name]-[hash][extname]';
+
 export default defineConfig({
   root,
   base: '/',
@@ -85,12 +88,11 @@ export default defineConfig({
       ),
       external: [/^node:/, 'playwright-core', 'ws'],
       preserveEntrySignatures: 'exports-only',
-      output: {
-        entryFileNames: '[name].js',
-        chunkFileNames: 'js/shared/[name]-[hash].js',
-        assetFileNames: 'js/files/[name]-[hash][extname]',
-      },
+      output: { entryFileNames: '[name].js', chunkFileNames, assetFileNames },
     },
   },
-  worker: { format: 'es', rolldownOptions: { output: { entryFileNames: 'js/[name].js' } } },
+  worker: {
+    format: 'es',
+    rolldownOptions: { output: { entryFileNames: 'js/[name].js', chunkFileNames, assetFileNames } },
+  },
 });

@@ -3,3 +3,6 @@
  * a colour picker shows them; the library turns them into linear light itself.
  */
 export * from 'three';
+/** Copies skinned models with their skeletons and moves animations between them. */
+export * as SkeletonUtils from 'three/addons/utils/SkeletonUtils.js';
+export { ModelLoader, prepareModelLoading } from './modelLoader.ts';

@@ -1,0 +1,42 @@
+import type { LoadingManager, WebGLRenderer } from 'three';
+import { DRACO_GLTF_CONFIG, DRACOLoader } from 'three/addons/loaders/DRACOLoader.js';
+import { type GLTF, GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import { meshoptDecoder } from './modelLoaderMeshopt.ts';
+import { TextureUnpacker } from './modelLoaderTextures.ts';
+
+/** Workers for each kind of compression: unpacking must not starve the game's own work. */
+export const MAX_WORKERS = 2;
+
+let draco: DRACOLoader | undefined;
+let textures: TextureUnpacker | undefined;
+
+/**
+ * Loads every model of the program: glTF 2.0 files whose geometry, animations and textures may be compressed. What
+ * unpacks them is shared, and fetched when a model first needs it.
+ */
+export class ModelLoader extends GLTFLoader {
+  constructor(manager?: LoadingManager) {
+    super(manager);
+    draco ??= new DRACOLoader().setDecoderPath(DRACO_GLTF_CONFIG).setWorkerLimit(MAX_WORKERS);
+    this.setDRACOLoader(draco);
+    this.setMeshoptDecoder(meshoptDecoder);
+  }
+
+  override parse(
+    data: ArrayBuffer | string,
+    path: string,
+    onLoad: (gltf: GLTF) => void,
+    onError?: (failure: ErrorEvent) => void,
+  ): void {
+    if (textures) this.setKTX2Loader(textures);
+    super.parse(data, path, onLoad, onError);
+  }
+}
+
+/**
+ * Lets models with GPU-compressed textures load from now on. Whoever makes a renderer calls it; the first one
+ * decides for which formats textures are unpacked, as all of them run on the same graphics card.
+ */
+export function prepareModelLoading(renderer?: WebGLRenderer): void {
+  if (renderer) textures ??= new TextureUnpacker().setWorkerLimit(MAX_WORKERS).detectSupport(renderer);
+}
