@@ -3,9 +3,6 @@
 import { HEADROOM, type ModelColumns, modelColumns, type Triangles } from './modelColumns.ts';
 import type { FootprintRect } from './staticModel.ts';
 
-/** What stands on something and has less than this above it (metres) is one with what hangs there. */
-const GAP = 1;
-
 /**
  * `cell` is the side of the columns in which the model is looked at, and what stays below `minHeight` is walked
  * over (metres).
@@ -20,13 +17,51 @@ export function computeFootprint(
   return [...standingBoxes(columns), ...hangingBoxes(columns)];
 }
 
-/** Fills what nobody can walk into from outside, and joins what stands with what hangs close above it. */
+/** What stands lower than this below something that hangs is one with it: a window between sill and lintel (metres). */
+const WINDOW = 1.5;
+
+/**
+ * Walls, and everything that they enclose at head height, are solid up to the roof. Sills and plinths that stick
+ * out of a wall by one column count as its decoration.
+ */
 function closeInside({ nx, nz, low, highFrom, highTo }: ModelColumns): void {
+  for (let column = 0; column < nx * nz; column++) {
+    const top = low[column] ?? 0;
+    if (top > 0 && (highFrom[column] ?? 0) - top < WINDOW) low[column] = highTo[column] ?? 0;
+  }
+  const outside = openToOutside(nx, nz, low);
+  const isBody = (column: number): boolean => outside[column] === 0;
+  for (let column = 0; column < nx * nz; column++) {
+    if (!isBody(column)) continue;
+    low[column] = Math.max(low[column] ?? 0, highTo[column] ?? 0);
+    highFrom[column] = Infinity;
+    highTo[column] = 0;
+  }
+  const isFree = (column: number): boolean => low[column] === 0;
+  const decoration: number[] = [];
+  for (let column = 0; column < nx * nz; column++) {
+    if (isBody(column) || isFree(column)) continue;
+    const i = column % nx;
+    const west = i > 0 ? column - 1 : -1;
+    const east = i < nx - 1 ? column + 1 : -1;
+    const north = column - nx;
+    const south = column + nx < nx * nz ? column + nx : -1;
+    const between = (wall: number, air: number): boolean =>
+      wall >= 0 && isBody(wall) && (air < 0 || isFree(air));
+    if (between(west, east) || between(east, west) || between(north, south) || between(south, north)) {
+      decoration.push(column);
+    }
+  }
+  for (const column of decoration) low[column] = 0;
+}
+
+/** Marks the columns whose air at head height is that around the model. */
+function openToOutside(nx: number, nz: number, low: Float32Array): Uint8Array {
   const reached = new Uint8Array(nx * nz);
   const open = new Int32Array(nx * nz);
   let count = 0;
   const reach = (column: number): void => {
-    if (reached[column] !== 0 || low[column] !== 0) return;
+    if (reached[column] !== 0 || (low[column] ?? 0) >= HEADROOM) return;
     reached[column] = 1;
     open[count++] = column;
   };
@@ -46,15 +81,7 @@ function closeInside({ nx, nz, low, highFrom, highTo }: ModelColumns): void {
     if (column >= nx) reach(column - nx);
     if (column < nx * (nz - 1)) reach(column + nx);
   }
-  for (let column = 0; column < nx * nz; column++) {
-    const roof = highTo[column] ?? 0;
-    if (roof === 0 || reached[column] !== 0) continue;
-    const standing = low[column] ?? 0;
-    if (standing !== 0 && (highFrom[column] ?? 0) - standing > GAP) continue;
-    low[column] = Math.max(standing, roof);
-    highFrom[column] = Infinity;
-    highTo[column] = 0;
-  }
+  return reached;
 }
 
 /** Sloping tops are cut into steps of this height (metres); level ones keep theirs. */

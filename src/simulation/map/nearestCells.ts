@@ -8,36 +8,44 @@ export const UNREACHED = 1e9;
 
 /** Spreads from the source cells to their eight neighbours and on, in rings. */
 export function nearestCells(w: number, h: number, isSource: (cell: number) => boolean): NearestCells {
-  const source = new Int32Array(w * h).fill(-1);
-  const distance = new Float64Array(w * h).fill(UNREACHED);
+  // A border of reached cells saves the spread from asking where the grid ends.
+  const wide = w + 2;
+  const from = new Int32Array(wide * (h + 2)).fill(0);
   const queue = new Int32Array(w * h);
   let end = 0;
-  for (let cell = 0; cell < w * h; cell++) {
-    if (!isSource(cell)) continue;
-    source[cell] = cell;
-    distance[cell] = 0;
-    queue[end++] = cell;
+  for (let j = 0; j < h; j++) {
+    for (let i = 0; i < w; i++) {
+      const cell = (j + 1) * wide + i + 1;
+      if (isSource(j * w + i)) {
+        from[cell] = cell;
+        queue[end++] = cell;
+      } else from[cell] = -1;
+    }
   }
   for (let next = 0; next < end; next++) {
     const cell = queue[next] ?? 0;
-    const from = source[cell] ?? 0;
-    const fromI = from % w;
-    const fromJ = (from - fromI) / w;
-    const i = cell % w;
-    const j = (cell - i) / w;
-    const i0 = i > 0 ? i - 1 : 0;
-    const i1 = i < w - 1 ? i + 1 : i;
-    const j1 = j < h - 1 ? j + 1 : j;
-    for (let nj = j > 0 ? j - 1 : 0; nj <= j1; nj++) {
-      for (let ni = i0; ni <= i1; ni++) {
-        const near = nj * w + ni;
-        if (source[near] !== -1) continue;
-        const di = ni - fromI;
-        const dj = nj - fromJ;
-        source[near] = from;
-        distance[near] = Math.sqrt(di * di + dj * dj);
+    const origin = from[cell] ?? 0;
+    for (let row = cell - wide; row <= cell + wide; row += wide) {
+      for (let near = row - 1; near <= row + 1; near++) {
+        if (from[near] !== -1) continue;
+        from[near] = origin;
         queue[end++] = near;
       }
+    }
+  }
+
+  const source = new Int32Array(w * h).fill(-1);
+  const distance = new Float64Array(w * h).fill(UNREACHED);
+  for (let j = 0; j < h; j++) {
+    for (let i = 0; i < w; i++) {
+      const origin = from[(j + 1) * wide + i + 1] ?? -1;
+      if (origin === -1) continue;
+      const column = origin % wide;
+      const row = (origin - column) / wide;
+      const across = i + 1 - column;
+      const down = j + 1 - row;
+      source[j * w + i] = (row - 1) * w + column - 1;
+      distance[j * w + i] = Math.sqrt(across * across + down * down);
     }
   }
   return { source, distance };

@@ -46,7 +46,7 @@ export function terrainMesh(
 ): Mesh {
   const corners = cornersOf(grid, ground, step);
   const { sx, sz, x0, z0, heights } = corners;
-  const colorOf = groundColors(grid, regions, ground, step);
+  const colors = groundColors(grid, regions, ground, step);
   const position = new Float32Array(sx * sz * 18);
   const color = new Float32Array(sx * sz * 18);
   /** The corner that each vertex stands on. */
@@ -63,11 +63,6 @@ export function terrainMesh(
         const cy = heights[c] ?? 0;
         const x = x0 + (i + (ai + bi + ci) / 3) * step;
         const z = z0 + (j + (aj + bj + cj) / 3) * step;
-        const {
-          r,
-          g,
-          b: blue,
-        } = colorOf(x, z, (ay + by + cy) / 3, Math.max(ay, by, cy) - Math.min(ay, by, cy));
         const at = vertex * 3;
         position[at] = x0 + (i + ai) * step;
         position[at + 1] = ay;
@@ -78,10 +73,14 @@ export function terrainMesh(
         position[at + 6] = x0 + (i + ci) * step;
         position[at + 7] = cy;
         position[at + 8] = z0 + (j + cj) * step;
+        const y = (ay + by + cy) / 3;
+        const dry = y < WET_UP_TO ? undefined : colors.dry(x, z, Math.max(ay, by, cy) - Math.min(ay, by, cy));
+        const shade = shadeOf(x, z);
         for (let corner = at; corner < at + 9; corner += 3) {
-          color[corner] = r;
-          color[corner + 1] = g;
-          color[corner + 2] = blue;
+          const { r, g, b: blue } = dry ?? colors.wet(position[corner + 1] ?? 0);
+          color[corner] = r * shade;
+          color[corner + 1] = g * shade;
+          color[corner + 2] = blue * shade;
         }
         cornerOf[vertex++] = a;
         cornerOf[vertex++] = b;
@@ -120,35 +119,51 @@ function cornersOf({ w, h, mpp, originX, originZ }: RegionGrid, { heightAt }: Gr
   return { sx, sz, x0, z0, step, heights };
 }
 
-/** Answers the colour of the triangle around a point from its height and steepness (metres). */
+/** Ground whose triangles lie lower than this (metres) is wet. */
+const WET_UP_TO = 0.6;
+/** Wet sand turns into seabed between these heights (metres). */
+const SEABED_FROM = -0.6;
+const SEABED_UP_TO = 0;
+
+interface GroundColors {
+  /** A corner under the waves. Its colour runs on into its neighbours', as steps would show through clear water. */
+  wet: (y: number) => Color;
+  /** The triangle around a point, from its steepness in metres. */
+  dry: (x: number, z: number, steepness: number) => Color;
+}
+
 function groundColors(
   grid: RegionGrid,
   regions: ReadonlyMap<string, RegionSettings>,
   { distanceToSea }: Ground,
   step: number,
-): (x: number, z: number, y: number, steepness: number) => Color {
+): GroundColors {
   const seabed = new Color(SEABED);
   const wet = new Color(WET);
   const cliff = new Color(CLIFF);
   const sand = new Color(SAND);
   const settings = grid.names.map((name) => regions.get(name) ?? regions.get('sea'));
   const grounds = settings.map((region) => new Color(region?.ground ?? GRASS));
-  const shaded = new Color();
+  const mixed = new Color();
+  return {
+    wet(y) {
+      if (y <= SEABED_FROM) return seabed;
+      if (y >= SEABED_UP_TO) return wet;
+      return mixed.copy(seabed).lerp(wet, smoothstep(SEABED_FROM, SEABED_UP_TO, y));
+    },
+    dry(x, z, steepness) {
+      if (steepness > 0.55 * step) return cliff;
+      const id = grid.idAt(x, z);
+      if (id === grid.sea || (!settings[id]?.paved && distanceToSea(x, z) < 6)) return sand;
+      return grounds[id] ?? sand;
+    },
+  };
+}
 
-  const plainColor = (x: number, z: number, y: number, steepness: number): Color => {
-    if (y < -0.3) return seabed;
-    if (y < 0.6) return wet;
-    if (steepness > 0.55 * step) return cliff;
-    const id = grid.idAt(x, z);
-    if (id === grid.sea || (!settings[id]?.paved && distanceToSea(x, z) < 6)) return sand;
-    return grounds[id] ?? sand;
-  };
-  return (x, z, y, steepness) => {
-    const noise = Math.sin(12.9898 * x + 78.233 * z) * 43758.5453;
-    return shaded
-      .copy(plainColor(x, z, y, steepness))
-      .multiplyScalar(0.94 + 0.1 * (noise - Math.floor(noise)));
-  };
+/** Each triangle is a little lighter or darker than the next. */
+function shadeOf(x: number, z: number): number {
+  const noise = Math.sin(12.9898 * x + 78.233 * z) * 43758.5453;
+  return 0.94 + 0.1 * (noise - Math.floor(noise));
 }
 
 /** How much sand, asphalt, rock and grass each corner shows: four numbers a corner. */
