@@ -159,19 +159,20 @@ const archOutline = (x: number, y: number, width: number, height: number): reado
   ];
 };
 
-/** The sides of a hole, from the wall's face back to what fills it. */
-function reveal(shape: Shape, outline: readonly Point2[], depth: number, paint: Paint): void {
-  const shaded: Paint = { color: colorOf(paint), shade: 0.62 };
+/** The sides of a hole, from the wall's face back to what fills it; its head gets the least light. */
+export function reveal(shape: Shape, outline: readonly Point2[], depth: number, paint: Paint): void {
+  const color = colorOf(paint);
   outline.forEach(([ax, ay], i) => {
     const [bx, by] = outline[(i + 1) % outline.length] ?? [ax, ay];
+    const upwards = (bx - ax) / (Math.hypot(bx - ax, by - ay) || 1);
     shape.face(
       [
         [ax, ay, 0],
-        [ax, ay, -depth],
-        [bx, by, -depth],
         [bx, by, 0],
+        [bx, by, -depth],
+        [ax, ay, -depth],
       ],
-      shaded,
+      { color, shade: 0.62 + 0.28 * upwards },
     );
   });
 }
