@@ -89,6 +89,8 @@ export interface RegionSettings {
   /** Metres from the waterline over which the land rises to its full height. */
   bank?: number;
   beach?: boolean;
+  /** Keeps its height up to its borders, whatever lies beyond them. */
+  level?: boolean;
   paved?: boolean;
   /** 0xRRGGBB. */
   ground?: number;

@@ -1,5 +1,6 @@
 import { smoothstep } from '#core/math.ts';
 import { mulberry32 } from '#core/random.ts';
+import { keepLevel } from './levelGround.ts';
 import type { RegionSettings } from './mapDefinition.ts';
 import type { NearestCells } from './nearestCells.ts';
 import type { RegionGrid } from './regionGrid.ts';
@@ -37,6 +38,8 @@ export function terrainHeights(
     banks[cell] = bank;
   }
   smoothGrid(heights, w, h, 3, 2);
+  const levels = looks.map(({ level, height }) => (level ? height : undefined));
+  if (levels.some((level) => level !== undefined)) keepLevel(heights, grid, levels);
   smoothGrid(banks, w, h, 4, 2);
 
   for (let cell = 0; cell < w * h; cell++) {
@@ -54,8 +57,14 @@ export function terrainHeights(
   return heights;
 }
 
-function lieOf({ height = 1.5, roughness = 0, beach = false, bank = beach ? 31 : 5 }: RegionSettings = {}) {
-  return { height, roughness, bank };
+function lieOf({
+  height = 1.5,
+  roughness = 0,
+  beach = false,
+  bank = beach ? 31 : 5,
+  level = false,
+}: RegionSettings = {}) {
+  return { height, roughness, bank, level };
 }
 
 /** Gentle hills within ±1.75. */

@@ -41,6 +41,14 @@ describe('a town', () => {
     expect(map.center).toEqual({ x: 0, z: expect.closeTo(-28) });
   });
 
+  it('keeps its roads level where districts rise beside them', async () => {
+    const homes = { name: 'homes', builder: 'suburb', height: 4 };
+    const { heightAt } = await build({ blocks: { ...smallTown().blocks, S: homes } });
+    // Across the street between two blocks of homes, 16 m wide, and in the middle of one.
+    for (const x of [24.1, 28, 32, 36, 39.9]) expect(heightAt(x, -64)).toBeCloseTo(2);
+    expect(heightAt(64, -64)).toBeCloseTo(4);
+  });
+
   it('leaves places for vehicles and boats', async () => {
     const { anchors, boatSpots } = await build();
     const runways = anchors.get('runway')?.map(({ x, z, heading }) => ({ x, z, heading }));

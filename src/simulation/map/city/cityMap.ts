@@ -78,7 +78,7 @@ export function regionSettings(MAP: CityMapDefinition): Map<string, RegionSettin
   const { groundHeight: height, road, edge } = MAP;
   const settings = new Map<string, RegionSettings>([
     ['sea', {}],
-    ['road', { height, paved: true, ground: road.ground }],
+    ['road', { height, level: true, paved: true, ground: road.ground }],
     ['edge', { height, paved: true, ground: edge.ground }],
   ]);
   for (const block of Object.values(MAP.blocks)) {
