@@ -1,0 +1,48 @@
+import { join, resolve } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { createServer, type Plugin } from 'vite';
+import { contentPolicy, TEXTURE_DECODER } from '../../src/desktop/contentPolicy.ts';
+import { findBrowser } from './browser.mjs';
+
+const root = resolve(import.meta.dirname, '../..');
+
+/**
+ * Opens an empty page in a real browser that can import the modules of the sources, for tests of what needs a
+ * page: `page.evaluate("import('/src/…')")`. The policy of the program's pages holds there.
+ */
+export async function openSourcePage(): Promise<{ page: Page; close: () => Promise<void> }> {
+  const server = await createServer({
+    root,
+    configFile: false,
+    logLevel: 'error',
+    cacheDir: join(root, `.cache/source-page-${process.pid}`),
+    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
+    optimizeDeps: { noDiscovery: true, include: [] },
+    plugins: [emptyPage],
+  });
+  await server.listen();
+  const browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
+  });
+  const page = await browser.newPage();
+  await page.goto(`${server.resolvedUrls?.local[0]}source-page`);
+  const close = async () => {
+    await browser.close();
+    await server.close();
+  };
+  return { page, close };
+}
+
+const emptyPage: Plugin = {
+  name: 'empty-page',
+  configureServer({ middlewares }) {
+    middlewares.use((request, response, next) => {
+      const isDecoder = request.url?.includes('textureDecoder.ts');
+      response.setHeader('Content-Security-Policy', contentPolicy(isDecoder ? TEXTURE_DECODER : '/'));
+      if (request.url !== '/source-page') return next();
+      response.setHeader('Content-Type', 'text/html');
+      response.end('<!doctype html><title>Test</title>');
+    });
+  },
+};
