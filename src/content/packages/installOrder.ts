@@ -2,6 +2,15 @@ import { type CatalogRecord, packageKey } from './catalogRecord.ts';
 import { requiredKey } from './manifestRules.ts';
 import { byLoadOrder } from './packageOrder.ts';
 
+/** A package whose requirements are being looked at. */
+interface Visit {
+  readonly record: CatalogRecord;
+  readonly key: string;
+  /** The requirement to look at next. */
+  next: number;
+  complete: boolean;
+}
+
 /**
  * Lists the candidates in load order, each after the packages it requires. What lacks a requirement, or stands
  * on a circle of them, is left out and adds to the issues.
@@ -12,42 +21,55 @@ export function installOrder(
 ): CatalogRecord[] {
   const ordered: CatalogRecord[] = [];
   const states = new Map<string, 'visiting' | 'done' | 'failed'>();
-  const path: string[] = [];
+  /** From the package where the walk started down to the one it is at. */
+  const path: Visit[] = [];
 
-  function visit(record: CatalogRecord): boolean {
+  function enter(record: CatalogRecord): void {
     const key = packageKey(record);
-    const state = states.get(key);
-    if (state === 'visiting') {
-      issues.push(`Package dependency cycle: ${[...path, key].join(' -> ')}`);
-      states.set(key, 'failed');
-    }
-    if (state !== undefined) return state === 'done';
-
     states.set(key, 'visiting');
-    path.push(key);
-    let complete = true;
-    // Every requirement is looked at, so that people see all that is missing at once.
-    for (const requirement of record.requires) {
-      const reason = missingReason(requirement);
-      if (reason === undefined) continue;
-      issues.push(`${key} unavailable: ${reason}`);
-      complete = false;
-    }
+    path.push({ record, key, next: 0, complete: true });
+  }
+
+  function leave({ record, key, complete }: Visit): void {
     path.pop();
     states.set(key, complete ? 'done' : 'failed');
     if (complete) ordered.push(record);
-    return complete;
   }
 
-  function missingReason(requirement: string): string | undefined {
+  function refuse(visit: Visit, reason: string): void {
+    issues.push(`${visit.key} unavailable: ${reason}`);
+    visit.complete = false;
+    visit.next++;
+  }
+
+  function look(visit: Visit, requirement: string): void {
     const key = requiredKey(requirement);
-    const found = candidates.get(key);
     const major = requirement.slice(key.length + 1);
-    if (!found || (major !== '' && found.version.split('.', 1)[0] !== major))
-      return `requires ${requirement}`;
-    return visit(found) ? undefined : `dependency ${key} could not load`;
+    const found = candidates.get(key);
+    const state = states.get(key);
+    if (!found || (major !== '' && found.version.split('.', 1)[0] !== major)) {
+      refuse(visit, `requires ${requirement}`);
+    } else if (state === undefined) {
+      // The walk comes back to this requirement when it has left the package.
+      enter(found);
+    } else if (state === 'done') {
+      visit.next++;
+    } else {
+      if (state === 'visiting') {
+        issues.push(`Package dependency cycle: ${[...path.map((open) => open.key), key].join(' -> ')}`);
+        states.set(key, 'failed');
+      }
+      refuse(visit, `dependency ${key} could not load`);
+    }
   }
 
-  for (const record of [...candidates.values()].sort(byLoadOrder)) visit(record);
+  for (const start of [...candidates.values()].sort(byLoadOrder)) {
+    if (!states.has(packageKey(start))) enter(start);
+    for (let visit = path.at(-1); visit; visit = path.at(-1)) {
+      const requirement = visit.record.requires[visit.next];
+      if (requirement === undefined) leave(visit);
+      else look(visit, requirement);
+    }
+  }
   return ordered;
 }

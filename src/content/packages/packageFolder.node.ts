@@ -1,13 +1,7 @@
 import { lstatSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord, plainData } from '#core/plainData.ts';
-import {
-  type CatalogEntry,
-  type CatalogRecord,
-  type PackageType,
-  packageKey,
-  type UnavailableRecord,
-} from './catalogRecord.ts';
+import { type CatalogEntry, type PackageType, packageKey, type UnavailableRecord } from './catalogRecord.ts';
 import { digestFiles } from './folderDigest.node.ts';
 import { isEntryPath, isManifestVersion, isPackageId } from './manifestRules.ts';
 import { listPackageFiles, type PackageFiles, readText } from './packageFiles.node.ts';
@@ -91,11 +85,13 @@ function readManifest(files: PackageFiles, name: string): unknown {
   return JSON.parse(readText(file));
 }
 
-type Manifest = Pick<CatalogRecord, 'id' | 'version' | 'entry'> & {
+interface Manifest {
+  readonly id: string;
+  readonly version: string;
+  readonly entry: string;
   readonly requires?: readonly string[];
-} & {
   readonly [field: string]: unknown;
-};
+}
 
 function checkManifest(
   manifest: unknown,
@@ -144,9 +140,10 @@ function readDescription(name: string, files: PackageFiles): string {
     throw new Error('descriptionFile must be a relative .md file inside the package');
   }
   const file = files.get(name);
-  // "a/b.md" may also lie behind a link "a".
-  if (parts.some((_, end) => files.get(parts.slice(0, end + 1).join('/'))?.isLink)) {
-    throw new Error('descriptionFile cannot escape the package or be a symbolic link');
+  for (const { isLink, name: link } of files.values()) {
+    if (isLink && (name === link || name.startsWith(`${link}/`))) {
+      throw new Error('descriptionFile cannot escape the package or be a symbolic link');
+    }
   }
   if (!file) throw new Error(`descriptionFile does not exist: ${name}`);
   if (file.size > MAX_DESCRIPTION_LENGTH) throw new Error('descriptionFile exceeds 256 KiB');

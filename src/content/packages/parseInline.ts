@@ -24,6 +24,7 @@ interface Match {
 
 /** Reads images, links, strong, emphasised and code text, from left to right and without looking back. */
 export function parseInline(text: string, resolve: ResolveTarget): DescriptionNode[] {
+  if (!/[[*`]/.test(text)) return text === '' ? [] : [{ text }];
   const nextBracket = finder(text, ']');
   const nextParenthesis = finder(text, ')');
   const nextStar = finder(text, '*');

@@ -55,6 +55,13 @@ test('a cycle takes out everyone on it and everyone who needs them, and nobody e
   });
 });
 
+test('a chain of requirements may be as long as the catalogue', () => {
+  const chain = Array.from({ length: 20_000 }, (_, n) =>
+    addon(`p${n}`, { order: n, requires: n < 19_999 ? [`addon:p${n + 1}`] : [] }),
+  );
+  expect(ids(chain)).toEqual(chain.map(({ id }) => id).reverse());
+});
+
 test('every copy of a duplicate is out, a broken copy counts, a disabled one does not', () => {
   const catalog = [addon('a', { folder: 'one' }), addon('a', { version: 'broken' }), addon('b')];
   expect(resolvePackages(catalog)).toEqual({
