@@ -1,5 +1,6 @@
 // A glTF file opened just far enough to read what it holds: its description and its bytes.
 import { isRecord } from '#core/plainData.ts';
+import { meshoptDecoder } from '../modelLoaderMeshopt.ts';
 
 /** The members of a glTF description that geometry, materials and textures need. */
 export interface GltfDescription {
@@ -8,13 +9,26 @@ export interface GltfDescription {
   nodes?: GltfNode[];
   meshes?: { primitives: GltfPrimitive[] }[];
   materials?: GltfMaterial[];
-  textures?: { source?: number; sampler?: number }[];
+  textures?: GltfTexture[];
   samplers?: GltfSampler[];
   images?: { uri?: string; bufferView?: number; mimeType?: string }[];
   accessors?: GltfAccessor[];
   bufferViews?: GltfBufferView[];
-  buffers?: { uri?: string; byteLength: number }[];
+  buffers?: GltfBuffer[];
   extensionsRequired?: string[];
+}
+
+interface GltfBuffer {
+  uri?: string;
+  byteLength: number;
+  /** A fallback holds unpacked what other buffers hold packed, and may be missing. */
+  extensions?: { EXT_meshopt_compression?: { fallback?: boolean } };
+}
+
+interface GltfTexture {
+  source?: number;
+  sampler?: number;
+  extensions?: { KHR_texture_basisu?: { source: number } };
 }
 
 /** WebGL's own numbers. */
@@ -67,6 +81,18 @@ export interface GltfBufferView {
   byteOffset?: number;
   byteLength: number;
   byteStride?: number;
+  extensions?: { EXT_meshopt_compression?: PackedView };
+}
+
+/** Where the bytes of a buffer view lie packed. */
+interface PackedView {
+  buffer: number;
+  byteOffset?: number;
+  byteLength: number;
+  byteStride: number;
+  count: number;
+  mode: string;
+  filter?: string;
 }
 
 export interface GltfFile {
@@ -87,13 +113,29 @@ export async function openGltf(
 ): Promise<GltfFile> {
   const { json, binary } = chunksOf(bytes);
   const description = describe(json);
-  const buffers = (description.buffers ?? []).map(async ({ uri, byteLength }, number) => {
-    const buffer = uri === undefined ? binary : await readBeside(uri);
-    if (!buffer || buffer.byteLength < byteLength)
-      throw new Error(`The file lacks a part of buffer ${number}`);
-    return buffer;
-  });
-  return { description, buffers: await Promise.all(buffers) };
+  const buffers = await Promise.all(
+    (description.buffers ?? []).map(async ({ uri, byteLength, extensions }, number) => {
+      if (extensions?.EXT_meshopt_compression?.fallback) return new Uint8Array();
+      const buffer = uri === undefined ? binary : await readBeside(uri);
+      if (!buffer || buffer.byteLength < byteLength)
+        throw new Error(`The file lacks a part of buffer ${number}`);
+      return buffer;
+    }),
+  );
+  const file = { description, buffers };
+  await Promise.all((description.bufferViews ?? []).map((view) => unpack(file, view)));
+  return file;
+}
+
+/** Gives a packed buffer view a buffer of its own. */
+async function unpack({ buffers }: GltfFile, view: GltfBufferView): Promise<void> {
+  const packed = view.extensions?.EXT_meshopt_compression;
+  if (!packed) return;
+  const { buffer, byteOffset = 0, byteLength, count, byteStride, mode, filter } = packed;
+  const bytes = buffers[buffer]?.subarray(byteOffset, byteOffset + byteLength) ?? new Uint8Array();
+  const unpacked = await meshoptDecoder.decodeGltfBufferAsync(count, byteStride, bytes, mode, filter);
+  view.buffer = buffers.push(unpacked) - 1;
+  view.byteOffset = 0;
 }
 
 function chunksOf(bytes: Uint8Array): { json: Uint8Array; binary?: Uint8Array } {

@@ -1,39 +1,18 @@
 // What a model file draws, read without a page: triangles, the names of their materials, and where textures lie.
-import { Color, LinearSRGBColorSpace, Matrix4, Quaternion, Vector3 } from '#scene/three.ts';
+import { Matrix4, Quaternion, Vector3 } from '#scene/three.ts';
 import { floatsOf, indicesOf } from './accessors.ts';
-import { bytesOfBase64 } from './assetFiles.ts';
-import { type GltfFile, type GltfNode, type GltfPrimitive, type GltfSampler, openGltf } from './gltfFile.ts';
+import { type GltfFile, type GltfNode, type GltfPrimitive, openGltf } from './gltfFile.ts';
+import { loadedMeshes } from './loadedMeshes.ts';
+import { addressBeside, colorTextureOf, dataOf, materialOf, type SourceMaterial } from './sourceMaterial.ts';
+import type { SourceMesh } from './sourceMesh.ts';
 
-export interface SourceTexture {
-  /** The image's address. An image inside a model file has the file's address, "#image" and its number. */
-  source: string;
-  /** The image itself, where it is stored in the model's file. */
-  bytes?: Uint8Array;
-  mimeType?: string;
-  sampler: GltfSampler;
-}
-
-export interface SourceMaterial {
-  name: string;
-  color: Color;
-  texture?: SourceTexture;
-}
-
-/** Triangles of one material as they lie in their file, and the transform that puts them in their place. */
-export interface SourceMesh {
-  material: SourceMaterial;
-  transform: Matrix4;
-  /** Three numbers a vertex. */
-  position: Float32Array;
-  normal?: Float32Array;
-  /** Two numbers a vertex. */
-  uv?: Float32Array;
-  /** Three vertex numbers a triangle; the vertices in their order when missing. */
-  index?: ArrayLike<number>;
-}
-
-/** What the reader understands beyond the plain format. A file that requires more is refused. */
-const KNOWN_EXTENSIONS = new Set(['KHR_mesh_quantization', 'KHR_texture_transform', 'KHR_materials_unlit']);
+/** What the reader understands beyond the plain format. */
+const KNOWN_EXTENSIONS = new Set([
+  'EXT_meshopt_compression',
+  'KHR_materials_unlit',
+  'KHR_mesh_quantization',
+  'KHR_texture_transform',
+]);
 
 /**
  * Reads a model file. `address` is its own, against which those beside it are resolved, and `read` fetches one
@@ -45,18 +24,20 @@ export async function readModelMeshes(
   read: (address: string) => Promise<Uint8Array>,
 ): Promise<SourceMesh[]> {
   const file = await openGltf(bytes, async (uri) => dataOf(uri)?.bytes ?? read(addressBeside(address, uri)));
-  const unknown = file.description.extensionsRequired?.find((name) => !KNOWN_EXTENSIONS.has(name));
-  if (unknown !== undefined) throw new Error(`The file requires ${unknown}, which can't be read here`);
-  return sceneMeshes(file, address);
+  const needsMore = file.description.extensionsRequired?.some((name) => !KNOWN_EXTENSIONS.has(name));
+  return needsMore ? loadedMeshes(bytes, file, address) : sceneMeshes(file, address);
 }
 
 function sceneMeshes(file: GltfFile, address: string): SourceMesh[] {
   const { description } = file;
   const materials = new Map<number | undefined, SourceMaterial>();
   const found: SourceMesh[] = [];
-  const visit = (nodeNumber: number, parent: Matrix4, depth: number): void => {
+  const visited = new Set<number>();
+  const visit = (nodeNumber: number, parent: Matrix4): void => {
     const node = description.nodes?.[nodeNumber];
-    if (!node || depth > 256) throw new Error(`The file's nodes do not form a tree at node ${nodeNumber}`);
+    if (!node || visited.has(nodeNumber))
+      throw new Error(`The file's nodes form no tree at node ${nodeNumber}`);
+    visited.add(nodeNumber);
     const transform = new Matrix4().multiplyMatrices(parent, placeOf(node));
     for (const primitive of meshOf(file, node)) {
       const { attributes, material: materialNumber, mode = TRIANGLES } = primitive;
@@ -66,7 +47,7 @@ function sceneMeshes(file: GltfFile, address: string): SourceMesh[] {
         material = materialOf(file, materialNumber, address);
         materials.set(materialNumber, material);
       }
-      const uv = attributes[`TEXCOORD_${textureOf(file, materialNumber)?.texCoord ?? 0}`];
+      const uv = attributes[`TEXCOORD_${colorTextureOf(file, materialNumber)?.texCoord ?? 0}`];
       const indices = primitive.indices === undefined ? undefined : indicesOf(file, primitive.indices);
       const position = floatsOf(file, attributes.POSITION, 3);
       found.push({
@@ -78,10 +59,10 @@ function sceneMeshes(file: GltfFile, address: string): SourceMesh[] {
         index: mode === TRIANGLES ? indices : unrolled(indices, position.length / 3, mode),
       });
     }
-    for (const child of node.children ?? []) visit(child, transform, depth + 1);
+    for (const child of node.children ?? []) visit(child, transform);
   };
   const scene = description.scenes?.[description.scene ?? 0];
-  for (const node of scene?.nodes ?? []) visit(node, new Matrix4(), 0);
+  for (const node of scene?.nodes ?? []) visit(node, new Matrix4());
   return found;
 }
 
@@ -117,49 +98,4 @@ function placeOf({
   return matrix
     ? place.fromArray(matrix)
     : place.compose(new Vector3(...translation), new Quaternion(...rotation), new Vector3(...scale));
-}
-
-const textureOf = ({ description }: GltfFile, materialNumber = -1) =>
-  description.materials?.[materialNumber]?.pbrMetallicRoughness?.baseColorTexture;
-
-function materialOf(file: GltfFile, materialNumber: number | undefined, address: string): SourceMaterial {
-  const { materials, textures, images, samplers, bufferViews } = file.description;
-  const { name = '', pbrMetallicRoughness } = materials?.[materialNumber ?? -1] ?? {};
-  const [r, g, b] = pbrMetallicRoughness?.baseColorFactor ?? [1, 1, 1];
-  const material: SourceMaterial = { name, color: new Color().setRGB(r, g, b, LinearSRGBColorSpace) };
-
-  const texture = textureOf(file, materialNumber);
-  const { source: imageNumber, sampler: samplerNumber = -1 } = textures?.[texture?.index ?? -1] ?? {};
-  const image = images?.[imageNumber ?? -1];
-  if (!image) return material;
-  const { uri, bufferView, mimeType } = image;
-  const sampler = samplers?.[samplerNumber] ?? {};
-  const data = uri === undefined ? undefined : dataOf(uri);
-  if (uri !== undefined && !data) {
-    material.texture = { source: addressBeside(address, uri), sampler };
-    return material;
-  }
-  const view = bufferViews?.[bufferView ?? -1];
-  const start = view?.byteOffset ?? 0;
-  material.texture = {
-    source: `${address}#image${imageNumber}`,
-    sampler,
-    mimeType: data?.mimeType ?? mimeType,
-    bytes: data?.bytes ?? (view && file.buffers[view.buffer]?.subarray(start, start + view.byteLength)),
-  };
-  return material;
-}
-
-const ROOT = 'content://root/';
-
-/** The address of what a file names relative to itself. */
-function addressBeside(address: string, uri: string): string {
-  const { href } = new URL(uri, new URL(address, ROOT));
-  return href.startsWith(ROOT) ? decodeURI(href.slice(ROOT.length)) : href;
-}
-
-/** The content of a `data:` address; none for any other. */
-function dataOf(uri: string): { bytes: Uint8Array; mimeType: string } | undefined {
-  const match = /^data:([^;,]*)[^,]*;base64,/.exec(uri);
-  return match ? { bytes: bytesOfBase64(uri.slice(match[0].length)), mimeType: match[1] ?? '' } : undefined;
 }

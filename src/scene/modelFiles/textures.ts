@@ -13,7 +13,7 @@ import {
   type Wrapping,
 } from '#scene/three.ts';
 import { readAsset } from './assetFiles.ts';
-import type { SourceTexture } from './modelMeshes.ts';
+import type { SourceTexture } from './sourceMaterial.ts';
 
 const minFilters = new Map<number, MinificationTextureFilter>([
   [9728, NearestFilter],
@@ -30,7 +30,8 @@ const wrappings = new Map<number, Wrapping>([
 ]);
 
 /** A model's texture, sampled as its file says, without its image. */
-export function textureOf({ sampler }: SourceTexture): Texture {
+export function textureOf({ sampler, loaded }: SourceTexture): Texture {
+  if (loaded) return loaded;
   const texture = new Texture();
   texture.flipY = false;
   texture.minFilter = minFilters.get(sampler.minFilter ?? 9987) ?? LinearMipmapLinearFilter;
@@ -43,8 +44,13 @@ export function textureOf({ sampler }: SourceTexture): Texture {
 const images = new Map<string, Promise<ImageBitmap>>();
 
 /** The image of a texture; none on a host that draws no pictures. */
-export async function imageOf({ source, bytes, mimeType }: SourceTexture): Promise<ImageBitmap | undefined> {
-  if (typeof createImageBitmap !== 'function') return undefined;
+export async function imageOf({
+  source,
+  bytes,
+  mimeType,
+  loaded,
+}: SourceTexture): Promise<ImageBitmap | undefined> {
+  if (loaded || typeof createImageBitmap !== 'function') return undefined;
   const known = images.get(source);
   if (known) return known;
   const image = decode(bytes ?? readAsset(source), mimeType);

@@ -1,5 +1,6 @@
 // Turns what a model file draws into a model that can be placed: in metres, centred, standing on the ground.
-import type { SourceMaterial, SourceMesh } from '#scene/modelFiles/modelMeshes.ts';
+import type { SourceMaterial } from '#scene/modelFiles/sourceMaterial.ts';
+import type { SourceMesh } from '#scene/modelFiles/sourceMesh.ts';
 import { type Material, Matrix3 } from '#scene/three.ts';
 import { computeFootprint } from './footprint.ts';
 import type { ResolvedModelSettings } from './modelSettings.ts';

@@ -1,6 +1,6 @@
 // The boxes in which a model is solid: few, covering everything that stops a body or a bullet, and leaving free
 // what people walk under or over.
-import { HEADROOM, type ModelColumns, modelColumns, type Triangles } from './modelColumns.ts';
+import { type ModelColumns, modelColumns, type Triangles } from './modelColumns.ts';
 import type { FootprintRect } from './staticModel.ts';
 
 /**
@@ -17,6 +17,8 @@ export function computeFootprint(
   return [...standingBoxes(columns), ...hangingBoxes(columns)];
 }
 
+/** A person fits under this (metres): what hangs lower only brushes their hair. */
+const HEADROOM = 2;
 /** What stands lower than this below something that hangs is one with it: a window between sill and lintel (metres). */
 const WINDOW = 1.5;
 
@@ -93,6 +95,8 @@ const STEP = 1.5;
  */
 function standingBoxes(columns: ModelColumns): FootprintRect[] {
   const { nx, nz, low } = columns;
+  const whole = wholeBox(columns);
+  if (whole) return [whole];
   const tops = steppedTops(columns);
   const covered = new Float32Array(nx * nz);
   const boxes: FootprintRect[] = [];
@@ -117,6 +121,31 @@ function standingBoxes(columns: ModelColumns): FootprintRect[] {
     }
   }
   return boxes;
+}
+
+/** What stands on less ground than this (m²) is one box: posts, trunks, barriers. */
+const SMALL_GROUND = 1.5;
+
+function wholeBox(columns: ModelColumns): FootprintRect | undefined {
+  const { nx, nz, low, cellX, cellZ } = columns;
+  let i0 = nx;
+  let i1 = 0;
+  let j0 = nz;
+  let j1 = 0;
+  let highest = 0;
+  for (let column = 0; column < low.length; column++) {
+    const top = low[column] ?? 0;
+    if (top === 0) continue;
+    const i = column % nx;
+    const j = (column - i) / nx;
+    i0 = Math.min(i0, i);
+    i1 = Math.max(i1, i + 1);
+    j0 = Math.min(j0, j);
+    j1 = j + 1;
+    highest = Math.max(highest, top);
+  }
+  const isSmall = highest > 0 && (i1 - i0) * (j1 - j0) * cellX * cellZ <= SMALL_GROUND;
+  return isSmall ? boxOf(columns, i0, i1, j0, j1, 0, highest) : undefined;
 }
 
 function rowReaches(tops: Float32Array, from: number, to: number, top: number): boolean {
@@ -157,9 +186,9 @@ function boxOf(
   };
 }
 
-/** At most this share of a hanging box may be air, unless it is small (m³). */
-const AIR = 0.4;
-const SMALL = 4;
+/** At most this share of a hanging box may be air, unless that is little (m³): a treetop is one box. */
+const AIR = 0.5;
+const LITTLE_AIR = 100;
 
 /** Boxes above people's heads: awnings, eaves, treetops, lamps. They may be coarse, as only flying things meet them. */
 function hangingBoxes(columns: ModelColumns): FootprintRect[] {
@@ -200,8 +229,8 @@ function hangingBoxes(columns: ModelColumns): FootprintRect[] {
     }
     const area = cellX * cellZ;
     const volume = (i1 - i0) * (j1 - j0) * (top - bottom) * area;
-    if (air * area <= Math.max(volume * AIR, SMALL) || (i1 - i0 === 1 && j1 - j0 === 1)) {
-      boxes.push(boxOf(columns, i0, i1, j0, j1, bottom, top));
+    if (air * area <= Math.max(volume * AIR, LITTLE_AIR) || (i1 - i0 === 1 && j1 - j0 === 1)) {
+      boxes.push(boxOf(columns, i0, i1, j0, j1, Math.max(bottom, HEADROOM), top));
     } else if (i1 - i0 >= j1 - j0) {
       const middle = (i0 + i1) >> 1;
       cover(i0, middle, j0, j1);

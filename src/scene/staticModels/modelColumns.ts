@@ -4,8 +4,8 @@ import type { ModelPart } from './staticModel.ts';
 
 export type Triangles = Pick<ModelPart, 'position' | 'index'>;
 
-/** Nobody fits under what hangs lower than this (metres). */
-export const HEADROOM = 2;
+/** What begins below this (metres) stands in people's way; they duck under leaves and signs that hang higher. */
+const STANDING_BELOW = 1.8;
 
 export interface ModelColumns {
   /** The grid's low corner, its cells and their size in metres. */
@@ -15,7 +15,7 @@ export interface ModelColumns {
   nz: number;
   cellX: number;
   cellZ: number;
-  /** The top of what begins below head height; 0 where nothing does. */
+  /** The top of what stands in people's way; 0 where nothing does. */
   low: Float32Array;
   /** The bottom and top of what hangs higher; Infinity and 0 where nothing does. */
   highFrom: Float32Array;
@@ -211,7 +211,7 @@ function cutEdge(band: number, p0: number, q0: number, y0: number, p1: number, q
 }
 
 function fill({ low, highFrom, highTo }: ModelColumns, column: number, bottom: number, top: number): void {
-  if (bottom < HEADROOM) {
+  if (bottom < STANDING_BELOW) {
     if (top > (low[column] ?? 0)) low[column] = top;
   } else {
     if (bottom < (highFrom[column] ?? 0)) highFrom[column] = bottom;

@@ -1,6 +1,7 @@
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import { DEPLOY, readModelPack } from '#scene/modelFiles/deploy.ts';
-import { readModelMeshes, type SourceMaterial, type SourceTexture } from '#scene/modelFiles/modelMeshes.ts';
+import { readModelMeshes } from '#scene/modelFiles/modelMeshes.ts';
+import type { SourceMaterial, SourceTexture } from '#scene/modelFiles/sourceMaterial.ts';
 import { imageOf, textureOf } from '#scene/modelFiles/textures.ts';
 import {
   type Material,
@@ -9,9 +10,13 @@ import {
   NoColorSpace,
   type Texture,
 } from '#scene/three.ts';
+import { lightWindows } from '#scene/windowLight.ts';
 import { extractModel } from './extractModel.ts';
 import { type ModelTable, modelSettings, type ResolvedModelSettings } from './modelSettings.ts';
 import type { StaticModel } from './staticModel.ts';
+
+/** The colours of the program's own models, among them the panes that light up at night. */
+const PALETTE = 'assets/models/palette.png';
 
 /** The static models of a map: each file read once, ready to be placed many times. */
 export class ModelLibrary {
@@ -63,13 +68,15 @@ export class ModelLibrary {
     const key = texture ? `${texture.source}|${name}|` : `none|${name}|${color.getHexString()}`;
     let material = this.materials.get(key);
     if (!material) {
-      material = new MeshStandardMaterial({
+      const made = new MeshStandardMaterial({
         name,
         color: texture ? 0xffffff : color,
         map: texture ? this.#texture(texture) : null,
         roughness: /specular|glass|window/i.test(name) ? 0.35 : 0.85,
         metalness: 0,
       });
+      if (name === 'window' && texture?.source === PALETTE) lightWindows(made);
+      material = made;
       this.materials.set(key, material);
     }
     return material;

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { type BufferGeometry, CylinderGeometry, IcosahedronGeometry } from '#scene/three.ts';
+import { box } from '../testing/glbFile.ts';
+import { computeFootprint } from './footprint.ts';
+import type { FootprintRect } from './staticModel.ts';
+
+function footprintOf(...geometries: BufferGeometry[]): FootprintRect[] {
+  const parts = geometries.map((geometry) => {
+    const position = Float32Array.from(geometry.getAttribute('position').array);
+    const index = geometry.index?.array ?? Array.from({ length: position.length / 3 }, (_, corner) => corner);
+    return { position, index: Uint32Array.from(index) };
+  });
+  return computeFootprint(parts, 0.25, 0.35);
+}
+
+/** Whether anything is solid within `reach` metres of a point of the model. */
+const isSolid = (footprint: FootprintRect[], x: number, y: number, z: number, reach = 0): boolean =>
+  footprint.some(
+    ({ x0, x1, z0, z1, ranges }) =>
+      x >= x0 - reach &&
+      x <= x1 + reach &&
+      z >= z0 - reach &&
+      z <= z1 + reach &&
+      ranges.some(([lo, hi]) => y >= lo - reach && y <= hi + reach),
+  );
+
+test('a plain body is one box of its exact size', () => {
+  const [only, ...rest] = footprintOf(box(10.1, 4, 6.3));
+  expect(rest).toEqual([]);
+  expect(only?.x0).toBeCloseTo(-5.05);
+  expect(only?.x1).toBeCloseTo(5.05);
+  expect(only?.z1).toBeCloseTo(3.15);
+  expect(only?.ranges[0]?.[0]).toBe(0);
+  expect(only?.ranges[0]?.[1]).toBeCloseTo(4, 1);
+});
+
+test('people walk under an awning and over a threshold, but not into the house', () => {
+  const walls = [box(8, 3, 0.2, 0, 0, -4), box(8, 3, 0.2, 0, 0, 4), box(0.2, 3, 8, -4), box(0.2, 3, 8, 4)];
+  const house = footprintOf(
+    ...walls,
+    box(8.2, 0.2, 8.2, 0, 3),
+    box(4, 0.1, 2, 0, 2.6, 5),
+    box(2, 0.2, 1.5, 0, 0, 4.9),
+  );
+  expect(isSolid(house, 0, 1, 0)).toBe(true);
+  expect(isSolid(house, 3, 1, 4)).toBe(true);
+  expect(isSolid(house, 0, 1, 5)).toBe(false);
+  expect(isSolid(house, 0, 2.65, 5)).toBe(true);
+  expect(isSolid(house, 0, 0.1, 5)).toBe(false);
+  expect(house.length).toBeLessThanOrEqual(3);
+});
+
+test('the notch of an angled building stays free', () => {
+  const angled = footprintOf(box(12, 5, 4, 0, 0, -4), box(4, 5, 8, -4, 0, 2));
+  expect(isSolid(angled, 3, 1, 3)).toBe(false);
+  expect(isSolid(angled, -4, 1, 3)).toBe(true);
+  expect(isSolid(angled, 5, 1, -4)).toBe(true);
+  expect(angled.length).toBeLessThanOrEqual(2);
+});
+
+test('a chimney costs one box more, and a treetop one over its trunk', () => {
+  const house = footprintOf(box(8, 5, 8), box(0.5, 1.5, 0.5, 2, 5, 2));
+  expect(house).toHaveLength(2);
+  expect(isSolid(house, 2, 6, 2)).toBe(true);
+  expect(isSolid(house, 0, 6, 0)).toBe(false);
+
+  const trunk = new CylinderGeometry(0.2, 0.3, 4).translate(0, 2, 0);
+  const tree = footprintOf(trunk, new IcosahedronGeometry(2, 2).translate(0, 4.5, 0));
+  expect(tree).toHaveLength(2);
+  expect(isSolid(tree, 0, 1, 0)).toBe(true);
+  expect(isSolid(tree, 1, 1, 0)).toBe(false);
+  expect(isSolid(tree, 1, 4, 0)).toBe(true);
+});
+
+test('every visible point above the ground lies in a box, so that no shot misses it', () => {
+  const roof = new CylinderGeometry(0, 6, 3, 4, 1).rotateY(Math.PI / 4).translate(0, 6.5, 0);
+  const shapes = [
+    box(8, 5, 8),
+    roof,
+    box(2, 1.2, 1, 5.2),
+    new IcosahedronGeometry(1.5, 1).translate(-6, 4, 0),
+  ];
+  const footprint = footprintOf(...shapes);
+  for (const shape of shapes) {
+    const position = shape.getAttribute('position');
+    for (let vertex = 0; vertex < position.count; vertex++) {
+      const [x, y, z] = [position.getX(vertex), position.getY(vertex), position.getZ(vertex)];
+      expect(isSolid(footprint, x, y, z, 0.03), `${x} ${y} ${z}`).toBe(true);
+    }
+  }
+});
