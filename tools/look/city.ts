@@ -24,8 +24,13 @@ readAssetsWith(async (address) => {
   return new Uint8Array(await response.arrayBuffer());
 });
 
-/** Loaded once for all pictures. */
 let library: Promise<ModelLibrary> | undefined;
+
+/** The models of the city, loaded once for all pictures. */
+export const cityLibrary = (): Promise<ModelLibrary> => {
+  library ??= loadLibrary();
+  return library;
+};
 
 async function loadLibrary(): Promise<ModelLibrary> {
   const lib = new ModelLibrary();
@@ -56,8 +61,7 @@ export async function drawCity(
 ): Promise<void> {
   clock.t = 7;
   const stage = createStage(canvas, graphicsValues({ graphicsPreset: preset }));
-  library ??= loadLibrary();
-  const lib = await library;
+  const lib = await cityLibrary();
   const start = performance.now();
   const map = await createCityMap(stage.scene, CITY, MODELS, undefined, { library: lib });
   const took = performance.now() - start;

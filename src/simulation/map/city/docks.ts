@@ -32,7 +32,8 @@ export function deck(
       const { x, z } = at(across, along);
       const ground = kit.ground(x, z);
       if (ground > top - 0.3) continue;
-      const height = top - ground;
+      // It ends inside the planks: level with them the two would flicker.
+      const height = top - 0.1 - ground;
       kit.shape('cyl6', { x, y: ground + height / 2, z, sx: 0.2, sy: height, sz: 0.2, color: POST });
     }
   }

@@ -88,6 +88,15 @@ function skyline(
   sets: CitySets,
   rng: RandomSource,
 ): void {
+  // The ground ends at the wall: without a strip of land the buildings would stand in the open sea.
+  const shore = { color: 0x8f8b80 };
+  const strip = 60;
+  const depth = 4;
+  const middle = (wz0 + coastZ - 20) / 2;
+  kit.box((wx0 + wx1) / 2, y - depth / 2, wz0 - strip / 2, wx1 - wx0 + 2 * strip, depth, strip, shore);
+  kit.box(wx0 - strip / 2, y - depth / 2, middle, strip, depth, coastZ - 20 - wz0, shore);
+  kit.box(wx1 + strip / 2, y - depth / 2, middle, strip, depth, coastZ - 20 - wz0, shore);
+
   // Walked so that the city lies on the right hand.
   const lines = [
     [wx1, wz0, wx0, wz0],
