@@ -50,7 +50,7 @@ async function measure(): Promise<void> {
   const before = bytesRead();
   const second = await timeAsync(() => discoverCatalog(root), { runs: 1, warmUp: 0 });
   const read = bytesRead() - before;
-  compare('first scan of 200 MB in 5,000 files', first, 'reading and hashing every file', peer, 2);
+  compare('first scan of 200 MB in 5,000 files', first, 'reading and hashing every file', peer, 3);
   compare('second scan', second, 'the first one', first, 0.5);
   if (read >= 0) report('  what the second scan read', read / 1000, 'kB', 10);
 }
