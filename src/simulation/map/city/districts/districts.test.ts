@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest';
+import { MODELS } from '#content/stock/models.ts';
+import { mulberry32 } from '#core/random.ts';
+import { Kit } from '../../kit.ts';
+import type { CityBlockDefinition } from '../../mapDefinition.ts';
+import { buildLayout } from '../cityLayout.ts';
+import { smallTown, standInLibrary } from '../testing/standIns.ts';
+import { DISTRICTS } from './districts.ts';
+
+/** Builds the districts of a town alone, without its streets and its edge. */
+function build(
+  layout: string[],
+  definition: Partial<CityBlockDefinition> & { builder: keyof typeof DISTRICTS },
+) {
+  const MAP = smallTown({
+    layout,
+    blocks: { X: { name: 'here', ...definition }, o: { name: 'other', builder: 'park' } },
+    mergeSame: 'X',
+  });
+  const town = buildLayout(MAP);
+  const kit = new Kit(undefined, town.grid, { heightAt: () => 1 }, standInLibrary());
+  const context = { rng: mulberry32(MAP.seed), sets: MODELS.sets, MAP, layout: town };
+  for (const block of town.blocks) if (block.ch === 'X') DISTRICTS[definition.builder](kit, block, context);
+  const posts = [...new Set([...kit.colliderIndex.cells.values()].flat())];
+  const solids = [...new Set([...kit.solidIndex.cells.values()].flat())];
+  return { kit, town, posts, solids };
+}
+
+it.each([
+  ['alone, at its middle', ['X'], [0]],
+  ['merged to the south, each at its own middle', ['X', 'X'], [0, 0]],
+  ['three in a row, on the two lines between them', ['XXX'], [-32, 32]],
+])('gives plazas their fountains: %s', (_, layout, expected) => {
+  const { posts } = build(layout, { builder: 'plaza' });
+  expect(posts.filter(({ r }) => r === 5).map(({ x }) => x)).toEqual(expected);
+});
+
+it.each([
+  ['a port by the sea', ['X', '~'], { builder: 'harbor' }, 2],
+  ['a port with three docks', ['X', '~'], { builder: 'harbor', docks: 3 }, 3],
+  ['a port without docks', ['X', '~'], { builder: 'harbor', docks: 0 }, 0],
+  ['a port inland', ['X', 'o'], { builder: 'harbor' }, 0],
+  ['a beach without a dock', ['X', '~'], { builder: 'beach' }, 0],
+  ['a beach with a dock', ['X', '~'], { builder: 'beach', docks: 1 }, 1],
+] as const)('builds the jetties of %s', (_, layout, definition, jetties) => {
+  const { kit } = build([...layout], definition);
+  expect(kit.anchors.get('pier') ?? []).toHaveLength(jetties);
+  expect(kit.platforms).toHaveLength(jetties);
+  expect(kit.boatSpots).toHaveLength(jetties * 2);
+});
+
+it('lines every street with buildings and leaves sides without one open', () => {
+  const { kit, solids } = build(['X~'], { builder: 'downtown' });
+  const tall = solids.filter(({ maxY }) => maxY > 8).map(({ rect }) => rect);
+  const [block] = buildLayout(smallTown({ layout: ['S~'] })).blocks;
+  if (!block) throw new Error('no block');
+  expect(block.side).toMatchObject({ e: 'sea', w: 'road' });
+  expect(tall.some(({ cx }) => cx < block.x0 + 12)).toBe(true);
+  // The row on the west side fits between those in the north and the south.
+  for (const a of tall) {
+    for (const b of tall) {
+      const apart =
+        Math.abs(a.cx - b.cx) >= a.halfWid + b.halfWid || Math.abs(a.cz - b.cz) >= a.halfLen + b.halfLen;
+      expect(a === b || apart).toBe(true);
+    }
+  }
+  expect(kit.anchors.get('here')?.length).toBe(tall.length + 1);
+});
+
+it('fences the gardens between two rows of houses', () => {
+  const middleFences = (layout: string[]) => {
+    const { solids, town } = build(layout, { builder: 'suburb' });
+    const block = town.blocks.find(({ ch }) => ch === 'X');
+    return solids.filter(({ rect, maxY }) => maxY < 3 && rect.cz === block?.cz && rect.halfLen < 0.1).length;
+  };
+  expect(middleFences(['o', 'X', 'o'])).toBeGreaterThan(20);
+  // With houses on one side only there is nothing to part.
+  expect(middleFences(['X', '~'])).toBe(0);
+});
