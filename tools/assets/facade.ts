@@ -11,15 +11,19 @@ export interface Opening {
   fill(shape: Shape, wall: Paint): void;
 }
 
+/** The upper edge of a wall over its height: a point in the middle, or corners from one side to the other. */
+export type Gable = number | readonly Point2[];
+
 export interface WallOptions {
   readonly openings?: readonly Opening[] | undefined;
-  /** Height of a pointed top over the middle. */
-  readonly gable?: number | undefined;
+  readonly gable?: Gable | undefined;
 }
 
 /** Walls are a little darker towards the ground, where less sky reaches them. */
 const wallPaint = (paint: Paint, height: number): Paint =>
   typeof paint === 'string' ? lit(paint, 0, height, 0.8, 1) : paint;
+
+const reachesGround = ({ outline }: Opening) => outline.some(([, y]) => y < 0.001);
 
 export function wall(
   shape: Shape,
@@ -29,17 +33,24 @@ export function wall(
   { openings = [], gable = 0 }: WallOptions = {},
 ): void {
   const half = width / 2;
-  const outline: Point2[] = [
-    [-half, 0],
-    [half, 0],
+  const peak: readonly Point2[] = typeof gable !== 'number' ? gable : gable > 0 ? [[0, gable]] : [];
+  const top: readonly Point2[] = [
+    [-half, height],
+    ...peak.map(([x, y]): Point2 => [x, height + y]),
     [half, height],
   ];
-  if (gable > 0) outline.push([0, height + gable]);
-  outline.push([-half, height]);
-  const painted = wallPaint(paint, height + gable);
+  // Doors are notches in the wall's lower edge, the rest are holes.
+  const doors = openings.filter(reachesGround).toSorted((a, b) => leftOf(a) - leftOf(b));
+  const outline: readonly Point2[] = [
+    [-half, 0],
+    ...doors.flatMap((opening) => notch(opening.outline)),
+    [half, 0],
+    ...top.toReversed(),
+  ];
+  const painted = wallPaint(paint, Math.max(...top.map(([, y]) => y)));
   const { points, order } = triangulate(
     outline,
-    openings.map((opening) => opening.outline.toReversed()),
+    openings.filter((opening) => !reachesGround(opening)).map((opening) => opening.outline.toReversed()),
   );
   shape.triangles(
     points.map(([x, y]): Point => [x, y, 0]),
@@ -49,15 +60,48 @@ export function wall(
   for (const opening of openings) opening.fill(shape, painted);
 }
 
+const leftOf = ({ outline }: Opening) => Math.min(...outline.map(([x]) => x));
+
+/** An opening's outline from its left foot over the top to its right foot. */
+function notch(outline: readonly Point2[]): readonly Point2[] {
+  const clockwise = outline.toReversed();
+  const foot = clockwise.filter(([, y]) => y < 0.001).toSorted(([a], [b]) => a - b)[0];
+  const start = foot ? clockwise.indexOf(foot) : 0;
+  return [...clockwise.slice(start), ...clockwise.slice(0, start)];
+}
+
 export interface VolumeOptions {
   readonly front?: readonly Opening[];
   readonly back?: readonly Opening[];
   readonly left?: readonly Opening[];
   readonly right?: readonly Opening[];
-  /** Which way the ridge runs: the two walls across it rise to a point. */
+  /** Which way the ridge runs: the two walls across it rise to it. */
   readonly ridge?: 'x' | 'z';
-  /** Height of those points. */
-  readonly rise?: number;
+  /** How they rise; corners count from the back to the front, or from the left to the right. */
+  readonly rise?: Gable;
+  /** How much higher the back wall is than the front, for a roof of one slope. */
+  readonly lean?: number;
+  /** A stone foot around the walls, left out before doors. */
+  readonly plinth?: Paint;
+  /** Boards or stones at the corners. */
+  readonly corners?: Paint;
+}
+
+const PLINTH = { height: 0.4, out: 0.07 } as const;
+
+/** Visits the sides of a plan (x, z), each as a wall that faces out, its middle at x 0. */
+export function around(
+  shape: Shape,
+  plan: readonly Point2[],
+  y: number,
+  draw: (width: number, side: number) => void,
+): void {
+  const ring = counterClockwise(plan);
+  ring.forEach(([ax, az], i) => {
+    const [bx, bz] = ring[(i + 1) % ring.length] ?? [ax, az];
+    const frame = { at: [(ax + bx) / 2, y, (az + bz) / 2] as const, yaw: Math.atan2(bz - az, ax - bx) };
+    shape.within(frame, () => draw(Math.hypot(bx - ax, bz - az), i));
+  });
 }
 
 /** Four walls around the middle (x, z) of a storey or a whole house, without a top. */
@@ -66,22 +110,55 @@ export function volume(
   [x, y, z]: Point,
   [width, height, depth]: Point,
   paint: Paint,
-  { front, back, left, right, ridge, rise = 0 }: VolumeOptions = {},
+  options: VolumeOptions = {},
 ): void {
-  const acrossZ = ridge === 'z' ? rise : 0;
-  const acrossX = ridge === 'x' ? rise : 0;
+  const { front = [], back = [], left = [], right = [], lean = 0, plinth, corners } = options;
+  const ridge = lean > 0 ? 'x' : options.ridge;
+  const rise: Gable = lean > 0 ? [[-depth / 2, lean]] : (options.rise ?? 0);
+  const mirrored = typeof rise === 'number' ? rise : rise.map(([u, v]): Point2 => [-u, v]).toReversed();
   const sides = [
-    { openings: front, yaw: 0, out: depth / 2, width, gable: acrossZ },
-    { openings: right, yaw: Math.PI / 2, out: width / 2, width: depth, gable: acrossX },
-    { openings: back, yaw: Math.PI, out: depth / 2, width, gable: acrossZ },
-    { openings: left, yaw: -Math.PI / 2, out: width / 2, width: depth, gable: acrossX },
+    { openings: front, yaw: 0, out: depth / 2, width, gable: ridge === 'z' ? rise : 0 },
+    { openings: right, yaw: Math.PI / 2, out: width / 2, width: depth, gable: ridge === 'x' ? mirrored : 0 },
+    { openings: back, yaw: Math.PI, out: depth / 2, width, gable: ridge === 'z' ? mirrored : 0 },
+    { openings: left, yaw: -Math.PI / 2, out: width / 2, width: depth, gable: ridge === 'x' ? rise : 0 },
   ];
   for (const side of sides) {
     const at: Point = [x + Math.sin(side.yaw) * side.out, y, z + Math.cos(side.yaw) * side.out];
-    shape.within({ at, yaw: side.yaw }, () =>
-      wall(shape, side.width, height, paint, { openings: side.openings, gable: side.gable }),
-    );
+    shape.within({ at, yaw: side.yaw }, () => {
+      wall(shape, side.width, side.openings === back ? height + lean : height, paint, side);
+      if (plinth) drawPlinth(shape, side.width, side.openings, plinth);
+    });
   }
+  if (corners) {
+    for (const [cx, cz] of [
+      [-1, -1],
+      [-1, 1],
+      [1, -1],
+      [1, 1],
+    ] as const) {
+      const at: Point = [x + cx * (width / 2 - 0.07), y, z + cz * (depth / 2 - 0.07)];
+      box(shape, at, [0.2, height, 0.2], corners, {
+        without: ['top', 'bottom', cx > 0 ? 'left' : 'right', cz > 0 ? 'back' : 'front'],
+      });
+    }
+  }
+}
+
+function drawPlinth(shape: Shape, width: number, openings: readonly Opening[], paint: Paint): void {
+  const doors = openings.filter(reachesGround).toSorted((a, b) => leftOf(a) - leftOf(b));
+  let from = -width / 2 - PLINTH.out;
+  const strip = (to: number) => {
+    if (to > from) {
+      const at: Point = [(from + to) / 2, 0, PLINTH.out / 2];
+      box(shape, at, [to - from, PLINTH.height, PLINTH.out], paint, { without: ['back', 'bottom'] });
+    }
+  };
+  for (const { outline } of doors) {
+    const edges = outline.map(([x]) => x);
+    strip(Math.min(...edges) - 0.02);
+    from = Math.max(...edges) + 0.02;
+  }
+  strip(width / 2 + PLINTH.out);
 }
 
 export interface WindowStyle {
@@ -91,6 +168,8 @@ export interface WindowStyle {
   /** No sill when false. */
   readonly sill?: Paint | false;
   readonly shutters?: Paint;
+  /** A flat band on the wall around the window. */
+  readonly surround?: Paint;
   /** A round top. */
   readonly arched?: boolean;
   /** How far the glass stands back. */
@@ -108,13 +187,14 @@ export function window(
   style: WindowStyle = {},
 ): Opening {
   const { frame = 'trim', panes = [2, 1], sill = 'trim', shutters, arched = false, depth = 0.14 } = style;
-  const { rim = 0.07 } = style;
+  const { rim = 0.07, surround } = style;
   const [x0, x1, y1] = [x - width / 2, x + width / 2, y + height];
   const outline = arched ? archOutline(x, y, width, height) : rectangle(x0, y, x1, y1);
   return {
     outline,
     fill(shape, wallOf) {
       reveal(shape, outline, depth, wallOf);
+      if (surround) border(shape, outline, inset(outline, -0.14), 0.02, surround);
       glazing(shape, outline, depth, frame, rim);
       const bar = (a0: number, b0: number, a1: number, b1: number) =>
         shape.face(
@@ -183,17 +263,28 @@ const PANES = ['pane0', 'pane1', 'pane2', 'pane3', 'pane4', 'pane5', 'pane6', 'p
 function glazing(shape: Shape, outline: readonly Point2[], depth: number, frame: Paint, rim: number): void {
   const heights = outline.map(([, y]) => y);
   const glass = PANES[Math.floor(shape.random() * PANES.length)] ?? 'glass';
-  const inner = inset(counterClockwise(outline), rim);
   shape.face(
     outline.map(([x, y]): Point => [x, y, -depth]),
     lit(glass, Math.min(...heights), Math.max(...heights), 0.45, 1),
   );
-  outline.forEach(([ax, ay], i) => {
-    const next = (i + 1) % outline.length;
-    const [bx, by] = outline[next] ?? [ax, ay];
-    const [cx, cy] = inner[next] ?? [ax, ay];
-    const [dx, dy] = inner[i] ?? [ax, ay];
-    const z = 0.035 - depth;
+  border(shape, inset(outline, rim), outline, 0.035 - depth, frame);
+}
+
+/** The flat band between two outlines. */
+function border(
+  shape: Shape,
+  inner: readonly Point2[],
+  outer: readonly Point2[],
+  z: number,
+  paint: Paint,
+): void {
+  outer.forEach(([ax, ay], i) => {
+    const next = (i + 1) % outer.length;
+    const [[bx, by] = [ax, ay], [cx, cy] = [ax, ay], [dx, dy] = [ax, ay]] = [
+      outer[next],
+      inner[next],
+      inner[i],
+    ];
     shape.face(
       [
         [ax, ay, z],
@@ -201,9 +292,17 @@ function glazing(shape: Shape, outline: readonly Point2[], depth: number, frame:
         [cx, cy, z],
         [dx, dy, z],
       ],
-      frame,
+      paint,
     );
   });
+}
+
+/** An open arch or gap that one can look through, in a wall of the given thickness. */
+export function passage(x: number, width: number, height: number, thickness: number, arched = true): Opening {
+  const outline = arched
+    ? archOutline(x, 0, width, height)
+    : rectangle(x - width / 2, 0, x + width / 2, height);
+  return { outline, fill: (shape, wallOf) => reveal(shape, outline, thickness, wallOf) };
 }
 
 export interface DoorStyle {

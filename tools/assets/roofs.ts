@@ -1,7 +1,7 @@
 // Roofs. A position is the middle between the tops of the walls; sizes are those of the walls below.
 import type { Point2 } from './outline.ts';
 import { colorOf, lit, type Paint, type Point, type Shape } from './shape.ts';
-import { box, extrude } from './solids.ts';
+import { box } from './solids.ts';
 
 export interface RoofOptions {
   /** How far the roof reaches over the walls, measured flat. */
@@ -11,11 +11,42 @@ export interface RoofOptions {
   readonly thickness?: number;
   /** Paint of the boards along the edges and of the underside. */
   readonly edge?: Paint;
+  /** Rows of tiles, each a little over the one below; 1 for sheet metal. */
+  readonly courses?: number;
 }
 
 /** A roof has more light towards its ridge. */
 const slopePaint = (paint: Paint, rise: number): Paint =>
   typeof paint === 'string' ? lit(paint, -0.2, rise, 0.82, 1) : paint;
+
+const between = (a: Point, b: Point, part: number): Point => [
+  a[0] + (b[0] - a[0]) * part,
+  a[1] + (b[1] - a[1]) * part,
+  a[2] + (b[2] - a[2]) * part,
+];
+
+const LIP = 0.045;
+
+/** A slope seen from outside: its lower edge from left to right, then its upper edge from right to left. */
+export function slope(
+  shape: Shape,
+  [lowLeft, lowRight, highRight, highLeft]: readonly [Point, Point, Point, Point],
+  paint: Paint,
+  courses = 5,
+): void {
+  if (courses <= 1) {
+    shape.face([lowLeft, lowRight, highRight, highLeft], paint);
+    return;
+  }
+  const raised = ([x, y, z]: Point): Point => [x, y + LIP, z];
+  for (let i = 0; i < courses; i++) {
+    const [low, high] = [i / courses, (i + 1) / courses];
+    const [a, b] = [between(lowLeft, highLeft, low), between(lowRight, highRight, low)];
+    const [c, d] = [between(lowRight, highRight, high), between(lowLeft, highLeft, high)];
+    shape.face([raised(a), raised(b), c, d], paint);
+    shape.face([a, b, raised(b), raised(a)], { color: colorOf(paint), shade: 0.45 });
+  }
+}
 
 /** Two slopes that meet in a ridge along x or z. */
 export function gableRoof(
@@ -24,63 +55,139 @@ export function gableRoof(
   [width, rise, depth]: Point,
   ridge: 'x' | 'z',
   paint: Paint,
-  { eaves = 0.4, verge = 0.3, thickness = 0.16, edge = 'trim' }: RoofOptions = {},
+  options: RoofOptions = {},
 ): void {
-  shape.within({ at, yaw: ridge === 'x' ? Math.PI / 2 : 0 }, () => {
-    const half = (ridge === 'x' ? depth : width) / 2;
-    const length = (ridge === 'x' ? width : depth) / 2 + verge;
-    const out = half + eaves;
-    const foot = (-rise * eaves) / half;
-    const slope = slopePaint(paint, rise + thickness);
-    for (const side of [-1, 1]) {
-      const place = (x: number, y: number, z: number): Point => [side * x, y, side * z];
+  const half = (ridge === 'x' ? depth : width) / 2;
+  const profile: readonly Point2[] = [
+    [-half, 0],
+    [0, rise],
+    [half, 0],
+  ];
+  profileRoof(shape, at, profile, ridge === 'x' ? width : depth, ridge, paint, options);
+}
+
+/**
+ * A roof of any section: its corners from the back to the front (ridge along x) or from the left to the right
+ * (along z), the first and the last over the walls.
+ */
+export function profileRoof(
+  shape: Shape,
+  at: Point,
+  profile: readonly Point2[],
+  length: number,
+  ridge: 'x' | 'z',
+  paint: Paint,
+  { eaves = 0.4, verge = 0.3, thickness = 0.16, edge = 'trim', courses = 5 }: RoofOptions = {},
+): void {
+  const reach = length / 2 + verge;
+  const heights = profile.map(([, y]) => y);
+  const [low, high] = [Math.min(...heights), Math.max(...heights)];
+  const painted = slopePaint(paint, high - low + thickness);
+  const under: Paint = { color: colorOf(edge), shade: 0.5 };
+  const line = overhang(profile, eaves);
+  shape.within({ at, yaw: ridge === 'x' ? -Math.PI / 2 : 0 }, () => {
+    for (let i = 1; i < line.length; i++) {
+      const [[ax, ay] = [0, 0], [bx, by] = [0, 0]] = [line[i - 1], line[i]];
+      const [at_, bt] = [ay + thickness, by + thickness];
+      // A slope is laid from its lower edge, whichever side that is.
+      if (by >= ay)
+        slope(
+          shape,
+          [
+            [ax, at_, -reach],
+            [ax, at_, reach],
+            [bx, bt, reach],
+            [bx, bt, -reach],
+          ],
+          painted,
+          courses,
+        );
+      else
+        slope(
+          shape,
+          [
+            [bx, bt, reach],
+            [bx, bt, -reach],
+            [ax, at_, -reach],
+            [ax, at_, reach],
+          ],
+          painted,
+          courses,
+        );
       shape.face(
         [
-          place(out, foot + thickness, length),
-          place(out, foot + thickness, -length),
-          place(0, rise + thickness, -length),
-          place(0, rise + thickness, length),
+          [ax, ay, reach],
+          [ax, ay, -reach],
+          [bx, by, -reach],
+          [bx, by, reach],
         ],
-        slope,
+        under,
       );
       shape.face(
         [
-          place(out, foot, -length),
-          place(out, foot, length),
-          place(0, rise, length),
-          place(0, rise, -length),
-        ],
-        { color: colorOf(edge), shade: 0.5 },
-      );
-      shape.face(
-        [
-          place(out, foot, length),
-          place(out, foot, -length),
-          place(out, foot + thickness, -length),
-          place(out, foot + thickness, length),
+          [ax, ay, reach],
+          [bx, by, reach],
+          [bx, bt, reach],
+          [ax, at_, reach],
         ],
         edge,
       );
-      for (const end of [-1, 1]) {
-        const board: Point[] = [
-          place(out, foot, end * length),
-          place(out, foot + thickness, end * length),
-          place(0, rise + thickness, end * length),
-          place(0, rise, end * length),
-        ];
-        shape.face(end > 0 ? board : board.toReversed(), edge);
-      }
+      shape.face(
+        [
+          [bx, by, -reach],
+          [ax, ay, -reach],
+          [ax, at_, -reach],
+          [bx, bt, -reach],
+        ],
+        edge,
+      );
+    }
+    const [[ax, ay] = [0, 0], [bx, by] = [0, 0]] = [line[0], line.at(-1)];
+    shape.face(
+      [
+        [ax, ay, -reach],
+        [ax, ay, reach],
+        [ax, ay + thickness, reach],
+        [ax, ay + thickness, -reach],
+      ],
+      edge,
+    );
+    shape.face(
+      [
+        [bx, by, reach],
+        [bx, by, -reach],
+        [bx, by + thickness, -reach],
+        [bx, by + thickness, reach],
+      ],
+      edge,
+    );
+    const top = line.findIndex(([, y]) => y === high);
+    const [x = 0, y = 0] = line[top] ?? [];
+    if (top > 0 && top < line.length - 1 && courses > 1) {
+      const cap = { color: colorOf(paint), shade: 0.86 };
+      box(shape, [x, y + thickness - 0.05, 0], [0.24, 0.13, reach * 2 + 0.02], cap, { without: ['bottom'] });
     }
   });
 }
 
-/** Four slopes; a pyramid over a square. `top` leaves a flat deck of that part of the width. */
+/** The outer slopes go on over the walls. */
+function overhang(profile: readonly Point2[], eaves: number): readonly Point2[] {
+  const beyond = ([ax, ay]: Point2, [bx, by]: Point2): Point2 => {
+    const steep = (by - ay) / Math.abs(bx - ax);
+    return [ax + Math.sign(ax - bx) * eaves, ay - steep * eaves];
+  };
+  const [first = [0, 0], second = first] = profile;
+  const [last = first, before = last] = profile.toReversed();
+  return [beyond(first, second), ...profile.slice(1, -1), beyond(last, before)];
+}
+
+/** Four slopes; a pyramid over a square. `deck` leaves that part of the narrower side flat. */
 export function hipRoof(
   shape: Shape,
   at: Point,
   [width, rise, depth]: Point,
   paint: Paint,
-  { eaves = 0.45, thickness = 0.16, edge = 'trim' }: RoofOptions = {},
+  { eaves = 0.45, thickness = 0.16, edge = 'trim', courses = 5 }: RoofOptions = {},
   deck = 0,
 ): void {
   shape.within({ at }, () => {
@@ -88,42 +195,50 @@ export function hipRoof(
     const run = Math.min(a, b) * (1 - deck);
     const [c, d] = [a - run, b - run];
     const [low, high] = [thickness, thickness + rise];
-    const slope = slopePaint(paint, high);
-    shape.face(
+    const painted = slopePaint(paint, high);
+    slope(
+      shape,
       [
         [-a, low, b],
         [a, low, b],
         [c, high, d],
         [-c, high, d],
       ],
-      slope,
+      painted,
+      courses,
     );
-    shape.face(
+    slope(
+      shape,
       [
         [a, low, -b],
         [-a, low, -b],
         [-c, high, -d],
         [c, high, -d],
       ],
-      slope,
+      painted,
+      courses,
     );
-    shape.face(
+    slope(
+      shape,
       [
         [a, low, b],
         [a, low, -b],
         [c, high, -d],
         [c, high, d],
       ],
-      slope,
+      painted,
+      courses,
     );
-    shape.face(
+    slope(
+      shape,
       [
         [-a, low, -b],
         [-a, low, b],
         [-c, high, d],
         [-c, high, -d],
       ],
-      slope,
+      painted,
+      courses,
     );
     if (deck > 0)
       shape.face(
@@ -154,32 +269,35 @@ export function leanRoof(
   at: Point,
   [width, rise, depth]: Point,
   paint: Paint,
-  { eaves = 0.3, verge = 0.2, thickness = 0.12, edge = 'trim' }: RoofOptions = {},
+  { eaves = 0.3, verge = 0.2, thickness = 0.12, edge = 'trim', courses = 3 }: RoofOptions = {},
 ): void {
   const fall = (rise * eaves) / depth;
-  const [back, front] = [-depth / 2, depth / 2 + eaves];
-  const outline: readonly Point2[] = [
-    [back, rise],
-    [front, -fall],
-    [front, thickness - fall],
-    [back, rise + thickness],
+  const [back, front, half] = [-depth / 2, depth / 2 + eaves, width / 2 + verge];
+  const corner = (x: number, low: boolean, top: boolean): Point => [
+    x * half,
+    (low ? -fall : rise) + (top ? thickness : 0),
+    low ? front : back,
   ];
-  // Drawn from the side: the outline's first number runs along z.
-  shape.within({ at, yaw: -Math.PI / 2 }, () =>
-    extrude(shape, outline, -width / 2 - verge, width / 2 + verge, edge),
-  );
-  const half = width / 2 + verge;
-  shape.within({ at: [at[0], at[1] + 0.004, at[2]] }, () =>
-    shape.face(
-      [
-        [-half, thickness - fall, front],
-        [half, thickness - fall, front],
-        [half, rise + thickness, back],
-        [-half, rise + thickness, back],
-      ],
-      slopePaint(paint, rise),
-    ),
-  );
+  shape.within({ at }, () => {
+    const upper = [
+      corner(-1, true, true),
+      corner(1, true, true),
+      corner(1, false, true),
+      corner(-1, false, true),
+    ] as const;
+    slope(shape, upper, slopePaint(paint, rise), courses);
+    const under = [
+      corner(-1, false, false),
+      corner(1, false, false),
+      corner(1, true, false),
+      corner(-1, true, false),
+    ] as const;
+    shape.face(under, { color: colorOf(edge), shade: 0.5 });
+    shape.face([under[3], under[2], upper[1], upper[0]], edge);
+    shape.face([under[1], under[0], upper[3], upper[2]], edge);
+    shape.face([under[0], under[3], upper[0], upper[3]], edge);
+    shape.face([under[2], under[1], upper[2], upper[1]], edge);
+  });
 }
 
 /** A flat roof behind a low wall with a coping. */

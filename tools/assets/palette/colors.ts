@@ -59,6 +59,8 @@ const matte = {
   leaf: 0x5f8f43,
   leafLight: 0x8eb24d,
   leafDeep: 0x43713f,
+  leafYoung: 0x8fae4f,
+  leafPale: 0xb9c767,
   pine: 0x35604a,
   blossom: 0xf0b5bd,
   hay: 0xd2b765,

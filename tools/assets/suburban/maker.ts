@@ -1,4 +1,5 @@
 import { modelKit } from '../modelKit.ts';
 import { HOUSES } from './houses.ts';
+import { TREES } from './trees.ts';
 
-export default modelKit('suburban', { ...HOUSES });
+export default modelKit('suburban', { ...HOUSES, ...TREES });

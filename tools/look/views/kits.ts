@@ -66,7 +66,7 @@ function sheet(title: string, kit: string, models: readonly string[]): View {
         camera.position
           .set(0.62, flat ? 1.1 : 0.33, 1)
           .normalize()
-          .multiplyScalar(radius / Math.sin((12.5 * Math.PI) / 180))
+          .multiplyScalar(radius * 3.9)
           .add(middle);
         camera.lookAt(middle);
         renderer.info.autoReset = false;

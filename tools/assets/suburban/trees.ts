@@ -1,0 +1,105 @@
+import { Vector3 } from '#scene/three.ts';
+import { type Lump, lumpFaces } from '../blob.ts';
+import type { DrawModel } from '../modelKit.ts';
+import type { ColorName } from '../palette/colors.ts';
+import { lit, type Point, type Shape } from '../shape.ts';
+import { rod, tube } from '../solids.ts';
+
+export interface Leaves {
+  readonly low: ColorName;
+  readonly middle: ColorName;
+  readonly high: ColorName;
+}
+
+/**
+ * A crown of leaves. Faces that look at the sky are light and those below dark, whatever the sun does. The light
+ * runs softly over the whole crown as if it were one cushion, and the faces only ruffle it.
+ */
+export function crown(shape: Shape, lumps: readonly Lump[], leaves: Leaves): void {
+  const bottom = Math.min(...lumps.map(({ at, size }) => at[1] - size[1]));
+  const top = Math.max(...lumps.map(({ at, size }) => at[1] + size[1]));
+  const heart = new Vector3(0, bottom + (top - bottom) * 0.35, 0);
+  for (const { lump, corners } of lumpFaces(lumps, 0.08, shape.random)) {
+    const points = corners.map((corner) => new Vector3(...corner));
+    const [a = heart, b = heart, c = heart] = points;
+    const flat = b.clone().sub(a).cross(c.clone().sub(a)).normalize();
+    const middle = (a.y + b.y + c.y) / 3;
+    const height = (middle - bottom) / (top - bottom);
+    const tone = flat.y * 0.55 + height * 0.6 + (shape.random() - 0.5) * 0.2;
+    const color = tone > 0.72 ? leaves.high : tone > 0.05 ? leaves.middle : leaves.low;
+    const soft = points.map((point) => {
+      const round = point
+        .clone()
+        .sub(new Vector3(...lump.at))
+        .normalize();
+      return point.clone().sub(heart).normalize().add(round).addScaledVector(flat, 1.1).normalize().toArray();
+    });
+    const shade = (_x: number, y: number) =>
+      0.7 + 0.2 * ((y - bottom) / (top - bottom)) + 0.14 * ((y - lump.at[1]) / lump.size[1]);
+    shape.face(corners, { color, shade }, soft);
+  }
+}
+
+/** Lumps around the trunk, each a little higher or lower than the one before. */
+const ring = (count: number, radius: number, height: number, size: Point, turn: number): readonly Lump[] =>
+  Array.from({ length: count }, (_, i) => {
+    const angle = ((i + turn) * 2 * Math.PI) / count;
+    return {
+      at: [Math.sin(angle) * radius, height + ((i % 3) - 1) * 0.16, Math.cos(angle) * radius],
+      size,
+      detail: 1,
+    };
+  });
+
+const GREEN: Leaves = { low: 'leafDeep', middle: 'leaf', high: 'leafLight' };
+const YOUNG: Leaves = { low: 'leaf', middle: 'leafYoung', high: 'leafPale' };
+
+const large: DrawModel = (shape) => {
+  const bark = lit('bark', 0, 4, 0.75, 1);
+  const trunk: readonly Point[] = [
+    [0.04, 0, 0],
+    [0, 0.35, 0],
+    [0.02, 1.6, 0.03],
+    [-0.04, 2.8, 0],
+    [0.05, 4.2, -0.05],
+  ];
+  tube(shape, trunk, (part) => 0.34 - 0.4 * Math.min(part, 0.25) - 0.12 * part, 6, bark);
+  for (const end of [
+    [1.2, 3.6, 0.5],
+    [-1.1, 3.5, 0.7],
+    [0.1, 3.7, -1.2],
+  ] as const) {
+    rod(shape, [-0.03, 2.3, 0], end, [0.13, 0.06], 4, bark);
+  }
+  crown(
+    shape,
+    [
+      { at: [0, 4.75, 0], size: [1.75, 1.6, 1.75], detail: 1 },
+      ...ring(4, 1.3, 4.0, [1.3, 1.05, 1.3], 0.2),
+      ...ring(3, 0.85, 5.65, [1.15, 1.0, 1.15], 0.65),
+      { at: [0.1, 6.5, -0.1], size: [1.05, 0.95, 1.05], detail: 1 },
+    ],
+    GREEN,
+  );
+};
+
+const small: DrawModel = (shape) => {
+  const trunk: readonly Point[] = [
+    [0.03, 0, 0],
+    [0, 0.3, 0],
+    [0.06, 1.4, 0.02],
+    [-0.02, 2.8, 0],
+  ];
+  tube(shape, trunk, (part) => 0.15 - 0.07 * part, 5, lit('barkPale', 0, 2.8, 0.8, 1));
+  crown(
+    shape,
+    [
+      ...ring(3, 0.5, 2.85, [0.92, 0.85, 0.92], 0.35),
+      { at: [0.1, 3.6, 0.12], size: [1.02, 0.95, 1.02], detail: 1 },
+      { at: [-0.1, 4.45, -0.08], size: [0.72, 0.78, 0.72], detail: 1 },
+    ],
+    YOUNG,
+  );
+};
+
+export const TREES: Readonly<Record<string, DrawModel>> = { 'tree-large': large, 'tree-small': small };
