@@ -5,7 +5,8 @@ type Handler<Data> = (data: Data) => void;
  * A handler that throws stops the emit and reaches the emitter.
  */
 export class Events<Names extends object = Record<string, unknown>> {
-  readonly #handlers = new Map<keyof Names, Set<Handler<never>>>();
+  // Keyed loosely, so that a bus of many events also serves whoever knows only some of them.
+  readonly #handlers = new Map<PropertyKey, Set<Handler<never>>>();
 
   /** Adds a handler once and returns the function that removes it. */
   on<Name extends keyof Names>(name: Name, handler: Handler<Names[Name]>): () => void {
