@@ -3,13 +3,16 @@ import { ownAxes } from './ownAxes.ts';
 
 const WOOD = 0x8a5a2b;
 const IRON = 0x3d3f44;
-const STONE = 0xb9b2a4;
-const WATER = 0x4f8fa8;
 const WHITE = 0xe8e4da;
 const RED = 0xc8553d;
 const ASPHALT = 0x3d4045;
 const MARKING = 0xd9d4c4;
+const GLASS = 0x2f4858;
 const CONCRETE = 0x8c8a84;
+const COPING = 0xa5a298;
+
+/** Metres from pier to pier of a wall. */
+const PIER_DISTANCE = 12;
 
 /** A bench that faces along its yaw, with the place before it where people stand to sit down. */
 export function bench(kit: Kit, x: number, z: number, yaw: number): void {
@@ -39,19 +42,6 @@ export function lounger(kit: Kit, x: number, z: number, yaw: number, color: numb
   kit.claim(x, z, 0.6, 1.1);
 }
 
-export function fountain(kit: Kit, x: number, z: number, r = 4.5): void {
-  const g = kit.ground(x, z);
-  const disc = (radius: number, height: number, y: number, color: number) =>
-    kit.shape('disc', { x, y, z, sx: radius, sy: height, sz: radius, color });
-  disc(r, 0.8, g + 0.4, STONE);
-  disc(r - 0.4, 0.05, g + 0.82, WATER);
-  kit.shape('cyl', { x, y: g + 1.6, z, sx: 0.6, sy: 1.6, sz: 0.6, color: STONE });
-  disc(1.6, 0.2, g + 2.45, STONE);
-  kit.circle(x, z, r, g + 0.85, 'stone');
-  kit.circle(x, z, 0.7, g + 2.6, 'stone');
-  kit.claim(x, z, r + 1, r + 1);
-}
-
 export function lifeguardTower(kit: Kit, x: number, z: number, yaw: number): void {
   const g = kit.ground(x, z);
   for (const dx of [-0.9, 0.9]) {
@@ -64,6 +54,15 @@ export function lifeguardTower(kit: Kit, x: number, z: number, yaw: number): voi
   kit.box(x, g + 3.4, z, 2, 1.6, 2, { yaw, color: RED, solid: true, effect: 'wood' });
   kit.shape('roof', { x, y: g + 4.5, z, sx: 2.6, sy: 0.7, sz: 2.6, yaw, color: WHITE });
   kit.claim(x, z, 1.6, 1.6);
+
+  // A lookout over the water, and the ladder up to it.
+  const at = ownAxes(x, z, yaw);
+  const lookout = at(0, 1.01);
+  kit.box(lookout.x, g + 3.6, lookout.z, 1.3, 0.7, 0.04, { yaw, color: GLASS });
+  for (let rung = 0; rung < 7; rung++) {
+    const { x: rungX, z: rungZ } = at(0, -1.9 + rung * 0.12);
+    kit.box(rungX, g + 0.3 + rung * 0.35, rungZ, 0.6, 0.06, 0.1, { yaw, color: WHITE });
+  }
 }
 
 /** A wall along a segment, founded so deep that no slope opens a gap under it. */
@@ -81,6 +80,15 @@ export function wall(
   const yaw = Math.atan2(x1 - x0, z1 - z0);
   const length = Math.hypot(x1 - x0, z1 - z0);
   kit.box(x, base + height / 2, z, thick, height, length, { yaw, color, solid: true, effect: 'stone' });
+
+  // Piers and a coping break up the long face.
+  const at = ownAxes(x, z, yaw);
+  kit.box(x, base + height + 0.15, z, thick + 0.5, 0.3, length + 0.5, { yaw, color: COPING });
+  const spans = Math.max(1, Math.round(length / PIER_DISTANCE));
+  for (let pier = 0; pier <= spans; pier++) {
+    const foot = at(0, (pier / spans - 0.5) * length);
+    kit.box(foot.x, base + height / 2, foot.z, thick + 0.6, height, 1.2, { yaw, color });
+  }
 }
 
 /** A painted pad. The ground it takes leaves room for a helicopter. */

@@ -1,8 +1,8 @@
 // The city built without a window, beside what reading and parsing its model files takes.
 import { resolve } from 'node:path';
 import { MODELS } from '#content/stock/models.ts';
-import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
+import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import { readModelMeshes } from '#scene/modelFiles/modelMeshes.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
 import CITY from '../../../../bundled/maps/city/city.js';

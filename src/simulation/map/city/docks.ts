@@ -4,6 +4,7 @@ import { ownAxes } from './ownAxes.ts';
 const PLANK = 0x8f6a42;
 const SEAM = 0x6f5233;
 const POST = 0x4e3a24;
+const BOLLARD = 0x3d3f44;
 
 /** A plank deck on posts, `w` wide and `len` long along its yaw, with its surface at `top`. */
 export function deck(
@@ -64,6 +65,11 @@ export function jetty(
     const along = length * (0.55 + 0.25 * Math.floor(k / 2));
     const beside = (k % 2 === 0 ? 1 : -1) * (width / 2 + 1.9);
     kit.boatSpots.push({ x: x + dx * along + dz * beside, z: z + dz * along - dx * beside, heading: yaw });
+    for (const bollard of [along - 2, along + 2]) {
+      const edge = Math.sign(beside) * (width / 2 - 0.25);
+      const at = { x: x + dx * bollard + dz * edge, y: top + 0.2, z: z + dz * bollard - dx * edge };
+      kit.shape('cyl6', { ...at, sx: 0.12, sy: 0.4, sz: 0.12, color: BOLLARD });
+    }
   }
   return { x: x + dx * (length - 4), y: top, z: z + dz * (length - 4) };
 }

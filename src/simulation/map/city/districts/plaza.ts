@@ -1,4 +1,4 @@
-import { fountain } from '../boxProps.ts';
+import { fountain } from '../fountain.ts';
 import { inset, scatter } from '../scatter.ts';
 import type { DistrictBuilder } from './district.ts';
 
