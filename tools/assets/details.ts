@@ -1,10 +1,10 @@
 // What makes a box a building: chimneys, awnings, balconies, canopies, machines on the roof. A position is the
 // middle of the piece's foot; what hangs on a wall has its back at z 0 and reaches towards +Z.
 
-import type { Point2 } from './outline.ts';
 import type { ColorName } from './palette/colors.ts';
+import { gableRoof } from './roofs.ts';
 import { colorOf, lit, type Paint, type Point, type Shape } from './shape.ts';
-import { box, extrude, lathe, repeat } from './solids.ts';
+import { box, lathe, repeat } from './solids.ts';
 
 export function chimney(
   shape: Shape,
@@ -151,7 +151,7 @@ export function steps(
   });
 }
 
-/** A pointed or flat little roof on brackets over a door. */
+/** A pointed or (without rise) flat little roof on brackets over a door. */
 export function canopy(
   shape: Shape,
   at: Point,
@@ -159,38 +159,17 @@ export function canopy(
   roof: Paint,
   edge: Paint = 'trim',
 ): void {
-  const half = width / 2;
-  const outline: readonly Point2[] =
-    rise > 0
-      ? [
-          [-half, 0],
-          [0, rise],
-          [half, 0],
-          [half, 0.1],
-          [0, rise + 0.1],
-          [-half, 0.1],
-        ]
-      : [
-          [-half, 0],
-          [half, 0],
-          [half, 0.12],
-          [-half, 0.12],
-        ];
   shape.within({ at }, () => {
-    extrude(shape, outline, 0, reach, edge);
-    const top = (side: number): Point[] => [
-      [side * half, 0.105, reach],
-      [0, rise + 0.105, reach],
-      [0, rise + 0.105, 0],
-      [side * half, 0.105, 0],
-    ];
-    shape.face(top(-1), roof);
-    shape.face(top(1).toReversed(), roof);
+    if (rise > 0) {
+      const options = { eaves: 0.08, verge: 0.04, thickness: 0.09, edge, courses: 1 };
+      gableRoof(shape, [0, 0.04, reach / 2], [width, rise, reach], 'z', roof, options);
+    } else {
+      box(shape, [0, 0, reach / 2], [width, 0.12, reach], edge, { top: roof, without: ['back'] });
+    }
     for (const side of [-1, 1]) {
-      box(shape, [side * (half - 0.12), -0.35, 0.05], [0.08, 0.35, 0.1], edge, { without: ['back', 'top'] });
-      box(shape, [side * (half - 0.12), -0.08, reach / 2 - 0.04], [0.08, 0.08, reach - 0.1], edge, {
-        without: ['back', 'top'],
-      });
+      const x = side * (width / 2 - 0.12);
+      box(shape, [x, -0.35, 0.05], [0.08, 0.35, 0.1], edge, { without: ['back', 'top'] });
+      box(shape, [x, -0.08, reach / 2], [0.08, 0.1, reach - 0.1], edge, { without: ['back', 'top'] });
     }
   });
 }

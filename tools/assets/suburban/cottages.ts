@@ -49,8 +49,8 @@ export const angleHouse: DrawModel = (shape) => {
     rise: 1.9,
     plinth: 'stone',
   });
-  gableRoof(shape, [-3.1, 2.9, 0.9], [4.2, 1.9, 6.4], 'z', 'shingle');
-  porch(shape, [1.7, 0, 1.6], [4.6, 2.5, 1.6], colors, { posts: 3, rail: false, roofRise: 0.5 });
+  gableRoof(shape, [-3.1, 2.9, 1.5], [4.2, 1.9, 5.2], 'z', 'shingle');
+  porch(shape, [1.7, 0, 1.6], [4.6, 2.25, 1.6], colors, { posts: 3, rail: false, roofRise: 0.3 });
   chimney(shape, [3.6, 4, -2.2], 1.8, 'stone');
 };
 

@@ -1,13 +1,47 @@
 import type { DrawModel } from '../modelKit.ts';
 import { angleHouse, barnHouse, cottage, craftsman, dormerHouse, ranch, tentHouse } from './cottages.ts';
+import {
+  blades,
+  chalet,
+  cubes,
+  doubleGable,
+  farmhouse,
+  gableFront,
+  manor,
+  mansard,
+  saltBox,
+  stepGable,
+  terraceHouse,
+  towerHouse,
+  twins,
+  villa,
+} from './storeys.ts';
 
-/** One letter for each house. */
-export const HOUSES: Readonly<Record<string, DrawModel>> = {
-  'building-type-a': cottage,
-  'building-type-c': angleHouse,
-  'building-type-f': dormerHouse,
-  'building-type-g': barnHouse,
-  'building-type-h': ranch,
-  'building-type-p': craftsman,
-  'building-type-s': tentHouse,
-};
+const inOrder = [
+  cottage,
+  gableFront,
+  angleHouse,
+  manor,
+  cubes,
+  dormerHouse,
+  barnHouse,
+  ranch,
+  towerHouse,
+  saltBox,
+  twins,
+  blades,
+  stepGable,
+  villa,
+  chalet,
+  craftsman,
+  mansard,
+  farmhouse,
+  tentHouse,
+  terraceHouse,
+  doubleGable,
+];
+
+/** The houses by letter, from a to u. */
+export const HOUSES: Readonly<Record<string, DrawModel>> = Object.fromEntries(
+  inOrder.map((house, i) => [`building-type-${String.fromCharCode(97 + i)}`, house]),
+);
