@@ -1,4 +1,6 @@
-import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
+import { MODELS, type ModelKitId } from '#content/stock/models.ts';
+import { modelSettings } from '#scene/staticModels/modelSettings.ts';
+import { storeFootprint } from '#scene/staticModels/storeFootprint.ts';
 import { encodeGlb } from './glb.ts';
 import type { Maker } from './maker.ts';
 import { Shape } from './shape.ts';
@@ -6,11 +8,7 @@ import { Shape } from './shape.ts';
 /** Draws one model, in metres: its front faces +Z, its middle stands over the origin, its foot at height 0. */
 export type DrawModel = (shape: Shape) => void;
 
-/** Files are kept in the units that the game's table of models expects of them. */
-const metresPerUnit = (id: ModelId, kit: ModelKitId): number =>
-  MODELS.overrides[id]?.scale ?? MODELS.kits[kit].scale ?? 1;
-
-/** The files of a kit's models. */
+/** The files of a kit's models, in the units that the game expects of them and with the boxes where they are solid. */
 export const modelKit = (kit: ModelKitId, models: Readonly<Record<string, DrawModel>>): Maker =>
   Object.fromEntries(
     Object.entries(models).map(([name, draw]) => [
@@ -18,7 +16,8 @@ export const modelKit = (kit: ModelKitId, models: Readonly<Record<string, DrawMo
       () => {
         const shape = new Shape();
         draw(shape);
-        return encodeGlb(name, shape, metresPerUnit(`${kit}/${name}`, kit), '../palette.png');
+        const settings = modelSettings(MODELS, `${kit}/${name}`);
+        return storeFootprint(encodeGlb(name, shape, settings.scale, '../palette.png'), settings);
       },
     ]),
   );

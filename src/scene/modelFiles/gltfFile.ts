@@ -16,6 +16,7 @@ export interface GltfDescription {
   bufferViews?: GltfBufferView[];
   buffers?: GltfBuffer[];
   extensionsRequired?: string[];
+  extras?: unknown;
 }
 
 interface GltfBuffer {

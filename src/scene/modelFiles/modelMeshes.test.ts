@@ -2,15 +2,16 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { type BufferAttribute, type Mesh, ModelLoader, Vector3 } from '#scene/three.ts';
-import { box, editGlb, glbOf } from '../testing/glbFile.ts';
+import { box, glbOf } from '../testing/glbFile.ts';
+import { editGlb } from './editGlb.ts';
 import { readModelMeshes } from './modelMeshes.ts';
 
-const read = (bytes: Uint8Array, files: Record<string, Uint8Array> = {}) =>
-  readModelMeshes(bytes, 'assets/models/kit/a.glb', async (address) => {
-    const file = files[address];
-    if (!file) throw new Error(`404 ${address}`);
-    return file;
+const read = async (bytes: Uint8Array) => {
+  const { meshes } = await readModelMeshes(bytes, 'assets/models/kit/a.glb', async (address) => {
+    throw new Error(`404 ${address}`);
   });
+  return meshes;
+};
 
 test('reads triangles, materials and where textures lie without a page', async () => {
   const glb = await glbOf(

@@ -4,7 +4,7 @@ import { floatsOf, indicesOf } from './accessors.ts';
 import { type GltfFile, type GltfNode, type GltfPrimitive, openGltf } from './gltfFile.ts';
 import { loadedMeshes } from './loadedMeshes.ts';
 import { addressBeside, colorTextureOf, dataOf, materialOf, type SourceMaterial } from './sourceMaterial.ts';
-import type { SourceMesh } from './sourceMesh.ts';
+import type { SourceMesh, SourceModel } from './sourceMesh.ts';
 
 /** What the reader understands beyond the plain format. */
 const KNOWN_EXTENSIONS = new Set([
@@ -22,10 +22,11 @@ export async function readModelMeshes(
   bytes: Uint8Array,
   address: string,
   read: (address: string) => Promise<Uint8Array>,
-): Promise<SourceMesh[]> {
+): Promise<SourceModel> {
   const file = await openGltf(bytes, async (uri) => dataOf(uri)?.bytes ?? read(addressBeside(address, uri)));
   const needsMore = file.description.extensionsRequired?.some((name) => !KNOWN_EXTENSIONS.has(name));
-  return needsMore ? loadedMeshes(bytes, file, address) : sceneMeshes(file, address);
+  const meshes = needsMore ? await loadedMeshes(bytes, file, address) : sceneMeshes(file, address);
+  return { meshes, extras: file.description.extras };
 }
 
 function sceneMeshes(file: GltfFile, address: string): SourceMesh[] {

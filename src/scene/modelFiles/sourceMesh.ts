@@ -13,3 +13,9 @@ export interface SourceMesh {
   /** Three vertex numbers a triangle; the vertices in their order when missing. */
   index?: ArrayLike<number>;
 }
+
+export interface SourceModel {
+  meshes: SourceMesh[];
+  /** What the file's maker added for the game to read. */
+  extras?: unknown;
+}

@@ -1,11 +1,12 @@
 // Turns what a model file draws into a model that can be placed: in metres, centred, standing on the ground.
 import type { SourceMaterial } from '#scene/modelFiles/sourceMaterial.ts';
-import type { SourceMesh } from '#scene/modelFiles/sourceMesh.ts';
+import type { SourceMesh, SourceModel } from '#scene/modelFiles/sourceMesh.ts';
 import { type Material, Matrix3 } from '#scene/three.ts';
 import { computeFootprint } from './footprint.ts';
 import type { ResolvedModelSettings } from './modelSettings.ts';
 import { buildRayGrid } from './rayGrid.ts';
 import type { ModelPart, StaticModel } from './staticModel.ts';
+import { storedFootprint } from './storedFootprint.ts';
 
 /** The vertices that a mesh uses, in the order of their first use. */
 interface Slice {
@@ -17,7 +18,7 @@ interface Slice {
 
 export function extractModel(
   id: string,
-  meshes: readonly SourceMesh[],
+  { meshes, extras }: SourceModel,
   settings: ResolvedModelSettings,
   sharedMaterial: (source: SourceMaterial) => Material,
 ): StaticModel {
@@ -30,13 +31,15 @@ export function extractModel(
   }
   const parts = Array.from(slices, ([material, list]) => joined(material, list, settings.scale));
   const size = standOnGround(parts);
-  const { collide, effect, footprintCell = 0.25, minHeight = 0.35 } = settings;
+  const { collide, effect, footprintCell, minHeight } = settings;
   const solid = collide && parts.length > 0;
   return {
     id,
     parts,
     size,
-    footprint: solid ? computeFootprint(parts, footprintCell, minHeight) : [],
+    footprint: solid
+      ? (storedFootprint(extras, settings) ?? computeFootprint(parts, footprintCell, minHeight))
+      : [],
     ray: solid ? buildRayGrid(parts) : undefined,
     effect,
     tris: parts.reduce((sum, { index }) => sum + index.length / 3, 0),

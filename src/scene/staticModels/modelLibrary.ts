@@ -40,10 +40,10 @@ export class ModelLibrary {
     const load = async (id: string, settings: ResolvedModelSettings): Promise<void> => {
       const { file } = settings;
       try {
-        const meshes = await readModelMeshes(packed(id) ?? (await readAsset(file)), file, readAsset);
+        const source = await readModelMeshes(packed(id) ?? (await readAsset(file)), file, readAsset);
         this.models.set(
           id,
-          extractModel(id, meshes, settings, (source) => this.material(source)),
+          extractModel(id, source, settings, (material) => this.material(material)),
         );
       } catch (error) {
         throw new Error(`Could not load model ${file}: ${messageOf(error)}`, { cause: error });

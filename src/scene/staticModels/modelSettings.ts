@@ -14,6 +14,8 @@ export interface ResolvedModelSettings extends ModelSettings {
   readonly scale: number;
   readonly collide: boolean;
   readonly effect: SurfaceEffect;
+  readonly footprintCell: number;
+  readonly minHeight: number;
   /** The address of the model's file. */
   readonly file: string;
 }
@@ -28,6 +30,8 @@ export function modelSettings(models: ModelTable, id: string): ResolvedModelSett
     scale: 1,
     collide: true,
     effect: 'stone',
+    footprintCell: 0.25,
+    minHeight: 0.35,
     ...kit,
     ...(Object.hasOwn(models.overrides, id) ? models.overrides[id] : undefined),
     file: `${models.base}${kit.dir}/${id.slice(slash + 1)}.glb`,

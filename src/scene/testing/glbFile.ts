@@ -1,6 +1,7 @@
 // Small model files for tests.
 import { Document, type Material, NodeIO, type vec3 } from '@gltf-transform/core';
 import { BoxGeometry, type BufferGeometry } from '#scene/three.ts';
+import { editGlb } from '../modelFiles/editGlb.ts';
 
 export interface Piece {
   geometry: BufferGeometry;
@@ -64,23 +65,4 @@ function materialOf(document: Document, { name, color, texture }: NonNullable<Pi
     );
   }
   return material;
-}
-
-/** The same file with another description. */
-export function editGlb(glb: Uint8Array, edit: (description: Record<string, unknown>) => void): Uint8Array {
-  const jsonLength = new DataView(glb.buffer, glb.byteOffset).getUint32(12, true);
-  const description = JSON.parse(new TextDecoder().decode(glb.subarray(20, 20 + jsonLength)));
-  edit(description);
-  const text = new TextEncoder().encode(JSON.stringify(description));
-  const json = new Uint8Array(Math.ceil(text.length / 4) * 4).fill(0x20);
-  json.set(text);
-  const rest = glb.subarray(20 + jsonLength);
-  const edited = new Uint8Array(20 + json.length + rest.length);
-  edited.set(glb.subarray(0, 20));
-  edited.set(json, 20);
-  edited.set(rest, 20 + json.length);
-  const header = new DataView(edited.buffer);
-  header.setUint32(8, edited.length, true);
-  header.setUint32(12, json.length, true);
-  return edited;
 }
