@@ -1,7 +1,9 @@
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { SurfaceEffect } from '#content/stock/models.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import type { V } from '#core/vector.ts';
+import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import type { ModelRayGrid } from '#scene/staticModels/staticModel.ts';
 import type { Object3D, Sphere } from '#scene/three.ts';
@@ -209,8 +211,9 @@ export interface MapRecord {
 
   /** Maps made from a document. */
   staticMeshes?: StaticMeshes;
-  materialLibrary?: { dispose(): void };
-  doorDefinitions?: readonly { readonly id: string }[];
+  materialLibrary?: MeshMaterials;
+  /** What the door system makes working doors of. */
+  doorDefinitions?: readonly MapObject[];
   zones?: MapZone[];
 
   /** The running world's doors, which register themselves: they give navigation its door-aware views. */

@@ -1,0 +1,106 @@
+import type { MapData, MapDocument, MapObject } from '#content/documents/mapDocument.ts';
+import { cloneData } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { CreatorModels } from '#scene/creatorModels.ts';
+import { MeshMaterials } from '#scene/meshMaterials.ts';
+import { Group } from '#scene/three.ts';
+import { Kit } from '../kit.ts';
+import type { MapBuilder } from '../mapDefinition.ts';
+import type { MapRecord } from '../mapRecord.ts';
+import { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
+import { groundMesh, waterPlanes } from './documentGround.ts';
+import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
+import { placeObjects } from './placeObjects.ts';
+
+/** Builds the map that an author drew. Without a scene it stands the same, unseen. */
+export const buildDocumentMap: MapBuilder = async (scene, definition) => {
+  const { data } = definition.mapDocument as MapDocument;
+  const { terrain, spawn, bounds, objects } = data;
+  const heightAt = (x: number, z: number): number => terrainHeight(terrain, x, z);
+  let triangles: TriangleList | undefined;
+  const groundTriangles = (): TriangleList => {
+    triangles ??= terrainTriangles(terrain);
+    return triangles;
+  };
+
+  // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
+  const drawn = scene && new Group();
+  const kit = new Kit(drawn, undefined, { heightAt });
+  const meshes = new StaticMeshIndex();
+  const materials = drawn && new MeshMaterials(data);
+  const zones: NonNullable<MapRecord['zones']> = [];
+  if (drawn) {
+    drawn.name = 'document';
+    const ground = [groundMesh(terrain, groundTriangles().vertices), ...waterPlanes(data.water ?? [])];
+    drawn.add(...ground);
+    kit.chunks.push(...ground);
+  }
+  try {
+    await placeObjects(objects, { scene: drawn, kit, meshes, materials, zones, models: new CreatorModels() });
+    if (kit.spawns.length === 0) kit.spot(new V(...spawn));
+    for (const spot of kit.spawns) kit.anchor('world', spot);
+    kit.finish();
+    await materials?.ready();
+  } catch (failure) {
+    materials?.dispose();
+    throw failure;
+  }
+  if (scene && drawn) scene.add(drawn);
+
+  const hasOcean = data.ocean !== false;
+  const isSea = (x: number, z: number): boolean => hasOcean && heightAt(x, z) < 0;
+  const record: MapRecord = {
+    heightAt,
+    waterHeightAt: waterHeights(data),
+    nearestLand: (x, z) => (isSea(x, z) ? new V(...spawn) : undefined),
+    regionAt: (x, z) => (isSea(x, z) ? 'sea' : 'world'),
+    solidsAt: (x, z) => kit.solidIndex.at(x, z),
+    collidersAt: (x, z) => kit.colliderIndex.at(x, z),
+    platformsAt: (x, z) => kit.platformIndex.at(x, z),
+    terrainTriangles: groundTriangles,
+    solidIndex: kit.solidIndex,
+    colliderIndex: kit.colliderIndex,
+    platformIndex: kit.platformIndex,
+    staticMeshes: meshes.triangleCount > 0 ? meshes : undefined,
+    materialLibrary: materials,
+    doorDefinitions: objects.filter(isDoor).map(cloneData),
+    zones,
+    spawnPoints: kit.spawns,
+    interest: kit.interest,
+    anchors: kit.anchors,
+    boatSpots: [],
+    boatColliders: [],
+    lamps: [],
+    benches: [],
+    chunks: kit.chunks,
+    bounds: { ...bounds },
+    center: { x: (bounds.minX + bounds.maxX) / 2, z: (bounds.minZ + bounds.maxZ) / 2 },
+    stats: {
+      solids: kit.solidCount,
+      colliders: 0,
+      platforms: kit.platforms.length,
+      models: 0,
+      tris: 0,
+      meshes: kit.chunks.length,
+      modelFiles: 0,
+    },
+    layout: { blocks: [{ name: 'world', cx: 0, cz: 0 }] },
+    ocean: hasOcean,
+  };
+  return record;
+};
+
+const isDoor = ({ type }: MapObject): boolean => type === 'door';
+
+/** The surface of the highest water over a point. Edges count as water. */
+function waterHeights({ water = [] }: MapData): NonNullable<MapRecord['waterHeightAt']> {
+  const highestFirst = water.toSorted((a, b) => b.level - a.level);
+  return (x, z) => {
+    for (const region of highestFirst) {
+      if (Math.abs(x - region.x) <= region.width / 2 && Math.abs(z - region.z) <= region.depth / 2) {
+        return region.level;
+      }
+    }
+    return undefined;
+  };
+}

@@ -1,0 +1,55 @@
+// What a map document's ground and waters look like.
+import type { WaterRegion } from '#content/documents/mapDocument.ts';
+import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
+import { blendedTerrainMaterial } from '#scene/ground/groundMaterial.ts';
+import { updateTerrainPaint } from '#scene/ground/terrainPaint.ts';
+import {
+  BufferAttribute,
+  BufferGeometry,
+  DoubleSide,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  Sphere,
+  Vector3,
+} from '#scene/three.ts';
+import type { ChunkUserData } from '../mapRecord.ts';
+
+/** The editor finds the ground by this name and reshapes it under the brush. */
+const GROUND = 'authoring-terrain';
+const WATER = 'authoring-water';
+
+export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
+  const geometry = new BufferGeometry();
+  geometry.setAttribute('position', new BufferAttribute(vertices, 3));
+  geometry.computeVertexNormals();
+  geometry.computeBoundingSphere();
+  updateTerrainPaint(geometry, grid);
+  const mesh = new Mesh(geometry, blendedTerrainMaterial());
+  mesh.name = GROUND;
+  mesh.receiveShadow = true;
+  return mesh;
+}
+
+/** The still surfaces of the document's waters, of one material. */
+export function waterPlanes(regions: readonly WaterRegion[]): Mesh[] {
+  if (regions.length === 0) return [];
+  const material = new MeshStandardMaterial({
+    color: 0x388ca5,
+    transparent: true,
+    opacity: 0.7,
+    roughness: 0.25,
+    side: DoubleSide,
+    depthWrite: false,
+  });
+  return regions.map(({ x, z, width, depth, level }) => {
+    const mesh = new Mesh(new PlaneGeometry(width, depth).rotateX(-Math.PI / 2), material);
+    mesh.name = WATER;
+    mesh.position.set(x, level, z);
+    const chunk: ChunkUserData = {
+      chunkSphere: new Sphere(new Vector3(x, level, z), Math.hypot(width, depth) / 2),
+    };
+    Object.assign(mesh.userData, chunk);
+    return mesh;
+  });
+}

@@ -1,0 +1,93 @@
+import { contentReadiness } from '#content/documents/contentReadiness.ts';
+import { validateEnvelope } from '#content/documents/envelopeCheck.ts';
+import type { MapData, MapDocument } from '#content/documents/mapDocument.ts';
+import { gridBounds } from '#content/documents/terrainGrid.ts';
+import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
+import type { CompatibilityEnvironment } from '#content/packages/compatibility.ts';
+import { APP_VERSION } from '#core/buildVersion.ts';
+import { isWithin } from '#core/checks.ts';
+import { cloneData } from '#core/plainData.ts';
+import type { MapDefinition } from '../mapDefinition.ts';
+import { buildDocumentMap } from './buildDocumentMap.ts';
+
+/** The definition of a map that an author drew. */
+export interface DocumentMapDefinition extends MapDefinition {
+  /** The document as the map shows it; whoever edits the running map replaces it. */
+  mapDocument: MapDocument;
+}
+
+/** Metres from the map's origin. Farther out the numbers of scenes and physics get too coarse to stand on. */
+const REACH = 1_000_000;
+/** Cells that a navigation grid can bear. */
+const MOST_NAV_CELLS = 262_144;
+
+/** Turns a saved map into one that can be built; throws the first reason why it can't. */
+export function documentMapDefinition(
+  document: unknown,
+  environment: Partial<CompatibilityEnvironment> = {},
+): DocumentMapDefinition {
+  if (validateEnvelope(document).kind !== 'map') throw new Error('Expected a map document');
+  const installed = { engineVersion: APP_VERSION, apis: API_CAPABILITIES, packages: [], ...environment };
+  const { ok, issues } = contentReadiness(document, installed);
+  if (!ok) throw new Error(issues.map(({ message }) => message).join('\n'));
+  const { data } = document as MapDocument;
+  if (!coversBounds(data)) {
+    throw new Error('Map terrain must cover its declared bounds and fit the initial terrain sample limit.');
+  }
+  if (!isInReach(data)) throw new Error('Everything on a map must lie within 1000 km of its origin.');
+  const navCell = navCellOf(data);
+  const mapDocument = cloneData(document as MapDocument);
+  const { id, label, version } = mapDocument;
+  return {
+    id,
+    label,
+    version,
+    navCell,
+    blocks: { world: { name: 'world', tags: [] } },
+    start: 'world',
+    bases: [],
+    objectives: [],
+    pickups: [],
+    boatColors: [],
+    vehicles: [],
+    mapDocument,
+    build: buildDocumentMap,
+  };
+}
+
+function coversBounds({ bounds, terrain }: MapData): boolean {
+  const covered = gridBounds(terrain);
+  return (['minX', 'maxX', 'minZ', 'maxZ'] as const).every(
+    (side) => Math.abs(covered[side] - bounds[side]) <= 0.001,
+  );
+}
+
+function isInReach({ bounds, spawn, terrain, objects, water = [] }: MapData): boolean {
+  const isNear = (value: number): boolean => Math.abs(value) <= REACH;
+  return (
+    Object.values(bounds).every(isNear) &&
+    spawn.every(isNear) &&
+    terrain.heights.every((height) => isNear(terrain.origin[1] + height)) &&
+    objects.every(({ position }) => position.every(isNear)) &&
+    water.every(({ x, z, level }) => isNear(x) && isNear(z) && isNear(level))
+  );
+}
+
+/** The document's navigation cell, or the finest that its size allows: what can be drawn can be played. */
+function navCellOf({ bounds, navCell }: MapData): number {
+  if (navCell !== undefined && !isWithin(navCell, 0.25, 16)) {
+    throw new Error(
+      'Map navigation exceeds this initial loader limit; use a smaller map or coarser navigation grid.',
+    );
+  }
+  const width = bounds.maxX - bounds.minX;
+  const depth = bounds.maxZ - bounds.minZ;
+  const finest = Math.max(
+    Math.sqrt((width * depth) / MOST_NAV_CELLS),
+    Math.max(width, depth) / MOST_NAV_CELLS,
+  );
+  let cell = Math.max(navCell ?? 1, finest);
+  // Cells that stick out over the edges count too.
+  while (Math.ceil(width / cell) * Math.ceil(depth / cell) > MOST_NAV_CELLS) cell *= 1.001;
+  return cell;
+}

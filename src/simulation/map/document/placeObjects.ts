@@ -1,0 +1,63 @@
+// What each object of a map document becomes in the map.
+import { creatorAsset } from '#content/documents/creatorProps.ts';
+import type { MapObject, MapObjectType } from '#content/documents/mapDocument.ts';
+import type { CreatorModels } from '#scene/creatorModels.ts';
+import type { MeshMaterials } from '#scene/meshMaterials.ts';
+import type { Object3D } from '#scene/three.ts';
+import type { Kit } from '../kit.ts';
+import type { MapZone } from '../mapRecord.ts';
+import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
+import { placeCreatorProp } from './placeCreatorProp.ts';
+
+/** The map in the making. */
+export interface Site {
+  readonly scene: Object3D | undefined;
+  readonly kit: Kit;
+  readonly meshes: StaticMeshIndex;
+  readonly materials: MeshMaterials | undefined;
+  readonly models: CreatorModels;
+  readonly zones: MapZone[];
+}
+
+type Place = (object: MapObject, site: Site) => void | Promise<void>;
+
+const places: { readonly [Type in MapObjectType]: Place } = {
+  block: (object, { kit }) => placeBlock(kit, object),
+  spawn: ({ position: [x, y, z] }, { kit }) => kit.spot({ x, y, z }),
+  point: (object, { kit }) => {
+    const [x, y, z] = object.position;
+    kit.anchor(nameOf(object), { x, y, z });
+  },
+  zone: (object, { zones }) => {
+    const { position, size, yaw } = object;
+    const [x, y, z] = position;
+    zones.push({ name: nameOf(object), position: { x, y, z }, size: [...size], yaw });
+  },
+  // The door system makes working doors of the map's door definitions.
+  door: () => {},
+  prop: (object, { scene, kit, models }) => placeCreatorProp(scene, kit, object, models),
+  mesh: (object, { scene, kit, meshes, materials }) => meshes.add(object, scene, kit, materials),
+};
+
+/** Places the objects in their order, which is also the order in which they are drawn. */
+export async function placeObjects(objects: readonly MapObject[], site: Site): Promise<void> {
+  if (site.scene) {
+    for (const { type, asset } of objects)
+      if (type === 'prop') site.models.prepare(creatorAsset(asset ?? ''));
+  }
+  for (const object of objects) {
+    const placing = places[object.type](object, site);
+    if (placing) await placing;
+  }
+}
+
+/** A coloured box, to stand on unless its properties say otherwise. */
+export function placeBlock(kit: Kit, { position, size, yaw, color, properties }: MapObject): void {
+  const [x, y, z] = position;
+  const [w, h, d] = size;
+  const isSolid = properties?.solid !== false;
+  kit.box(x, y, z, w, h, d, { yaw, color, solid: isSolid });
+  if (isSolid && properties?.walkable !== false) kit.platform(x, z, w, d, yaw, y + h / 2);
+}
+
+const nameOf = ({ properties }: MapObject): string => String(properties?.name).trim();

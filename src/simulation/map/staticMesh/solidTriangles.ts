@@ -1,0 +1,127 @@
+// The solid triangles of a map, sorted for questions. Everything below counts triangles in the tree's order.
+import { V } from '#core/vector.ts';
+import { TriangleTree } from '#scene/triangles/triangleTree.ts';
+import type { MeshTriangle } from '../staticMeshes.ts';
+
+/** Ground up to this steep carries feet (about 53°), and walls begin there: the part of the unit normal that points up. */
+const STEEPEST_FLOOR = 0.6;
+
+const FLOOR = 1;
+const WALL = 2;
+
+/** One solid mesh object. */
+export interface SolidMesh {
+  readonly id: string;
+  readonly walkable: boolean;
+  /** Nine numbers a triangle, in the world. */
+  readonly positions: Float32Array;
+}
+
+export class SolidTriangles {
+  readonly tree: TriangleTree;
+  readonly #kinds: Uint8Array;
+  /** By the triangles' own order: the meshes that they belong to, and their records once someone asked for them. */
+  readonly #meshes: readonly SolidMesh[];
+  readonly #meshOf: Uint32Array;
+  readonly #rows: MeshTriangle[] = [];
+  /** The triangles in their own order. */
+  readonly #corners: Float32Array;
+
+  constructor(meshes: readonly SolidMesh[]) {
+    const most = meshes.reduce((sum, { positions }) => sum + positions.length, 0);
+    const corners = new Float32Array(most);
+    const meshOf = new Uint32Array(most / 9);
+    const kinds = new Uint8Array(most / 9);
+    let count = 0;
+    meshes.forEach(({ positions, walkable }, mesh) => {
+      for (let at = 0; at < positions.length; at += 9) {
+        const up = normalOf(positions, at, normal)?.y;
+        if (up === undefined) continue;
+        corners.set(positions.subarray(at, at + 9), count * 9);
+        meshOf[count] = mesh;
+        kinds[count] =
+          (walkable && up >= STEEPEST_FLOOR ? FLOOR : 0) | (Math.abs(up) <= STEEPEST_FLOOR ? WALL : 0);
+        count++;
+      }
+    });
+    this.#corners = corners.subarray(0, count * 9);
+    this.#meshes = meshes;
+    this.#meshOf = meshOf;
+    this.tree = new TriangleTree(this.#corners);
+    this.#kinds = Uint8Array.from(this.tree.source, (source) => kinds[source] ?? 0);
+  }
+
+  get count(): number {
+    return this.tree.source.length;
+  }
+
+  /** Whether people can stand on a triangle. */
+  isFloor(triangle: number): boolean {
+    return ((this.#kinds[triangle] ?? 0) & FLOOR) !== 0;
+  }
+
+  /** Whether a triangle stands in people's way. */
+  isWall(triangle: number): boolean {
+    return ((this.#kinds[triangle] ?? 0) & WALL) !== 0;
+  }
+
+  minY(triangle: number): number {
+    const { corners } = this.tree;
+    const at = triangle * 9;
+    return Math.min(corners[at + 1] ?? 0, corners[at + 4] ?? 0, corners[at + 7] ?? 0);
+  }
+
+  maxY(triangle: number): number {
+    const { corners } = this.tree;
+    const at = triangle * 9;
+    return Math.max(corners[at + 1] ?? 0, corners[at + 4] ?? 0, corners[at + 7] ?? 0);
+  }
+
+  meshId(triangle: number): string {
+    return this.#meshes[this.#meshOf[this.tree.source[triangle] ?? 0] ?? 0]?.id ?? '';
+  }
+
+  /** The record of a triangle, always the same one. Few are ever asked for, so they are made then. */
+  row(triangle: number): MeshTriangle {
+    return this.#rowAt(this.tree.source[triangle] ?? 0);
+  }
+
+  /** The records of all triangles in their own order. */
+  rows(): readonly MeshTriangle[] {
+    for (let place = 0; place < this.count; place++) this.#rowAt(place);
+    return this.#rows;
+  }
+
+  #rowAt(place: number): MeshTriangle {
+    const known = this.#rows[place];
+    if (known) return known;
+    const at = place * 9;
+    const corner = (from: number): V => new V().fromArray(this.#corners, at + from);
+    const tri = { a: corner(0), b: corner(3), c: corner(6) };
+    const mesh = this.#meshes[this.#meshOf[place] ?? 0];
+    const row: MeshTriangle = {
+      tri,
+      normal: normalOf(this.#corners, at, new V()) ?? new V(),
+      id: mesh?.id ?? '',
+      walkable: mesh?.walkable ?? false,
+      minY: Math.min(tri.a.y, tri.b.y, tri.c.y),
+      maxY: Math.max(tri.a.y, tri.b.y, tri.c.y),
+    };
+    this.#rows[place] = row;
+    return row;
+  }
+}
+
+const normal = new V();
+const second = new V();
+
+/** The unit normal of the side from which the corners run counter-clockwise; none for a triangle without area. */
+function normalOf(corners: Float32Array, at: number, target: V): V | undefined {
+  const ax = corners[at] ?? 0;
+  const ay = corners[at + 1] ?? 0;
+  const az = corners[at + 2] ?? 0;
+  target.set((corners[at + 3] ?? 0) - ax, (corners[at + 4] ?? 0) - ay, (corners[at + 5] ?? 0) - az);
+  second.set((corners[at + 6] ?? 0) - ax, (corners[at + 7] ?? 0) - ay, (corners[at + 8] ?? 0) - az);
+  const area = target.cross(second).length();
+  return area > 0 && area < Infinity ? target.divideScalar(area) : undefined;
+}

@@ -1,0 +1,115 @@
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { OrientedRect } from '#core/orientedRect.ts';
+import type { V } from '#core/vector.ts';
+import type { MeshMaterials } from '#scene/meshMaterials.ts';
+import { meshVisual } from '#scene/meshVisual.ts';
+import type { Object3D } from '#scene/three.ts';
+import { boxMeetsTriangle } from '#scene/triangles/boxMeetsTriangle.ts';
+import type { MeshRayHit, MeshTriangle, StaticMeshes, WallContact } from '../staticMeshes.ts';
+import { meshWorldPositions } from './meshWorldPositions.ts';
+import { type SolidMesh, SolidTriangles } from './solidTriangles.ts';
+import { fits, floorsAt, hasHeadroom, pushOut, supportHeight, wallContacts } from './standing.ts';
+
+/** What people step over without a jump (metres). */
+const STEP = 0.35;
+
+/** The mesh objects of one map: filled while the map is built, then asked. */
+export class StaticMeshIndex implements StaticMeshes {
+  readonly physics: Float32Array[] = [];
+  readonly #meshes: SolidMesh[] = [];
+  /** Sorted at the first question. */
+  #sorted: SolidTriangles | undefined;
+  readonly #found: number[] = [];
+
+  /** Adds a mesh object: what it blocks, unless it is not solid, and what it shows, when there is a scene. */
+  add(
+    object: MapObject,
+    scene?: Object3D,
+    kit?: { readonly chunks: Object3D[] },
+    materials?: MeshMaterials,
+  ): void {
+    const { id, properties } = object;
+    const positions = meshWorldPositions(object);
+    if (properties?.solid !== false) {
+      this.physics.push(positions);
+      this.#meshes.push({ id, positions, walkable: properties?.walkable !== false });
+      this.#sorted = undefined;
+    }
+    if (!scene) return;
+    const visual = meshVisual(object, positions, materials);
+    visual.name = 'authoring-mesh';
+    scene.add(visual);
+    kit?.chunks.push(visual);
+  }
+
+  get triangles(): readonly MeshTriangle[] {
+    return this.#solid.rows();
+  }
+
+  /** How many triangles there are, without making a record of each. */
+  get triangleCount(): number {
+    return this.#solid.count;
+  }
+
+  heights(x: number, z: number): readonly number[] {
+    return floorsAt(this.#solid, x, z);
+  }
+
+  ray(
+    origin: V,
+    direction: V,
+    range: number,
+    accept?: (row: MeshTriangle) => boolean,
+  ): MeshRayHit | undefined {
+    const solid = this.#solid;
+    const hit = solid.tree.ray(
+      origin.x,
+      origin.y,
+      origin.z,
+      direction.x,
+      direction.y,
+      direction.z,
+      range,
+      accept && ((triangle) => accept(solid.row(triangle))),
+    );
+    return hit && { t: hit.distance, effect: 'stone', mesh: solid.meshId(hit.triangle) };
+  }
+
+  wallContacts(p: V, height: number, radius: number, step = STEP): WallContact[] {
+    return wallContacts(this.#solid, p, height, radius, step);
+  }
+
+  fits(x: number, z: number, y: number, height: number, radius: number, step = STEP): boolean {
+    return fits(this.#solid, x, z, y, height, radius, step);
+  }
+
+  headroom(x: number, z: number, y: number, height: number, radius: number, step: number): boolean {
+    return hasHeadroom(this.#solid, x, z, y, height, radius, step);
+  }
+
+  supportHeight(p: V, height: number, radius: number, step: number, fromY = p.y): number {
+    return supportHeight(this.#solid, p, height, radius, step, fromY);
+  }
+
+  intersectsBox(rect: OrientedRect, minY: number, maxY: number): boolean {
+    const { tree } = this.#solid;
+    const { cx, cz, ux, uz, halfLen, halfWid } = rect;
+    const reachX = Math.abs(ux) * halfLen + Math.abs(uz) * halfWid;
+    const reachZ = Math.abs(uz) * halfLen + Math.abs(ux) * halfWid;
+    const found = this.#found;
+    const count = tree.within(cx - reachX, minY, cz - reachZ, cx + reachX, maxY, cz + reachZ, found);
+    for (let n = 0; n < count; n++) {
+      if (boxMeetsTriangle(rect, minY, maxY, tree.corners, found[n] ?? 0)) return true;
+    }
+    return false;
+  }
+
+  pushOut(p: V, height: number, radius: number, step = STEP): void {
+    pushOut(this.#solid, p, height, radius, step);
+  }
+
+  get #solid(): SolidTriangles {
+    this.#sorted ??= new SolidTriangles(this.#meshes);
+    return this.#sorted;
+  }
+}
