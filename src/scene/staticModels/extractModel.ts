@@ -4,8 +4,8 @@ import type { SourceMesh, SourceModel } from '#scene/modelFiles/sourceMesh.ts';
 import { type Material, Matrix3 } from '#scene/three.ts';
 import { computeFootprint } from './footprint.ts';
 import type { ResolvedModelSettings } from './modelSettings.ts';
-import { buildRayGrid } from './rayGrid.ts';
-import type { ModelPart, StaticModel } from './staticModel.ts';
+import { RayGridOnDemand } from './rayGrid.ts';
+import type { ModelPart, ModelRayGrid, StaticModel } from './staticModel.ts';
 import { storedFootprint } from './storedFootprint.ts';
 
 /** The vertices that a mesh uses, in the order of their first use. */
@@ -30,17 +30,17 @@ export function extractModel(
     else slices.set(material, [sliceOf(mesh)]);
   }
   const parts = Array.from(slices, ([material, list]) => joined(material, list, settings.scale));
-  const size = standOnGround(parts);
+  const box = standOnGround(parts);
   const { collide, effect, footprintCell, minHeight } = settings;
   const solid = collide && parts.length > 0;
   return {
     id,
     parts,
-    size,
+    size: { w: box.maxX - box.minX, d: box.maxZ - box.minZ, h: box.maxY },
     footprint: solid
       ? (storedFootprint(extras, settings) ?? computeFootprint(parts, footprintCell, minHeight))
       : [],
-    ray: solid ? buildRayGrid(parts) : undefined,
+    ray: solid ? new RayGridOnDemand(parts, box) : undefined,
     effect,
     tris: parts.reduce((sum, { index }) => sum + index.length / 3, 0),
   };
@@ -139,9 +139,9 @@ function copyTriangles(to: Uint32Array, corner: number, first: number, { mesh, i
   }
 }
 
-/** Centres the model on the ground plane and lifts what reaches below it. Answers its size. */
-function standOnGround(parts: readonly ModelPart[]): StaticModel['size'] {
-  if (parts.length === 0) return { w: 0, d: 0, h: 0 };
+/** Centres the model on the ground plane and lifts what reaches below it. Answers the box around it. */
+function standOnGround(parts: readonly ModelPart[]): ModelRayGrid['box'] {
+  if (parts.length === 0) return { minX: 0, maxX: 0, minY: 0, maxY: 0, minZ: 0, maxZ: 0 };
   let minX = Infinity;
   let maxX = -Infinity;
   let minY = Infinity;
@@ -171,5 +171,12 @@ function standOnGround(parts: readonly ModelPart[]): StaticModel['size'] {
       position[at + 2] = (position[at + 2] ?? 0) - centerZ;
     }
   }
-  return { w: maxX - minX, d: maxZ - minZ, h: maxY - sunk };
+  return {
+    minX: minX - centerX,
+    maxX: maxX - centerX,
+    minY: minY - sunk,
+    maxY: maxY - sunk,
+    minZ: minZ - centerZ,
+    maxZ: maxZ - centerZ,
+  };
 }

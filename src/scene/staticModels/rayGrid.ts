@@ -51,6 +51,56 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
   };
 }
 
+/** Sorts its triangles when the first ray reaches the model: most models of a map are never shot at. */
+export class RayGridOnDemand implements ModelRayGrid {
+  readonly box: ModelRayGrid['box'];
+  stamp = 0;
+  readonly #parts: readonly Triangles[];
+  #sorted: ModelRayGrid | undefined;
+
+  constructor(parts: readonly Triangles[], box: ModelRayGrid['box']) {
+    this.#parts = parts;
+    this.box = box;
+  }
+
+  get #grid(): ModelRayGrid {
+    this.#sorted ??= buildRayGrid(this.#parts);
+    return this.#sorted;
+  }
+
+  get x0(): number {
+    return this.#grid.x0;
+  }
+
+  get z0(): number {
+    return this.#grid.z0;
+  }
+
+  get cell(): number {
+    return this.#grid.cell;
+  }
+
+  get nx(): number {
+    return this.#grid.nx;
+  }
+
+  get nz(): number {
+    return this.#grid.nz;
+  }
+
+  get cells(): ModelRayGrid['cells'] {
+    return this.#grid.cells;
+  }
+
+  get tris(): Float32Array {
+    return this.#grid.tris;
+  }
+
+  get seen(): Uint32Array {
+    return this.#grid.seen;
+  }
+}
+
 const clampCell = (coordinate: number, cells: number): number => clamp(Math.floor(coordinate), 0, cells - 1);
 
 function cornersOf(parts: readonly Triangles[]): Float32Array {
