@@ -1,5 +1,5 @@
 import { smoothstep } from '#core/math.ts';
-import { nearestCells } from './nearestCells.ts';
+import { NearestCells } from './nearestCells.ts';
 import type { RegionGrid } from './regionGrid.ts';
 
 /** Metres from level ground up to which its surroundings are level with it, and from which they are free. */
@@ -16,11 +16,15 @@ export function keepLevel(
   { w, h, mpp, ids }: RegionGrid,
   levels: readonly (number | undefined)[],
 ): void {
-  const { source, distance } = nearestCells(w, h, (cell) => levels[ids[cell] ?? 0] !== undefined);
-  for (let cell = 0; cell < heights.length; cell++) {
-    const away = (distance[cell] ?? 0) * mpp;
-    const level = levels[ids[source[cell] ?? -1] ?? -1];
-    if (level === undefined || away >= FREE) continue;
-    heights[cell] = level + ((heights[cell] ?? 0) - level) * smoothstep(VERGE, FREE, away);
+  const near = new NearestCells(w, h, (cell) => levels[ids[cell] ?? 0] !== undefined, FREE / mpp);
+  for (let j = 0; j < h; j++) {
+    for (let i = 0; i < w; i++) {
+      const away = near.distanceOf(i, j) * mpp;
+      if (away >= FREE) continue;
+      const level = levels[ids[near.sourceOf(i, j)] ?? 0];
+      if (level === undefined) continue;
+      const cell = j * w + i;
+      heights[cell] = level + ((heights[cell] ?? 0) - level) * smoothstep(VERGE, FREE, away);
+    }
   }
 }

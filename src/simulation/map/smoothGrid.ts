@@ -3,31 +3,55 @@
  * its row, then along its column. Beyond the edge the edge's values go on.
  */
 export function smoothGrid(values: Float64Array, w: number, h: number, radius: number, passes: number): void {
-  const line = new Float64Array(Math.max(w, h));
+  const before = new Float64Array(values.length);
   for (let pass = 0; pass < passes; pass++) {
-    for (let j = 0; j < h; j++) smoothLine(values, line, j * w, 1, w, radius);
-    for (let i = 0; i < w; i++) smoothLine(values, line, i, w, h, radius);
+    before.set(values);
+    smoothRows(values, before, w, h, radius);
+    before.set(values);
+    smoothColumns(values, before, w, h, radius);
   }
 }
 
-function smoothLine(
+// Sums run over differences from the first value of a line, so that level ground stays level to the last digit.
+
+function smoothRows(values: Float64Array, before: Float64Array, w: number, h: number, radius: number): void {
+  const share = 1 / (2 * radius + 1);
+  for (let start = 0; start < w * h; start += w) {
+    const last = start + w - 1;
+    const first = before[start] ?? 0;
+    let sum = 0;
+    for (let at = start + 1; at <= start + radius; at++) sum += (before[Math.min(at, last)] ?? 0) - first;
+    for (let at = start; at <= last; at++) {
+      values[at] = first + sum * share;
+      const entering = at + radius + 1;
+      const leaving = at - radius;
+      sum += (before[Math.min(entering, last)] ?? 0) - (before[Math.max(leaving, start)] ?? 0);
+    }
+  }
+}
+
+/** Row by row too, with a sum for each column, as memory is read in rows. */
+function smoothColumns(
   values: Float64Array,
-  line: Float64Array,
-  start: number,
-  step: number,
-  length: number,
+  before: Float64Array,
+  w: number,
+  h: number,
   radius: number,
 ): void {
-  for (let n = 0; n < length; n++) line[n] = values[start + n * step] ?? 0;
-  const first = line[0] ?? 0;
-  const last = line[length - 1] ?? 0;
-  // The sum runs over differences from the first value, so that level ground stays level to the last digit.
-  let sum = 0;
-  for (let n = 1; n <= radius; n++) sum += (n < length ? (line[n] ?? 0) : last) - first;
-  for (let n = 0; n < length; n++) {
-    values[start + n * step] = first + sum / (2 * radius + 1);
-    const entering = n + radius + 1;
-    const leaving = n - radius;
-    sum += (entering < length ? (line[entering] ?? 0) : last) - (leaving > 0 ? (line[leaving] ?? 0) : first);
+  const share = 1 / (2 * radius + 1);
+  const sums = new Float64Array(w);
+  for (let j = 1; j <= radius; j++) {
+    const row = Math.min(j, h - 1) * w;
+    for (let i = 0; i < w; i++) sums[i] = (sums[i] ?? 0) + (before[row + i] ?? 0) - (before[i] ?? 0);
+  }
+  for (let j = 0; j < h; j++) {
+    const row = j * w;
+    const entering = Math.min(j + radius + 1, h - 1) * w;
+    const leaving = Math.max(j - radius, 0) * w;
+    for (let i = 0; i < w; i++) {
+      const sum = sums[i] ?? 0;
+      values[row + i] = (before[i] ?? 0) + sum * share;
+      sums[i] = sum + (before[entering + i] ?? 0) - (before[leaving + i] ?? 0);
+    }
   }
 }

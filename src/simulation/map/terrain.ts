@@ -3,7 +3,7 @@ import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Mesh, Object3D } from '#scene/three.ts';
 import type { RegionSettings } from './mapDefinition.ts';
-import { nearestCells } from './nearestCells.ts';
+import { NearestCells } from './nearestCells.ts';
 import type { RegionGrid } from './regionGrid.ts';
 import { DEEPEST, terrainHeights } from './terrainHeights.ts';
 import { terrainMesh } from './terrainMesh.ts';
@@ -24,8 +24,8 @@ export function buildTerrain(
   seed: number,
 ): Terrain {
   const { w, h, mpp, ids, sea, originX, originZ } = grid;
-  const toSea = nearestCells(w, h, (cell) => ids[cell] === sea);
-  const toLand = nearestCells(w, h, (cell) => ids[cell] !== sea);
+  const toSea = new NearestCells(w, h, (cell) => ids[cell] === sea);
+  const toLand = new NearestCells(w, h, (cell) => ids[cell] !== sea);
   const heights = terrainHeights(grid, regions, seed, toSea, toLand);
 
   const heightAt = (x: number, z: number): number => {
@@ -52,17 +52,16 @@ export function buildTerrain(
     const j = grid.cellZ(z);
     const cellI = clamp(i, 0, w - 1);
     const cellJ = clamp(j, 0, h - 1);
-    const cell = cellJ * w + cellI;
-    const land = toLand.source[cell] ?? -1;
-    const inside = i === cellI && j === cellJ;
-    if (land < 0 || (inside && land === cell)) return undefined;
+    const land = toLand.sourceOf(cellI, cellJ);
+    const isInside = i === cellI && j === cellJ;
+    if (land < 0 || (isInside && land === j * w + i)) return undefined;
     return new V(grid.centerX(land % w), 0, grid.centerZ(Math.floor(land / w)));
   };
 
   const distanceToSea = (x: number, z: number): number => {
     const i = grid.cellX(x);
     const j = grid.cellZ(z);
-    return i < 0 || j < 0 || i >= w || j >= h ? 0 : (toSea.distance[j * w + i] ?? 0) * mpp;
+    return i < 0 || j < 0 || i >= w || j >= h ? 0 : toSea.distanceOf(i, j) * mpp;
   };
 
   return {

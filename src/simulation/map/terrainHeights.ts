@@ -28,29 +28,35 @@ export function terrainHeights(
   const open = lieOf(undefined);
   const heights = new Float64Array(w * h);
   const banks = new Float64Array(w * h);
-  for (let cell = 0; cell < w * h; cell++) {
-    // The seabed goes on from its nearest land, so that smoothing does not pull the coasts down.
-    const land = toLand.source[cell] ?? -1;
-    const { height, roughness, bank } = (land < 0 ? undefined : looks[ids[land] ?? 0]) ?? open;
-    const i = cell % w;
-    const rolling = roughness === 0 ? 0 : noise(grid.centerX(i), grid.centerZ((cell - i) / w));
-    heights[cell] = height + roughness * rolling;
-    banks[cell] = bank;
+  for (let j = 0; j < h; j++) {
+    for (let i = 0; i < w; i++) {
+      // The seabed goes on from its nearest land, so that smoothing does not pull the coasts down.
+      const land = toLand.sourceOf(i, j);
+      const { height, roughness, bank } = (land < 0 ? undefined : looks[ids[land] ?? 0]) ?? open;
+      const rolling = roughness === 0 ? 0 : roughness * noise(grid.centerX(i), grid.centerZ(j));
+      heights[j * w + i] = height + rolling;
+      banks[j * w + i] = bank;
+    }
   }
   smoothGrid(heights, w, h, 3, 2);
   const levels = looks.map(({ level, height }) => (level ? height : undefined));
   if (levels.some((level) => level !== undefined)) keepLevel(heights, grid, levels);
   smoothGrid(banks, w, h, 4, 2);
 
-  for (let cell = 0; cell < w * h; cell++) {
-    if (ids[cell] === sea) {
-      heights[cell] =
-        SEA_LEVEL_SHORE - Math.min(SEABED_SLOPE * (toLand.distance[cell] ?? 0) * mpp, MAX_DEPTH);
-    } else {
-      const rise = smoothstep(0, banks[cell] ?? 0, (toSea.distance[cell] ?? 0) * mpp);
+  for (let j = 0; j < h; j++) {
+    for (let i = 0; i < w; i++) {
+      const cell = j * w + i;
+      if (ids[cell] === sea) {
+        const depth = SEABED_SLOPE * toLand.distanceOf(i, j) * mpp;
+        heights[cell] = SEA_LEVEL_SHORE - Math.min(depth, MAX_DEPTH);
+        continue;
+      }
+      const inland = toSea.distanceOf(i, j) * mpp;
+      const bank = banks[cell] ?? 0;
+      // Beyond its bank the ground is exactly as high as its region.
+      if (inland >= bank) continue;
       const base = heights[cell] ?? 0;
-      // Inland the ground is exactly as high as its region.
-      if (rise < 1) heights[cell] = SEA_LEVEL_SHORE + (base - SEA_LEVEL_SHORE) * rise;
+      heights[cell] = SEA_LEVEL_SHORE + (base - SEA_LEVEL_SHORE) * smoothstep(0, bank, inland);
     }
   }
   smoothGrid(heights, w, h, 1, 1);
