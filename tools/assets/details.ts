@@ -119,13 +119,14 @@ export function balcony(
   [width, height, reach]: Point,
   slab: Paint,
   rail: Paint,
+  spacing?: number,
 ): void {
   shape.within({ at }, () => {
     box(shape, [0, -0.16, reach / 2], [width, 0.16, reach], slab, { without: ['back'] });
-    railing(shape, [0, 0, reach - 0.05], width, height, rail);
+    railing(shape, [0, 0, reach - 0.05], width, height, rail, spacing);
     for (const side of [-1, 1]) {
       shape.within({ at: [side * (width / 2 - 0.05), 0, reach / 2], yaw: Math.PI / 2 }, () =>
-        railing(shape, [0, 0, 0], reach, height, rail),
+        railing(shape, [0, 0, 0], reach, height, rail, spacing),
       );
     }
   });

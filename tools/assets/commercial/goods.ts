@@ -1,0 +1,184 @@
+// What shops show in their windows. Everything stands on height 0 and reaches from z 0 forward; `width` is free.
+import type { ColorName } from '../palette/colors.ts';
+import { lit, type Paint, type Point, type Shape } from '../shape.ts';
+import { box, lathe, repeat } from '../solids.ts';
+
+export type Goods = (shape: Shape, width: number) => void;
+
+const pick = <Value>(shape: Shape, list: readonly Value[], otherwise: Value): Value =>
+  list[Math.floor(shape.random() * list.length)] ?? otherwise;
+
+/** A block with a smaller top: a loaf, a cake, a cushion, a heap of fruit. Only a `free` one has a back. */
+export function lump(
+  shape: Shape,
+  [x, y, z]: Point,
+  [width, height, depth]: Point,
+  paint: Paint,
+  free = false,
+): void {
+  const [a, b, c, d] = [width / 2, depth / 2, width * 0.4, depth * 0.36];
+  const top = y + height;
+  const corner = (px: number, py: number, pz: number): Point => [x + px, py, z + pz];
+  const [p, q, r, s] = [corner(-c, top, d), corner(c, top, d), corner(c, top, -d), corner(-c, top, -d)];
+  shape.face([corner(-a, y, b), corner(a, y, b), q, p], paint);
+  shape.face([corner(a, y, b), corner(a, y, -b), r, q], paint);
+  shape.face([corner(-a, y, -b), corner(-a, y, b), p, s], paint);
+  shape.face([p, q, r, s], paint);
+  if (free) shape.face([corner(a, y, -b), corner(-a, y, -b), s, r], paint);
+}
+
+const shelf = (shape: Shape, y: number, z: number, width: number, paint: Paint = 'timber') =>
+  box(shape, [0, y - 0.05, z], [width, 0.05, 0.3], paint, { without: ['back', 'left', 'right'] });
+
+export const bread: Goods = (shape, width) => {
+  for (const [y, z] of [
+    [0.02, 0.5],
+    [0.62, 0.2],
+    [1.15, 0.2],
+  ] as const) {
+    if (y > 0.1) shelf(shape, y, z, width);
+    const count = Math.floor(width / 0.42);
+    repeat(count, -width / 2 + 0.24, width / 2 - 0.24, (x) => {
+      const size: Point = [0.3 + shape.random() * 0.06, 0.16 + shape.random() * 0.12, 0.24];
+      lump(
+        shape,
+        [x, y, z],
+        size,
+        pick(shape, ['ochre', 'straw', 'timber', 'clay', 'cream'] as const, 'ochre'),
+      );
+    });
+  }
+};
+
+const SPINES: readonly ColorName[] = [
+  'red',
+  'teal',
+  'yellow',
+  'navy',
+  'green',
+  'cream',
+  'plum',
+  'orange',
+  'denim',
+];
+
+export const books: Goods = (shape, width) => {
+  for (const y of [0.5, 1.1]) {
+    shelf(shape, y, 0.2, width);
+    for (let x = -width / 2 + 0.08; x < width / 2 - 0.12; ) {
+      const thick = 0.07 + shape.random() * 0.07;
+      const high = 0.3 + shape.random() * 0.16;
+      if (shape.random() < 0.85)
+        box(shape, [x + thick / 2, y, 0.22], [thick - 0.01, high, 0.2], pick(shape, SPINES, 'red'), {
+          without: ['back', 'left', 'bottom'],
+        });
+      x += thick;
+    }
+  }
+  repeat(Math.max(2, Math.round(width / 0.55)), -width / 2 + 0.3, width / 2 - 0.3, (x) =>
+    shape.within({ at: [x, 0.02, 0.5], pitch: -0.25 }, () =>
+      box(shape, [0, 0, 0], [0.3, 0.38, 0.05], pick(shape, SPINES, 'red'), { without: ['back', 'bottom'] }),
+    ),
+  );
+};
+
+export const clothes: Goods = (shape, width) => {
+  const count = Math.max(1, Math.round(width / 1.15));
+  repeat(count, -width / 2 + width / count / 2, width / 2 - width / count / 2, (x, i) => {
+    const dress = (['red', 'yellow', 'teal', 'pink', 'navy'] as const)[i % 5] ?? 'red';
+    lathe(
+      shape,
+      [x, 0.1, 0.4],
+      [
+        [0.3, 0],
+        [0.13, 0.85],
+        [0.2, 1.25],
+        [0.06, 1.36],
+      ],
+      5,
+      lit(dress, 0, 1.4, 0.75, 1),
+      { facets: true },
+    );
+    box(shape, [x, 1.48, 0.4], [0.17, 0.22, 0.17], 'cream', { without: ['back', 'bottom'] });
+  });
+};
+
+export const flowers: Goods = (shape, width) => {
+  const blooms: readonly ColorName[] = ['pink', 'yellow', 'red', 'purple', 'white', 'orange'];
+  for (const [y, z] of [
+    [0.02, 0.5],
+    [0.6, 0.2],
+  ] as const) {
+    if (y > 0.1) shelf(shape, y, z, width, 'timberGrey');
+    repeat(Math.floor(width / 0.5), -width / 2 + 0.28, width / 2 - 0.28, (x) => {
+      box(shape, [x, y, z], [0.2, 0.2, 0.2], 'clay', { without: ['back', 'bottom', 'top'] });
+      lump(shape, [x, y + 0.18, z], [0.38, 0.2, 0.3], 'leaf');
+      lump(shape, [x, y + 0.32, z], [0.3, 0.2, 0.26], pick(shape, blooms, 'pink'));
+    });
+  }
+};
+
+/** Crates that lean towards the customer. */
+export const fruit: Goods = (shape, width) => {
+  const kinds: readonly ColorName[] = ['red', 'orange', 'yellow', 'leafLight', 'green', 'plum'];
+  for (const [y, z] of [
+    [0.1, 0.5],
+    [0.5, 0.15],
+  ] as const) {
+    repeat(Math.floor(width / 0.6), -width / 2 + 0.32, width / 2 - 0.32, (x) =>
+      shape.within({ at: [x, y, z], pitch: 0.35 }, () => {
+        box(shape, [0, 0, 0], [0.54, 0.18, 0.4], 'timber', { without: ['back', 'bottom'] });
+        lump(shape, [0, 0.17, 0], [0.48, 0.12, 0.34], pick(shape, kinds, 'red'));
+      }),
+    );
+  }
+};
+
+/** Tables with cups under hanging lamps, before a bar with bottles. */
+export const tables: Goods = (shape, width) => {
+  box(shape, [0, 0, 0.1], [width, 0.62, 0.2], 'timberDark', {
+    without: ['back', 'left', 'right'],
+    top: 'timber',
+  });
+  shelf(shape, 1.15, 0.1, width * 0.9);
+  const bottles: readonly ColorName[] = ['green', 'red', 'yellow', 'teal', 'white', 'orange'];
+  repeat(Math.floor(width / 0.34), -width * 0.42, width * 0.42, (x) => {
+    if (shape.random() < 0.2) return;
+    const high = 0.16 + shape.random() * 0.16;
+    box(shape, [x, 1.15, 0.14], [0.09, high, 0.09], pick(shape, bottles, 'green'), {
+      without: ['back', 'bottom'],
+    });
+  });
+  repeat(Math.max(1, Math.round(width / 1.3)), -width / 2 + 0.65, width / 2 - 0.65, (x) => {
+    box(shape, [x, 0, 0.55], [0.08, 0.5, 0.08], 'iron', { without: ['back', 'top', 'bottom'] });
+    box(shape, [x, 0.5, 0.55], [0.62, 0.05, 0.4], 'trim', { without: ['back'] });
+    for (const side of [-0.13, 0.12]) lump(shape, [x + side, 0.55, 0.55], [0.11, 0.12, 0.11], 'orange');
+    lathe(
+      shape,
+      [x, 1.5, 0.5],
+      [
+        [0.2, 0],
+        [0.04, 0.2],
+        [0.015, 0.9],
+      ],
+      6,
+      'yellow',
+      { facets: true },
+    );
+  });
+};
+
+/** What stands in the hall of an office: a desk, a picture, plants. */
+export const lobby: Goods = (shape, width) => {
+  box(shape, [0, 0, 0.35], [Math.min(2.2, width * 0.5), 1, 0.4], 'timber', {
+    without: ['back'],
+    top: 'trim',
+  });
+  box(shape, [0, 1.5, 0.03], [Math.min(1.8, width * 0.45), 0.9, 0.04], 'orange', { without: ['back'] });
+  for (const side of [-1, 1]) {
+    const x = side * (width / 2 - 0.45);
+    box(shape, [x, 0, 0.45], [0.42, 0.45, 0.42], 'white', { without: ['back', 'bottom'] });
+    lump(shape, [x, 0.45, 0.45], [0.7, 0.55, 0.5], 'leafDeep');
+    lump(shape, [x, 0.9, 0.45], [0.5, 0.55, 0.4], 'leaf');
+  }
+};

@@ -1,0 +1,19 @@
+import type { Point, Shape } from '../shape.ts';
+import { box } from '../solids.ts';
+import { lump } from './goods.ts';
+
+/** A trough of shrubs for terraces, long in x. */
+export function hedge(
+  shape: Shape,
+  [x, y, z]: Point,
+  length: number,
+  trough: 'white' | 'timber' = 'white',
+): void {
+  box(shape, [x, y, z], [length, 0.45, 0.6], trough, { without: ['bottom'] });
+  const count = Math.max(1, Math.round(length / 0.9));
+  for (let i = 0; i < count; i++) {
+    const at = x + length * ((i + 0.5) / count - 0.5);
+    const high = 0.5 + shape.random() * 0.5;
+    lump(shape, [at, y + 0.42, z], [(length / count) * 1.05, high, 0.66], i % 2 ? 'leaf' : 'leafDeep', true);
+  }
+}

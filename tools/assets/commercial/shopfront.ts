@@ -1,0 +1,161 @@
+// The ground floors of shops: windows with something in them, doors that stand back, signs.
+import { type Opening, reveal } from '../facade.ts';
+import { lettering } from '../lettering.ts';
+import { rectangle } from '../outline.ts';
+import type { ColorName } from '../palette/colors.ts';
+import type { Paint, Point, Shape } from '../shape.ts';
+import { box, repeat } from '../solids.ts';
+import { glass, paneOf, plate } from '../storeys.ts';
+import type { Goods } from './goods.ts';
+
+export interface ShopWindowStyle {
+  readonly frame?: Paint;
+  readonly goods?: Goods;
+  /** Large panes side by side. */
+  readonly panes?: number;
+  /** Height of the small panes above them. */
+  readonly transom?: number;
+  /** Colour of the room behind. */
+  readonly room?: ColorName;
+}
+
+/** How far one sees into the shop. */
+const ROOM = 0.95;
+
+/** A shop window that can be looked into; the middle of its foot at (x, y). */
+export function shopWindow(
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  { frame = 'trim', goods, panes = 2, transom = 0.5, room = 'cream' }: ShopWindowStyle = {},
+): Opening {
+  const [x0, x1, y1] = [x - width / 2, x + width / 2, y + height];
+  const outline = rectangle(x0, y, x1, y1);
+  return {
+    outline,
+    fill(shape, wall) {
+      reveal(shape, outline, 0.12, wall);
+      const bar = (at: number, y0: number, wide: number, high: number) =>
+        box(shape, [at, y0, -0.12], [wide, high, 0.08], frame, { without: ['back'] });
+      const head = y1 - transom;
+      if (transom > 0) {
+        const lights = Math.max(2, Math.round(width / 0.6));
+        glass(shape, [x0, head], [x1, y1], -0.14, frame, [lights, 1], 0.05);
+      }
+      bar(x, head - 0.07, width, 0.07);
+      bar(x, y, width, 0.07);
+      repeat(panes + 1, x0 + 0.035, x1 - 0.035, (at) => bar(at, y + 0.07, 0.07, head - y - 0.14));
+      // The room: its back wall is glass that burns first at night, behind everything on show.
+      const inner = (shade: number) => ({ color: room, shade });
+      const [near, far] = [-0.16, -ROOM];
+      plate(shape, [x0, y], [x1, head], far, inner(0.8));
+      plate(shape, [x0 + 0.1, head - 0.28], [x1 - 0.1, head - 0.06], far + 0.03, 'pane7');
+      const sides: [Point[], Paint][] = [
+        [
+          [
+            [x0, y, near],
+            [x1, y, near],
+            [x1, y, far],
+            [x0, y, far],
+          ],
+          'timber',
+        ],
+        [
+          [
+            [x0, head, far],
+            [x1, head, far],
+            [x1, head, near],
+            [x0, head, near],
+          ],
+          inner(0.6),
+        ],
+        [
+          [
+            [x0, y, near],
+            [x0, y, far],
+            [x0, head, far],
+            [x0, head, near],
+          ],
+          inner(0.7),
+        ],
+        [
+          [
+            [x1, y, far],
+            [x1, y, near],
+            [x1, head, near],
+            [x1, head, far],
+          ],
+          inner(0.7),
+        ],
+      ];
+      for (const [side, paint] of sides) shape.face(side, paint);
+      if (goods) shape.within({ at: [x, y, far] }, () => goods(shape, width - 0.1));
+    },
+  };
+}
+
+export interface EntranceStyle {
+  readonly frame?: Paint;
+  readonly leaves?: 1 | 2;
+  /** How far the door stands back from the wall. */
+  readonly recess?: number;
+  /** Height of the door itself; what is left above it is glass. */
+  readonly head?: number;
+}
+
+/** A glazed door in a recess; the middle of its threshold at (x, 0). */
+export function entrance(
+  x: number,
+  width: number,
+  height: number,
+  paint: Paint,
+  { frame = 'trim', leaves = 1, recess = 0.7, head = 2.2 }: EntranceStyle = {},
+): Opening {
+  const [x0, x1] = [x - width / 2, x + width / 2];
+  const outline = rectangle(x0, 0, x1, height);
+  return {
+    outline,
+    fill(shape, wall) {
+      reveal(shape, outline, recess, wall);
+      const z = -recess;
+      if (height > head + 0.2) glass(shape, [x0, head], [x1, height], z, frame, [leaves, 1]);
+      plate(shape, [x0, 0], [x1, head], z, frame);
+      const leaf = (width - 0.16) / leaves;
+      repeat(leaves, x - (leaf * (leaves - 1)) / 2, x + (leaf * (leaves - 1)) / 2, (at, i) => {
+        const [a, b] = [at - leaf / 2 + 0.015, at + leaf / 2 - 0.015];
+        plate(shape, [a, 0.02], [b, head - 0.08], z + 0.03, paint);
+        plate(shape, [a + 0.13, 0.42], [b - 0.13, head - 0.22], z + 0.05, paneOf(shape, 0.42, head));
+        const side = leaves === 2 && i === 1 ? -1 : 1;
+        box(shape, [at + side * (leaf / 2 - 0.08), 0.9, z + 0.08], [0.05, 0.4, 0.05], 'steel', {
+          without: ['back', 'top', 'bottom'],
+        });
+      });
+    },
+  };
+}
+
+/** A band over the shop with its name; `at` is the middle of its foot on the wall. */
+export function signBand(
+  shape: Shape,
+  at: Point,
+  [width, height]: readonly [number, number],
+  word: string,
+  board: Paint,
+  letters: Paint = 'trim',
+): void {
+  shape.within({ at }, () => {
+    box(shape, [0, 0, 0.09], [width, height, 0.18], board, { without: ['back'] });
+    box(shape, [0, height, 0.14], [width + 0.16, 0.1, 0.28], 'trim', { without: ['back'] });
+    lettering(shape, [0, height * 0.22, 0.21], word, height * 0.56, letters);
+  });
+}
+
+/** A sign that hangs out over the pavement, read from both sides. */
+export function hangingSign(shape: Shape, at: Point, draw: (side: 1 | -1) => void, reach = 0.9): void {
+  shape.within({ at }, () => {
+    box(shape, [0, 0.86, reach / 2], [0.05, 0.05, reach], 'iron', { without: ['back'] });
+    for (const side of [1, -1] as const)
+      shape.within({ at: [0, 0, reach / 2 + 0.08], yaw: (side * Math.PI) / 2 }, () => draw(side));
+  });
+}

@@ -1,0 +1,61 @@
+import { circle } from '../outline.ts';
+import { around, cornice, stringCourse } from '../plan.ts';
+import type { Paint, Point, Shape } from '../shape.ts';
+import { lathe } from '../solids.ts';
+import { sideOf, type WindowRows, windowRows } from '../storeys.ts';
+
+export interface TurretStyle {
+  readonly radius: number;
+  readonly height: number;
+  readonly storeys: number;
+  readonly paint: Paint;
+  readonly windows: Pick<WindowRows, 'size' | 'foot' | 'panes'>;
+  /** On the right front corner of its house instead of the left one. */
+  readonly right?: boolean;
+}
+
+/** A corner tower with eight sides; those inside the house are left out. */
+export function turret(
+  shape: Shape,
+  [x, y, z]: Point,
+  { radius, height, storeys, paint, windows, right = false }: TurretStyle,
+): void {
+  const outline = circle(radius, 8, 0.5).map(([a, b]) => [x + a, z + b] as const);
+  const inside = [right ? 'left' : 'right', 'back'];
+  around(shape, outline, y, (width, facing) => {
+    const side = sideOf(facing);
+    const turned = right ? -facing : facing;
+    const hidden = inside.includes(side) || (turned > 2 && turned < 3);
+    if (!hidden) windowRows(shape, width, height, paint, { columns: 1, rows: storeys, ...windows });
+  });
+  if (y > 0) stringCourse(shape, outline, y, 'stone');
+  cornice(shape, outline, y + height - 0.3, 'stone', 0.24, 0.4);
+}
+
+/** A pointed roof over a corner tower, with a ball on its tip. */
+export function spire(shape: Shape, [x, y, z]: Point, radius: number, height: number, paint: Paint): void {
+  lathe(
+    shape,
+    [x, y, z],
+    [
+      [radius, 0],
+      [radius * 0.62, height * 0.3],
+      [0, height],
+    ],
+    8,
+    paint,
+    { facets: true },
+  );
+  lathe(
+    shape,
+    [x, y + height - 0.15, z],
+    [
+      [0.05, 0],
+      [0.05, 0.3],
+      [0.16, 0.42],
+      [0, 0.58],
+    ],
+    6,
+    'yellow',
+  );
+}

@@ -1,0 +1,84 @@
+// Capital letters for signs, made of straight strokes on a grid two wide and four high.
+import type { Paint, Point, Shape } from './shape.ts';
+
+/** Strokes as x0 y0 x1 y1. */
+const LETTERS: Readonly<Record<string, string>> = {
+  A: '0004 2024 0424 0222',
+  B: '0004 0424 0222 0020 2021 2224',
+  C: '0004 0424 0020',
+  D: '0004 0414 0010 1423 2321 2110',
+  E: '0004 0424 0212 0020',
+  F: '0004 0424 0212',
+  G: '0004 0424 0020 2022 2212',
+  H: '0004 2024 0222',
+  I: '0004',
+  J: '2024 0020 0001',
+  K: '0004 0224 0220',
+  L: '0004 0020',
+  M: '0004 0412 1224 2024',
+  N: '0004 0420 2024',
+  O: '0004 0424 2024 0020',
+  P: '0004 0424 0222 2224',
+  R: '0004 0424 0222 2224 0220',
+  S: '0424 0204 0222 2022 0020',
+  T: '0424 1014',
+  U: '0004 0020 2024',
+  V: '0410 1024',
+  W: '0004 0012 1220 2024',
+  X: '0024 0420',
+  Y: '0412 1224 1012',
+  Z: '0424 0024 0020',
+};
+
+const widthOf = (letter: string): number => (letter === ' ' ? 1 : letter === 'I' ? 0 : 2);
+
+/** A word that faces +Z, the middle of its foot at `at`. With `upright` its letters stand over each other. */
+export function lettering(
+  shape: Shape,
+  [x, y, z]: Point,
+  word: string,
+  height: number,
+  paint: Paint,
+  { upright = false, thick = 0.2 }: { upright?: boolean; thick?: number } = {},
+): void {
+  const unit = height / 4;
+  const stroke = thick * height;
+  const gap = stroke * 1.9;
+  const letters = Array.from(word);
+  const length = letters.reduce((sum, letter) => sum + widthOf(letter) * unit * 0.95 + gap, -gap);
+  let left = -length / 2;
+  letters.forEach((letter, i) => {
+    const wide = widthOf(letter) * unit * 0.95;
+    const at: Point = upright
+      ? [x - wide / 2, y + (letters.length - 1 - i) * (height + gap), z]
+      : [x + left, y, z];
+    left += wide + gap;
+    for (const line of (LETTERS[letter] ?? '').split(' ').filter(Boolean)) {
+      const [ax = 0, ay = 0, bx = 0, by = 0] = Array.from(line, Number);
+      bar(shape, at, [ax * unit * 0.95, ay * unit], [bx * unit * 0.95, by * unit], stroke / 2, paint);
+    }
+  });
+}
+
+/** A flat stroke that reaches half its width over both ends. */
+function bar(
+  shape: Shape,
+  [x, y, z]: Point,
+  [ax, ay]: readonly [number, number],
+  [bx, by]: readonly [number, number],
+  half: number,
+  paint: Paint,
+): void {
+  const length = Math.hypot(bx - ax, by - ay) || 1;
+  const [dx, dy] = [((bx - ax) / length) * half, ((by - ay) / length) * half];
+  const corner = (cx: number, cy: number): Point => [x + cx, y + cy, z];
+  shape.face(
+    [
+      corner(ax - dx + dy, ay - dy - dx),
+      corner(bx + dx + dy, by + dy - dx),
+      corner(bx + dx - dy, by + dy + dx),
+      corner(ax - dx - dy, ay - dy + dx),
+    ],
+    paint,
+  );
+}

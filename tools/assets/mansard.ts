@@ -1,0 +1,54 @@
+// Steep roofs that hold a storey, and the windows that stand in them.
+import { type Opening, wall, window } from './facade.ts';
+import { counterClockwise, inset, type Point2 } from './outline.ts';
+import { deck, moulding } from './plan.ts';
+import { gableRoof } from './roofs.ts';
+import { colorOf, lit, type Paint, type Point, type Shape } from './shape.ts';
+import { box } from './solids.ts';
+
+/** A roof of steep slopes around a plan with a flat deck on top. */
+export function mansard(
+  shape: Shape,
+  outline: readonly Point2[],
+  y: number,
+  height: number,
+  paint: Paint,
+  lean = height * 0.35,
+): void {
+  const profile: readonly Point2[] = [
+    [0.2, 0],
+    [0.2 - lean, height],
+  ];
+  moulding(shape, outline, y, profile, lit(colorOf(paint), y, y + height, 0.82, 1));
+  const rim = inset(counterClockwise(outline), lean - 0.2);
+  const edge: readonly Point2[] = [
+    [0, 0],
+    [0.1, 0.04],
+    [0.1, 0.16],
+    [-0.2, 0.16],
+  ];
+  moulding(shape, rim, y + height, edge, 'trim');
+  deck(shape, rim, y + height + 0.1, 'gravel');
+}
+
+/** A window under a small roof of its own; it looks to +Z and runs `depth` back into the slope. */
+export function dormer(
+  shape: Shape,
+  at: Point,
+  [width, height, depth]: Point,
+  roof: Paint,
+  cheeks: Paint = 'trim',
+  opening: Opening = window(0, 0.15, width - 0.4, height - 0.3, { sill: false }),
+): void {
+  shape.within({ at }, () => {
+    wall(shape, width, height, cheeks, { openings: [opening] });
+    box(shape, [0, 0, -depth / 2], [width, height, depth], cheeks, {
+      without: ['front', 'back', 'top', 'bottom'],
+    });
+    gableRoof(shape, [0, height, -depth / 2], [width, width * 0.32, depth], 'z', roof, {
+      eaves: 0.14,
+      verge: 0.14,
+      thickness: 0.1,
+    });
+  });
+}

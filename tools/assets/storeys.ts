@@ -1,0 +1,250 @@
+// Walls of many storeys whose windows cost few triangles. A wall is drawn facing +Z, its foot in the middle at x 0,
+// y 0, and keeps behind z 0, so that four of them close at their corners.
+import { type Opening, reveal, wall } from './facade.ts';
+import { type Point2, rectangle } from './outline.ts';
+import { around } from './plan.ts';
+import { colorOf, lit, type Paint, type Shape } from './shape.ts';
+import { box } from './solids.ts';
+
+const PANES = ['pane0', 'pane1', 'pane2', 'pane3', 'pane4', 'pane5', 'pane6', 'pane7'] as const;
+
+/** Glass that may be lit at night; it takes the sky's light in its upper part. */
+export function paneOf(shape: Shape, y0: number, y1: number): Paint {
+  return lit(PANES[Math.floor(shape.random() * PANES.length)] ?? 'glass', y0, y1, 0.45, 1);
+}
+
+/** An upright rectangle that faces +Z. */
+export function plate(
+  shape: Shape,
+  [x0, y0]: readonly [number, number],
+  [x1, y1]: readonly [number, number],
+  z: number,
+  paint: Paint,
+): void {
+  shape.face(
+    [
+      [x0, y0, z],
+      [x1, y0, z],
+      [x1, y1, z],
+      [x0, y1, z],
+    ],
+    paint,
+  );
+}
+
+export interface WindowRows {
+  readonly columns: number;
+  readonly rows: number;
+  /** Width and height of the holes. */
+  readonly size: readonly [width: number, height: number];
+  /** From a storey's floor to its sills. */
+  readonly foot: number;
+  /** Wall at both ends that the columns leave free. */
+  readonly margin?: number;
+  readonly depth?: number;
+  readonly frame?: Paint;
+  readonly panes?: readonly [across: number, up: number];
+  /** A stone under each window. */
+  readonly sill?: Paint | false;
+  /** A stone over each window. */
+  readonly lintel?: Paint | false;
+  /** False where the wall stays closed. */
+  readonly open?: (column: number, row: number) => boolean;
+}
+
+/** A wall with windows in rows: half the triangles of `wall` with `window`. */
+export function windowRows(
+  shape: Shape,
+  width: number,
+  height: number,
+  paint: Paint,
+  {
+    columns,
+    rows,
+    size: [across, high],
+    foot,
+    margin = 0,
+    depth = 0.16,
+    frame = 'trim',
+    panes = [2, 1],
+    sill = 'stone',
+    lintel = false,
+    open = () => true,
+  }: WindowRows,
+): void {
+  const painted = typeof paint === 'string' ? lit(paint, 0, height, 0.9, 1) : paint;
+  const [storey, bay, half] = [height / rows, (width - margin * 2) / columns, width / 2];
+  let from = 0;
+  for (let row = 0; row < rows; row++) {
+    const y0 = row * storey + foot;
+    const y1 = y0 + high;
+    const holes = Array.from({ length: columns }, (_, column) => column)
+      .filter((column) => open(column, row))
+      .map((column) => margin - half + (column + 0.5) * bay);
+    if (holes.length === 0) continue;
+    plate(shape, [-half, from], [half, y0], 0, painted);
+    // The piers reach a little behind their neighbours: no light shines through where edges only touch.
+    const edges = [-half, ...holes.flatMap((x) => [x - across / 2, x + across / 2]), half];
+    for (let i = 0; i < edges.length; i += 2)
+      plate(shape, [edges[i] ?? 0, y0 - 0.02], [edges[i + 1] ?? 0, y1 + 0.02], 0, painted);
+    from = y1;
+    for (const x of holes) {
+      reveal(shape, rectangle(x - across / 2, y0, x + across / 2, y1), depth, paint);
+      glass(shape, [x - across / 2, y0], [x + across / 2, y1], -depth, frame, panes);
+      if (sill)
+        box(shape, [x, y0 - 0.1, 0.03], [across + 0.2, 0.1, 0.12], sill, {
+          without: ['back', 'left', 'right'],
+        });
+      if (lintel) plate(shape, [x - across / 2 - 0.15, y1], [x + across / 2 + 0.15, y1 + 0.22], 0.03, lintel);
+    }
+  }
+  plate(shape, [-half, from], [half, height], 0, painted);
+}
+
+/** Panes before a plate in the colour of their frame. */
+export function glass(
+  shape: Shape,
+  [x0, y0]: readonly [number, number],
+  [x1, y1]: readonly [number, number],
+  z: number,
+  frame: Paint,
+  [across, up]: readonly [number, number] = [1, 1],
+  rim = 0.07,
+): void {
+  plate(shape, [x0, y0], [x1, y1], z, frame);
+  const pane = paneOf(shape, y0, y1);
+  const [w, h] = [(x1 - x0 - rim) / across, (y1 - y0 - rim) / up];
+  for (let i = 0; i < across; i++) {
+    for (let j = 0; j < up; j++) {
+      const [x, y] = [x0 + rim + i * w, y0 + rim + j * h];
+      plate(shape, [x, y], [x + w - rim, y + h - rim], z + 0.03, pane);
+    }
+  }
+}
+
+export interface GlassGrid {
+  readonly columns: number;
+  readonly rows: number;
+  /** How far the glass stands back. */
+  readonly depth?: number;
+  /** Upright posts between the columns; `back` is how far they stand behind the wall's face. */
+  readonly posts?: { readonly width: number; readonly back?: number; readonly paint: Paint } | false;
+  /** Bands that hide the floors. */
+  readonly bands?: { readonly height: number; readonly back?: number; readonly paint: Paint } | false;
+  /** How many columns share one glass, and so one light at night. */
+  readonly share?: number;
+  /** Width of the post at both ends. */
+  readonly corner?: number;
+}
+
+/** A wall of glass behind posts and bands: some six triangles a window. */
+export function glassGrid(
+  shape: Shape,
+  width: number,
+  height: number,
+  { columns, rows, depth = 0.35, posts, bands, share = 1, corner }: GlassGrid,
+): void {
+  const [storey, half] = [height / rows, width / 2];
+  const end = corner ?? (posts ? posts.width : 0.2);
+  const bay = (width - end) / columns;
+  const start = -half + end / 2;
+  for (let row = 0; row < rows; row++) {
+    for (let column = 0; column < columns; column += share) {
+      const [x0, x1] = [start + column * bay, start + Math.min(columns, column + share) * bay];
+      const [y0, y1] = [row * storey, (row + 1) * storey];
+      plate(shape, [x0, y0], [x1, y1], -depth, paneOf(shape, y0, y1));
+    }
+  }
+  if (bands) {
+    const { height: high, back = 0.1, paint } = bands;
+    for (let row = 0; row <= rows; row++) {
+      const y0 = Math.max(0, row * storey - high / 2);
+      const y1 = Math.min(height, row * storey + high / 2);
+      const [a, z] = [half - back, -back];
+      plate(shape, [-a, y0], [a, y1], z, paint);
+      // Nobody looks down on a band from near; its shaded underside is what gives the wall its depth.
+      if (y0 > 0)
+        shape.face(
+          [
+            [-a, y0, -depth],
+            [a, y0, -depth],
+            [a, y0, z],
+            [-a, y0, z],
+          ],
+          { color: colorOf(paint), shade: 0.4 },
+        );
+    }
+  }
+  const post = (x: number, wide: number, back: number, paint: Paint) =>
+    box(shape, [x, 0, -(back + depth) / 2], [wide, height, depth - back], paint, {
+      without: ['back', 'top', 'bottom'],
+    });
+  if (posts) {
+    const { width: wide, back = 0, paint } = posts;
+    for (let i = 1; i < columns; i++) post(start + i * bay, wide, back, paint);
+    for (const side of [-1, 1]) post(side * (half - (end + back) / 2), end - back, back, paint);
+  }
+}
+
+/** The same glass wall around a whole plan; `bay` is about how wide a column is. */
+export function glassWalls(
+  shape: Shape,
+  outline: readonly Point2[],
+  y: number,
+  height: number,
+  { bay, ...grid }: Omit<GlassGrid, 'columns'> & { readonly bay: number },
+): void {
+  around(shape, outline, y, (width) =>
+    glassGrid(shape, width, height, { ...grid, columns: Math.max(1, Math.round(width / bay)) }),
+  );
+}
+
+/** What one wall of a house has: single openings, or windows in rows; nothing for a blank wall. */
+export type Face = readonly Opening[] | WindowRows | undefined;
+
+/** `corner` is for corners that are cut off. */
+export type WallSide = 'front' | 'back' | 'left' | 'right' | 'corner';
+
+export type Faces = { readonly [side in WallSide]?: Face } & {
+  /** Stone along the foot of the walls, between the doors. */
+  readonly plinth?: Paint;
+};
+
+/** The walls around a plan, from the height y up. */
+export function walls(
+  shape: Shape,
+  outline: readonly Point2[],
+  y: number,
+  height: number,
+  paint: Paint,
+  faces: Faces,
+): void {
+  around(shape, outline, y, (width, facing) => {
+    const face = faces[sideOf(facing)];
+    if (faces.plinth) foot(shape, width, face && 'columns' in face ? [] : face, faces.plinth);
+    if (face && 'columns' in face) windowRows(shape, width, height, paint, face);
+    else wall(shape, width, height, paint, { openings: face });
+  });
+}
+
+function foot(shape: Shape, width: number, openings: readonly Opening[] = [], paint: Paint): void {
+  const out = 0.09;
+  const doors = openings
+    .filter(({ outline }) => outline.some(([, y]) => y < 0.1))
+    .map(({ outline }) => outline.map(([x]) => x))
+    .map((xs) => [Math.min(...xs), Math.max(...xs)] as const)
+    .sort(([a], [b]) => a - b);
+  let from = -width / 2 - out;
+  for (const [x0, x1] of [...doors, [width / 2 + out, 0] as const]) {
+    box(shape, [(from + x0) / 2, 0, out / 2], [x0 - from, 0.35, out], paint, { without: ['back'] });
+    from = x1;
+  }
+}
+
+/** Which of a building's sides looks to a yaw. */
+export function sideOf(facing: number): WallSide {
+  const quarter = (facing * 2) / Math.PI;
+  const nearest = Math.round(quarter);
+  if (Math.abs(quarter - nearest) > 0.2) return 'corner';
+  return nearest === 0 ? 'front' : nearest === 1 ? 'right' : nearest === -1 ? 'left' : 'back';
+}
