@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { readAssetsWith } from '../modelFiles/assetFiles.ts';
 import { DEPLOY } from '../modelFiles/deploy.ts';
+import { editGlb } from '../modelFiles/editGlb.ts';
 import { box, glbOf, type Piece } from '../testing/glbFile.ts';
 import { ModelLibrary } from './modelLibrary.ts';
-import type { ModelTable } from './modelSettings.ts';
+import { type ModelTable, modelSettings } from './modelSettings.ts';
+import { footprintExtras, storedFootprint } from './storedFootprint.ts';
+import { storeFootprint } from './storeFootprint.ts';
 
 const files = new Map<string, Uint8Array>();
 let forget: () => void;
@@ -116,4 +119,22 @@ test('takes models from a pack, and from their files where the pack lacks them',
   expect(await heights()).toEqual([50, 10]);
   DEPLOY.modelPack = 'missing.json';
   expect(await heights()).toEqual([10, 10]);
+});
+
+test('reads where a model is solid from its file, unless that was meant for other settings', async () => {
+  const settings = modelSettings(table, 'toys/a');
+  const glb = await storeFootprint(await glbOf({ geometry: box(1, 0.3, 0.5) }), settings);
+  const computed = (await load({ a: [{ geometry: box(1, 0.3, 0.5) }] })).get('toys/a').footprint;
+  expect(storedFootprint(footprintExtras(computed, settings), settings)).toEqual([
+    { x0: -5, x1: 5, z0: -2.5, z1: 2.5, ranges: [[0, 3]] },
+  ]);
+  const lie = editGlb(glb, (description) => {
+    description.extras = footprintExtras([{ x0: 0, x1: 1, z0: 0, z1: 1, ranges: [[0, 9]] }], settings);
+  });
+  const footprintOf = async (file: Uint8Array, models = table) => {
+    files.set('models/toy-box/a.glb', file);
+    return (await ModelLibrary.load(models, ['toys/a'])).get('toys/a').footprint;
+  };
+  expect(await footprintOf(lie)).toEqual([{ x0: 0, x1: 1, z0: 0, z1: 1, ranges: [[0, 9]] }]);
+  expect(await footprintOf(lie, { ...table, overrides: { 'toys/a': { minHeight: 0.5 } } })).toEqual(computed);
 });

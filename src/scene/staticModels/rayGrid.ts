@@ -4,8 +4,8 @@ import type { Triangles } from './modelColumns.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
 /** Triangles a cell, about: fewer cost memory, more cost time. */
-const TRIANGLES_A_CELL = 4;
-const MOST_CELLS_ACROSS = 48;
+const TRIANGLES_A_CELL = 1;
+const MOST_CELLS_ACROSS = 64;
 /** A triangle on a cell's edge belongs to both sides, whichever a rounded ray walks through (metres). */
 const TOUCH = 1e-3;
 
