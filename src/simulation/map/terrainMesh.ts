@@ -93,6 +93,10 @@ export function terrainMesh(
   geometry.setAttribute('position', new BufferAttribute(position, 3));
   geometry.setAttribute('color', new BufferAttribute(color, 3));
   geometry.computeVertexNormals();
+  // Bytes are fine enough for weights, and a town has half a million corners.
+  for (const name of ['surfaceWeightsA', 'surfaceWeightsB']) {
+    geometry.setAttribute(name, new BufferAttribute(new Uint8Array((position.length / 3) * 4), 4, true));
+  }
   const weights = cornerWeights(grid, regions, ground, corners);
   updateSurfaceGeometry(geometry, TEXTURE_SCALE, (_x, _y, _z, target, at) => {
     const first = (cornerOf[at] ?? 0) * 4;
