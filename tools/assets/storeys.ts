@@ -101,7 +101,10 @@ export function windowRows(
   plate(shape, [-half, from], [half, height], 0, painted);
 }
 
-/** Panes before a plate in the colour of their frame. */
+/**
+ * Panes before a plate in the colour of their frame. The plate stands far behind and reaches past the hole, so that
+ * the two never flicker into each other in the distance.
+ */
 export function glass(
   shape: Shape,
   [x0, y0]: readonly [number, number],
@@ -111,13 +114,14 @@ export function glass(
   [across, up]: readonly [number, number] = [1, 1],
   rim = 0.07,
 ): void {
-  plate(shape, [x0, y0], [x1, y1], z, frame);
+  const behind = 0.25;
+  plate(shape, [x0 - behind, y0 - behind], [x1 + behind, y1 + behind], z - behind, frame);
   const pane = paneOf(shape, y0, y1);
   const [w, h] = [(x1 - x0 - rim) / across, (y1 - y0 - rim) / up];
   for (let i = 0; i < across; i++) {
     for (let j = 0; j < up; j++) {
       const [x, y] = [x0 + rim + i * w, y0 + rim + j * h];
-      plate(shape, [x, y], [x + w - rim, y + h - rim], z + 0.03, pane);
+      plate(shape, [x, y], [x + w - rim, y + h - rim], z, pane);
     }
   }
 }

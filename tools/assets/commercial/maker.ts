@@ -9,6 +9,8 @@ import { departmentStore } from './departmentStore.ts';
 import { hotel } from './hotel.ts';
 import { market } from './market.ts';
 import { bandedOffice, bank, loft } from './offices.ts';
+import { roundParasol, squareParasol } from './parasols.ts';
+import { SKYLINE } from './skyline.ts';
 import { bracedTower, needleTower, roundTower, slantedTower, twinTower } from './skyscrapers.ts';
 import { flats, steppedTower } from './towers.ts';
 
@@ -32,4 +34,7 @@ export default modelKit('commercial', {
   'building-skyscraper-c': twinTower,
   'building-skyscraper-d': roundTower,
   'building-skyscraper-e': bracedTower,
+  'detail-parasol-a': roundParasol,
+  'detail-parasol-b': squareParasol,
+  ...Object.fromEntries(Object.entries(SKYLINE).map(([name, draw]) => [`low-detail-building-${name}`, draw])),
 });

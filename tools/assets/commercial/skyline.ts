@@ -1,0 +1,179 @@
+// Buildings that nobody comes near: a silhouette, a colour, and windows that light up at night.
+import type { DrawModel } from '../modelKit.ts';
+import { circle, cutRectangle, type Point2 } from '../outline.ts';
+import type { ColorName } from '../palette/colors.ts';
+import { around, deck, moulding, plan } from '../plan.ts';
+import { lit, type Shape } from '../shape.ts';
+import { lathe } from '../solids.ts';
+import { paneOf, plate } from '../storeys.ts';
+
+interface Tier {
+  readonly plan: readonly Point2[];
+  readonly from?: number;
+  readonly to: number;
+  readonly color: ColorName;
+  /** Windows across and storeys up on each wall. */
+  readonly windows?: readonly [columns: number, rows: number];
+  /** How much of a wall is glass, across and up. */
+  readonly glass?: readonly [across: number, up: number];
+  /** How many lights a storey has on each side. */
+  readonly lights?: number;
+}
+
+/**
+ * A storey's windows are one strip of glass behind the piers that run up the whole wall. The layers stand well
+ * apart: seen from the other end of town they would flicker into each other.
+ */
+function tier(
+  shape: Shape,
+  { plan: outline, from = 0, to, color, windows = [0, 0], glass = [0.6, 0.55], lights = 1 }: Tier,
+): void {
+  const height = to - from;
+  const [columns, rows] = windows;
+  const wall = lit(color, -from, height, 0.8, 1);
+  around(shape, outline, from, (width) => {
+    plate(shape, [-width / 2, 0], [width / 2, height], 0, wall);
+    const [bay, storey] = [width / columns, (height * 0.97) / rows];
+    const pier = (bay * (1 - glass[0])) / 2;
+    const edge = (i: number) => {
+      const column = Math.round((i * columns) / lights);
+      return column * bay - width / 2 + (column === 0 ? pier : column === columns ? -pier : 0);
+    };
+    for (let row = 0; row < rows; row++) {
+      const [y0, y1] = [(row + 0.6 - glass[1] / 2) * storey, (row + 0.6 + glass[1] / 2) * storey];
+      for (let i = 0; i < lights; i++)
+        plate(shape, [edge(i), y0], [edge(i + 1), y1], 0.3, paneOf(shape, y0, y1));
+    }
+    for (let i = 1; i < columns; i++) {
+      const x = i * bay - width / 2;
+      plate(shape, [x - pier, storey * 0.2], [x + pier, height], 0.6, wall);
+    }
+  });
+  deck(shape, outline, to, 'gravel');
+}
+
+type Top = (shape: Shape) => void;
+
+const tiers =
+  (list: readonly Tier[], top?: Top): DrawModel =>
+  (shape) => {
+    for (const part of list) tier(shape, part);
+    top?.(shape);
+  };
+
+/** A roof that narrows to a point or a deck over a plan. */
+const slopes =
+  (outline: readonly Point2[], y: number, rise: number, lean: number, color: ColorName): Top =>
+  (shape) => {
+    moulding(
+      shape,
+      outline,
+      y,
+      [
+        [0.3, 0],
+        [-lean, rise],
+      ],
+      lit(color, y, y + rise, 0.8, 1),
+    );
+  };
+
+const mast =
+  (x: number, y: number, z: number, height: number): Top =>
+  (shape) =>
+    lathe(
+      shape,
+      [x, y, z],
+      [
+        [0.35, 0],
+        [0, height],
+      ],
+      3,
+      'steel',
+      { facets: true },
+    );
+
+const box = plan;
+
+export const SKYLINE: Readonly<Record<string, DrawModel>> = {
+  a: tiers([{ plan: box(12, 10), to: 30, color: 'cream', windows: [5, 8], lights: 2 }]),
+  b: tiers([
+    { plan: box(13, 12), to: 18, color: 'sand', windows: [5, 5], lights: 2 },
+    { plan: box(9, 8.5), from: 18, to: 30, color: 'sand', windows: [4, 3] },
+    { plan: box(5, 5), from: 30, to: 37, color: 'stone' },
+  ]),
+  c: tiers(
+    [{ plan: box(11, 11), to: 26, color: 'brick', windows: [5, 7], lights: 2 }],
+    slopes(box(11, 11), 26, 5, 4.4, 'copper'),
+  ),
+  d: tiers(
+    [{ plan: circle(6, 8, 0.5), to: 34, color: 'white', windows: [1, 9], glass: [1, 0.5] }],
+    mast(0, 34, 0, 9),
+  ),
+  e: tiers(
+    [{ plan: box(9, 14), to: 15, color: 'rose', windows: [6, 4], lights: 3 }],
+    slopes(box(9, 14), 15, 4, 4.2, 'tile'),
+  ),
+  f: tiers([
+    { plan: box(7, 10, -3.5, 0), to: 38, color: 'slate', windows: [3, 11], glass: [0.9, 0.7] },
+    { plan: box(7, 10, 3.5, 1), to: 25, color: 'white', windows: [3, 7] },
+  ]),
+  g: tiers(
+    [
+      { plan: cutRectangle(12, 12, 3), to: 28, color: 'ochre', windows: [1, 7], glass: [0.7, 0.6] },
+      { plan: cutRectangle(8, 8, 2), from: 28, to: 33, color: 'cream' },
+    ],
+    slopes(cutRectangle(8, 8, 2), 33, 4, 3.6, 'slate'),
+  ),
+  h: tiers([
+    { plan: box(14, 9), to: 12, color: 'brickDark', windows: [6, 3], lights: 3 },
+    { plan: box(6, 7, -3, 0), from: 12, to: 20, color: 'stone', windows: [3, 2] },
+  ]),
+  i: tiers(
+    [{ plan: box(10, 10), to: 42, color: 'denim', windows: [4, 13], glass: [0.92, 0.78] }],
+    mast(2, 42, 2, 8),
+  ),
+  j: tiers([
+    { plan: box(15, 10), to: 10, color: 'sage', windows: [6, 3], lights: 2 },
+    { plan: box(10, 8, 1.5, 0), from: 10, to: 22, color: 'white', windows: [3, 4], glass: [0.9, 0.45] },
+  ]),
+  k: tiers(
+    [
+      { plan: box(9, 9), to: 24, color: 'clay', windows: [4, 7] },
+      { plan: box(6.5, 6.5), from: 24, to: 33, color: 'clay', windows: [3, 3] },
+    ],
+    slopes(box(6.5, 6.5), 33, 7, 3.1, 'copper'),
+  ),
+  l: tiers(
+    [{ plan: box(12, 9), to: 20, color: 'mist', windows: [3, 6], glass: [0.94, 0.45], lights: 2 }],
+    (shape) => {
+      lathe(
+        shape,
+        [2, 20, 0],
+        [
+          [1.7, 0],
+          [1.7, 3.6],
+          [0, 5],
+        ],
+        6,
+        'timber',
+        { facets: true },
+      );
+    },
+  ),
+  m: tiers(
+    [
+      { plan: box(11, 9), to: 33, color: 'plum', windows: [4, 10] },
+      { plan: box(7, 5), from: 33, to: 36, color: 'stone' },
+    ],
+    mast(-2, 36, 0, 7),
+  ),
+  'wide-a': tiers([
+    { plan: box(26, 10), to: 17, color: 'white', windows: [5, 5], glass: [0.94, 0.45], lights: 3 },
+    { plan: box(9, 6, 5, 0), from: 17, to: 20.5, color: 'slate' },
+  ]),
+  'wide-b': tiers([
+    { plan: box(24, 11), to: 9, color: 'brick', windows: [7, 2], lights: 2 },
+    { plan: box(8, 9, -7, 0), from: 9, to: 24, color: 'brick', windows: [3, 5] },
+    { plan: box(7, 8, 6, 0), from: 9, to: 17, color: 'stone', windows: [3, 2] },
+  ]),
+};
