@@ -16,8 +16,10 @@ Object.assign(globalThis, {
     },
     async draw(file: string, name: string) {
       const view = (await views(file)).find((candidate) => candidate.name === name);
-      const canvas = document.querySelector('canvas');
-      if (!view || !canvas) throw new Error(`There is no view ${name}`);
+      if (!view) throw new Error(`There is no view ${name}`);
+      // A canvas keeps the settings of its first drawing context, so every view gets its own.
+      const canvas = document.createElement('canvas');
+      document.querySelector('canvas')?.replaceWith(canvas);
       const [width, height] = view.size ?? [960, 540];
       canvas.width = width;
       canvas.height = height;

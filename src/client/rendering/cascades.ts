@@ -7,8 +7,8 @@ import { snapToTexels } from './naturalLight.ts';
 export const CASCADES = 3;
 /** How far a map reaches back towards the light beyond what it covers, in metres: high things far away cast shadows. */
 const LIGHT_MARGIN = 220;
-/** The nearest map covers no more than this around its middle, in metres, and stays crisp; the next serves the rest. */
-const NEAR_REACH = 40;
+/** The nearest map ends here at the latest, in metres from the camera: so it stays crisp, and the next is fine enough. */
+const CRISP_DISTANCE = 32;
 
 /** The distances in metres at which the maps hand over: halfway between even and proportional steps. */
 export function cascadeBorders(near: number, far: number, count = CASCADES): number[] {
@@ -18,29 +18,21 @@ export function cascadeBorders(near: number, far: number, count = CASCADES): num
   });
 }
 
-/** A ball around a stretch of the view. Distances are metres from the camera along its view. */
+/** A ball around what the camera sees. Distances are in metres, the middle's along the view. */
 export interface ViewBall {
   readonly distance: number;
   readonly radius: number;
 }
 
-/** The smallest ball around the view between two distances; `spread` is the tangent of half its diagonal angle. */
-export function viewBall(near: number, far: number, spread: number): ViewBall {
-  const square = spread * spread;
-  const distance = Math.min(far, ((near + far) / 2) * (1 + square));
-  const radius = Math.max(
-    Math.hypot(far - distance, far * spread),
-    Math.hypot(distance - near, near * spread),
-  );
-  return { distance, radius };
+/** The ball around all that is seen up to a distance, for a view whose corners are `angle` radians off its middle. */
+export function viewBall(distance: number, angle: number): ViewBall {
+  const wide = Math.max(angle, Math.PI / 4);
+  return { distance: distance * Math.cos(wide), radius: distance * Math.sin(wide) };
 }
 
-/** The balls of all maps, for a view that is `spread` wide and hands over at the borders. */
-export const cascadeBalls = (near: number, borders: readonly number[], spread: number): ViewBall[] =>
-  borders.map((border, i) => {
-    const ball = viewBall(borders[i - 1] ?? near, border, spread);
-    return i > 0 || ball.radius <= NEAR_REACH ? ball : { distance: NEAR_REACH * 0.8, radius: NEAR_REACH };
-  });
+/** The balls of all maps, for a view that hands over at the borders. */
+export const cascadeBalls = (borders: readonly number[], angle: number): ViewBall[] =>
+  borders.map((border, i) => viewBall(i === 0 ? Math.min(border, CRISP_DISTANCE) : border, angle));
 
 /** Fits a light's shadow box around a ball in the world. */
 export function placeCascade(light: DirectionalLight, middle: V, radius: number, towardsLight: V): void {

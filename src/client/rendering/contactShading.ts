@@ -46,36 +46,40 @@ uniform float thickness;
 uniform float distanceExponent;
 /** Metres at which the shading has faded out. */
 uniform float reach;
-varying vec2 vUv;
 
 const int SLICES = 2;
 const int STEPS = 4;
 
-vec3 placeAt(vec2 uv) {
-  float depth = viewDepth(textureLod(worldDepth, uv, 0.0).r, planes);
-  return vec3((uv * slopes.xy + slopes.zw) * depth, -depth);
+/** The point that is seen in the middle of a texel, where its depth is true. */
+vec3 placeAt(ivec2 texel) {
+  ivec2 size = textureSize(worldDepth, 0);
+  texel = clamp(texel, ivec2(0), size - 1);
+  float depth = viewDepth(texelFetch(worldDepth, texel, 0).r, planes);
+  return vec3(((vec2(texel) + 0.5) / vec2(size) * slopes.xy + slopes.zw) * depth, -depth);
 }
 
 /** The surface's direction from the neighbours that lie on the same surface. */
-vec3 normalAt(vec3 place, vec2 texel) {
-  vec3 right = placeAt(vUv + vec2(texel.x, 0.0)) - place;
-  vec3 left = place - placeAt(vUv - vec2(texel.x, 0.0));
-  vec3 up = placeAt(vUv + vec2(0.0, texel.y)) - place;
-  vec3 down = place - placeAt(vUv - vec2(0.0, texel.y));
-  vec3 across = abs(right.z) < abs(left.z) ? right : left;
-  vec3 along = abs(up.z) < abs(down.z) ? up : down;
+vec3 normalAt(ivec2 texel, vec3 place) {
+  vec3 right = placeAt(texel + ivec2(1, 0)) - place;
+  vec3 left = place - placeAt(texel - ivec2(1, 0));
+  vec3 up = placeAt(texel + ivec2(0, 1)) - place;
+  vec3 down = place - placeAt(texel - ivec2(0, 1));
+  // At the picture's border there is no neighbour on one side.
+  ivec2 last = textureSize(worldDepth, 0) - 1;
+  vec3 across = texel.x < last.x && (texel.x == 0 || abs(right.z) < abs(left.z)) ? right : left;
+  vec3 along = texel.y < last.y && (texel.y == 0 || abs(up.z) < abs(down.z)) ? up : down;
   return normalize(cross(across, along));
 }
 
 void main() {
-  vec2 size = vec2(textureSize(worldDepth, 0));
-  vec3 place = placeAt(vUv);
+  ivec2 here = ivec2(gl_FragCoord.xy) * 2;
+  vec3 place = placeAt(here);
   float depth = -place.z;
   if (depth > reach) {
     gl_FragColor = vec4(1.0, 1.0, 1.0, 1.0);
     return;
   }
-  vec3 normal = normalAt(place, 1.0 / size);
+  vec3 normal = normalAt(here, place);
   vec3 towardsEye = normalize(-place);
   // A little off the surface, so that its own texels don't shade it.
   place += normal * depth * 0.002;
@@ -84,7 +88,8 @@ void main() {
   ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
   float turn = float((cell.x * 4 + cell.y * 7) & 15) / 16.0;
   float offset = float((cell.x * 5 + cell.y * 3) & 3) / 4.0;
-  vec2 screenRadius = min(radius / (abs(slopes.xy) * depth), 0.3);
+  // Texels that the radius covers here.
+  vec2 spread = vec2(textureSize(worldDepth, 0)) * min(radius / (slopes.xy * depth), 0.3);
   float visible = 0.0;
   for (int slice = 0; slice < SLICES; slice++) {
     float angle = (float(slice) + turn) * PI / float(SLICES);
@@ -102,8 +107,7 @@ void main() {
       float horizon = lowest;
       for (int i = 0; i < STEPS; i++) {
         float share = pow((float(i) + 0.25 + 0.75 * offset) / float(STEPS), distanceExponent);
-        vec2 uv = vUv + direction * float(side) * share * screenRadius;
-        vec3 away = placeAt(uv) - place;
+        vec3 away = placeAt(here + ivec2(round(direction * float(side) * share * spread))) - place;
         float distance = length(away);
         float weight = clamp(1.0 - distance * distance / (radius * radius), 0.0, 1.0);
         // What lies far in front covers only as much as it is thick.

@@ -122,6 +122,7 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
       path.dispose();
       sun.dispose();
       renderer.dispose();
+      renderer.forceContextLoss();
       if (!ownCanvas) renderer.domElement.remove();
     },
   };

@@ -1,7 +1,7 @@
 // The world's bright light becomes the picture on the screen: glow, haze, tone mapping, grade, contact shading.
 
 import { VIEW_DEPTH } from './contactShading.ts';
-import { CLEAR_SKY } from './skyShader.ts';
+import { CLEAR_SKY, HAZE_ALTITUDE } from './skyShader.ts';
 
 export const FINAL_FRAGMENT = /* glsl */ `
 #include <common>
@@ -53,7 +53,7 @@ vec3 withHaze(vec3 color, vec3 place) {
   float distance = length(place);
   vec3 direction = normalize(mat3(cameraWorld) * place);
   float height = cameraWorld[3].y + direction.y * distance;
-  vec3 sky = clearSkyColor(vec3(direction.x, max(direction.y, 0.02), direction.z));
+  vec3 sky = clearSkyColor(vec3(direction.x, max(direction.y, ${HAZE_ALTITUDE}), direction.z));
   float far = smoothstep(fogRange.x, fogRange.y, distance);
   float low = mist.x * exp(-max(height, 0.0) / mist.y) * (1.0 - exp(-distance / mist.z));
   return mix(color, sky, hazeAmount * clamp(far * far + low, 0.0, 1.0));

@@ -14,20 +14,7 @@ export interface MaterialExtension {
   /** Part of the programs' cache key: it changes whenever the edit changes. */
   readonly id: string;
   active(): boolean;
-  /** Prepares a material before it compiles. */
-  install?(material: Material): void;
   compile(shader: Shader, material: Material): void;
-  /** Undoes `install`. */
-  uninstall?(material: Material): void;
-}
-
-interface Tracked {
-  readonly compileHook: Material['onBeforeCompile'];
-  readonly cacheKey: Material['customProgramCacheKey'];
-  /** Whether the material had a hook and a key of its own, beside those of its class. */
-  readonly own: { readonly hook: boolean; readonly key: boolean };
-  readonly installed: Set<MaterialExtension>;
-  readonly forget: () => void;
 }
 
 const LIT = [
@@ -59,95 +46,93 @@ function hookNumber(hook: object): number {
 export class MaterialExtensions {
   /** The extensions of the last frame. */
   activeIds = '';
+  readonly #renderer: WebGLRenderer;
   readonly #extensions: MaterialExtension[] = [];
-  readonly #tracked = new Map<Material, Tracked>();
+  /** The extended materials, and what gives each its own hook and key back. */
+  readonly #tracked = new Map<Material, () => void>();
   #active: readonly MaterialExtension[] = [];
 
-  add<Extension extends MaterialExtension>(extension: Extension): Extension {
+  constructor(renderer: WebGLRenderer) {
+    this.#renderer = renderer;
+  }
+
+  add(extension: MaterialExtension): void {
     this.#extensions.push(extension);
-    return extension;
   }
 
   /** Call once before drawing; answers what to call with every visible object, if anything. */
   prepareFrame(): ((object: Object3D) => void) | undefined {
-    const active = this.#extensions.filter((extension) => extension.active());
-    const ids = active.map(({ id }) => id).join('|');
+    const ids = this.#extensions.reduce(
+      (joined, extension) => (extension.active() ? `${joined}${joined && '|'}${extension.id}` : joined),
+      '',
+    );
     if (ids !== this.activeIds) {
       this.activeIds = ids;
-      this.#active = active;
-      for (const [material, state] of this.#tracked) this.#apply(material, state, active);
+      this.#active = this.#extensions.filter((extension) => extension.active());
+      if (ids === '') this.#releaseAll();
+      else for (const material of this.#tracked.keys()) material.needsUpdate = true;
     }
-    return active.length > 0 ? this.#prepare : undefined;
+    return ids === '' ? undefined : this.#prepare;
   }
 
-  /** Gives every material its own hook and key back. */
   dispose(): void {
-    for (const { forget } of [...this.#tracked.values()]) forget();
+    this.#releaseAll();
     this.activeIds = '';
     this.#active = [];
   }
 
   readonly #prepare = (object: Object3D): void => {
-    const { material } = object as Partial<Mesh>;
-    if (material === undefined || !(object as Partial<Mesh>).isMesh) return;
+    const { isMesh, material } = object as Partial<Mesh>;
+    if (!isMesh || !material) return;
     if (Array.isArray(material)) for (const each of material) this.#track(each);
     else this.#track(material);
   };
 
   #track(material: Material): void {
     if (this.#tracked.has(material) || !isLitMaterial(material)) return;
-    const state: Tracked = {
-      compileHook: material.onBeforeCompile,
-      cacheKey: material.customProgramCacheKey,
-      own: {
-        hook: Object.hasOwn(material, 'onBeforeCompile'),
-        key: Object.hasOwn(material, 'customProgramCacheKey'),
-      },
-      installed: new Set(),
-      forget: () => {
-        this.#apply(material, state, []);
-        material.removeEventListener('dispose', state.forget);
-        this.#tracked.delete(material);
-      },
+    const { onBeforeCompile: ownHook, customProgramCacheKey: ownKey } = material;
+    let released = false;
+    const hook = (shader: Shader, renderer: WebGLRenderer) => {
+      ownHook.call(material, shader, renderer);
+      // Materials can be shared with another stage, which has extensions of its own.
+      if (released || renderer !== this.#renderer) return;
+      for (const extension of this.#active) extension.compile(shader, material);
     };
-    material.addEventListener('dispose', state.forget);
-    this.#tracked.set(material, state);
-    this.#apply(material, state, this.#active);
+    const key = () => `${ownKey.call(material)}|${hookNumber(ownHook)}|${this.activeIds}`;
+    hookNumbers.set(hook, hookNumber(ownHook));
+    const undo = [
+      replace(material, 'onBeforeCompile', hook),
+      replace(material, 'customProgramCacheKey', key),
+    ];
+    const release = () => {
+      released = true;
+      material.removeEventListener('dispose', release);
+      this.#tracked.delete(material);
+      for (const step of undo) step();
+      material.needsUpdate = true;
+    };
+    material.addEventListener('dispose', release);
+    this.#tracked.set(material, release);
+    material.needsUpdate = true;
   }
 
-  #apply(material: Material, state: Tracked, active: readonly MaterialExtension[]): void {
-    const { installed, compileHook, cacheKey, own } = state;
-    for (const extension of installed) {
-      if (active.includes(extension)) continue;
-      extension.uninstall?.(material);
-      installed.delete(extension);
-    }
-    for (const extension of active) {
-      if (installed.has(extension)) continue;
-      extension.install?.(material);
-      installed.add(extension);
-    }
-    if (active.length > 0) {
-      const ids = active.map(({ id }) => id).join('|');
-      material.onBeforeCompile = (shader: Shader, renderer: WebGLRenderer) => {
-        compileHook.call(material, shader, renderer);
-        for (const extension of active) extension.compile(shader, material);
-      };
-      material.customProgramCacheKey = () => `${cacheKey.call(material)}|${hookNumber(compileHook)}|${ids}`;
-    } else {
-      restore(material, 'onBeforeCompile', compileHook, own.hook);
-      restore(material, 'customProgramCacheKey', cacheKey, own.key);
-    }
-    material.needsUpdate = true;
+  #releaseAll(): void {
+    for (const release of [...this.#tracked.values()]) release();
   }
 }
 
-function restore<Key extends 'onBeforeCompile' | 'customProgramCacheKey'>(
+/** Replaces a material's function; answers what puts the old one back, unless somebody has replaced it since. */
+function replace<Key extends 'onBeforeCompile' | 'customProgramCacheKey'>(
   material: Material,
   key: Key,
   value: Material[Key],
-  own: boolean,
-): void {
-  if (own) material[key] = value;
-  else Reflect.deleteProperty(material, key);
+): () => void {
+  const own = Object.hasOwn(material, key);
+  const before = material[key];
+  material[key] = value;
+  return () => {
+    if (material[key] !== value) return;
+    if (own) material[key] = before;
+    else Reflect.deleteProperty(material, key);
+  };
 }

@@ -1,5 +1,5 @@
 // The sea around the camera: a patch of water that moves by whole cells, so that every wave stays where it is, and a
-// plane that fills the horizon beyond it.
+// flat frame around it that fills the horizon and leaves the seabed under the patch in sight.
 import { clock } from '#core/clock.ts';
 import { OPEN_SEA_DEPTH, SEABED_REFRESH, WATER_LOOK, WAVE_REACH } from '#core/waves.ts';
 import {
@@ -9,7 +9,6 @@ import {
   Mesh,
   MeshStandardMaterial,
   type Object3D,
-  PlaneGeometry,
   Sphere,
   Vector3,
 } from '#scene/three.ts';
@@ -61,6 +60,30 @@ const upwards = (count: number): Float32Array => {
   return normals;
 };
 
+/** A flat square with a square hole. */
+function createFrame(size: number, hole: number): BufferGeometry {
+  const [outer, inner] = [size / 2, hole / 2];
+  const corners = [
+    ...[-outer, -outer, outer, -outer, outer, outer, -outer, outer],
+    ...[-inner, -inner, inner, -inner, inner, inner, -inner, inner],
+  ];
+  const positions = new Float32Array(8 * 3);
+  for (let i = 0; i < 8; i++) {
+    positions[i * 3] = corners[i * 2] ?? 0;
+    positions[i * 3 + 2] = corners[i * 2 + 1] ?? 0;
+  }
+  const geometry = new BufferGeometry();
+  geometry.setAttribute('position', new BufferAttribute(positions, 3));
+  geometry.setAttribute('normal', new BufferAttribute(upwards(8), 3));
+  geometry.setIndex(
+    [0, 1, 2, 3].flatMap((side) => {
+      const next = (side + 1) % 4;
+      return [side, side + 4, next, next, side + 4, next + 4];
+    }),
+  );
+  return geometry;
+}
+
 export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean {
   const count = segments + 1;
   const cell = size / segments;
@@ -75,7 +98,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   patch.name = 'ocean';
   patch.receiveShadow = true;
   const farSea = new Mesh(
-    new PlaneGeometry(FAR_SEA_SIZE, FAR_SEA_SIZE).rotateX(-Math.PI / 2),
+    createFrame(FAR_SEA_SIZE, size - 4 * cell),
     new MeshStandardMaterial({
       color: new Color(...WATER_LOOK.deep),
       roughness: WATER_LOOK.roughness,
@@ -131,6 +154,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
       const cellX = Math.round(x / cell);
       const cellZ = Math.round(z / cell);
       patch.position.set(cellX * cell, 0, cellZ * cell);
+      farSea.position.set(cellX * cell, FAR_SEA_HEIGHT, cellZ * cell);
       inputs.waterTime.value = clock.t;
       if (!seabed || (sampled?.x === cellX && sampled.z === cellZ)) return;
       if (Math.abs(clock.t - sampledAt) < SEABED_REFRESH) return;

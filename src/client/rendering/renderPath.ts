@@ -1,12 +1,16 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
 import { runAll } from '#core/disposal.ts';
+import { Color } from '#scene/three.ts';
 import { renderFirstPerson } from './firstPersonPass.ts';
 import { MaterialExtensions } from './materialExtensions.ts';
 import { PostProcessing } from './postProcessing.ts';
 import { SkyCover } from './skyCover.ts';
 import { AtmosphericSky } from './skyDome.ts';
+import { HAZE_ALTITUDE } from './skyShader.ts';
+import { smoothShadows } from './smoothShadows.ts';
 import { isPerspective, type Stage } from './stage.ts';
 import { SunShadows } from './sunShadows.ts';
+import { toneMap } from './toneMapping.ts';
 
 /** The map's geometry is looked at so often, in seconds of the wall clock. */
 const BAKE_CHECK_SECONDS = 0.5;
@@ -21,12 +25,30 @@ export function createRenderPath(stage: Stage): RenderPath {
   const supportsEffects = renderer.extensions.has('EXT_color_buffer_float');
   const shadows = new SunShadows(stage);
   const cover = new SkyCover(renderer, supportsEffects);
-  const extensions = new MaterialExtensions();
+  const extensions = new MaterialExtensions(renderer);
   extensions.add(shadows.extension);
   extensions.add(cover.extension);
+  extensions.add(smoothShadows(renderer));
   let sky: AtmosphericSky | undefined;
   let post: PostProcessing | undefined;
+  const fogColor = new Color();
   let lastBakeCheck = Number.NEGATIVE_INFINITY;
+
+  /** Straight to the screen, where fog is mixed into the finished picture. */
+  const drawDirectly = () => {
+    const { fog } = scene;
+    if (!fog || stage.underwater) {
+      renderer.render(scene, stage.camera);
+      return;
+    }
+    fogColor.copy(fog.color);
+    toneMap(fog.color, renderer.toneMapping, renderer.toneMappingExposure);
+    try {
+      renderer.render(scene, stage.camera);
+    } finally {
+      fog.color.copy(fogColor);
+    }
+  };
 
   const drawWorld = () => {
     const { graphics, camera, underwater } = stage;
@@ -34,10 +56,11 @@ export function createRenderPath(stage: Stage): RenderPath {
     const contact = usable && graphics.ambientOcclusion;
     const bloom = usable && graphics.bloom;
     const grading = usable && graphics.colorGrading;
+    if (sky) sky.inputs.lowest.value = grading ? HAZE_ALTITUDE : 0;
     if (sky && (contact || bloom || grading)) {
       post ??= new PostProcessing(renderer, sky.inputs);
       post.render(scene, camera, { contact, bloom, grading });
-    } else renderer.render(scene, camera);
+    } else drawDirectly();
   };
 
   const darkenInteriors = () => {

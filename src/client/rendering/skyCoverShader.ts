@@ -13,7 +13,9 @@ uniform vec2 skyCoverLight;
 float coveredAt(vec2 place, float height) {
   vec2 at = (place - skyCoverArea.xy) * skyCoverArea.zw;
   if (at != clamp(at, 0.0, 1.0)) return 0.0;
-  return step(height + skyCoverLight.y, textureLod(skyCoverMap, at, 0.0).r);
+  // Walls have no hard line where the roof comes too close.
+  float clear = textureLod(skyCoverMap, at, 0.0).r - height;
+  return smoothstep(0.5 * skyCoverLight.y, skyCoverLight.y, clear);
 }
 
 /** The sky's light at a point of the world, tested a little off its surface: a wall's two sides differ. */

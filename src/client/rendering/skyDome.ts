@@ -25,6 +25,8 @@ interface DomeInputs extends SkyInputs {
   readonly sunDisc: IUniform<number>;
   readonly moonDirection: IUniform<V>;
   readonly moonlight: IUniform<number>;
+  /** The height of a direction from which the sky shows down to the end of the world. */
+  readonly lowest: IUniform<number>;
 }
 
 interface Reflections {
@@ -44,6 +46,7 @@ export class AtmosphericSky {
     sunDisc: { value: 0 },
     moonDirection: { value: new V(0, 1, 0) },
     moonlight: { value: 0 },
+    lowest: { value: 0 },
   };
   readonly dome: Mesh<SphereGeometry, ShaderMaterial>;
   readonly #scene: Scene;
@@ -120,16 +123,18 @@ export class AtmosphericSky {
     reflections.baked = now;
 
     // The discs stay out: the light itself draws its highlight on shiny surfaces.
-    const { sunDisc, moonlight } = inputs;
-    const discs = [sunDisc.value, moonlight.value] as const;
+    const { sunDisc, moonlight, lowest } = inputs;
+    const seen = [sunDisc.value, moonlight.value, lowest.value] as const;
     sunDisc.value = moonlight.value = 0;
+    // The probe sees the ground's shade below the horizon.
+    lowest.value = -1;
     try {
       const map = reflections.generator.fromScene(reflections.scene, 0, 0.1, 5, { size: 32 });
       this.#scene.environment = map.texture;
       reflections.map?.dispose();
       reflections.map = map;
     } finally {
-      [sunDisc.value, moonlight.value] = discs;
+      [sunDisc.value, moonlight.value, lowest.value] = seen;
     }
   }
 

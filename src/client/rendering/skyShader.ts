@@ -47,6 +47,9 @@ vec3 clearSkyColor(vec3 direction) {
 }
 `;
 
+/** What lies below the horizon fades into the sky just above it, at this height of a direction. */
+export const HAZE_ALTITUDE = 0.02;
+
 export const SKY_DOME_VERTEX = /* glsl */ `
 varying vec3 vDirection;
 
@@ -68,6 +71,8 @@ ${CLEAR_SKY}
 uniform float sunDisc;
 uniform vec3 moonDirection;
 uniform float moonlight;
+/** Where the haze takes its colour: down to the end of the world the sky has the same, so that no line shows. */
+uniform float lowest;
 varying vec3 vDirection;
 
 float cloudHash(vec2 point) {
@@ -105,7 +110,8 @@ void main() {
   float altitude = max(0.0, direction.y);
   float aboveHorizon = smoothstep(0.0, 0.12, direction.y);
   float night = 1.0 - daylight;
-  vec3 color = clearSkyColor(direction);
+  float seen = max(direction.y, lowest + 1.5 * min(0.0, direction.y + 0.12));
+  vec3 color = clearSkyColor(vec3(direction.x, seen, direction.z));
 
   if (night > 0.0) color += vec3(0.75, 0.85, 1.0) * starlight(direction) * night * aboveHorizon * 1.4;
 

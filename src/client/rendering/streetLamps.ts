@@ -1,7 +1,7 @@
 // The street lamps of a map. Hundreds of them glow and light their spot of ground in two draws; a few real lights go
 // to the lamps around the camera.
 import type { StreetLightSettings } from '#content/stock/daylight.ts';
-import { LAMP_DECAY, LAMP_UNITS, lightColor } from '#scene/light.ts';
+import { LAMP_UNITS, lightColor } from '#scene/light.ts';
 import {
   AdditiveBlending,
   BufferAttribute,
@@ -29,15 +29,23 @@ export interface LampPlace {
 /** From a lamp's head down to the ground it lights, in metres. */
 const HEAD_HEIGHT = 6.4;
 
-/** A soft white spot that ends at its edge. */
-export function softTexture(size = 64): DataTexture {
+/**
+ * The light of a street lamp lessens with the distance: each lights its own spot, where an even glow would leave no
+ * night between the lamps.
+ */
+const STREET_DECAY = 1;
+/** Added light doesn't know the colour of the ground; more would wash it out. */
+const POOL_SHARE = 0.16;
+
+/** A soft white spot that ends at its edge; the higher the power, the smaller its bright middle. */
+export function softTexture(power = 1, size = 64): DataTexture {
   const data = new Uint8Array(size * size * 4).fill(255);
   const middle = (size - 1) / 2;
   for (let y = 0, at = 3; y < size; y++) {
     for (let x = 0; x < size; x++, at += 4) {
       const distance = Math.hypot(x - middle, y - middle) / (size / 2);
       const alpha = distance < 0.35 ? 1 - (distance / 0.35) * 0.45 : 0.55 * (1 - (distance - 0.35) / 0.65);
-      data[at] = Math.round(255 * Math.max(0, alpha));
+      data[at] = Math.round(255 * Math.max(0, alpha) ** power);
     }
   }
   const texture = new DataTexture(data, size, size);
@@ -82,6 +90,7 @@ export class StreetLamps {
   readonly #lamps: readonly LampPlace[];
   readonly #settings: StreetLightSettings;
   readonly #spot = softTexture();
+  readonly #halo = softTexture(3);
   readonly #glow: Points<BufferGeometry, PointsMaterial>;
   readonly #pools: InstancedMesh<PlaneGeometry, MeshBasicMaterial>;
   readonly #lights: PointLight[] = [];
@@ -100,7 +109,7 @@ export class StreetLamps {
 
     const heads = new Float32Array(lamps.flatMap(({ x, y, z }) => [x, y - 0.15, z]));
     const geometry = new BufferGeometry().setAttribute('position', new BufferAttribute(heads, 3));
-    const bright = fadeInFog(new PointsMaterial({ ...added, size: settings.glowSize }));
+    const bright = fadeInFog(new PointsMaterial({ ...added, map: this.#halo, size: settings.glowSize }));
     // Bright enough to look like a source of light, and to bloom.
     lightColor(settings.color, bright.color).multiplyScalar(2);
     this.#glow = new Points(geometry, bright);
@@ -113,7 +122,7 @@ export class StreetLamps {
         polygonOffsetUnits: -2,
       }),
     );
-    lightColor(settings.color, ground.color);
+    lightColor(settings.color, ground.color).multiplyScalar(POOL_SHARE);
     const side = settings.poolRadius * 2;
     const square = new PlaneGeometry(side, side).rotateX(-Math.PI / 2);
     this.#pools = new InstancedMesh(square, ground, Math.max(1, lamps.length));
@@ -134,7 +143,7 @@ export class StreetLamps {
   ignite(): void {
     const count = Math.min(this.#settings.realLights, this.#lamps.length);
     while (this.#lights.length < count) {
-      const light = new PointLight(0xffffff, 0, this.#settings.lightRange, LAMP_DECAY);
+      const light = new PointLight(0xffffff, 0, this.#settings.lightRange, STREET_DECAY);
       lightColor(this.#settings.color, light.color);
       this.#scene.add(light);
       this.#lights.push(light);
@@ -169,6 +178,7 @@ export class StreetLamps {
     }
     this.#pools.dispose();
     this.#spot.dispose();
+    this.#halo.dispose();
     for (const light of this.#lights) {
       light.removeFromParent();
       light.dispose();

@@ -158,7 +158,7 @@ export class SunShadows {
     this.#refreshAll = true;
     const borders = cascadeBorders(camera.near, Math.min(camera.far, SHADOW_FAR_DISTANCE));
     const [across = 1, , , , , up = 1] = camera.projectionMatrix.elements;
-    cascades.balls = cascadeBalls(camera.near, borders, Math.hypot(1 / across, 1 / up));
+    cascades.balls = cascadeBalls(borders, Math.atan(Math.hypot(1 / across, 1 / up)));
     this.#borders.value.fromArray(borders);
   }
 }

@@ -25,15 +25,19 @@ export function createWaterInputs(): WaterInputs {
 const VERTEX_PARAMETERS = /* glsl */ `
 attribute float waterDepth;
 uniform float waterTime;
+/** The ground point and the water's depth there. */
 varying vec3 vWater;
+/** The height of the surface. */
+varying float vWave;
 `;
 
 const WAVE = /* glsl */ `
   vec3 still = ( modelMatrix * vec4( transformed, 1.0 ) ).xyz;
   vWater = vec3( still.xz, waterDepth );
-  transformed.y += ${waveShaderTerm(WAVES.long, 'still.x', 'waterTime')}
+  vWave = ${waveShaderTerm(WAVES.long, 'still.x', 'waterTime')}
     + ${waveShaderTerm(WAVES.cross, 'still.z', 'waterTime')}
     + ${waveShaderTerm(WAVES.short, 'still.x + still.z', 'waterTime')};
+  transformed.y += vWave;
 `;
 
 const SURFACE_PARAMETERS = /* glsl */ `
@@ -43,6 +47,29 @@ uniform vec3 waterFoam;
 uniform vec4 waterShape;
 uniform float waterTime;
 varying vec3 vWater;
+varying float vWave;
+
+/** Slopes of ripples too small for the waves' triangles; those too small to see from a distance are left out. */
+vec2 ripples( vec2 place, float distance ) {
+  vec2 slope = vec2( 0.0 );
+  vec2 along = vec2( 0.8, 0.6 );
+  float frequency = 1.3;
+  for ( int i = 0; i < 5; i++ ) {
+    float seen = 1.0 / ( 1.0 + pow( 0.012 * frequency * distance, 2.0 ) );
+    slope += seen * along * cos( dot( along, place ) * frequency + waterTime * ( 0.9 + 0.5 * frequency ) );
+    along = mat2( 0.36, 0.93, -0.93, 0.36 ) * along;
+    frequency *= 1.6;
+    place += 0.25 * slope;
+  }
+  return slope;
+}
+
+/** The holes in the foam: 0 to 1. */
+float foamLace( vec2 place ) {
+  vec2 drift = place + 0.3 * sin( place.yx * 0.7 + waterTime * 0.6 );
+  float cells = abs( sin( drift.x * 1.9 + sin( drift.y * 2.3 ) ) * sin( drift.y * 1.7 + sin( drift.x * 2.1 + 1.3 ) ) );
+  return sqrt( cells );
+}
 `;
 
 const SURFACE = /* glsl */ `
@@ -50,8 +77,23 @@ const SURFACE = /* glsl */ `
   float deepness = 1.0 - exp( - waterDepth / waterShape.x );
   float swash = 0.35 * sin( 1.5 * waterTime + 0.33 * vWater.x + 0.27 * vWater.y );
   float foam = 1.0 - smoothstep( 0.0, waterShape.y, waterDepth + swash * waterShape.y );
+  // Whole at the water's edge, then ever more open.
+  foam = smoothstep( 0.0, 1.0, foam * 1.9 - ( 1.0 - foam ) * 1.6 * foamLace( vWater.xy ) );
   diffuseColor.rgb = mix( mix( waterShallow, waterDeep, deepness ), waterFoam, foam * 0.8 );
   diffuseColor.a = min( 1.0, mix( waterShape.z, waterShape.w, deepness ) + 0.3 * foam );
+  // The deep swallows the light of the seabed before the surface itself turns opaque.
+  float deep = ( 1.0 - diffuseColor.a ) * smoothstep( 0.3, 2.0, waterDepth );
+  diffuseColor = vec4(
+    ( diffuseColor.rgb * diffuseColor.a + waterDeep * deep ) / ( diffuseColor.a + deep ),
+    diffuseColor.a + deep );
+  // Where the water runs out over the ground it is a thin film.
+  diffuseColor.a *= smoothstep( 0.0, 0.12, vWater.z + vWave );
+`;
+
+const NORMAL = /* glsl */ `
+  // Seen at a low angle, a ripple would mirror the dark below the horizon.
+  float steepness = ( vec4( normalize( vViewPosition ), 0.0 ) * viewMatrix ).y;
+  normal = normalize( normal - ( viewMatrix * vec4( 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy, length( vViewPosition ) ), 0.0, 0.0 ).xzyw ).xyz );
 `;
 
 /** The sea's surface: raised by the same waves that carry boats, coloured by the depth below it. */
@@ -70,7 +112,8 @@ export function waterMaterial(inputs: WaterInputs): MeshStandardMaterial {
       .replace('#include <begin_vertex>', `#include <begin_vertex>\n${WAVE}`);
     shader.fragmentShader = shader.fragmentShader
       .replace('#include <common>', `#include <common>\n${SURFACE_PARAMETERS}`)
-      .replace('#include <color_fragment>', SURFACE);
+      .replace('#include <color_fragment>', SURFACE)
+      .replace('#include <normal_fragment_maps>', NORMAL);
   };
   return material;
 }

@@ -2,6 +2,7 @@
 import { createStage } from '#client/rendering/createStage.ts';
 import { Daylight } from '#client/rendering/daylight.ts';
 import { createOcean } from '#client/rendering/ocean.ts';
+import type { Stage } from '#client/rendering/stage.ts';
 import { type GraphicsPreset, graphicsValues } from '#client/settings/graphicsSettings.ts';
 import { clock } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
@@ -13,9 +14,13 @@ const places = {
   beach: { from: new V(-4, 3, 34), to: new V(22, 2.6, 22) },
   roof: { from: new V(-40, 24, 40), to: new V(12, 2, -16) },
   sea: { from: new V(30, 4, 60), to: new V(-10, 5, -20) },
+  shore: { from: new V(10, 3.4, 22), to: new V(21, 0, 34) },
+  sunrise: { from: new V(-30, 3, 44), to: new V(20, 6, 56) },
   hall: { from: new V(-13, 3, 16), to: new V(-24, 2.4, 5) },
 } as const;
 const hours = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 } as const;
+
+let lastStage: Stage | undefined;
 
 function view(
   place: keyof typeof places,
@@ -28,7 +33,9 @@ function view(
     size: [1280, 720],
     async draw(canvas) {
       clock.t = 7;
+      lastStage?.dispose();
       const stage = createStage(canvas, graphicsValues({ graphicsPreset: preset, ...changes }));
+      lastStage = stage;
       const town = buildTown(stage.scene);
       stage.mapGeometry = { chunks: town.chunks };
       const ocean = createOcean(stage.scene);
@@ -57,5 +64,7 @@ export default [
     view('roof', 'dusk', preset),
   ]),
   view('hall', 'noon', 'high'),
+  view('shore', 'noon', 'high'),
+  view('sunrise', 'dawn', 'high'),
   view('street', 'plain', 'high'),
 ];
