@@ -5,8 +5,7 @@ import { editGlb } from '../modelFiles/editGlb.ts';
 import { box, glbOf, type Piece } from '../testing/glbFile.ts';
 import { ModelLibrary } from './modelLibrary.ts';
 import { type ModelTable, modelSettings } from './modelSettings.ts';
-import { footprintExtras, storedFootprint } from './storedFootprint.ts';
-import { storeFootprint } from './storeFootprint.ts';
+import { storeMeasures } from './storeMeasures.ts';
 
 const files = new Map<string, Uint8Array>();
 let forget: () => void;
@@ -121,20 +120,24 @@ test('takes models from a pack, and from their files where the pack lacks them',
   expect(await heights()).toEqual([10, 10]);
 });
 
-test('reads where a model is solid from its file, unless that was meant for other settings', async () => {
-  const settings = modelSettings(table, 'toys/a');
-  const glb = await storeFootprint(await glbOf({ geometry: box(1, 0.3, 0.5) }), settings);
-  const computed = (await load({ a: [{ geometry: box(1, 0.3, 0.5) }] })).get('toys/a').footprint;
-  expect(storedFootprint(footprintExtras(computed, settings), settings)).toEqual([
-    { x0: -5, x1: 5, z0: -2.5, z1: 2.5, ranges: [[0, 3]] },
-  ]);
-  const lie = editGlb(glb, (description) => {
-    description.extras = footprintExtras([{ x0: 0, x1: 1, z0: 0, z1: 1, ranges: [[0, 9]] }], settings);
-  });
-  const footprintOf = async (file: Uint8Array, models = table) => {
+test('takes the measures from the file, unless they were taken for other settings', async () => {
+  const plain = await glbOf({ geometry: box(1, 0.3, 0.5) });
+  const measured = await storeMeasures(plain, modelSettings(table, 'toys/a'));
+  const loaded = async (file: Uint8Array, models = table) => {
     files.set('models/toy-box/a.glb', file);
-    return (await ModelLibrary.load(models, ['toys/a'])).get('toys/a').footprint;
+    return (await ModelLibrary.load(models, ['toys/a'])).get('toys/a');
   };
-  expect(await footprintOf(lie)).toEqual([{ x0: 0, x1: 1, z0: 0, z1: 1, ranges: [[0, 9]] }]);
-  expect(await footprintOf(lie, { ...table, overrides: { 'toys/a': { minHeight: 0.5 } } })).toEqual(computed);
+  const [expected, found] = [await loaded(plain), await loaded(measured)];
+  expect(found.size).toEqual(expected.size);
+  expect(found.tris).toBe(12);
+  expect(found.parts[0]?.position).toEqual(expected.parts[0]?.position);
+  expect(found.footprint).toEqual([{ x0: -5, x1: 5, z0: -2.5, z1: 2.5, ranges: [[0, 3]] }]);
+
+  const lie = editGlb(measured, (description) => {
+    const { measures } = description.extras as { measures: { solid: number[] } };
+    measures.solid = [0, 1, 0, 1, 0, 9];
+  });
+  expect((await loaded(lie)).footprint).toEqual([{ x0: 0, x1: 1, z0: 0, z1: 1, ranges: [[0, 9]] }]);
+  const others = { ...table, overrides: { 'toys/a': { minHeight: 0.5 } } };
+  expect((await loaded(lie, others)).footprint).toEqual(expected.footprint);
 });

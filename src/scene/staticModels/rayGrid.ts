@@ -55,16 +55,16 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
 export class RayGridOnDemand implements ModelRayGrid {
   readonly box: ModelRayGrid['box'];
   stamp = 0;
-  readonly #parts: readonly Triangles[];
+  readonly #parts: () => readonly Triangles[];
   #sorted: ModelRayGrid | undefined;
 
-  constructor(parts: readonly Triangles[], box: ModelRayGrid['box']) {
+  constructor(parts: () => readonly Triangles[], box: ModelRayGrid['box']) {
     this.#parts = parts;
     this.box = box;
   }
 
   get #grid(): ModelRayGrid {
-    this.#sorted ??= buildRayGrid(this.#parts);
+    this.#sorted ??= buildRayGrid(this.#parts());
     return this.#sorted;
   }
 

@@ -46,14 +46,15 @@ export interface ModelRayGrid {
  * its front facing +Z.
  */
 export interface StaticModel {
-  id: string;
-  parts: ModelPart[];
+  readonly id: string;
+  /** One a material. */
+  readonly parts: readonly ModelPart[];
   /** Width along x, depth along z, height above the ground. */
-  size: { w: number; d: number; h: number };
-  footprint: FootprintRect[];
+  readonly size: { readonly w: number; readonly d: number; readonly h: number };
+  readonly footprint: readonly FootprintRect[];
   /** Missing where nothing is solid. */
-  ray?: ModelRayGrid;
-  effect: SurfaceEffect;
+  readonly ray?: ModelRayGrid;
+  readonly effect: SurfaceEffect;
   /** Triangles of all parts. */
-  tris: number;
+  readonly tris: number;
 }
