@@ -6,9 +6,9 @@ import type { MeshStandardMaterial } from './three.ts';
 export const windowLight = { value: 0 };
 
 /** The palette's columns, and the first of the eight panes among them. */
-const COLUMNS = 128;
-const FIRST_PANE = 1;
-const PANES = 8;
+export const PALETTE_COLUMNS = 128;
+export const FIRST_PANE = 1;
+export const PANES = 8;
 
 const PARAMETERS = /* glsl */ `
 uniform float windowLight;
@@ -16,7 +16,7 @@ varying vec2 vPane;
 `;
 
 const LIGHT = /* glsl */ `
-  float pane = floor( vPane.x * ${COLUMNS}.0 ) - ${FIRST_PANE}.0;
+  float pane = floor( vPane.x * ${PALETTE_COLUMNS}.0 ) - ${FIRST_PANE}.0;
   if ( pane >= 0.0 && pane < ${PANES}.0 ) {
     // Half of the panes burn at full night, each from its own hour on.
     float lit = smoothstep( 0.0, 0.15, windowLight * 0.55 - ( ${PANES - 1}.0 - pane ) / ${PANES}.0 );

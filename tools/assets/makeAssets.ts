@@ -39,7 +39,8 @@ export async function makeAssets(root: string, assets: string, stateFile: string
     const digest = sourceDigest(root, path);
     const known = before.get(entry);
     const fresh = known?.digest === digest;
-    const maker = pathToFileURL(path).href;
+    // The digest in the address makes a process that already knows an older maker read the new one.
+    const maker = `${pathToFileURL(path).href}?${digest.slice(0, 12)}`;
     const files = fresh ? known.files : Object.keys(((await import(maker)) as { default: Maker }).default);
     after[entry] = { digest, files };
     const missing = files.filter((file) => !fresh || !existsSync(join(assets, file)));

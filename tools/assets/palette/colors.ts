@@ -11,9 +11,9 @@ const matte = {
   sand: 0xd9c196,
   straw: 0xdcb56c,
   ochre: 0xc88f45,
-  clay: 0xc4775a,
-  brick: 0xac5642,
-  brickDark: 0x7d4237,
+  clay: 0xcb8468,
+  brick: 0xb8664f,
+  brickDark: 0x98594a,
   rose: 0xdba28f,
   sage: 0xa7b494,
   mint: 0xb8d0c0,
@@ -27,18 +27,18 @@ const matte = {
   concreteDark: 0x7f7f7b,
   plum: 0x7d5a68,
   // Roofs
-  tile: 0xb85c3e,
-  tileDark: 0x8a4632,
+  tile: 0xc26a4a,
+  tileDark: 0x9b5a46,
   shingle: 0x5d6871,
-  shingleBrown: 0x775a49,
+  shingleBrown: 0x84685a,
   shingleGreen: 0x55715f,
   tar: 0x4f5052,
   gravel: 0x989388,
   thatch: 0xc2a365,
   // Trim, timber and metal
   trim: 0xfaf6ec,
-  timber: 0xb07f4c,
-  timberDark: 0x6d4c32,
+  timber: 0xc09467,
+  timberDark: 0x7d5c42,
   timberGrey: 0x9a9083,
   steel: 0xa3acb1,
   iron: 0x3d4247,
@@ -104,9 +104,6 @@ export const COLORS: readonly { name: string; hex: number; surface: Surface }[] 
   ...Object.entries(window).map(([name, hex]) => ({ name, hex, surface: 'window' as const })),
   ...Object.entries(matte).map(([name, hex]) => ({ name, hex, surface: 'matte' as const })),
 ];
-
-/** More columns than colours, so that a new colour moves no other. */
-export const COLUMNS = 128;
 
 const columns = new Map(COLORS.map((color, column) => [color.name, { column, surface: color.surface }]));
 

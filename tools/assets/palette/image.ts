@@ -1,6 +1,7 @@
 import { Color } from '#scene/three.ts';
+import { PALETTE_COLUMNS } from '#scene/windowLight.ts';
 import { encodePng } from '../png.ts';
-import { COLORS, COLUMNS, type ColorName, colorColumn } from './colors.ts';
+import { COLORS, type ColorName, colorColumn } from './colors.ts';
 
 const COLUMN_PIXELS = 8;
 /** Steps from a colour's deep shadow to the colour itself. */
@@ -12,12 +13,12 @@ const STEPS = 32;
  */
 export function palettePosition(name: ColorName, shade: number): readonly [u: number, v: number] {
   const level = Math.min(1, Math.max(0, shade));
-  return [(colorColumn(name).column + 0.5) / COLUMNS, (0.5 + (1 - level) * (STEPS - 1)) / STEPS];
+  return [(colorColumn(name).column + 0.5) / PALETTE_COLUMNS, (0.5 + (1 - level) * (STEPS - 1)) / STEPS];
 }
 
 /** One image for the models of all kits: whole streets share two materials and draw in few calls. */
 export function paletteImage(): Uint8Array {
-  const width = COLUMNS * COLUMN_PIXELS;
+  const width = PALETTE_COLUMNS * COLUMN_PIXELS;
   const pixels = new Uint8Array(width * STEPS * 3);
   const color = new Color();
   COLORS.forEach(({ hex }, column) => {

@@ -8,6 +8,14 @@ const LAMP_REACH = 1.9;
 const LAMP_HEIGHT = 6.5;
 const LAMP_HALF = 0.3;
 
+/** Seen from above, around the light itself. */
+const lampHead: readonly Point2[] = [
+  [-0.12, -LAMP_HALF],
+  [0.12, -LAMP_HALF],
+  [0.19, LAMP_HALF],
+  [-0.19, LAMP_HALF],
+];
+
 /** A lamp on an arm that bends over the road (-Z), with a banner over the pavement. */
 const streetLight: DrawModel = (shape) => {
   lathe(
@@ -15,52 +23,40 @@ const streetLight: DrawModel = (shape) => {
     [0, 0, 0],
     [
       [0.2, 0],
-      [0.2, 0.5],
-      [0.13, 0.62],
-      [0.11, 0.9],
+      [0.19, 0.5],
+      [0.1, 0.75],
     ],
-    8,
+    6,
     'iron',
   );
-  const bend = Array.from({ length: 6 }, (_, i): Point => {
-    const angle = (i / 5) * (Math.PI / 2) * 0.95;
+  const bend = Array.from({ length: 5 }, (_, i): Point => {
+    const angle = (i / 4) * (Math.PI / 2) * 0.95;
     return [0, 5.35 + Math.sin(angle) * 1.35, -1.35 * (1 - Math.cos(angle))];
   });
-  const end: Point = [0, LAMP_HEIGHT + 0.18, -LAMP_REACH + LAMP_HALF * 0.6];
-  tube(shape, [[0, 0.9, 0], ...bend, end], (part) => 0.085 - 0.04 * part, 6, 'iron');
+  const end: Point = [0, LAMP_HEIGHT + 0.18, -LAMP_REACH + LAMP_HALF * 0.5];
+  tube(shape, [[0, 0.7, 0], ...bend, end], (part) => 0.085 - 0.04 * part, 5, 'iron');
   shape.within({ at: [0, LAMP_HEIGHT, -LAMP_REACH] }, () => {
-    prism(
-      shape,
-      [
-        [-0.13, -LAMP_HALF],
-        [0.13, -LAMP_HALF],
-        [0.18, 0.1],
-        [0.1, LAMP_HALF],
-        [-0.1, LAMP_HALF],
-        [-0.18, 0.1],
-      ],
-      0.02,
-      0.17,
-      'iron',
-      { bevel: 0.06, bottom: false },
-    );
+    prism(shape, lampHead, 0.02, 0.17, 'iron', { bevel: 0.06, bottom: false });
     shape.face(
-      [
-        [-0.13, 0.02, -LAMP_HALF],
-        [0.13, 0.02, -LAMP_HALF],
-        [0.18, 0.02, 0.1],
-        [0.1, 0.02, LAMP_HALF],
-        [-0.1, 0.02, LAMP_HALF],
-        [-0.18, 0.02, 0.1],
-      ],
+      lampHead.map(([x, z]): Point => [x, 0.02, z]),
       'lampLight',
     );
   });
-  for (const y of [3, 4.5]) rod(shape, [0, y, 0.05], [0, y, 0.78], 0.025, 4, 'iron');
-  box(shape, [0, 3.06, 0.43], [0.03, 1.4, 0.58], lit('teal', 3, 4.5, 0.85, 1), {
-    without: ['top', 'front', 'back'],
-  });
-  box(shape, [0, 3.3, 0.43], [0.04, 0.16, 0.58], 'white', { without: ['top', 'bottom', 'front', 'back'] });
+  for (const y of [3, 4.5]) rod(shape, [0, y, 0.05], [0, y, 0.78], 0.025, 3, 'iron');
+  for (const [y0, y1, color] of [
+    [3.06, 3.3, 'teal'],
+    [3.3, 3.45, 'white'],
+    [3.45, 4.46, 'teal'],
+  ] as const) {
+    const side: readonly Point[] = [
+      [0, y0, 0.72],
+      [0, y0, 0.14],
+      [0, y1, 0.14],
+      [0, y1, 0.72],
+    ];
+    shape.face(side, lit(color, 3, 4.5, 0.85, 1));
+    shape.face(side.toReversed(), lit(color, 3, 4.5, 0.85, 1));
+  }
   counterweight(shape, [0, LAMP_HEIGHT, LAMP_REACH + LAMP_HALF]);
 };
 
@@ -354,7 +350,7 @@ const siteFence: DrawModel = (shape) => {
   }
   for (const y of [0.24, 1.98])
     box(shape, [0, y, 0], [half * 2 - 0.12, 0.06, 0.05], 'steel', { without: ['left', 'right'] });
-  repeat(11, -half + 0.27, half - 0.27, (x) =>
+  repeat(8, -half + 0.33, half - 0.33, (x) =>
     box(shape, [x, 1.5, 0], [0.03, 0.48, 0.03], 'steel', { without: ['top', 'bottom'] }),
   );
   for (const [y0, y1, color] of [

@@ -7,7 +7,7 @@ import type { Paint, Point, Shape } from '../shape.ts';
 export const HALF = 8;
 /** From the middle of a road to its kerb. */
 export const KERB = 5.4;
-const KERB_WIDTH = 0.22;
+export const KERB_WIDTH = 0.22;
 export const RISE = 0.03;
 
 /** A flat piece seen from above, with holes that other pieces fill. */
@@ -78,7 +78,7 @@ export function strip(
 }
 
 /** The kerb of a pavement that lies to the left of the path. */
-function kerb(shape: Shape, path: readonly Point2[]): void {
+export function kerb(shape: Shape, path: readonly Point2[]): void {
   strip(shape, path, [0, 0], [0.03, RISE], { color: 'kerb', shade: 0.7 });
   strip(shape, path, [0.03, RISE], [KERB_WIDTH, RISE], 'kerb');
 }

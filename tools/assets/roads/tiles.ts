@@ -3,7 +3,7 @@
 import type { DrawModel } from '../modelKit.ts';
 import { circle, type Point2, rectangle } from '../outline.ts';
 import type { Shape } from '../shape.ts';
-import { arc, beside, flat, HALF, KERB, pavement, RISE, strip } from './ground.ts';
+import { arc, beside, flat, HALF, KERB, KERB_WIDTH, kerb, pavement, RISE, strip } from './ground.ts';
 
 const GUTTER = 0.34;
 const LINE = 0.12;
@@ -37,9 +37,8 @@ function sidewalk(shape: Shape, turns: number): void {
   ];
   shape.within({ yaw: (-turns * Math.PI) / 2 }, () => {
     gutter(shape, straight);
-    strip(shape, straight, [0, 0], [0.03, RISE], { color: 'kerb', shade: 0.7 });
-    strip(shape, straight, [0.03, RISE], [0.24, RISE], 'kerb');
-    strip(shape, north, [0.24, RISE], [CORNER, RISE], (i) => (i % 2 === 0 ? PALE : DIM));
+    kerb(shape, straight);
+    strip(shape, north, [KERB_WIDTH, RISE], [CORNER, RISE], (i) => (i % 2 === 0 ? PALE : DIM));
   });
 }
 

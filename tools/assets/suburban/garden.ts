@@ -8,7 +8,7 @@ import { crown } from './trees.ts';
 
 /** Pointed boards between posts; the pieces of a long fence share their posts. */
 const fence: DrawModel = (shape) => {
-  const [half, boards] = [1, 8];
+  const [half, boards] = [1, 7];
   const step = (half * 2) / boards;
   for (let i = 0; i < boards; i++) {
     const [a, b] = [-half + i * step + 0.012, -half + (i + 1) * step - 0.012];
@@ -25,8 +25,11 @@ const fence: DrawModel = (shape) => {
       shape.face(corners, lit('timber', 0.1, 1.1, 0.74 - shade, 0.98 - shade));
     }
   }
-  for (const y of [0.3, 0.78])
-    box(shape, [0, y, -0.045], [half * 2, 0.09, 0.05], 'timberDark', { without: ['left', 'right', 'front'] });
+  for (const y of [0.3, 0.78]) {
+    box(shape, [0, y, -0.045], [half * 2, 0.09, 0.05], 'timberDark', {
+      without: ['left', 'right', 'front', 'bottom'],
+    });
+  }
   box(shape, [0, 0, -0.04], [0.12, 1.2, 0.12], 'timberDark', { top: 'timber' });
 };
 
@@ -50,8 +53,8 @@ const planter: DrawModel = (shape) => {
       shape,
       [x, 0.48, z],
       [
-        [0.1, 0],
-        [0.12, 0.12],
+        [0, 0],
+        [0.13, 0.12],
         [0, 0.2],
       ],
       5,

@@ -1,0 +1,125 @@
+import { validateBytes } from 'gltf-validator';
+import { describe, expect, it } from 'vitest';
+import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
+import { modelSettings } from '#scene/staticModels/modelSettings.ts';
+import { FIRST_PANE, PALETTE_COLUMNS, PANES } from '#scene/windowLight.ts';
+import type { Maker } from './maker.ts';
+import { COLORS, type ColorName, colorColumn } from './palette/colors.ts';
+import { paletteImage } from './palette/image.ts';
+
+const makers = import.meta.glob<Maker>('./*/maker.ts', { eager: true, import: 'default' });
+const files = new Map(Object.values(makers).flatMap((maker) => Object.entries(maker)));
+
+interface Gltf {
+  accessors: { count: number; min?: number[]; max?: number[] }[];
+  bufferViews: { byteOffset: number; byteLength: number }[];
+  meshes: { primitives: { attributes: { POSITION: number }; indices: number }[] }[];
+}
+
+/** A model as it stands in the game, in metres. */
+async function measure(id: string) {
+  const { file, scale } = modelSettings(MODELS, id);
+  const bytes = Buffer.from((await files.get(file.replace('assets/', ''))?.()) ?? []);
+  const jsonLength = bytes.readUInt32LE(12);
+  const gltf = JSON.parse(bytes.toString('utf8', 20, 20 + jsonLength)) as Gltf;
+  const primitives = gltf.meshes.flatMap((mesh) => mesh.primitives);
+  const positions = primitives.map(({ attributes }) => gltf.accessors[attributes.POSITION]!);
+  const bound = (pick: 'min' | 'max', axis: number) =>
+    Math[pick](...positions.map((accessor) => accessor[pick]?.[axis] ?? 0)) * scale;
+  const points = primitives.flatMap(({ attributes }) => {
+    const view = gltf.bufferViews[attributes.POSITION]!;
+    const from = bytes.byteOffset + 28 + jsonLength + view.byteOffset;
+    const numbers = new Float32Array(bytes.buffer.slice(from, from + view.byteLength));
+    return Array.from({ length: numbers.length / 3 }, (_, i) =>
+      [0, 1, 2].map((axis) => numbers[i * 3 + axis]! * scale),
+    );
+  });
+  return {
+    triangles: primitives.reduce((sum, { indices }) => sum + gltf.accessors[indices]!.count / 3, 0),
+    min: [0, 1, 2].map((axis) => bound('min', axis)),
+    size: [0, 1, 2].map((axis) => bound('max', axis) - bound('min', axis)),
+    points,
+  };
+}
+
+const kitsMade = (Object.keys(MODELS.kits) as ModelKitId[]).filter((kit) => makers[`./${kit}/maker.ts`]);
+const wanted = [
+  ...new Set<string>([...Object.values(MODELS.roads), ...Object.values(MODELS.sets).flat()]),
+].filter((id) => kitsMade.some((kit) => id.startsWith(`${kit}/`)));
+const ofSet = (set: keyof typeof MODELS.sets) => MODELS.sets[set] as readonly ModelId[];
+
+describe('the files of the models', () => {
+  it('are there for every model that a city may place', () => {
+    expect(wanted.filter((id) => !files.has(`models/${id}.glb`))).toEqual([]);
+  });
+
+  it('follow the rules of their format and come out the same each time', async () => {
+    // All models share one image, so it stands beside them and not in them.
+    const options = { externalResourceFunction: async () => paletteImage(), ignoredIssues: ['URI_GLB'] };
+    for (const id of wanted) {
+      const make = files.get(`models/${id}.glb`)!;
+      const bytes = await make();
+      const { issues } = await validateBytes(new Uint8Array(bytes), options);
+      expect(issues.messages, id).toEqual([]);
+      expect(Buffer.compare(bytes, await make()), id).toBe(0);
+    }
+  }, 60_000);
+});
+
+describe('the palette', () => {
+  it('keeps the panes where the light of the night looks for them', () => {
+    const panes = Array.from({ length: PANES }, (_, i) => colorColumn(`pane${i}` as ColorName).column);
+    expect(panes).toEqual(Array.from({ length: PANES }, (_, i) => FIRST_PANE + i));
+    expect(COLORS.length).toBeLessThanOrEqual(PALETTE_COLUMNS);
+  });
+});
+
+describe('road tiles', () => {
+  const connections = {
+    straight: 'EW',
+    tee: 'EWS',
+    teeWalk: 'EWS',
+    cross: 'EWSN',
+    crossWalk: 'EWSN',
+    bend: 'WS',
+    end: 'E',
+    square: '',
+  } as const satisfies Record<keyof typeof MODELS.roads, string>;
+  /** Where a side's kerb, gutter and pavement begin and end, and how high they are. */
+  const sideOf = (points: readonly number[][], side: string) => {
+    const [axis, sign] = { E: [0, 1], W: [0, -1], S: [2, 1], N: [2, -1] }[side] as [number, number];
+    const places = points
+      .filter((point) => Math.abs(point[axis]! - sign * 8) < 1e-3 && Math.abs(point[2 - axis]!) > 5)
+      .map((point) => `${point[2 - axis]!.toFixed(2)} ${point[1]!.toFixed(2)}`);
+    return [...new Set(places)].sort();
+  };
+
+  it.each(Object.entries(connections))(
+    '%s fills its tile, stays low and joins the next',
+    async (piece, sides) => {
+      const joint = sideOf((await measure(MODELS.roads.straight)).points, 'E');
+      const tile = await measure(MODELS.roads[piece as keyof typeof connections]);
+      expect(tile.size[0]).toBeCloseTo(16, 3);
+      expect(tile.size[2]).toBeCloseTo(16, 3);
+      expect(Math.max(...tile.points.map(([, y]) => y!))).toBeLessThan(0.04);
+      for (const side of sides) expect(sideOf(tile.points, side), side).toEqual(joint);
+    },
+  );
+});
+
+describe('the size of models', () => {
+  it('lets houses stand in their gardens and the street light hang over the road', async () => {
+    for (const id of ofSet('house')) {
+      const { size, triangles } = await measure(id);
+      expect(size[2], `${id}: depth`).toBeLessThan(11);
+      expect(size[0], `${id}: width`).toBeLessThan(15);
+      expect(triangles, `${id}: triangles`).toBeLessThanOrEqual(1600);
+    }
+    const lamp = await measure(ofSet('streetLight')[0]!);
+    // The pole stands in the middle of the model's box, the lamp 1.9 m towards the road.
+    expect(lamp.min[2]! + lamp.size[2]! / 2).toBeCloseTo(0, 2);
+    const head = lamp.points.filter(([, y, z]) => Math.abs(y! - 6.52) < 0.001 && z! < 0).map(([, , z]) => z!);
+    const middle = (Math.min(...head) + Math.max(...head)) / 2;
+    expect(middle).toBeCloseTo(-1.9, 1);
+  });
+});
