@@ -1,0 +1,114 @@
+// Navigation grids and routes of the whole city, beside a path library that searches the same graph.
+import createGraph from 'ngraph.graph';
+import { aStar, nba } from 'ngraph.path';
+import { mulberry32 } from '#core/random.ts';
+import { builtCity } from '../../../tools/bench/city.ts';
+import { report, summary } from '../../../tools/bench/measure.ts';
+import { NavGrid, type NavPoint, type NavSettings } from './navGrid.ts';
+import { PathSearch } from './pathSearch.ts';
+import { PathService } from './pathService.ts';
+
+const TANK: Partial<NavSettings> = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
+const BUDGETS = { people: 2.5, tanks: 1 };
+
+const map = await builtCity();
+const start = performance.now();
+const grids = { people: new NavGrid(map), tanks: new NavGrid(map, TANK) };
+report('both navigation grids of the city', performance.now() - start, 'ms', 1500);
+
+const random = mulberry32(7);
+for (const body of ['people', 'tanks'] as const) {
+  const nav = grids[body];
+  console.log(`  ${body}: ${nav.nodeCount} nodes`);
+  const spots = map.interest.flatMap(({ x, y, z }) => nav.nearestOpen(x, z, 8, y) ?? []);
+  const pick = () => spots[Math.floor(random() * spots.length)] as NavPoint;
+  const pairs = Array.from({ length: 150 }, () => [pick(), pick()] as const);
+  measureSteps(nav, pairs, BUDGETS[body]);
+  measureSearches(nav, pairs);
+}
+
+type Pairs = readonly (readonly [NavPoint, NavPoint])[];
+
+/** Everybody asks at once. The first round also finds the ways of the grid, which later rounds know. */
+function measureSteps(nav: NavGrid, pairs: Pairs, budgetMs: number): void {
+  const paths = new PathService(nav, { budgetMs });
+  for (const round of ['the first routes', 'later routes']) {
+    const steps: number[] = [];
+    for (const [from, to] of pairs) {
+      paths.request(from.x, from.z, to.x, to.z, () => {}, { fromY: from.y, toY: to.y });
+    }
+    while (paths.pending > 0) {
+      const before = performance.now();
+      paths.update();
+      steps.push(performance.now() - before);
+    }
+    const sorted = steps.toSorted((a, b) => a - b);
+    report(`    ${pairs.length} routes, ${round}`, steps.length, 'steps');
+    report('      a step, median', summary(steps).median, 'ms', budgetMs);
+    report('      a step, 95 of 100', sorted[Math.floor(steps.length * 0.95)] ?? 0, 'ms', budgetMs);
+  }
+}
+
+/** The cheapest chains of nodes alone, found by each in turns. */
+function measureSearches(nav: NavGrid, pairs: Pairs): void {
+  const graph = createGraph<{ x: number; z: number }, number>();
+  for (let k = 0; k < nav.nodeCount; k++) {
+    if (!nav.blocked[k]) graph.addNode(k, { x: nav.cx(k) / nav.cell, z: nav.cz(k) / nav.cell });
+  }
+  for (let k = 0; k < nav.nodeCount; k++) {
+    if (nav.blocked[k]) continue;
+    const { to, cost, count } = nav.neighbors(k);
+    for (let way = 0; way < count; way++) graph.addLink(k, to[way] ?? 0, cost[way]);
+  }
+  const options: Parameters<typeof aStar<{ x: number; z: number }, number>>[1] = {
+    oriented: true,
+    distance: (_from, _to, link) => link.data,
+    heuristic: (from, to) => {
+      const columns = Math.abs(from.data.x - to.data.x);
+      const rows = Math.abs(from.data.z - to.data.z);
+      return 10 * Math.max(columns, rows) + 4 * Math.min(columns, rows);
+    },
+  };
+
+  const search = new PathSearch(nav.nodeCount);
+  const finders = {
+    ours: (from: NavPoint, to: NavPoint): number => {
+      const work = search.find(nav, nav.point(from.k), nav.point(to.k), 1, Infinity);
+      let step = work.next();
+      while (!step.done) step = work.next();
+      return step.value ? (search.g[to.k] ?? 0) : -1;
+    },
+    'ngraph.path A*': library(aStar(graph, options)),
+    'ngraph.path NBA*': library(nba(graph, options)),
+  };
+  function library(finder: ReturnType<typeof aStar>) {
+    return (from: NavPoint, to: NavPoint): number => {
+      // Chains come from the goal to the start.
+      const chain = finder.find(from.k, to.k).map(({ id }) => Number(id));
+      let cost = chain.length > 0 ? 0 : -1;
+      for (let at = 1; at < chain.length; at++) {
+        const [next, before] = [chain[at - 1] ?? 0, chain[at] ?? 0];
+        cost += graph.getLink(before, next)?.data ?? Number.NaN;
+      }
+      return cost;
+    };
+  }
+
+  const times = new Map<string, number>();
+  let dearer = 0;
+  for (const [from, to] of pairs.slice(0, 60)) {
+    let cheapest = Infinity;
+    for (const [name, find] of Object.entries(finders).reverse()) {
+      const before = performance.now();
+      const cost = find(from, to);
+      times.set(name, (times.get(name) ?? 0) + performance.now() - before);
+      if (name === 'ours') dearer = Math.max(dearer, cost - cheapest);
+      else cheapest = Math.min(cheapest, cost);
+    }
+  }
+  const perSecond = (name: string) => 60 / ((times.get(name) ?? 0) / 1000);
+  for (const name of Object.keys(finders)) report(`    searches: ${name}`, perSecond(name), '/s');
+  const best = Math.max(perSecond('ngraph.path A*'), perSecond('ngraph.path NBA*'));
+  report('      the better one of the library against ours', best / perSecond('ours'), '×', 1 / 3);
+  report('      the most that a route of ours costs above theirs', dearer / 10, 'm', 0.01);
+}

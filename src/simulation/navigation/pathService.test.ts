@@ -1,0 +1,181 @@
+import { describe, expect, test } from 'vitest';
+import { mulberry32 } from '#core/random.ts';
+import type { Kit } from '../map/kit.ts';
+import { kitMap } from '../testing/kitMap.ts';
+import { NavGrid } from './navGrid.ts';
+import { PathSearch } from './pathSearch.ts';
+import { PathService } from './pathService.ts';
+import type { Waypoint } from './straightenRoute.ts';
+
+/** Hills with a maze of walls, low decks and posts on them. */
+function rubble(seed: number): NavGrid {
+  const random = mulberry32(seed);
+  const place = (): [number, number] => [random() * 60 - 30, random() * 60 - 30];
+  const heightAt = (x: number, z: number): number => Math.sin(x / 5) + Math.cos(z / 7) + 2;
+  const build = (kit: Kit): void => {
+    for (let n = 0; n < 60; n++) kit.solid(...place(), 0.5 + random() * 14, 0.3, random() * 3, 0, 6);
+    for (let n = 0; n < 8; n++) kit.platform(...place(), 6, 9, random() * 3, 2 + random() * 2);
+    for (let n = 0; n < 30; n++) kit.circle(...place(), 0.4, 6);
+  };
+  return new NavGrid(kitMap(build, { size: 32, heightAt }));
+}
+
+/** The lowest cost from one node to each, found without a heuristic or a heap. */
+function plainCosts(nav: NavGrid, start: number): Map<number, number> {
+  const costs = new Map([[start, 0]]);
+  const waiting = new Set([start]);
+  for (const k of waiting) {
+    waiting.delete(k);
+    const { to, cost, count } = nav.neighbors(k);
+    for (let way = 0; way < count; way++) {
+      const next = to[way] ?? 0;
+      const total = (costs.get(k) ?? 0) + (cost[way] ?? 0);
+      if (total >= (costs.get(next) ?? Infinity)) continue;
+      costs.set(next, total);
+      waiting.add(next);
+    }
+  }
+  return costs;
+}
+
+function ask(
+  paths: PathService,
+  [sx, sz]: number[],
+  [gx, gz]: number[],
+): { answers: (Waypoint[] | undefined)[] } {
+  const answers: (Waypoint[] | undefined)[] = [];
+  paths.request(sx!, sz!, gx!, gz!, (route) => answers.push(route));
+  return { answers };
+}
+
+describe('a search', () => {
+  test('finds ways as short as a plain one does, and none where that finds none', () => {
+    for (const seed of [1, 2, 3]) {
+      const nav = rubble(seed);
+      const search = new PathSearch(nav.nodeCount);
+      const open = Array.from(nav.blocked.keys()).filter((k) => !nav.blocked[k]);
+      const random = mulberry32(seed);
+      const pick = (): number => open[Math.floor(random() * open.length)] as number;
+      const start = pick();
+      const costs = plainCosts(nav, start);
+      let found = 0;
+      for (let n = 0; n < 60; n++) {
+        const goal = pick();
+        const chain = [...search.find(nav, nav.point(start), nav.point(goal), 1, Infinity)];
+        expect(chain.every((pause) => pause === undefined)).toBe(true);
+        const reached = search.closed[goal] === search.run;
+        expect(reached).toBe(costs.has(goal));
+        if (!reached) continue;
+        found++;
+        expect(search.g[goal]).toBeCloseTo(costs.get(goal)!, 1);
+      }
+      expect(found).toBeGreaterThan(20);
+    }
+  });
+
+  test('gives the same routes at once and in slices', () => {
+    const nav = rubble(4);
+    const corners = [
+      [-25, -25],
+      [25, 25],
+      [-25, 25],
+      [25, -25],
+      [0, 0],
+    ];
+    const [whole, sliced] = [Infinity, 0].map((budgetMs) => {
+      const paths = new PathService(nav, { budgetMs });
+      const routes = corners.flatMap((from) => corners.map((to) => ask(paths, from, to)));
+      let steps = 0;
+      for (; paths.pending > 0; steps++) paths.update();
+      return { routes, steps };
+    });
+    expect(whole!.steps).toBe(1);
+    expect(sliced!.steps).toBeGreaterThan(500);
+    expect(sliced!.routes).toEqual(whole!.routes);
+    expect(whole!.routes.filter(({ answers: [route] }) => route && route.length > 2).length).toBeGreaterThan(
+      4,
+    );
+  });
+});
+
+describe('routes', () => {
+  // A wall across the map with a gap at its east end, and a closed room.
+  const nav = new NavGrid(
+    kitMap((kit) => {
+      kit.solid(-3, 0, 26, 0.3, 0, 0, 3);
+      for (const [x, z, w, d] of [
+        [0, 6, 8, 0.3],
+        [0, 12, 8, 0.3],
+        [-4, 9, 0.3, 6],
+        [4, 9, 0.3, 6],
+      ] as const) {
+        kit.solid(x, z, w, d, 0, 0, 3);
+      }
+    }),
+  );
+  const service = (settings = {}) => new PathService(nav, { budgetMs: Infinity, ...settings });
+
+  test('go straight where they can, and around corners where not', () => {
+    const paths = service();
+    const straight = ask(paths, [-10, -5], [10.2, -5.3]);
+    const around = ask(paths, [-10, -5], [-10, 3]);
+    expect(straight.answers).toEqual([]);
+    paths.update();
+    expect(straight.answers).toEqual([[{ x: 10.2, y: 0, z: -5.3 }]]);
+    const [route] = around.answers;
+    expect(route!.length).toBeLessThan(6);
+    expect(route!.at(-1)).toEqual({ x: -10, y: 0, z: 3 });
+    let at = { x: -10, y: 0, z: -5 };
+    for (const next of route!) {
+      expect(nav.clear(at.x, at.z, next.x, next.z, at.y, next.y)).toBe(true);
+      at = next;
+    }
+    expect(paths.stats).toMatchObject({ searches: 2, failed: 0 });
+  });
+
+  test('are none where there is no way, and at once where there is no ground', () => {
+    const paths = service();
+    const room = ask(paths, [-10, -5], [0, 9]);
+    paths.update();
+    expect(room.answers).toEqual([undefined]);
+    expect(paths.stats).toMatchObject({ searches: 1, failed: 1 });
+    const away = ask(paths, [-10, -5], [90, 0]);
+    paths.update();
+    expect(away.answers).toEqual([undefined]);
+    expect(paths.stats).toMatchObject({ searches: 2, failed: 1 });
+    const hasty = service({ maxExpand: 10 });
+    const long = ask(hasty, [-10, -5], [-10, 3]);
+    hasty.update();
+    expect(long.answers).toEqual([undefined]);
+    expect(hasty.stats).toEqual({ searches: 1, failed: 1, expanded: 11 });
+  });
+
+  test('are answered in order, unless they were cancelled', () => {
+    const paths = service();
+    const answered: number[] = [];
+    const [first, , third] = [0, 1, 2, 3].map((n) =>
+      paths.request(-10, -5, -10, 3 + n, () => {
+        answered.push(n);
+        if (n === 1) third?.cancel();
+      }),
+    );
+    first?.cancel();
+    expect(paths.pending).toBe(4);
+    paths.update();
+    expect(answered).toEqual([1, 3]);
+    expect(paths.stats.searches).toBe(2);
+  });
+
+  test('are dropped when the service is cleared, also the one in work', () => {
+    const paths = new PathService(nav, { budgetMs: 0 });
+    const dropped = [ask(paths, [-10, -5], [-10, 3]), ask(paths, [-10, -5], [-10, 3])];
+    for (let step = 0; step < 5; step++) paths.update();
+    expect(paths.pending).toBe(2);
+    paths.clear();
+    expect(paths.pending).toBe(0);
+    const later = ask(paths, [-10, -5], [-10, 3]);
+    while (paths.pending > 0) paths.update();
+    expect(dropped).toEqual([{ answers: [] }, { answers: [] }]);
+    expect(later.answers[0]?.length).toBeGreaterThan(1);
+  });
+});

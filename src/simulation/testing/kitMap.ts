@@ -1,0 +1,40 @@
+// Small maps for tests: level ground, and whatever the test puts on it.
+import type { BuiltMap, MapRecord } from '../map/builtMap.ts';
+import { Kit } from '../map/kit.ts';
+import { addPlaces } from '../map/places.ts';
+
+interface KitMapOptions extends Partial<MapRecord> {
+  /** Metres from the middle to each side; 16 when missing. */
+  size?: number;
+  navCell?: number;
+}
+
+export function kitMap(
+  build: (kit: Kit) => void,
+  { size = 16, navCell, ...members }: KitMapOptions = {},
+): BuiltMap {
+  const heightAt = members.heightAt ?? (() => 0);
+  const kit = new Kit(undefined, undefined, { heightAt });
+  build(kit);
+  const { solidIndex, colliderIndex, platformIndex } = kit;
+  const record: MapRecord = {
+    heightAt,
+    nearestLand: () => undefined,
+    regionAt: () => 'world',
+    solidsAt: (x, z) => solidIndex.at(x, z),
+    collidersAt: (x, z) => colliderIndex.at(x, z),
+    platformsAt: (x, z) => platformIndex.at(x, z),
+    ...{ solidIndex, colliderIndex, platformIndex },
+    spawnPoints: kit.spawns,
+    interest: kit.interest,
+    anchors: kit.anchors,
+    ...{ boatSpots: [], boatColliders: [], lamps: [], benches: [], chunks: [] },
+    bounds: { minX: -size, maxX: size, minZ: -size, maxZ: size },
+    center: { x: 0, z: 0 },
+    stats: { solids: 0, colliders: 0, platforms: 0, models: 0, tris: 0, meshes: 0, modelFiles: 0 },
+    layout: { blocks: [{ name: 'world', cx: 0, cz: 0 }] },
+    ocean: false,
+    ...members,
+  };
+  return addPlaces(record, { id: 'test', label: 'Test', blocks: {}, navCell });
+}
