@@ -33,9 +33,13 @@ export class ModelLibrary {
     return library;
   }
 
+  settings(models: ModelTable, id: string): ResolvedModelSettings {
+    return modelSettings(models, id);
+  }
+
   /** Loads every model of the list, all at once; fails with the first that fails. */
   async loadAll(models: ModelTable, ids: Iterable<string>): Promise<void> {
-    const wanted = Array.from(new Set(ids), (id) => ({ id, settings: modelSettings(models, id) }));
+    const wanted = Array.from(new Set(ids), (id) => ({ id, settings: this.settings(models, id) }));
     const packed = await readModelPack(DEPLOY.modelPack);
     const load = async (id: string, settings: ResolvedModelSettings): Promise<void> => {
       const { file } = settings;

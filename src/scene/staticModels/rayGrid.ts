@@ -23,6 +23,7 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
   const nx = Math.floor(width / cell) + 1;
   const nz = Math.floor(depth / cell) + 1;
   const cells: number[][] = Array.from({ length: nx * nz }, () => []);
+  const heights = new Float32Array(count * 2);
   for (let number = 0; number < count; number++) {
     const at = number * 9;
     const ax = tris[at] ?? 0;
@@ -36,6 +37,11 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
     const j0 = clampCell((Math.min(az, bz, cz) - TOUCH - box.minZ) / cell, nz);
     const j1 = clampCell((Math.max(az, bz, cz) + TOUCH - box.minZ) / cell, nz);
     for (let j = j0; j <= j1; j++) for (let i = i0; i <= i1; i++) cells[j * nx + i]?.push(number);
+    const ay = tris[at + 1] ?? 0;
+    const by = tris[at + 4] ?? 0;
+    const cy = tris[at + 7] ?? 0;
+    heights[number * 2] = Math.min(ay, by, cy) - TOUCH;
+    heights[number * 2 + 1] = Math.max(ay, by, cy) + TOUCH;
   }
   return {
     box,
@@ -46,6 +52,7 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
     nz,
     cells,
     tris,
+    heights,
     seen: new Uint32Array(count),
     stamp: 0,
   };
@@ -94,6 +101,10 @@ export class RayGridOnDemand implements ModelRayGrid {
 
   get tris(): Float32Array {
     return this.#grid.tris;
+  }
+
+  get heights(): Float32Array {
+    return this.#grid.heights;
   }
 
   get seen(): Uint32Array {

@@ -50,7 +50,7 @@ export function rayModel(
   }
   if (t0 > t1) return Infinity;
 
-  const { x0, z0, cell, nx, nz, cells, tris, seen } = grid;
+  const { x0, z0, cell, nx, nz, cells, tris, heights, seen } = grid;
   grid.stamp++;
   if (grid.stamp >= LAST_STAMP) {
     seen.fill(0);
@@ -69,17 +69,26 @@ export function rayModel(
   let nextJ = perJ === Infinity ? Infinity : t0 + ((j + (stepJ > 0 ? 1 : 0)) * cell - inZ) / dz;
 
   let best = Infinity;
+  let entered = t0;
   for (let visited = 0; visited < MOST_CELLS; visited++) {
+    const next = Math.min(nextI, nextJ);
+    const left = Math.min(next, t1);
+    const enterY = oy + dy * entered;
+    const leaveY = oy + dy * left;
+    const low = Math.min(enterY, leaveY);
+    const high = Math.max(enterY, leaveY);
     const numbers = cells[j * nx + i];
     for (let n = 0; numbers && n < numbers.length; n++) {
       const number = numbers[n] ?? 0;
+      // A triangle above or below the ray here may still be met in another cell.
+      if ((heights[number * 2] ?? 0) > high || (heights[number * 2 + 1] ?? 0) < low) continue;
       if (seen[number] === stamp) continue;
       seen[number] = stamp;
       const t = triHit(tris, number * 9, ox, oy, oz, dx, dy, dz);
       if (t < best && t <= tMax) best = t;
     }
-    const next = Math.min(nextI, nextJ);
     if (best <= next || next > t1) break;
+    entered = next;
     if (nextI < nextJ) {
       i += stepI;
       nextI += perI;

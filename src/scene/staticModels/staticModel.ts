@@ -36,6 +36,8 @@ export interface ModelRayGrid {
   cells: ArrayLike<number>[];
   /** Nine numbers a triangle: the x, y and z of its corners. */
   tris: Float32Array;
+  /** Two numbers a triangle: its lowest and highest corner. */
+  heights: Float32Array;
   /** The last query that tested each triangle. */
   seen: Uint32Array;
   stamp: number;

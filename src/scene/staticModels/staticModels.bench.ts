@@ -32,10 +32,15 @@ const general = await timeAsync(async () => {
   );
 });
 console.error = error;
-const ours = await timeAsync(() => ModelLibrary.load(MODELS, ids));
-compare(`${ids.length} models, ready to be placed`, ours, 'the general loader reading them', general, 1);
-
+const placed = await timeAsync(() => ModelLibrary.load(MODELS, ids));
+compare(`${ids.length} models, ready to be placed`, placed, 'the general loader reading them', general, 1);
 const library = await ModelLibrary.load(MODELS, ids);
+const drawn = await timeAsync(async () => {
+  // Their geometry is copied out of the files when it is first asked for.
+  for (const { parts } of (await ModelLibrary.load(MODELS, ids)).models.values())
+    if (!parts[0]) throw new Error();
+});
+compare('the same, ready to be drawn', drawn, 'the general loader reading them', general, 1);
 const solid = [...library.models.values()].flatMap(({ ray, parts }) => (ray ? [{ ray, parts }] : []));
 const footprints = time(() => {
   for (const { parts } of solid) computeFootprint(parts, 0.25, 0.35);
