@@ -1,10 +1,10 @@
 // An example map made as people make them: an empty map, and then one edit after the other.
-import type { EditorCommand, SingleCommand } from '#content/documents/editorCommand.ts';
+import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { EditorDocument } from '#content/documents/editorDocument.ts';
 import type { MapDocument, MapObject, MapObjectType, Triple } from '#content/documents/mapDocument.ts';
 import type { EmbeddedImage } from '#content/documents/meshGeometry.ts';
 import { newMap } from '#content/documents/newDocument.ts';
-import type { TerrainSurface } from '#content/documents/terrainGrid.ts';
+import { TERRAIN_SURFACES, type TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { clamp, lerp, smoothstep } from '#core/math.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { terrainHeight } from '#simulation/map/document/documentTerrain.ts';
@@ -89,15 +89,10 @@ export function islandDocument(pictures: Pictures): MapDocument {
   });
   run({ action: 'terrain', samples: samples.map(({ index, height }) => ({ index, height })) });
   run({ action: 'terrain.style', surface: 'grass', textureScale: 4 });
-  const painted = Map.groupBy(samples, (sample) => sample.surface);
-  const paint = Array.from(
-    painted,
-    ([kind, cells]): SingleCommand => ({
-      action: 'terrain.paint',
-      surface: kind,
-      indices: cells.map(({ index }) => index),
-    }),
-  );
+  const paint = TERRAIN_SURFACES.map((kind) => {
+    const indices = samples.flatMap((sample) => (sample.surface === kind ? [sample.index] : []));
+    return { action: 'terrain.paint' as const, surface: kind, indices };
+  }).filter(({ indices }) => indices.length > 0);
   const { data } = run({ action: 'batch', commands: paint });
   run({ action: 'water', regions: [{ x: LAKE.x, z: LAKE.z, width: 26, depth: 26, level: LAKE.level }] });
 
@@ -256,7 +251,7 @@ function house(y: number): MapObject[] {
     z - px * Math.sin(yaw) + pz * Math.cos(yaw),
   ];
   const fence = [-5.4, -3.8, 3.8, 5.4].map((px) =>
-    simple('prop', at(px, 0.55, 6.5), [1.6, 1.1, 0.1], { asset: 'garden:fence', yaw }),
+    simple('prop', at(px, 0.45, 6.5), [1.6, 1.1, 0.1], { asset: 'garden:fence', yaw }),
   );
   const planters = [-1.2, 1.2].map((px) =>
     simple('prop', at(px, 0.75, 3.9), [0.72, 1.5, 0.72], { asset: 'garden:planter', yaw }),

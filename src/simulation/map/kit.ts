@@ -1,4 +1,5 @@
 import type { SurfaceEffect } from '#content/stock/models.ts';
+import { clamp } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
 import { V } from '#core/vector.ts';
@@ -10,6 +11,7 @@ import type {
   BenchSpot,
   BoatCollider,
   BoatSpot,
+  Bounds,
   CircleCollider,
   LampHead,
   PlacedModel,
@@ -76,6 +78,8 @@ export class Kit {
   modelCount = 0;
   trisPlaced = 0;
 
+  /** Where anybody can get. What reaches beyond is listed up to here: a block may be kilometres wide. */
+  reach: Bounds = { minX: -Infinity, maxX: Infinity, minZ: -Infinity, maxZ: Infinity };
   readonly claims = new SpatialHash<Claim>(8);
   readonly solidIndex = new SpatialHash<Solid>(8);
   readonly colliderIndex = new SpatialHash<CircleCollider>(8);
@@ -249,8 +253,7 @@ export class Kit {
   ): Solid {
     const solid: Solid = { rect: OrientedRect.ofBox(x, z, w, d, yaw), minY, maxY, effect };
     // A body that brushes the box from the next cell must find it there.
-    const half = Math.hypot(w, d) / 2 + 1;
-    this.solidIndex.insert(solid, x - half, z - half, x + half, z + half);
+    this.#list(this.solidIndex, solid, x, z, Math.hypot(w, d) / 2 + 1);
     this.solidCount++;
     return solid;
   }
@@ -258,8 +261,7 @@ export class Kit {
   /** A round post up to the height `top`. */
   circle(x: number, z: number, r: number, top: number, effect: SurfaceEffect = 'wood'): CircleCollider {
     const collider: CircleCollider = { x, z, r, top, effect };
-    const half = r + 1;
-    this.colliderIndex.insert(collider, x - half, z - half, x + half, z + half);
+    this.#list(this.colliderIndex, collider, x, z, r + 1);
     this.colliderCount++;
     return collider;
   }
@@ -267,8 +269,7 @@ export class Kit {
   /** A deck to walk on at the height `top`. */
   platform(x: number, z: number, w: number, d: number, yaw: number, top: number): Platform {
     const platform: Platform = { rect: OrientedRect.ofBox(x, z, w, d, yaw), top };
-    const half = Math.hypot(w, d) / 2;
-    this.platformIndex.insert(platform, x - half, z - half, x + half, z + half);
+    this.#list(this.platformIndex, platform, x, z, Math.hypot(w, d) / 2);
     this.platforms.push(platform);
     return platform;
   }
@@ -282,6 +283,17 @@ export class Kit {
     }
     this.tiles.clear();
     this.batches.clear();
+  }
+
+  #list<Item>(index: SpatialHash<Item>, item: Item, x: number, z: number, half: number): void {
+    const { minX, maxX, minZ, maxZ } = this.reach;
+    index.insert(
+      item,
+      clamp(x - half, minX, maxX),
+      clamp(z - half, minZ, maxZ),
+      clamp(x + half, minX, maxX),
+      clamp(z + half, minZ, maxZ),
+    );
   }
 
   #onGround({ x, y, z }: Point): V {

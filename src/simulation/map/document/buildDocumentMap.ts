@@ -12,6 +12,9 @@ import { groundMesh, waterPlanes } from './documentGround.ts';
 import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
 import { placeObjects } from './placeObjects.ts';
 
+/** Metres around the map in which things can still be met, by whoever flies or floats out there. */
+const BEYOND = 250;
+
 /** Builds the map that an author drew. Without a scene it stands the same, unseen. */
 export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const { data } = definition.mapDocument as MapDocument;
@@ -26,6 +29,12 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
   const drawn = scene && new Group();
   const kit = new Kit(drawn, undefined, { heightAt });
+  kit.reach = {
+    minX: bounds.minX - BEYOND,
+    maxX: bounds.maxX + BEYOND,
+    minZ: bounds.minZ - BEYOND,
+    maxZ: bounds.maxZ + BEYOND,
+  };
   const meshes = new StaticMeshIndex();
   const materials = drawn && new MeshMaterials(data);
   const zones: NonNullable<MapRecord['zones']> = [];

@@ -1,5 +1,4 @@
 import { contentReadiness } from '#content/documents/contentReadiness.ts';
-import { validateEnvelope } from '#content/documents/envelopeCheck.ts';
 import type { MapData, MapDocument } from '#content/documents/mapDocument.ts';
 import { gridBounds } from '#content/documents/terrainGrid.ts';
 import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
@@ -26,9 +25,10 @@ export function documentMapDefinition(
   document: unknown,
   environment: Partial<CompatibilityEnvironment> = {},
 ): DocumentMapDefinition {
-  if (validateEnvelope(document).kind !== 'map') throw new Error('Expected a map document');
   const installed = { engineVersion: APP_VERSION, apis: API_CAPABILITIES, packages: [], ...environment };
   const { ok, issues } = contentReadiness(document, installed);
+  const isDocument = issues[0]?.code !== 'format';
+  if (isDocument && (document as MapDocument).kind !== 'map') throw new Error('Expected a map document');
   if (!ok) throw new Error(issues.map(({ message }) => message).join('\n'));
   const { data } = document as MapDocument;
   if (!coversBounds(data)) {
