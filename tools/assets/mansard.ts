@@ -1,5 +1,6 @@
 // Steep roofs that hold a storey, and the windows that stand in them.
-import { type Opening, wall, window } from './facade.ts';
+import { wall } from './facade.ts';
+import { type Opening, window } from './openings.ts';
 import { counterClockwise, inset, type Point2 } from './outline.ts';
 import { deck, moulding } from './plan.ts';
 import { gableRoof } from './roofs.ts';
@@ -41,14 +42,16 @@ export function dormer(
   opening: Opening = window(0, 0.15, width - 0.4, height - 0.3, { sill: false }),
 ): void {
   shape.within({ at }, () => {
-    wall(shape, width, height, cheeks, { openings: [opening] });
+    const rise = width * 0.4;
+    wall(shape, width, height, cheeks, { openings: [opening], gable: rise });
     box(shape, [0, 0, -depth / 2], [width, height, depth], cheeks, {
       without: ['front', 'back', 'top', 'bottom'],
     });
-    gableRoof(shape, [0, height, -depth / 2], [width, width * 0.32, depth], 'z', roof, {
-      eaves: 0.14,
-      verge: 0.14,
+    gableRoof(shape, [0, height, -depth / 2], [width, rise, depth], 'z', roof, {
+      eaves: 0.16,
+      verge: 0.16,
       thickness: 0.1,
+      courses: 2,
     });
   });
 }

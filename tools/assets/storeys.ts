@@ -1,6 +1,7 @@
 // Walls of many storeys whose windows cost few triangles. A wall is drawn facing +Z, its foot in the middle at x 0,
 // y 0, and keeps behind z 0, so that four of them close at their corners.
-import { type Opening, reveal, wall } from './facade.ts';
+import { wall } from './facade.ts';
+import { type Opening, reveal } from './openings.ts';
 import { type Point2, rectangle } from './outline.ts';
 import { around } from './plan.ts';
 import { colorOf, lit, type Paint, type Shape } from './shape.ts';

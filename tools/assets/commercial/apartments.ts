@@ -1,7 +1,7 @@
 import { awning, balcony, chimney } from '../details.ts';
-import { door, row, window } from '../facade.ts';
 import { dormer, mansard } from '../mansard.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { door, row, window } from '../openings.ts';
 import type { Point2 } from '../outline.ts';
 import { cornice, deck, plan, stringCourse } from '../plan.ts';
 import type { Paint, Point, Shape } from '../shape.ts';

@@ -1,6 +1,6 @@
 import { awning, chimney } from '../details.ts';
-import { row, window } from '../facade.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { row, window } from '../openings.ts';
 import { cornice, parapet, plan, stringCourse } from '../plan.ts';
 import { stairHouse } from '../roofMachines.ts';
 import { box, repeat } from '../solids.ts';

@@ -1,6 +1,6 @@
 import { awning, chimney, railing } from '../details.ts';
-import { row, window } from '../facade.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { row, window } from '../openings.ts';
 import { cornice, parapet, plan } from '../plan.ts';
 import { hipRoof } from '../roofs.ts';
 import { box, lathe, repeat } from '../solids.ts';

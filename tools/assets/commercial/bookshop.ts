@@ -1,6 +1,7 @@
 import { awning, chimney } from '../details.ts';
-import { row, wall, window } from '../facade.ts';
+import { wall } from '../facade.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { row, window } from '../openings.ts';
 import type { Point2 } from '../outline.ts';
 import { plan, stringCourse } from '../plan.ts';
 import { gableRoof } from '../roofs.ts';

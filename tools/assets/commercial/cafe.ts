@@ -1,7 +1,7 @@
 import { awning, chimney } from '../details.ts';
-import { row, window } from '../facade.ts';
 import { dormer, mansard } from '../mansard.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { row, window } from '../openings.ts';
 import { cornice, plan, stringCourse } from '../plan.ts';
 import { walls } from '../storeys.ts';
 import { tables } from './goods.ts';

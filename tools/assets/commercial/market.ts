@@ -1,7 +1,8 @@
 import { awning, railing } from '../details.ts';
-import { wall, window } from '../facade.ts';
+import { wall } from '../facade.ts';
 import { lettering } from '../lettering.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { window } from '../openings.ts';
 import { cornice, plan } from '../plan.ts';
 import { skylight } from '../roofMachines.ts';
 import { gableRoof, leanRoof } from '../roofs.ts';

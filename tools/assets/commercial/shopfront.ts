@@ -1,6 +1,7 @@
 // The ground floors of shops: windows with something in them, doors that stand back, signs.
-import { type Opening, reveal } from '../facade.ts';
+
 import { lettering } from '../lettering.ts';
+import { type Opening, reveal } from '../openings.ts';
 import { rectangle } from '../outline.ts';
 import type { ColorName } from '../palette/colors.ts';
 import type { Paint, Point, Shape } from '../shape.ts';

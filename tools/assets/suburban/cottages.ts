@@ -1,11 +1,13 @@
 // Houses of one storey, or one and a room under the roof.
 import { canopy, chimney } from '../details.ts';
-import { door, row, volume, window } from '../facade.ts';
+import { volume } from '../facade.ts';
+import { dormer } from '../mansard.ts';
 import type { DrawModel } from '../modelKit.ts';
+import { door, row, window } from '../openings.ts';
 import { gableRoof, hipRoof, profileRoof } from '../roofs.ts';
 import { lit } from '../shape.ts';
 import { box } from '../solids.ts';
-import { bay, type Colors, dormer, flowerBox, porch } from './houseParts.ts';
+import { bay, type Colors, flowerBox, porch } from './houseParts.ts';
 
 const small = (x: number, y = 1) => window(x, y, 1.1, 1.3);
 
@@ -55,7 +57,6 @@ export const angleHouse: DrawModel = (shape) => {
 };
 
 export const dormerHouse: DrawModel = (shape) => {
-  const colors: Colors = { walls: 'white', roof: 'tileDark', trim: 'trim', accent: 'green' };
   volume(shape, [0, 0, 0], [9.4, 3, 7.6], 'brick', {
     front: [
       door(0, 1.1, 2.25, 'green'),
@@ -69,7 +70,7 @@ export const dormerHouse: DrawModel = (shape) => {
     plinth: 'brickDark',
   });
   gableRoof(shape, [0, 3, 0], [9.4, 3.6, 7.6], 'x', 'tileDark', { courses: 6 });
-  for (const x of [-2.6, 2.6]) dormer(shape, [x, 3.9, 2.95], [1.6, 1.5, 2.4], colors);
+  for (const x of [-2.6, 2.6]) dormer(shape, [x, 3.9, 2.95], [1.6, 1.5, 2.4], 'tileDark', 'white');
   canopy(shape, [0, 2.4, 3.8], [2.2, 0.7, 1.2], 'tileDark');
   chimney(shape, [-4.2, 4.4, -0.6], 2.9);
   chimney(shape, [4.2, 4.4, -0.6], 2.9);

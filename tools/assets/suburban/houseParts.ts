@@ -1,8 +1,10 @@
 // What makes one house different from the next.
-import { around, type Opening, wall, window } from '../facade.ts';
+import { wall } from '../facade.ts';
+import { type Opening, window } from '../openings.ts';
 import type { Point2 } from '../outline.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { gableRoof, leanRoof, type RoofOptions, slope } from '../roofs.ts';
+import { around } from '../plan.ts';
+import { leanRoof, type RoofOptions, slope } from '../roofs.ts';
 import { lit, type Paint, type Point, type Shape } from '../shape.ts';
 import { box, lathe, repeat } from '../solids.ts';
 
@@ -12,37 +14,6 @@ export interface Colors {
   readonly roof: ColorName;
   readonly trim: ColorName;
   readonly accent: ColorName;
-}
-
-/** A window that stands out of the roof; `at` is the foot of its front wall. */
-export function dormer(
-  shape: Shape,
-  at: Point,
-  [width, height, depth]: Point,
-  { walls, roof, trim }: Colors,
-  rise = width * 0.45,
-): void {
-  shape.within({ at }, () => {
-    const opening = window(0, 0.2, width - 0.5, height - 0.3, { sill: false, frame: trim });
-    wall(shape, width, height, walls, { openings: [opening], gable: rise });
-    for (const side of [-1, 1]) {
-      const x = (side * width) / 2;
-      const cheek: Point[] = [
-        [x, 0, 0],
-        [x, 0, -depth],
-        [x, height, -depth],
-        [x, height, 0],
-      ];
-      shape.face(side > 0 ? cheek : cheek.toReversed(), { color: walls, shade: 0.85 });
-    }
-    gableRoof(shape, [0, height, -depth / 2], [width, rise, depth], 'z', roof, {
-      eaves: 0.2,
-      verge: 0.18,
-      thickness: 0.1,
-      edge: trim,
-      courses: 2,
-    });
-  });
 }
 
 export interface PorchOptions {
@@ -99,10 +70,13 @@ export function bay(
     [-half + slant, reach],
   ];
   shape.within({ at }, () => {
-    around(shape, plan, 0, (side, i) => {
-      if (i === 0) return;
+    around(shape, plan, 0, (side, facing) => {
+      if (Math.cos(facing) < -0.9) return;
       const openings = [
-        window(0, 0.75, side - 0.3, height - 1.05, { frame: trim, panes: i === 2 ? [2, 1] : [1, 1] }),
+        window(0, 0.75, side - 0.3, height - 1.05, {
+          frame: trim,
+          panes: [Math.abs(facing) < 0.1 ? 2 : 1, 1],
+        }),
       ];
       wall(shape, side, height, walls, { openings });
     });
@@ -140,9 +114,9 @@ export function turret(
     return [Math.sin(angle) * radius, Math.cos(angle) * radius];
   });
   shape.within({ at }, () => {
-    around(shape, plan, 0, (side, i) => {
+    around(shape, plan, 0, (side, facing) => {
       const openings: Opening[] = [];
-      if (i % 2 === 0) {
+      if (Math.abs(Math.sin(2 * facing)) < 0.1) {
         for (const y of [0.9, height - 2.1])
           openings.push(window(0, y, side - 0.45, 1.4, { frame: trim, panes: [1, 2] }));
       }

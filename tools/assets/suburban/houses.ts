@@ -1,21 +1,7 @@
 import type { DrawModel } from '../modelKit.ts';
 import { angleHouse, barnHouse, cottage, craftsman, dormerHouse, ranch, tentHouse } from './cottages.ts';
-import {
-  blades,
-  chalet,
-  cubes,
-  doubleGable,
-  farmhouse,
-  gableFront,
-  manor,
-  mansard,
-  saltBox,
-  stepGable,
-  terraceHouse,
-  towerHouse,
-  twins,
-  villa,
-} from './storeys.ts';
+import { doubleGable, gableFront, manor, saltBox, stepGable, terraceHouse, twins } from './townHouses.ts';
+import { blades, chalet, cubes, farmhouse, mansard, towerHouse, villa } from './villas.ts';
 
 const inOrder = [
   cottage,
