@@ -180,6 +180,13 @@ describe('a built map', () => {
     },
   );
 
+  it('finds a block of kilometres wherever people can get, and lists it nowhere else', async () => {
+    const map = await build(edited([object('block', { size: [10_000, 2, 10_000] })]));
+    for (const at of [-8, 8])
+      expect([map.solidsAt(at, at), map.platformsAt(-at, at)]).toMatchObject([[{}], [{}]]);
+    expect(map.solidIndex.cells.size).toBeLessThan(5000);
+  });
+
   it('has its waters, its sea and the land beside it', async () => {
     const flooded: Partial<MapData> = {
       ...ground({ heights: heights({ 0: -2 }) }),
