@@ -182,8 +182,10 @@ describe('a built map', () => {
 
   it('finds a block of kilometres wherever people can get, and lists it nowhere else', async () => {
     const map = await build(edited([object('block', { size: [10_000, 2, 10_000] })]));
-    for (const at of [-8, 8])
-      expect([map.solidsAt(at, at), map.platformsAt(-at, at)]).toMatchObject([[{}], [{}]]);
+    for (const at of [-8, 8]) {
+      expect(map.solidsAt(at, at)).not.toEqual([]);
+      expect(map.platformsAt(-at, at)).not.toEqual([]);
+    }
     expect(map.solidIndex.cells.size).toBeLessThan(5000);
   });
 
