@@ -73,11 +73,11 @@ export function terrainMesh(
         position[at + 6] = x0 + (i + ci) * step;
         position[at + 7] = cy;
         position[at + 8] = z0 + (j + cj) * step;
-        const y = (ay + by + cy) / 3;
-        const dry = y < WET_UP_TO ? undefined : colors.dry(x, z, Math.max(ay, by, cy) - Math.min(ay, by, cy));
+        const highest = Math.max(ay, by, cy);
+        const dry = highest <= WET_UP_TO ? undefined : colors.dry(x, z, highest - Math.min(ay, by, cy));
         const shade = shadeOf(x, z);
         for (let corner = at; corner < at + 9; corner += 3) {
-          const { r, g, b: blue } = dry ?? colors.wet(position[corner + 1] ?? 0);
+          const { r, g, b: blue } = colors.at(position[corner + 1] ?? 0, dry);
           color[corner] = r * shade;
           color[corner + 1] = g * shade;
           color[corner + 2] = blue * shade;
@@ -123,17 +123,17 @@ function cornersOf({ w, h, mpp, originX, originZ }: RegionGrid, { heightAt }: Gr
   return { sx, sz, x0, z0, step, heights };
 }
 
-/** Ground whose triangles lie lower than this (metres) is wet. */
-const WET_UP_TO = 0.6;
-/** Wet sand turns into seabed between these heights (metres). */
-const SEABED_FROM = -0.6;
-const SEABED_UP_TO = 0;
+/** Heights (metres) between which seabed turns into wet sand, and wet sand into the dry ground above it. */
+const SEABED_UP_TO = -0.6;
+const WET_FROM = 0;
+const WET_UP_TO = 0.45;
+const DRY_FROM = 0.75;
 
 interface GroundColors {
-  /** A corner under the waves. Its colour runs on into its neighbours', as steps would show through clear water. */
-  wet: (y: number) => Color;
-  /** The triangle around a point, from its steepness in metres. */
+  /** A triangle above the waves, from a point in it and its steepness in metres. */
   dry: (x: number, z: number, steepness: number) => Color;
+  /** A corner of a triangle. Near the water colours run into each other, as steps would show. */
+  at: (y: number, dry?: Color) => Color;
 }
 
 function groundColors(
@@ -150,10 +150,11 @@ function groundColors(
   const grounds = settings.map((region) => new Color(region?.ground ?? GRASS));
   const mixed = new Color();
   return {
-    wet(y) {
-      if (y <= SEABED_FROM) return seabed;
-      if (y >= SEABED_UP_TO) return wet;
-      return mixed.copy(seabed).lerp(wet, smoothstep(SEABED_FROM, SEABED_UP_TO, y));
+    at(y, dry = wet) {
+      if (y >= DRY_FROM) return dry;
+      if (y > WET_UP_TO) return mixed.copy(wet).lerp(dry, smoothstep(WET_UP_TO, DRY_FROM, y));
+      if (y >= WET_FROM) return wet;
+      return mixed.copy(seabed).lerp(wet, smoothstep(SEABED_UP_TO, WET_FROM, y));
     },
     dry(x, z, steepness) {
       if (steepness > 0.55 * step) return cliff;
