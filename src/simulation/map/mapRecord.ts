@@ -217,5 +217,5 @@ export interface MapRecord {
   zones?: MapZone[];
 
   /** The running world's doors, which register themselves: they give navigation its door-aware views. */
-  doorSystem?: { navigationView<Grid extends object>(grid: Grid, character?: object): Grid };
+  doorSystem?: object;
 }

@@ -22,6 +22,11 @@ export interface NavPoint {
   k: number;
 }
 
+/** What the running world's doors give each grid of the map. */
+interface DoorViews {
+  navigationView(grid: NavGrid, actor?: Actor): NavGrid;
+}
+
 const PERSON: Walker = { clearance: 0.55, bodyLow: 0.5, bodyHigh: 1.8, maxStep: 0.8, maxSlope: 0.8 };
 const MOST_OPEN_POINTS = 8192;
 
@@ -149,6 +154,7 @@ export class NavGrid extends NavNodes implements NavSettings {
 
   /** The grid as a character sees it, or as nobody in particular does: with the doors that it may not open shut. */
   forActor(actor?: Actor): NavGrid {
-    return this.map.doorSystem?.navigationView<NavGrid>(this, actor) ?? this;
+    const doors = this.map.doorSystem as DoorViews | undefined;
+    return doors?.navigationView(this, actor) ?? this;
   }
 }
