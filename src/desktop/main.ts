@@ -19,7 +19,6 @@ try {
   await startShell({
     platform: browserPlatform({
       browser: environment.ZEMBRICK_BROWSER,
-      headless: false,
       main: import.meta.filename,
       scripts,
       environment,

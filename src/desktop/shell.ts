@@ -1,4 +1,5 @@
 // The shell's start-up, from the command line to the first window.
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { SCHEMES, serve } from './content.ts';
@@ -47,6 +48,7 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
   const postponed = former !== undefined && isMigrationPostponed(profile);
   if (former !== undefined && !postponed) await bringSettings(profile, () => migrateProfile(former, profile));
 
+  const isNew = !existsSync(profile);
   const launches = new Launches(studio);
   if (!(await platform.lock(profile, () => launches.launched()))) return false;
   // Only now does nobody else use the folder.
@@ -56,7 +58,7 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
   try {
     const starting = startDesktop(settings, kind, profile);
     [desktop] = await Promise.all([starting, platform.packaged ? undefined : settings.identify()]);
-    await run(settings, kind, profile, desktop, launches);
+    await run(settings, kind, { path: profile, isNew }, desktop, launches);
   } catch (error) {
     const title = `${kind.name} startup error`;
     if (!desktop) throw new Error(`${title}: ${messageOf(error)}`);
@@ -98,7 +100,7 @@ function startDesktop(
 async function run(
   { platform, scripts, refresh, staysWithoutWindows }: ShellSettings,
   kind: ProgramKind,
-  profile: string,
+  profile: { readonly path: string; readonly isNew: boolean },
   desktop: Desktop,
   launches: Launches,
 ): Promise<void> {

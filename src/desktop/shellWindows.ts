@@ -68,6 +68,8 @@ export class ShellWindows {
       await entry.window.load(`${ORIGIN}${kind.page}`);
     } catch (error) {
       if (this.quitting || !this.#open.has(entry)) return;
+      // A window that never opened can't close either.
+      if (!entry.window) this.#open.delete(entry);
       const message = messageOf(error);
       console.error('Could not start application:', message);
       await desktop.dialogs.error('Could not start application', message);

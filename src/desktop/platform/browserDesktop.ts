@@ -9,6 +9,14 @@ import type { Values } from './protocol.ts';
 import { copyStorage } from './storageCopy.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
 
+export interface DesktopOptions {
+  /** Folder of the scripts that run inside pages. */
+  readonly scripts: string;
+  readonly launch: (argument: string) => Promise<void>;
+  /** The program ends now. */
+  readonly leaving: () => void;
+}
+
 export class BrowserDesktop implements Desktop {
   readonly dialogs: Dialogs;
   /** Settles when pages are announced. */
@@ -23,16 +31,13 @@ export class BrowserDesktop implements Desktop {
   readonly #closed = new Map<string, () => void>();
   readonly #activated = new Set<() => void>();
   readonly #quitRequested = new Set<() => void>();
+  readonly #leaving: () => void;
   #quitting = false;
 
-  constructor(
-    browser: BrowserProcess,
-    program: Program,
-    scripts: string,
-    launch: (argument: string) => Promise<void>,
-  ) {
+  constructor(browser: BrowserProcess, program: Program, { scripts, launch, leaving }: DesktopOptions) {
     this.#browser = browser;
     this.#program = program;
+    this.#leaving = leaving;
     this.launch = launch;
     this.#surroundings = {
       connection: browser.connection,
@@ -89,27 +94,32 @@ export class BrowserDesktop implements Desktop {
 
   async quit(): Promise<void> {
     this.#quitting = true;
+    this.#leaving();
     // The browser may be gone by itself, after its last window.
     await this.#browser.connection.send('Browser.close').catch(() => {});
     await this.#browser.ended;
   }
 
   async #openPage(): Promise<{ target: PageTarget; closed: Promise<void> }> {
-    const found = new Promise<PageTarget>((done) => {
-      const spare = this.#spare.shift();
-      if (spare) done(spare);
-      else {
-        this.#wanted.push(done);
-        void this.#browser.openWindow();
-      }
-    });
-    const target = await found;
+    const target = this.#spare.shift() ?? (await this.#newPage());
     const closed = new Promise<void>((done) => this.#closed.set(target.sessionId, done));
     return { target, closed };
   }
 
+  #newPage(): Promise<PageTarget> {
+    return new Promise((done, failed) => {
+      this.#wanted.push(done);
+      this.#browser.openWindow().catch((error: unknown) => {
+        this.#wanted.splice(this.#wanted.indexOf(done), 1);
+        failed(error);
+      });
+    });
+  }
+
   #attached({ sessionId, targetInfo }: Values): void {
-    const { targetId, url } = targetInfo as { targetId: string; url: string };
+    const { targetId, type, url } = targetInfo as { targetId: string; type: string; url: string };
+    // Whoever made a hidden page looks after it.
+    if (type !== 'page') return;
     const session = this.#browser.connection.session(String(sessionId));
     const target = { targetId, session, sessionId: String(sessionId) };
     if (/^(data:text\/html|about:blank|$)/.test(url)) {
@@ -127,6 +137,8 @@ export class BrowserDesktop implements Desktop {
 
   #gone(sessionId: string): void {
     this.#browser.connection.forget(sessionId);
+    const spare = this.#spare.findIndex((target) => target.sessionId === sessionId);
+    if (spare >= 0) this.#spare.splice(spare, 1);
     this.#closed.get(sessionId)?.();
     this.#closed.delete(sessionId);
   }

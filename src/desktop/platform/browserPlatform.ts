@@ -10,12 +10,11 @@ import { fetchFile } from './fetchFile.ts';
 import { granted } from './permissions.ts';
 import type { Platform } from './platform.ts';
 import { browserHost, toBrowser } from './privateAddress.ts';
-import { lockProfile } from './profileLock.ts';
+import { lockProfile, type ProfileLock } from './profileLock.ts';
 
 export interface BrowserPlatformSettings {
   /** Path of the browser's executable. */
   readonly browser: string;
-  readonly headless: boolean;
   /** The module that started this process, to start it again. */
   readonly main: string;
   /** Folder of the scripts that run inside pages. */
@@ -24,18 +23,21 @@ export interface BrowserPlatformSettings {
 }
 
 export function browserPlatform(settings: BrowserPlatformSettings): Platform {
+  let held: ProfileLock | undefined;
   return {
     packaged: false,
     resources: '',
     appData: appDataFolder(settings.environment),
     fetchFile,
-    lock: lockProfile,
+    async lock(profile, launched) {
+      held = await lockProfile(profile, launched);
+      return held !== undefined;
+    },
     async start(program) {
       const server = await serveContent(program.schemes, program.content);
       const hosts = program.schemes.map((scheme) => ({ host: browserHost(scheme), port: server.port }));
       const browser = await startBrowser({
         browser: settings.browser,
-        headless: settings.headless,
         profile: program.profile,
         id: program.id,
         look: program.window,
@@ -62,9 +64,11 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
           });
         }),
       ]);
-      const desktop = new BrowserDesktop(browser, program, settings.scripts, (argument) =>
-        launchAgain(settings.main, argument),
-      );
+      const desktop = new BrowserDesktop(browser, program, {
+        scripts: settings.scripts,
+        launch: (argument) => launchAgain(settings.main, argument),
+        leaving: () => held?.leave(),
+      });
       await desktop.ready;
       return desktop;
     },

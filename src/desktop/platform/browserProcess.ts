@@ -13,8 +13,6 @@ export interface BrowserSettings {
   readonly id: string;
   readonly look: WindowLook;
   readonly offScreen: boolean;
-  /** Without any screen, for tests. */
-  readonly headless: boolean;
   /** Host names that are answered on a loopback port instead. */
   readonly hosts: readonly { readonly host: string; readonly port: number }[];
 }
@@ -43,8 +41,8 @@ const QUIET = [
 
 export const OFF_SCREEN = -32000;
 
-function flags(settings: BrowserSettings): string[] {
-  const { look, profile, id, hosts, offScreen, headless } = settings;
+export function browserFlags(settings: BrowserSettings): string[] {
+  const { look, profile, id, hosts, offScreen } = settings;
   const rules = hosts.map(({ host, port }) => `MAP ${host}:80 127.0.0.1:${port}`);
   return [
     ...QUIET,
@@ -54,7 +52,6 @@ function flags(settings: BrowserSettings): string[] {
     `--host-resolver-rules=${rules.join(',')}`,
     ...(offScreen ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
     ...(offScreen ? ['--disable-backgrounding-occluded-windows'] : []),
-    ...(headless ? ['--headless=new', '--use-angle=swiftshader'] : []),
     // The superuser can't have the browser's sandbox; the second flag keeps it from saying so in every window.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ];
@@ -74,7 +71,7 @@ export interface BrowserProcess {
 
 export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
   const page = emptyPage(settings.look);
-  const common = flags(settings);
+  const common = browserFlags(settings);
   const child: ChildProcess = spawn(
     settings.browser,
     ['--remote-debugging-pipe', `--app=${page}`, ...common],
@@ -100,10 +97,7 @@ export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess>
         started({
           connection,
           ended,
-          openWindow: () =>
-            settings.headless
-              ? connection.send('Target.createTarget', { url: page, newWindow: true }).then(() => {})
-              : handOver(settings.browser, [`--app=${page}`, ...common]),
+          openWindow: () => handOver(settings.browser, [`--app=${page}`, ...common]),
         }),
       () => {},
     );
@@ -115,6 +109,9 @@ function handOver(browser: string, args: readonly string[]): Promise<void> {
   return new Promise((done, failed) => {
     const child = spawn(browser, args, { stdio: 'ignore' });
     child.once('error', failed);
-    child.once('exit', () => done());
+    child.once('exit', (code) => {
+      if (code === 0) done();
+      else failed(new Error('The browser did not open another window'));
+    });
   });
 }

@@ -14,11 +14,21 @@ interface Holder {
 /** How long a holder may take to answer a launch before it counts as gone, in ms. */
 const PATIENCE = 5000;
 
-export async function lockProfile(profile: string, launched: () => void): Promise<boolean> {
+export interface ProfileLock {
+  /** Takes no more launches: they wait until this process has ended, and then start for themselves. */
+  leave(): void;
+}
+
+/** The lock, or nothing when its holder has been told of this launch. */
+export async function lockProfile(profile: string, launched: () => void): Promise<ProfileLock | undefined> {
   mkdirSync(profile, { recursive: true });
   const path = join(profile, 'shell.lock');
   const secret = randomBytes(16).toString('hex');
+  let leaving = false;
   const server = createServer((socket) => {
+    // The lock ends with the process and keeps it from nothing.
+    socket.unref();
+    if (leaving) return;
     socket.setEncoding('utf8');
     socket.on('error', () => socket.destroy());
     socket.once('data', (text) => {
@@ -31,16 +41,21 @@ export async function lockProfile(profile: string, launched: () => void): Promis
     server.once('error', failed);
     server.listen(0, '127.0.0.1', done);
   });
-  // The lock ends with the process and keeps nobody waiting.
   server.unref();
   const text = JSON.stringify({ port: (server.address() as AddressInfo).port, secret } satisfies Holder);
 
   for (;;) {
-    if (place(path, text)) return true;
+    if (place(path, text)) {
+      return {
+        leave() {
+          leaving = true;
+        },
+      };
+    }
     const held = read(path);
     if (held !== undefined && (await report(held))) {
       server.close();
-      return false;
+      return undefined;
     }
     if (held !== undefined) clear(path, held);
   }
