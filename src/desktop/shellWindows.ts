@@ -65,7 +65,9 @@ export class ShellWindows {
         keys: this.#keys(entry),
         events: this.#events(entry),
       });
-      await entry.window.load(`${ORIGIN}${kind.page}`);
+      // The program may have been asked to end meanwhile.
+      if (this.quitting) await entry.window.close();
+      else await entry.window.load(`${ORIGIN}${kind.page}`);
     } catch (error) {
       if (this.quitting || !this.#open.has(entry)) return;
       // A window that never opened can't close either.

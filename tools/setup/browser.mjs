@@ -47,8 +47,17 @@ export function ensureBrowser() {
   process.exit(1);
 }
 
+/** Tests open real windows; where there is no screen, they go to one that nobody sees. */
+export function ensureScreen() {
+  if (process.platform !== 'linux' || env.DISPLAY || env.WAYLAND_DISPLAY) return;
+  const found = () => (env.PATH ?? '').split(delimiter).some((folder) => canRun(join(folder, 'Xvfb')));
+  if (found() || (installFromDebian(['xvfb']) && found())) return;
+  console.error('Without a screen, the tests open their windows in Xvfb: please install the package xvfb.');
+  process.exit(1);
+}
+
 /** True when the packages were installed; false where this is no Debian or the person may not install. */
-export function installFromDebian(packages) {
+function installFromDebian(packages) {
   if (process.getuid?.() !== 0 || !canRun('/usr/bin/apt-get')) return false;
   console.log(`Installing ${packages.join(' and ')}…`);
   const apt = (...values) =>
@@ -59,7 +68,7 @@ export function installFromDebian(packages) {
   return apt('update') && apt('install', '--yes', '--no-install-recommends', ...packages);
 }
 
-export function canRun(path) {
+function canRun(path) {
   try {
     accessSync(path, constants.X_OK);
     return true;

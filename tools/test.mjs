@@ -1,0 +1,64 @@
+// Everything that a change has to pass: types, lint and floors, the tests, and the built program in a real browser.
+// Installs what is missing first.
+import { spawn } from 'node:child_process';
+import { readFileSync, rmSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { ensureBrowser, ensureScreen } from './setup/browser.mjs';
+import { ensureInstalled } from './setup/installed.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+ensureInstalled(root);
+const ZEMBRICK_BROWSER = ensureBrowser();
+ensureScreen();
+
+const started = performance.now();
+const steps = [];
+
+async function step(name, values, environment = {}) {
+  const start = performance.now();
+  const code = await new Promise((done) => {
+    const child = spawn(process.execPath, values, {
+      cwd: root,
+      stdio: ['ignore', 'inherit', 'inherit'],
+      env: { ...process.env, ...environment },
+    });
+    child.on('error', () => done(1));
+    child.on('exit', done);
+  });
+  steps.push({ name, ok: code === 0, seconds: (performance.now() - start) / 1000 });
+  return code === 0;
+}
+
+const counts = { passed: 0, failed: 0, skipped: 0 };
+
+async function tests(name, environment) {
+  const report = resolve(root, `.cache/tests-${process.pid}.json`);
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  await step(name, ['node_modules/vitest/vitest.mjs', 'run', ...reporters], environment);
+  try {
+    const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(report, 'utf8'));
+    counts.passed += numPassedTests;
+    counts.failed += numFailedTests;
+    counts.skipped += numPendingTests;
+  } catch {
+    // The step has failed already, and said why.
+  }
+  rmSync(report, { force: true });
+}
+
+const [, built] = await Promise.all([step('check', ['tools/check.mjs']), step('build', ['tools/build.mjs'])]);
+await tests('tests');
+if (built) await tests('browser tests', { TEST_BROWSER: '1', ZEMBRICK_BROWSER });
+
+console.log('');
+for (const { name, ok, seconds } of steps) {
+  console.log(`${ok ? 'ok    ' : 'FAILED'} ${name.padEnd(14)} ${seconds.toFixed(1).padStart(6)} s`);
+}
+const good = built && steps.every(({ ok }) => ok);
+console.log(`${good ? 'Everything passed' : 'Not everything passed'} in ${seconds(started)} s`);
+console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
+process.exitCode = good ? 0 : 1;
+
+function seconds(since) {
+  return ((performance.now() - since) / 1000).toFixed(0);
+}
