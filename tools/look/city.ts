@@ -10,6 +10,7 @@ import { clock } from '#core/clock.ts';
 import type { V } from '#core/vector.ts';
 import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
+import { type BufferGeometry, Mesh, type Object3D } from '#scene/three.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';
 import { cityModelIds } from '#simulation/map/city/cityModels.ts';
 import { standInLibrary } from '#simulation/map/city/testing/standIns.ts';
@@ -55,6 +56,16 @@ export interface Shot {
   readonly sight?: number;
 }
 
+/** What the fog hides whole is not drawn, as in the game. */
+function hideBeyondFog(chunks: readonly Object3D[], eye: V, fogFar: number): void {
+  for (const chunk of chunks) {
+    const sphere = chunk instanceof Mesh ? (chunk.geometry as BufferGeometry).boundingSphere : undefined;
+    if (!sphere) continue;
+    const distance = Math.hypot(sphere.center.x - eye.x, sphere.center.z - eye.z);
+    chunk.visible = distance - sphere.radius <= fogFar + 10;
+  }
+}
+
 export async function drawCity(
   canvas: HTMLCanvasElement,
   { from, to, hour, preset = 'high', fov = 60, sight }: Shot,
@@ -82,6 +93,9 @@ export async function drawCity(
   daylight.placeLights(from);
   stage.followSun(from);
   ocean.update(from.x, from.z);
+  hideBeyondFog(map.chunks, from, lighting.fogFar);
+  // The first frame also prepares what the later ones reuse.
+  stage.render();
   stage.render();
   const { calls, triangles } = stage.renderer.info.render;
   console.warn(`${calls} draw calls, ${triangles} triangles, built in ${took.toFixed(0)} ms`);
