@@ -122,7 +122,8 @@ export function volume(
   }
 }
 
-function drawPlinth(shape: Shape, width: number, openings: readonly Opening[], paint: Paint): void {
+/** Stone along the foot of a wall, left out before doors. */
+export function drawPlinth(shape: Shape, width: number, openings: readonly Opening[], paint: Paint): void {
   const doors = openings.filter(reachesGround).toSorted((a, b) => leftOf(a) - leftOf(b));
   let from = -width / 2 - PLINTH.out;
   const strip = (to: number) => {

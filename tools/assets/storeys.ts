@@ -1,6 +1,6 @@
 // Walls of many storeys whose windows cost few triangles. A wall is drawn facing +Z, its foot in the middle at x 0,
 // y 0, and keeps behind z 0, so that four of them close at their corners.
-import { wall } from './facade.ts';
+import { drawPlinth, wall } from './facade.ts';
 import { type Opening, reveal } from './openings.ts';
 import { type Point2, rectangle } from './outline.ts';
 import { around } from './plan.ts';
@@ -90,7 +90,7 @@ export function windowRows(
       plate(shape, [edges[i] ?? 0, y0 - 0.02], [edges[i + 1] ?? 0, y1 + 0.02], 0, painted);
     from = y1;
     for (const x of holes) {
-      reveal(shape, rectangle(x - across / 2, y0, x + across / 2, y1), depth, paint);
+      reveal(shape, rectangle(x - across / 2, y0, x + across / 2, y1), depth + FRAME_BEHIND, paint);
       glass(shape, [x - across / 2, y0], [x + across / 2, y1], -depth, frame, panes);
       if (sill)
         box(shape, [x, y0 - 0.1, 0.03], [across + 0.2, 0.1, 0.12], sill, {
@@ -102,10 +102,10 @@ export function windowRows(
   plate(shape, [-half, from], [half, height], 0, painted);
 }
 
-/**
- * Panes before a plate in the colour of their frame. The plate stands far behind and reaches past the hole, so that
- * the two never flicker into each other in the distance.
- */
+/** How far a frame stands behind its panes: enough that the two do not flicker into each other in the distance. */
+export const FRAME_BEHIND = 0.12;
+
+/** Panes before a plate in the colour of their frame. The sides of their hole reach back to that plate. */
 export function glass(
   shape: Shape,
   [x0, y0]: readonly [number, number],
@@ -115,8 +115,7 @@ export function glass(
   [across, up]: readonly [number, number] = [1, 1],
   rim = 0.07,
 ): void {
-  const behind = 0.25;
-  plate(shape, [x0 - behind, y0 - behind], [x1 + behind, y1 + behind], z - behind, frame);
+  plate(shape, [x0, y0], [x1, y1], z - FRAME_BEHIND, frame);
   const pane = paneOf(shape, y0, y1);
   const [w, h] = [(x1 - x0 - rim) / across, (y1 - y0 - rim) / up];
   for (let i = 0; i < across; i++) {
@@ -226,24 +225,11 @@ export function walls(
 ): void {
   around(shape, outline, y, (width, facing) => {
     const face = faces[sideOf(facing)];
-    if (faces.plinth) foot(shape, width, face && 'columns' in face ? [] : face, faces.plinth);
+    const openings = face && !('columns' in face) ? face : [];
+    if (faces.plinth) drawPlinth(shape, width, openings, faces.plinth);
     if (face && 'columns' in face) windowRows(shape, width, height, paint, face);
-    else wall(shape, width, height, paint, { openings: face });
+    else wall(shape, width, height, paint, { openings });
   });
-}
-
-function foot(shape: Shape, width: number, openings: readonly Opening[] = [], paint: Paint): void {
-  const out = 0.09;
-  const doors = openings
-    .filter(({ outline }) => outline.some(([, y]) => y < 0.1))
-    .map(({ outline }) => outline.map(([x]) => x))
-    .map((xs) => [Math.min(...xs), Math.max(...xs)] as const)
-    .sort(([a], [b]) => a - b);
-  let from = -width / 2 - out;
-  for (const [x0, x1] of [...doors, [width / 2 + out, 0] as const]) {
-    box(shape, [(from + x0) / 2, 0, out / 2], [x0 - from, 0.35, out], paint, { without: ['back'] });
-    from = x1;
-  }
 }
 
 /** Which of a building's sides looks to a yaw. */

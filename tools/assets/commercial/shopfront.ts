@@ -6,7 +6,7 @@ import { rectangle } from '../outline.ts';
 import type { ColorName } from '../palette/colors.ts';
 import type { Paint, Point, Shape } from '../shape.ts';
 import { box, repeat } from '../solids.ts';
-import { glass, paneOf, plate } from '../storeys.ts';
+import { FRAME_BEHIND, glass, paneOf, plate } from '../storeys.ts';
 import type { Goods } from './goods.ts';
 
 export interface ShopWindowStyle {
@@ -36,7 +36,7 @@ export function shopWindow(
   return {
     outline,
     fill(shape, wall) {
-      reveal(shape, outline, 0.12, wall);
+      reveal(shape, outline, 0.14 + FRAME_BEHIND, wall);
       const bar = (at: number, y0: number, wide: number, high: number) =>
         box(shape, [at, y0, -0.12], [wide, high, 0.08], frame, { without: ['back'] });
       const head = y1 - transom;
@@ -49,7 +49,7 @@ export function shopWindow(
       repeat(panes + 1, x0 + 0.035, x1 - 0.035, (at) => bar(at, y + 0.07, 0.07, head - y - 0.14));
       // The room: its back wall is glass that burns first at night, behind everything on show.
       const inner = (shade: number) => ({ color: room, shade });
-      const [near, far] = [-0.16, -ROOM];
+      const [near, far] = [-0.14 - FRAME_BEHIND, -ROOM];
       plate(shape, [x0, y], [x1, head], far, inner(0.8));
       plate(shape, [x0 + 0.1, head - 0.28], [x1 - 0.1, head - 0.06], far + 0.03, 'pane7');
       const sides: [Point[], Paint][] = [
@@ -118,7 +118,7 @@ export function entrance(
   return {
     outline,
     fill(shape, wall) {
-      reveal(shape, outline, recess, wall);
+      reveal(shape, outline, recess + FRAME_BEHIND, wall);
       const z = -recess;
       if (height > head + 0.2) glass(shape, [x0, head], [x1, height], z, frame, [leaves, 1]);
       plate(shape, [x0, 0], [x1, head], z, frame);
