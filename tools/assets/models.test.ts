@@ -85,11 +85,14 @@ describe('road tiles', () => {
     end: 'E',
     square: '',
   } as const satisfies Record<keyof typeof MODELS.roads, string>;
-  /** Where a side's kerb, gutter and pavement begin and end, and how high they are. */
+  /** Where a side's lanes, gutter and kerb end, and how high they are; slabs may meet as they like. */
   const sideOf = (points: readonly number[][], side: string) => {
     const [axis, sign] = { E: [0, 1], W: [0, -1], S: [2, 1], N: [2, -1] }[side] as [number, number];
     const places = points
-      .filter((point) => Math.abs(point[axis]! - sign * 8) < 1e-3 && Math.abs(point[2 - axis]!) > 5)
+      .filter(
+        (point) =>
+          Math.abs(point[axis]! - sign * 8) < 1e-3 && Math.abs(Math.abs(point[2 - axis]!) - 5.4) < 0.4,
+      )
       .map((point) => `${point[2 - axis]!.toFixed(2)} ${point[1]!.toFixed(2)}`);
     return [...new Set(places)].sort();
   };

@@ -94,6 +94,8 @@ export function reveal(shape: Shape, outline: readonly Point2[], depth: number, 
   const color = colorOf(paint);
   outline.forEach(([ax, ay], i) => {
     const [bx, by] = outline[(i + 1) % outline.length] ?? [ax, ay];
+    // Over the ground there is the ground itself.
+    if (ay < 0.001 && by < 0.001) return;
     const upwards = (bx - ax) / (Math.hypot(bx - ax, by - ay) || 1);
     shape.face(
       [

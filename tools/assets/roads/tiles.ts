@@ -21,24 +21,26 @@ const quarter = (path: readonly Point2[], turns: number): readonly Point2[] =>
 /** The kerb around the south-east corner, and around the others by quarter turns to the south-west and on. */
 const corner = (turns: number): readonly Point2[] => quarter(arc(HALF, HALF, CORNER, -1, -2, 4), turns);
 
-/** A straight kerb along the north side. */
-const north: readonly Point2[] = BEAT.map((x): Point2 => [x, -KERB]);
+/** A kerb along the north side, with a corner at each of the places. */
+const north = (...places: readonly number[]): readonly Point2[] => places.map((x) => [x, -KERB]);
+const SLABS = [-HALF, -6, -4, -2, 0, 2, 4, 6, HALF] as const;
 
 function gutter(shape: Shape, path: readonly Point2[], line = true): void {
   strip(shape, path, [-GUTTER, 0], [0, 0], 'asphaltDark');
   if (line) strip(shape, path, [-GUTTER - LINE, 0], [-GUTTER, 0], 'marking');
 }
 
-/** The pavement along one side of a tile, in slabs. */
+/** The pavement along one side of a tile, in two rows of slabs, and a drain in its gutter. */
 function sidewalk(shape: Shape, turns: number): void {
-  const straight: readonly Point2[] = [
-    [-HALF, -KERB],
-    [HALF, -KERB],
-  ];
+  const side = north(-HALF, HALF);
+  const drain = north(-HALF, -0.3, 0.3, HALF);
   shape.within({ yaw: (-turns * Math.PI) / 2 }, () => {
-    gutter(shape, straight);
-    kerb(shape, straight);
-    strip(shape, north, [KERB_WIDTH, RISE], [CORNER, RISE], (i) => (i % 2 === 0 ? PALE : DIM));
+    strip(shape, drain, [-GUTTER, 0], [0, 0], (i) => (i === 1 ? 'iron' : 'asphaltDark'));
+    strip(shape, side, [-GUTTER - LINE, 0], [-GUTTER, 0], 'marking');
+    kerb(shape, side);
+    const middle = (KERB_WIDTH + CORNER) / 2;
+    strip(shape, north(...SLABS), [KERB_WIDTH, RISE], [middle, RISE], (i) => (i % 2 === 0 ? PALE : DIM));
+    strip(shape, north(...SLABS), [middle, RISE], [CORNER, RISE], (i) => (i % 2 === 0 ? DIM : PALE));
   });
 }
 
