@@ -5,7 +5,7 @@ import { reasonOf } from './reasonOf.ts';
 
 export type CleanUp = () => void;
 
-/** Runs every clean-up; afterwards throws what failed, a single failure as it is, several as one error. */
+/** Runs every clean-up; afterwards throws what failed. */
 export function runAll(steps: Iterable<CleanUp>, message = 'Clean-up failed'): void {
   const failures: unknown[] = [];
   for (const step of steps) {
@@ -15,6 +15,11 @@ export function runAll(steps: Iterable<CleanUp>, message = 'Clean-up failed'): v
       failures.push(failure);
     }
   }
+  throwFailures(failures, message);
+}
+
+/** Throws what failed, if anything did: a single failure as it is, several as one error. */
+export function throwFailures(failures: readonly unknown[], message: string): void {
   if (failures.length === 1) throw failures[0];
   if (failures.length > 1) {
     const reasons = failures.map(reasonOf);

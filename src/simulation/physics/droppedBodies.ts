@@ -1,0 +1,71 @@
+// Dropped items and grenades, while they tumble.
+import { rand } from '#core/random.ts';
+import type { V } from '#core/vector.ts';
+import { GROUPS } from './collisionGroups.ts';
+import type { RigidBody } from './engine.ts';
+import type { PhysicsState } from './physicsState.ts';
+import type { Pile } from './physicsWorld.ts';
+
+/** Radians a second, about each axis. */
+const SPIN = 2;
+/** Metres by which a pile is drawn below the middle of its body, so that it lies on the ground. */
+const SINK = 0.06;
+/** What falls off the map is taken away below this height. */
+export const LOST = -60;
+
+export function addPile({ R, rw, piles }: PhysicsState, pile: Pile, vel: V): void {
+  const { x, y, z } = pile.local;
+  const spin = () => rand(-SPIN, SPIN);
+  const body = rw.createRigidBody(
+    R.RigidBodyDesc.dynamic()
+      .setTranslation(x, y, z)
+      .setLinvel(vel.x, vel.y, vel.z)
+      .setAngvel({ x: spin(), y: spin(), z: spin() })
+      .setLinearDamping(0.2)
+      .setAngularDamping(0.5)
+      .setCcdEnabled(true),
+  );
+  const shape = R.ColliderDesc.cuboid(0.22, 0.08, 0.22)
+    .setMass(3)
+    .setFriction(0.9)
+    .setCollisionGroups(GROUPS.pile);
+  rw.createCollider(shape, body);
+  piles.set(pile, body);
+  pile.body = body;
+  pile.model.position.y = 0;
+}
+
+/** Puts the pile where its body is. */
+export function followPile({ world }: PhysicsState, pile: Pile, body: RigidBody): void {
+  const { local, group } = pile;
+  body.translation(local);
+  group.position.copy(local);
+  group.position.y -= SINK;
+  body.rotation(group.quaternion);
+  if (local.y < LOST) world.pickups?.take(pile);
+}
+
+export function addGrenade(
+  { R, rw, grenades }: PhysicsState,
+  rec: object,
+  pos: V,
+  vel: V,
+  def: { readonly bounce?: number },
+): RigidBody {
+  const body = rw.createRigidBody(
+    R.RigidBodyDesc.dynamic()
+      .setTranslation(pos.x, pos.y, pos.z)
+      .setLinvel(vel.x, vel.y, vel.z)
+      .setLinearDamping(0.05)
+      .setAngularDamping(1)
+      .setCcdEnabled(true),
+  );
+  const shape = R.ColliderDesc.ball(0.07)
+    .setMass(0.4)
+    .setRestitution(def.bounce ?? 0.35)
+    .setFriction(0.8)
+    .setCollisionGroups(GROUPS.grenade);
+  rw.createCollider(shape, body);
+  grenades.set(rec, body);
+  return body;
+}

@@ -1,0 +1,227 @@
+import { PHYSICS } from '#content/stock/physics.ts';
+import type { PropDefinition } from '#content/stock/props.ts';
+import { runAll } from '#core/disposal.ts';
+import type { V } from '#core/vector.ts';
+import type { BuiltMap } from '../map/builtMap.ts';
+import type { MapDefinition } from '../map/mapDefinition.ts';
+import { clearBodies, removeBody } from './bodyMap.ts';
+import { clearJoints, pruneJoints } from './constructionJoints.ts';
+import { syncDoor } from './doorBodies.ts';
+import { addGrenade, addPile } from './droppedBodies.ts';
+import {
+  type Collider,
+  type ColliderDesc,
+  type Engine,
+  type EngineWorld,
+  type EventQueue,
+  loadEngine,
+  type RigidBody,
+} from './engine.ts';
+import { syncMovers } from './movers.ts';
+import { reportContacts } from './objectContacts.ts';
+import type { ConstructionJoint, PhysicsState, PropRecord, VehicleBodies } from './physicsState.ts';
+import { advance, STEP, stepEngine } from './physicsStep.ts';
+import type { DoorLeaf, Person, PhysicsWorld, Pile, PropMesh } from './physicsWorld.ts';
+import { halfHeight, propShape } from './propShape.ts';
+import { addProp, clearProps, drawProp, propMesh, removeProp } from './props.ts';
+import { blast, type PropHit, pushBody, rayProp } from './pushes.ts';
+import { scatterProps } from './scatterProps.ts';
+import { addStaticKit, type BlockSource } from './staticBlocks.ts';
+import { buildStatic } from './staticWorld.ts';
+import { floatBodies } from './water.ts';
+
+/**
+ * The rigid bodies of one world. A world whose engine can't start has none, and whoever wants something of them asks
+ * first whether they are there.
+ */
+export class Physics implements PhysicsState {
+  /** The engine, and its world: other systems keep bodies of their own in it, in the collision groups of all. */
+  readonly R: Engine;
+  readonly world: PhysicsWorld;
+  readonly rw: EngineWorld;
+  readonly contactEvents: EventQueue;
+  /** Seconds that have passed, but not yet in the engine. */
+  acc = 0;
+  readonly constructionJoints = new Set<ConstructionJoint>();
+  readonly props: PropRecord[] = [];
+  readonly piles = new Map<Pile, RigidBody>();
+  readonly grenades = new Map<object, RigidBody>();
+  readonly movers = new Map<Person, RigidBody>();
+  readonly doorBodies = new Map<DoorLeaf, RigidBody>();
+  dynamicVehicles?: VehicleBodies;
+  readonly meshes = new Map<string, PropMesh>();
+  readonly chunks = new Map<string, Collider>();
+  /** From the end of the construction until the disposal. */
+  ready = false;
+
+  /** Answers nothing when the engine or the map's colliders fail. */
+  static async create(world: PhysicsWorld): Promise<Physics | undefined> {
+    try {
+      return new Physics(await loadEngine(), world);
+    } catch (failure) {
+      console.warn('Physics is off:', failure);
+      return undefined;
+    }
+  }
+
+  constructor(engine: Engine, world: PhysicsWorld) {
+    this.R = engine;
+    this.world = world;
+    this.rw = new engine.World({ x: 0, y: -PHYSICS.bodyGravity, z: 0 });
+    this.rw.timestep = STEP;
+    this.contactEvents = new engine.EventQueue(true);
+    try {
+      this.buildStatic(world.map);
+      for (const door of world.doors?.list ?? []) if (!door.remote) this.syncDoor(door);
+      // Rays meet nothing that was not there in a step.
+      stepEngine(this.rw, this.contactEvents);
+    } catch (failure) {
+      this.#free();
+      throw failure;
+    }
+    this.ready = true;
+  }
+
+  buildStatic(map: BuiltMap): void {
+    buildStatic(this, map);
+  }
+
+  /** Colliders for what was built into the running world; the caller removes them. */
+  addStaticKit(kit: BlockSource): Collider[] {
+    return addStaticKit(this, kit);
+  }
+
+  /** Lets `dt` seconds pass. */
+  update(dt: number): void {
+    advance(this, dt);
+  }
+
+  /** Hands a vehicle or boat to its body; false tells it to move by itself. */
+  driveVehicle(entity: object, _dt: number): boolean {
+    this.dynamicVehicles?.drive(entity);
+    return !!this.dynamicVehicles;
+  }
+
+  shape(def: PropDefinition): ColliderDesc {
+    return propShape(this.R, def);
+  }
+
+  halfHeight(def: PropDefinition): number {
+    return halfHeight(def);
+  }
+
+  /** Scatters the props that a map asks for. */
+  spawnProps(def: MapDefinition): void {
+    scatterProps(this, def);
+  }
+
+  /** A prop that stands on the point. */
+  addProp(type: string, pos: V, yaw = 0): PropRecord {
+    return addProp(this, type, pos, yaw);
+  }
+
+  meshFor(type: string): PropMesh {
+    return propMesh(this, type);
+  }
+
+  syncProp(prop: PropRecord): void {
+    drawProp(this, prop);
+  }
+
+  removeProp(prop: PropRecord): void {
+    removeProp(this, prop);
+  }
+
+  pruneConstructionJoints(): void {
+    pruneJoints(this);
+  }
+
+  addPile(pile: Pile, vel: V): void {
+    addPile(this, pile, vel);
+  }
+
+  removePile(pile: Pile): void {
+    removeBody(this.rw, this.piles, pile);
+    pile.body = undefined;
+  }
+
+  /** A bouncing body for the record of a thrown thing. */
+  addGrenade(rec: object, pos: V, vel: V, def: { readonly bounce?: number }): RigidBody {
+    return addGrenade(this, rec, pos, vel, def);
+  }
+
+  removeGrenade(rec: object): void {
+    removeBody(this.rw, this.grenades, rec);
+  }
+
+  syncMovers(): void {
+    syncMovers(this);
+  }
+
+  syncDoor(door: DoorLeaf): void {
+    syncDoor(this, door);
+  }
+
+  removeDoor(door: DoorLeaf): void {
+    removeBody(this.rw, this.doorBodies, door);
+  }
+
+  impulse(body: RigidBody, dir: V, amount: number, at?: V): void {
+    pushBody(body, dir, amount, at);
+  }
+
+  /** The first prop, world object or dead body along a unit direction. */
+  rayProp(origin: V, dir: V, maxT: number): PropHit | undefined {
+    return rayProp(this, origin, dir, maxT);
+  }
+
+  /** Shoves the first loose thing within reach. */
+  push(origin: V, dir: V, reach: number, amount: number): void {
+    const hit = this.rayProp(origin, dir, reach);
+    if (hit) this.impulse(hit.prop.body, dir, amount, hit.point);
+  }
+
+  blast(pos: V, radius: number, strength: number): void {
+    blast(this, pos, radius, strength);
+  }
+
+  objectContacts(): void {
+    reportContacts(this, STEP);
+  }
+
+  water(): void {
+    floatBodies(this, STEP);
+  }
+
+  /** Takes everything of a round out. The map stays. */
+  clear(): void {
+    runAll(
+      [
+        () => clearBodies(this.rw, this.doorBodies),
+        () => this.dynamicVehicles?.clear(),
+        () => clearJoints(this),
+        () => clearProps(this),
+        () => {
+          for (const pile of this.piles.keys()) pile.body = undefined;
+          clearBodies(this.rw, this.piles);
+        },
+        () => clearBodies(this.rw, this.grenades),
+        () => clearBodies(this.rw, this.movers),
+      ],
+      'Physics',
+    );
+  }
+
+  /** Gives the engine's memory back. Nothing can be asked of the bodies afterwards. */
+  dispose(): void {
+    if (!this.ready) return;
+    this.ready = false;
+    runAll([() => this.clear(), () => this.#free()], 'Physics');
+  }
+
+  #free(): void {
+    this.chunks.clear();
+    this.contactEvents.free();
+    this.rw.free();
+  }
+}

@@ -1,0 +1,112 @@
+import { throwFailures } from '#core/disposal.ts';
+import { followPile, LOST } from './droppedBodies.ts';
+import type { EngineWorld, EventQueue } from './engine.ts';
+import type { PhysicsState, PropRecord } from './physicsState.ts';
+import { drawProp } from './props.ts';
+
+/** Seconds. */
+export const STEP = 1 / 60;
+/** What would take more steps at once is dropped, so that a long frame does not make the next one longer. */
+const MOST_STEPS = 8;
+/** Sums of steps are not exact. */
+const TINY = 1e-9;
+
+interface Stepped extends PhysicsState {
+  acc: number;
+  syncMovers(): void;
+  water(): void;
+  objectContacts(): void;
+  removeProp(prop: PropRecord): void;
+}
+
+type Stage = (physics: Stepped) => void;
+
+const MOVE_STAGES: readonly Stage[] = [(physics) => physics.syncMovers()];
+
+/** One step of the engine, with what comes before and after it. */
+const STEP_STAGES: readonly Stage[] = [
+  (physics) => physics.water(),
+  ({ dynamicVehicles }) => dynamicVehicles?.step(STEP),
+  runHook,
+  ({ rw, contactEvents }) => stepEngine(rw, contactEvents),
+  (physics) => physics.objectContacts(),
+  ({ dynamicVehicles }) => dynamicVehicles?.afterStep(STEP),
+];
+
+/** Whatever is drawn follows its body. */
+const DRAW_STAGES: readonly Stage[] = [
+  ({ dynamicVehicles }) => dynamicVehicles?.sync(),
+  drawProps,
+  drawPiles,
+];
+
+/**
+ * Lets `dt` seconds pass in steps of equal length, and keeps the rest for the next time. What fails on the way costs
+ * only itself: everything else moves on, and the failures are thrown at the end.
+ */
+export function advance(physics: Stepped, dt: number): void {
+  const failures = new Map<Stage, unknown>();
+  run(MOVE_STAGES, physics, failures);
+  physics.acc = Math.min(physics.acc + dt, MOST_STEPS * STEP);
+  let steps = 0;
+  for (; physics.acc >= STEP - TINY; steps++) {
+    physics.acc = Math.max(0, physics.acc - STEP);
+    run(STEP_STAGES, physics, failures);
+  }
+  if (steps > 0) run(DRAW_STAGES, physics, failures);
+  if (failures.size > 0) throwFailures([...failures.values()], 'Physics');
+}
+
+function run(stages: readonly Stage[], physics: Stepped, failures: Map<Stage, unknown>): void {
+  for (const stage of stages) {
+    try {
+      stage(physics);
+    } catch (failure) {
+      // What fails in every step is thrown once.
+      if (!failures.has(stage)) failures.set(stage, failure);
+    }
+  }
+}
+
+function runHook({ world: { mode, guard } }: Stepped): void {
+  try {
+    mode?.physicsStep?.(STEP);
+  } catch (failure) {
+    guard.report('The mode hook physicsStep', failure);
+  }
+}
+
+/**
+ * The engine's own `step` also looks for what torn soft bodies left behind, body by body, which takes many times as
+ * long as a step in which everything rests. There are no soft bodies here.
+ */
+export function stepEngine(rw: EngineWorld, events: EventQueue): void {
+  rw.physicsPipeline.step(
+    rw.gravity,
+    rw.integrationParameters,
+    rw.islands,
+    rw.broadPhase,
+    rw.narrowPhase,
+    rw.bodies,
+    rw.colliders,
+    rw.softBodies,
+    rw.impulseJoints,
+    rw.multibodyJoints,
+    rw.ccdSolver,
+    events,
+  );
+}
+
+function drawProps(physics: Stepped): void {
+  const { props } = physics;
+  // From the last one on, since what fell off the map leaves the list.
+  for (let place = props.length - 1; place >= 0; place--) {
+    const prop = props[place];
+    if (!prop || prop.body.isSleeping()) continue;
+    if (drawProp(physics, prop) < LOST) physics.removeProp(prop);
+  }
+}
+
+function drawPiles(physics: Stepped): void {
+  for (const [pile, body] of physics.piles) if (!body.isSleeping()) followPile(physics, pile, body);
+}

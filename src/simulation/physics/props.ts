@@ -1,0 +1,122 @@
+// Loose props: crates, barrels and the like, drawn as one instanced mesh a kind.
+import { PHYSICS } from '#content/stock/physics.ts';
+import { PROPS, type PropDefinition } from '#content/stock/props.ts';
+import { V } from '#core/vector.ts';
+import { Matrix4, Quaternion } from '#scene/three.ts';
+import { GROUPS } from './collisionGroups.ts';
+import { pruneJoints } from './constructionJoints.ts';
+import type { RigidBody } from './engine.ts';
+import type { PhysicsState, PropRecord } from './physicsState.ts';
+import type { PropMesh } from './physicsWorld.ts';
+import { halfHeight, propShape } from './propShape.ts';
+import { pushBody } from './pushes.ts';
+import { aboutY } from './turn.ts';
+
+/** Metres over the ground from which a new prop drops into place. */
+const DROP = 0.02;
+
+class Prop implements PropRecord {
+  readonly type: string;
+  readonly def: PropDefinition;
+  readonly body: RigidBody;
+  readonly physics: PhysicsState;
+  index: number;
+  removed = false;
+
+  constructor(physics: PhysicsState, type: string, def: PropDefinition, body: RigidBody, index: number) {
+    this.physics = physics;
+    this.type = type;
+    this.def = def;
+    this.body = body;
+    this.index = index;
+  }
+
+  hit(point: V, dir: V, damage: number): void {
+    pushBody(this.body, dir, damage * PHYSICS.bulletPush, point);
+  }
+}
+
+/** Stands a prop on a point of the ground. */
+export function addProp(physics: PhysicsState, type: string, pos: V, yaw: number): PropRecord {
+  const { R, rw, props, world } = physics;
+  const def = PROPS[type];
+  if (!def) throw new Error(`Unknown prop: ${type}`);
+  const mesh = propMesh(physics, type);
+  if (mesh.count >= PHYSICS.maxPropsPerType) throw new Error(`Prop limit reached for ${type}`);
+  const shape = propShape(R, def)
+    .setMass(def.mass)
+    .setFriction(def.friction ?? 0.7)
+    .setRestitution(def.bounce ?? 0.1)
+    .setCollisionGroups(GROUPS.prop);
+
+  const body = rw.createRigidBody(
+    R.RigidBodyDesc.dynamic()
+      .setTranslation(pos.x, pos.y + halfHeight(def) + DROP, pos.z)
+      .setRotation(aboutY(yaw))
+      .setLinearDamping(0.1)
+      .setAngularDamping(0.3)
+      .setCcdEnabled(true),
+  );
+  rw.createCollider(shape, body);
+  const prop = new Prop(physics, type, def, body, mesh.count++);
+  body.userData = prop;
+  props.push(prop);
+  world.replication.track('prop', prop);
+  drawProp(physics, prop);
+  return prop;
+}
+
+/** The mesh of a kind, made when its first prop is. */
+export function propMesh({ meshes, world }: PhysicsState, type: string): PropMesh {
+  let mesh = meshes.get(type);
+  if (!mesh) {
+    const def = PROPS[type];
+    mesh = (def && world.presentation.propMesh?.(type, def, PHYSICS.maxPropsPerType)) ?? { count: 0 };
+    meshes.set(type, mesh);
+  }
+  return mesh;
+}
+
+const position = new V();
+const rotation = new Quaternion();
+const ONE = new V(1, 1, 1);
+const matrix = new Matrix4();
+
+/** Draws a prop where its body is, and answers how high that is. */
+export function drawProp({ meshes }: PhysicsState, { type, index, body }: PropRecord): number {
+  const slots = meshes.get(type)?.instanceMatrix;
+  body.translation(position);
+  if (slots) {
+    body.rotation(rotation);
+    matrix.compose(position, rotation, ONE).toArray(slots.array, index * 16);
+    slots.needsUpdate = true;
+  }
+  return position.y;
+}
+
+/** The last prop of the kind takes the free slot, so that the drawn slots stay together. */
+export function removeProp(physics: PhysicsState, prop: PropRecord): void {
+  const { props, meshes, rw } = physics;
+  const place = props.indexOf(prop);
+  const mesh = meshes.get(prop.type);
+  if (place < 0 || !mesh) return;
+  mesh.count--;
+  const last = props.find(({ type, index }) => type === prop.type && index === mesh.count);
+  if (last && last !== prop) {
+    last.index = prop.index;
+    drawProp(physics, last);
+  }
+  prop.removed = true;
+  props.splice(place, 1);
+  rw.removeRigidBody(prop.body);
+  pruneJoints(physics);
+}
+
+export function clearProps({ props, meshes, rw }: PhysicsState): void {
+  for (const prop of props) {
+    prop.removed = true;
+    rw.removeRigidBody(prop.body);
+  }
+  props.length = 0;
+  for (const mesh of meshes.values()) mesh.count = 0;
+}

@@ -1,0 +1,60 @@
+// The upright boxes that fixed things fill: solids, and the slabs of decks.
+import type { OrientedRect } from '#core/orientedRect.ts';
+import type { SpatialHash } from '#core/spatialHash.ts';
+import { PLATFORM_THICKNESS, type Platform, type Solid } from '../map/mapRecord.ts';
+import { GROUPS } from './collisionGroups.ts';
+import type { Collider } from './engine.ts';
+import type { PhysicsState } from './physicsState.ts';
+import { aboutY } from './turn.ts';
+
+export interface Block {
+  readonly rect: OrientedRect;
+  readonly bottom: number;
+  readonly top: number;
+}
+
+export interface BlockSource {
+  readonly solidIndex: SpatialHash<Solid>;
+  readonly platformIndex: SpatialHash<Platform>;
+}
+
+/** Metres: through flatter solids bodies would fall. */
+const LEAST_HEIGHT = 0.1;
+const LEAST_HALF = 0.001;
+
+/** An index lists an item in every cell that it touches; here each comes once. */
+export function distinct<Item>({ cells }: SpatialHash<Item>): Set<Item> {
+  const items = new Set<Item>();
+  for (const cell of cells.values()) for (const item of cell) items.add(item);
+  return items;
+}
+
+export function* blocksOf(
+  { solidIndex, platformIndex }: BlockSource,
+  accept: (solid: Solid) => boolean = () => true,
+): Generator<Block> {
+  for (const solid of distinct(solidIndex)) {
+    const { rect, minY, maxY } = solid;
+    if (accept(solid)) yield { rect, bottom: minY, top: Math.max(maxY, minY + LEAST_HEIGHT) };
+  }
+  for (const { rect, top } of distinct(platformIndex)) yield { rect, bottom: top - PLATFORM_THICKNESS, top };
+}
+
+/** Gives what was built into the running world its colliders. Whoever asked takes them out again. */
+export function addStaticKit({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, kit: BlockSource): Collider[] {
+  const made: Collider[] = [];
+  try {
+    for (const { rect, bottom, top } of blocksOf(kit)) {
+      const half = Math.max(LEAST_HALF, (top - bottom) / 2);
+      const shape = R.ColliderDesc.cuboid(rect.halfWid, half, rect.halfLen)
+        .setTranslation(rect.cx, (bottom + top) / 2, rect.cz)
+        .setRotation(aboutY(rect.yaw))
+        .setCollisionGroups(GROUPS.static);
+      made.push(rw.createCollider(shape));
+    }
+  } catch (failure) {
+    for (const collider of made) if (collider.isValid()) rw.removeCollider(collider, true);
+    throw failure;
+  }
+  return made;
+}

@@ -1,0 +1,100 @@
+// The fixed world as the engine meets it.
+import { PHYSICS } from '#content/stock/physics.ts';
+import type { BuiltMap } from '../map/builtMap.ts';
+import { GROUPS } from './collisionGroups.ts';
+import type { Collider, ColliderDesc, Engine } from './engine.ts';
+import type { PhysicsState } from './physicsState.ts';
+import { type Block, blocksOf, distinct } from './staticBlocks.ts';
+
+/** Metres that posts reach into the ground. */
+const POST_FOOT = 1;
+const LEAST_POST = 0.1;
+
+type Ground = Pick<PhysicsState, 'R' | 'rw' | 'chunks'>;
+
+/** Gives the map its colliders. Doors are left out: their leaves have bodies of their own. */
+export function buildStatic(physics: Ground, map: BuiltMap): void {
+  const { R, rw, chunks } = physics;
+  const add = (shape: ColliderDesc): Collider => rw.createCollider(shape.setCollisionGroups(GROUPS.static));
+
+  for (const [key, blocks] of byChunk(blocksOf(map, ({ dynamicDoor }) => !dynamicDoor))) {
+    chunks.set(key, add(blockMesh(R, blocks)));
+  }
+  for (const { x, z, r, top } of distinct(map.colliderIndex)) {
+    const base = map.heightAt(x, z) - POST_FOOT;
+    const half = Math.max(LEAST_POST, (top - base) / 2);
+    add(R.ColliderDesc.cylinder(half, r).setTranslation(x, base + half, z));
+  }
+  for (const corners of map.staticMeshes?.physics ?? []) {
+    const indices = Uint32Array.from({ length: corners.length / 3 }, (_, corner) => corner);
+    if (indices.length > 0) add(R.ColliderDesc.trimesh(corners, indices));
+  }
+  const terrain = map.terrainTriangles?.();
+  add(terrain ? R.ColliderDesc.trimesh(terrain.vertices, terrain.indices) : heightField(R, map));
+}
+
+/** One collider a square instead of thousands. A block belongs to the square of its middle. */
+function byChunk(blocks: Iterable<Block>): Map<string, Block[]> {
+  const chunks = new Map<string, Block[]>();
+  for (const block of blocks) {
+    const column = Math.floor(block.rect.cx / PHYSICS.staticChunk);
+    const row = Math.floor(block.rect.cz / PHYSICS.staticChunk);
+    const key = `${column},${row}`;
+    const chunk = chunks.get(key);
+    if (chunk) chunk.push(block);
+    else chunks.set(key, [block]);
+  }
+  return chunks;
+}
+
+/** The corners of a block's ground rectangle, along and across; each is a vertex below and one above. */
+const CORNERS = [
+  [-1, -1],
+  [1, -1],
+  [1, 1],
+  [-1, 1],
+] as const;
+/** Twelve triangles that face out. */
+const TRIANGLES = [
+  ...[0, 2, 4, 0, 4, 6, 1, 5, 3, 1, 7, 5],
+  ...[0, 3, 2, 0, 1, 3, 2, 5, 4, 2, 3, 5, 4, 7, 6, 4, 5, 7, 6, 1, 0, 6, 7, 1],
+] as const;
+
+function blockMesh(R: Engine, blocks: readonly Block[]): ColliderDesc {
+  const vertices = new Float32Array(blocks.length * 24);
+  const indices = new Uint32Array(blocks.length * TRIANGLES.length);
+  let to = 0;
+  let index = 0;
+  for (const { rect, bottom, top } of blocks) {
+    const first = to / 3;
+    for (const corner of TRIANGLES) indices[index++] = first + corner;
+    for (const [along, across] of CORNERS) {
+      const { x, z } = rect.toWorld(along * rect.halfLen, across * rect.halfWid);
+      for (const y of [bottom, top]) {
+        vertices[to++] = x;
+        vertices[to++] = y;
+        vertices[to++] = z;
+      }
+    }
+  }
+  return R.ColliderDesc.trimesh(vertices, indices);
+}
+
+/** Samples of the ground in whole cells, so that the last ones may reach beyond the map's bounds. */
+function heightField(R: Engine, { bounds, heightAt }: BuiltMap): ColliderDesc {
+  const { minX, maxX, minZ, maxZ } = bounds;
+  const cell = PHYSICS.groundCell;
+  const columns = Math.ceil((maxX - minX) / cell);
+  const rows = Math.ceil((maxZ - minZ) / cell);
+  const heights = new Float32Array((columns + 1) * (rows + 1));
+  let to = 0;
+  for (let i = 0; i <= columns; i++) {
+    for (let j = 0; j <= rows; j++) heights[to++] = heightAt(minX + i * cell, minZ + j * cell);
+  }
+  const size = { x: columns * cell, y: 1, z: rows * cell };
+  return R.ColliderDesc.heightfield(rows, columns, heights, size).setTranslation(
+    minX + size.x / 2,
+    0,
+    minZ + size.z / 2,
+  );
+}

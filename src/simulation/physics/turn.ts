@@ -1,0 +1,9 @@
+import type { Rotation } from './engine.ts';
+
+/** The rotation by an angle about the upright axis. */
+export const aboutY = (yaw: number): Rotation => ({
+  x: 0,
+  y: Math.sin(yaw / 2),
+  z: 0,
+  w: Math.cos(yaw / 2),
+});
