@@ -18,6 +18,14 @@ export interface HasMap {
   readonly map: BuiltMap;
 }
 
+export interface HasWays {
+  /**
+   * Whoever puts, moves or takes away something fixed says where, so that routes lead around it or through the
+   * place where it stood. Doors don't: routes know them.
+   */
+  groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void;
+}
+
 export interface HasTime {
   /** Simulated seconds; they stand still while the world is paused. */
   readonly time: number;
@@ -90,6 +98,14 @@ export interface HasGuard {
 /** The hooks of the running mode that a system calls, behind the world's guard. A mode may lack each of them. */
 export interface HasMode<Hooks extends object> extends HasGuard {
   readonly mode?: Partial<Hooks>;
+}
+
+/** The scripts of the running mode, which take with them what they made when they end. */
+export interface ModeScripts {
+  readonly _runtime: {
+    /** Something that they may have made is gone already. */
+    forget(thing: object): void;
+  };
 }
 
 /** A world that mirrors a server's changes nothing by itself. */

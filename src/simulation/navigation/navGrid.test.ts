@@ -128,13 +128,20 @@ describe('obstacles', () => {
     expect(leads(new NavGrid(posts), [0, 0], [13, 0])).toBe(true);
   });
 
-  test('that came later refuse a straight walk', () => {
-    const map = kitMap(() => {});
+  test('that came later refuse a straight walk, and its ways once the grid is told', () => {
+    const map = kitMap((kit) => kit.solid(0, -9.5, 0.3, 15, 0, 0, 2));
     const nav = new NavGrid(map);
-    expect(nav.clear(-6, 0, 6, 0)).toBe(true);
-    const crate = kitMap((kit) => kit.solid(0, 0, 2, 2, 0, 0, 2)).solidsAt(0, 0)[0]!;
-    map.solidIndex.insert(crate, -2, -2, 2, 2);
-    expect(nav.clear(-6, 0, 6, 0)).toBe(false);
+    const isOpen = () => [nav.clear(-6, 0, 6, 0), leads(nav, [-6, 0], [6, 0])];
+    expect(isOpen()).toEqual([true, true]);
+    const bounds = [-2, -3, 2, 17] as const;
+    const [wall] = kitMap((kit) => kit.solid(0, 7, 0.3, 18, 0, 0, 2)).solidsAt(0, 7);
+    map.solidIndex.insert(wall!, ...bounds);
+    expect(isOpen()).toEqual([false, true]);
+    nav.groundChanged(...bounds);
+    expect(isOpen()).toEqual([false, false]);
+    map.solidIndex.remove(wall!, ...bounds);
+    nav.groundChanged(...bounds);
+    expect(isOpen()).toEqual([true, true]);
   });
 
   test('and drops make the ground beside them dearer', () => {

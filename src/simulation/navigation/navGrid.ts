@@ -105,6 +105,11 @@ export class NavGrid extends NavNodes implements NavSettings {
     return this.ways.from(k, out);
   }
 
+  /** Has the ways found anew between two corners, where something fixed was put, moved or taken away. */
+  groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {
+    this.ways.forget(minX, minZ, maxX, maxZ);
+  }
+
   /** The nearest open point within `maxR` metres at about the height y. It is the caller's own. */
   nearestOpen(x: number, z: number, maxR = 16, y = this.map.heightAt(x, z)): NavPoint | undefined {
     const key = `${Math.round(x * 1000)},${Math.round(z * 1000)},${Math.round(y * 1000)},${maxR}`;

@@ -19,6 +19,8 @@ const CLIMB = 5;
 export const ARRIVAL = 0.3;
 /** Ways are found for square blocks of so many cells a side, when one of their nodes is first asked for. */
 const BLOCK = 8;
+const COLUMNS = Int32Array.from(DIRECTIONS, ([column]) => column);
+const ROWS = Int32Array.from(DIRECTIONS, ([, row]) => row);
 
 /** Where one can walk from each node, found once and kept in eight bytes a node. */
 export class Ways {
@@ -29,8 +31,8 @@ export class Ways {
   readonly #walker: Walker;
   /** By node and direction: the layer of the neighbouring cell that it leads to, from 1; 0 where none does. */
   readonly #layers: Uint8Array;
+  /** By cell: whether the ways of its nodes were found. */
   readonly #known: Uint8Array;
-  readonly #blocksAcross: number;
 
   constructor(nodes: NavNodes, map: BuiltMap, walker: Walker) {
     this.#nodes = nodes;
@@ -38,18 +40,14 @@ export class Ways {
     this.#here = new Surroundings(map, walker);
     this.#walker = walker;
     this.#layers = new Uint8Array(nodes.nodeCount * DIRECTIONS.length);
-    this.#blocksAcross = Math.ceil(nodes.w / BLOCK);
-    this.#known = new Uint8Array(this.#blocksAcross * Math.ceil(nodes.h / BLOCK));
+    this.#known = new Uint8Array(nodes.w * nodes.h);
   }
 
   /** Writes the ways that lead away from node `k`, in the order of the directions. */
   from(k: number, out: WayList): WayList {
     const { w, ground, cost, nodeCells, upper } = this.#nodes;
     const cell = nodeCells[k] ?? 0;
-    const i = cell % w;
-    const j = (cell - i) / w;
-    const block = Math.floor(j / BLOCK) * this.#blocksAcross + Math.floor(i / BLOCK);
-    if (!this.#known[block]) this.#find(block);
+    if (!this.#known[cell]) this.#findAround(cell);
 
     const y = ground[k] ?? 0;
     const first = k * DIRECTIONS.length;
@@ -67,21 +65,34 @@ export class Ways {
     return out;
   }
 
-  #find(block: number): void {
+  /** Has the ways found anew between two corners, where something fixed came or went. */
+  forget(minX: number, minZ: number, maxX: number, maxZ: number): void {
+    const { w, h, x0, z0, cell } = this.#nodes;
+    const reach = this.#walker.clearance * Math.SQRT2 + cell;
+    const i0 = Math.max(0, Math.floor((minX - reach - x0) / cell));
+    const i1 = Math.min(w, Math.ceil((maxX + reach - x0) / cell));
+    const j1 = Math.min(h, Math.ceil((maxZ + reach - z0) / cell));
+    for (let j = Math.max(0, Math.floor((minZ - reach - z0) / cell)); j < j1; j++) {
+      this.#known.fill(0, j * w + i0, j * w + Math.max(i0, i1));
+    }
+  }
+
+  /** Finds the ways of the whole block in which a cell lies. */
+  #findAround(cell: number): void {
     const nodes = this.#nodes;
-    const { w, h, x0, z0, cell } = nodes;
-    const i0 = (block % this.#blocksAcross) * BLOCK;
-    const j0 = Math.floor(block / this.#blocksAcross) * BLOCK;
+    const { w, h, x0, z0, cell: size } = nodes;
+    const i0 = Math.floor((cell % w) / BLOCK) * BLOCK;
+    const j0 = Math.floor(cell / w / BLOCK) * BLOCK;
     const i1 = Math.min(i0 + BLOCK, w);
     const j1 = Math.min(j0 + BLOCK, h);
     // The walks end in the middles of the cells around the block.
-    this.#near.gather(x0 + (i0 - 1) * cell, z0 + (j0 - 1) * cell, x0 + (i1 + 1) * cell, z0 + (j1 + 1) * cell);
+    this.#near.gather(x0 + (i0 - 1) * size, z0 + (j0 - 1) * size, x0 + (i1 + 1) * size, z0 + (j1 + 1) * size);
     for (let j = j0; j < j1; j++) {
-      for (let i = i0; i < i1; i++) {
-        for (let k = j * w + i; k >= 0; k = nodes.above(k)) if (!nodes.blocked[k]) this.#findFrom(k);
+      for (let c = j * w + i0; c < j * w + i1; c++) {
+        for (let k = c; k >= 0; k = nodes.above(k)) if (!nodes.blocked[k]) this.#findFrom(k);
+        this.#known[c] = 1;
       }
     }
-    this.#known[block] = 1;
   }
 
   #findFrom(k: number): void {
@@ -92,6 +103,7 @@ export class Ways {
     const y = nodes.ground[k] ?? 0;
     const x = nodes.cx(k);
     const z = nodes.cz(k);
+    this.#layers.fill(0, k * DIRECTIONS.length, (k + 1) * DIRECTIONS.length);
     const { isBare } = this.#here.narrow(this.#near, x, z, size * Math.SQRT2);
     for (let d = 0; d < DIRECTIONS.length; d++) {
       const di = COLUMNS[d] ?? 0;
@@ -116,6 +128,3 @@ export class Ways {
     return arrival === undefined ? -1 : nodes.openNode(cell, arrival, ARRIVAL);
   }
 }
-
-const COLUMNS = Int32Array.from(DIRECTIONS, ([column]) => column);
-const ROWS = Int32Array.from(DIRECTIONS, ([, row]) => row);

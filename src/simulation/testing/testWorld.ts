@@ -53,6 +53,7 @@ export class TestWorld<Names extends object = Record<string, unknown>> {
     untrack: (entity: object) => void this.replicated.delete(entity),
     id: (entity: object) => this.replicated.get(entity),
   };
+  readonly changedGround: number[][] = [];
   time = 0;
   characters: TestPerson[] = [];
   vehicles: VehicleHull[] = [];
@@ -64,6 +65,10 @@ export class TestWorld<Names extends object = Record<string, unknown>> {
 
   hasCharacter(character: Actor | undefined): boolean {
     return this.characters.includes(character as TestPerson);
+  }
+
+  groundChanged(...bounds: [minX: number, minZ: number, maxX: number, maxZ: number]): void {
+    this.changedGround.push(bounds);
   }
 
   /** Meets the boxes of the solid index alone. */
