@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import { V } from '#core/vector.ts';
-import { type DigestedWorld, hashOf, mapDigest } from './mapDigest.ts';
+import { NavGrid } from '../navigation/navGrid.ts';
+import { kitMap } from '../testing/kitMap.ts';
+import { TestWorld } from '../testing/testWorld.ts';
+import { hashOf, mapDigest } from './mapDigest.ts';
 
 test('values are hashed as one text', () => {
   expect(hashOf([])).toBe(2166136261);
@@ -11,24 +13,28 @@ test('values are hashed as one text', () => {
 });
 
 test('two builds differ as soon as a spot, a wall or a way does', () => {
-  const world = (wall: number, blocked: number[], anchor: string) => {
-    const stats = { models: 1, solids: 2, colliders: 3, platforms: 4, tris: 5, modelFiles: 6, meshes: 7 };
-    const spawnPoints = Array.from({ length: 20 }, (_, x) => new V(x, 0, 0));
-    const anchors = new Map([[anchor, [new V(1, 2, 3)]]]);
-    return {
-      map: { def: { id: 'town' }, bounds: { minX: 0 }, stats, spawnPoints, anchors },
-      nav: { blocked: Uint8Array.from(blocked) },
-      tankNav: { blocked: [] },
-      rayStatic: ({ y }: V, { z }: V) => (z > 0.9 ? { t: wall + y, effect: 'stone' } : undefined),
-    } as unknown as DigestedWorld;
+  const digest = ({ wall = 5, fence = 10, anchor = 'plaza' } = {}) => {
+    const map = kitMap((kit) => {
+      for (let x = 0; x < 20; x++) kit.spot({ x: x / 2 - 5, z: 0 });
+      kit.anchor(anchor, { x: 1, z: 3 });
+      kit.solid(0, wall, 30, 0.5, 0, 0, 3);
+      // Lower than the eyes that look around.
+      kit.solid(0, -fence, 30, 0.5, 0, 0, 1);
+    });
+    const world = new TestWorld(map);
+    const navigation = { nav: new NavGrid(map), tankNav: new NavGrid(map, { cell: 2, clearance: 2.4 }) };
+    return mapDigest(Object.assign(world, navigation));
   };
-  const digest = mapDigest(world(3.00001, [0, 1], 'plaza'));
-  expect(digest).toMatchObject({ map: 'town', bounds: { minX: 0 }, solids: 2, modelFiles: 6 });
-  expect(digest).not.toHaveProperty('meshes');
-  expect(digest.rays).toHaveLength(16 * 8);
-  expect(digest.rays.slice(0, 2)).toEqual([[4.3, 'stone'], []]);
-  expect(mapDigest(world(3, [0, 1], 'plaza'))).toEqual(digest);
-  expect(mapDigest(world(3.1, [0, 1], 'plaza')).rays).not.toEqual(digest.rays);
-  expect(mapDigest(world(3, [1, 0], 'plaza')).nav).not.toBe(digest.nav);
-  expect(mapDigest(world(3, [0, 1], 'park')).anchors).not.toBe(digest.anchors);
+  const first = digest();
+  expect(first).toMatchObject({ map: 'test', bounds: { minX: -16 }, solids: 2, modelFiles: 0 });
+  expect(first).not.toHaveProperty('meshes');
+  expect(first.rays).toHaveLength(16 * 8);
+  expect(first.rays.slice(0, 3)).toEqual([[4.75, 'stone'], [6.7175, 'stone'], []]);
+  expect(first.nav).not.toBe(first.tankNav);
+  expect(digest()).toEqual(first);
+  expect(digest({ wall: 5.001 }).rays).not.toEqual(first.rays);
+  const { nav, tankNav, ...rest } = digest({ fence: 8 });
+  expect([nav, tankNav]).not.toContain(first.nav);
+  expect(first).toMatchObject(rest);
+  expect(digest({ anchor: 'park' }).anchors).not.toBe(first.anchors);
 });

@@ -31,7 +31,12 @@ export function kitMap(
     ...{ boatSpots: [], boatColliders: [], lamps: [], benches: [], chunks: [] },
     bounds: { minX: -size, maxX: size, minZ: -size, maxZ: size },
     center: { x: 0, z: 0 },
-    stats: { solids: 0, colliders: 0, platforms: 0, models: 0, tris: 0, meshes: 0, modelFiles: 0 },
+    stats: {
+      solids: kit.solidCount,
+      colliders: kit.colliderCount,
+      platforms: kit.platforms.length,
+      ...{ models: 0, tris: 0, meshes: 0, modelFiles: 0 },
+    },
     layout: { blocks: [{ name: 'world', cx: 0, cz: 0 }] },
     ocean: false,
     ...members,
