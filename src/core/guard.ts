@@ -25,7 +25,12 @@ export class Guard {
 
   /** Logs a failure that was caught elsewhere, once for each owner and reason. */
   report(owner: string, failure: unknown): void {
-    const line = `${owner} failed: ${reasonOf(failure)}`;
+    this.log(`${owner} failed`, failure);
+  }
+
+  /** The same for a problem that has a sentence of its own. */
+  log(problem: string, failure: unknown): void {
+    const line = `${problem}: ${reasonOf(failure)}`;
     // A guest that fails with ever new texts must not fill the memory.
     if (this.#logged.has(line) || this.#logged.size >= 1000) return;
     this.#logged.add(line);

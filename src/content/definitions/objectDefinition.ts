@@ -90,6 +90,7 @@ const FIELDS = new Set([
   'behavior',
 ]);
 
+export const isDamageSource = (value: unknown): value is DamageSource => SOURCES.has(value);
 const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 const isLabel = (value: unknown): boolean => typeof value === 'string' && value.length <= 80;
 const isAbsentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
@@ -110,7 +111,7 @@ const COMPONENTS: Readonly<Record<keyof ObjectComponents, (settings: Settings) =
   health: ({ maximum, initial, sources }) =>
     isWithin(maximum, 1, 100000) &&
     isAbsentOr(initial, (value) => isWithin(value, 0, maximum)) &&
-    isAbsentOr(sources, (list) => Array.isArray(list) && list.every((source) => SOURCES.has(source))),
+    isAbsentOr(sources, (list) => Array.isArray(list) && list.every(isDamageSource)),
   trigger: ({ radius }) => isWithin(radius, 0.1, 50),
   interaction: ({ label, toggle }) => isAbsentOr(label, isLabel) && isAbsentOr(toggle, isFlag),
   timer: ({ duration, restart }) => isWithin(duration, 0.01, 86400) && isAbsentOr(restart, isFlag),

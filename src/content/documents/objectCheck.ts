@@ -11,6 +11,10 @@ export const isContentId = (value: unknown): value is string =>
 export const isTriple = (value: unknown): value is [number, number, number] =>
   Array.isArray(value) && value.length === 3 && value.every(Number.isFinite);
 
+/** A position or the angles of a rotation, in metres or radians: worlds end long before this. */
+export const isPlacement = (value: unknown): value is [number, number, number] =>
+  isTriple(value) && value.every((part) => Math.abs(part) <= 100_000);
+
 const isAssetId = (value: unknown): boolean =>
   typeof value === 'string' && /^[A-Za-z0-9.-]+:[\w.-]+$/.test(value);
 

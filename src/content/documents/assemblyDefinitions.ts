@@ -1,0 +1,36 @@
+import { isModelId } from '#content/definitions/ids.ts';
+import { cloneData } from '#core/plainData.ts';
+import type { AssemblyDefinition } from './assembly.ts';
+import { validateAssembly } from './assemblyCheck.ts';
+
+interface OwnedAssembly {
+  readonly owner: string;
+  readonly definition: AssemblyDefinition;
+}
+
+/** The assemblies that the packages of one world define. */
+export class AssemblyDefinitions {
+  /** One container, so that a failed installation can put back a copy of it. */
+  definitions = new Map<string, OwnedAssembly>();
+
+  define(owner: string, id: string, value: unknown): string {
+    if (!isModelId(id) || !id.startsWith(`${owner}.`) || this.definitions.has(id)) {
+      throw new Error('Assembly ID must be unique and start with the package ID');
+    }
+    this.definitions.set(id, { owner, definition: validateAssembly(value) });
+    return id;
+  }
+
+  get(id: string): AssemblyDefinition {
+    const known = this.definitions.get(id);
+    if (!known) throw new Error(`Unknown assembly: ${id}`);
+    return cloneData(known.definition);
+  }
+
+  list(): { id: string; owner: string; label: string; parts: number }[] {
+    return Array.from(this.definitions, ([id, { owner, definition }]) => ({
+      ...{ id, owner, label: definition.label },
+      parts: definition.parts.length,
+    }));
+  }
+}

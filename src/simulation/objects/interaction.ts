@@ -1,0 +1,83 @@
+// What the interact key offers for objects.
+
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { Actor } from '../world.ts';
+import type { ObjectKeeper } from './objectKeeper.ts';
+import type { ObjectRecord } from './objectRecord.ts';
+import { sync } from './pose.ts';
+import { pulse, signalObject } from './signals.ts';
+import { snapshot } from './snapshot.ts';
+
+export interface ObjectInteraction {
+  readonly label: string;
+  run(): void;
+}
+
+/** Metres from the eye. */
+const REACH = 3.2;
+
+/** The object that a character looks at and can use. */
+export function objectInteraction(objects: ObjectKeeper, character: Actor): ObjectInteraction | undefined {
+  const record = usableObject(objects, character);
+  if (!record) return undefined;
+  const { label, components } = record.definition;
+  return {
+    label: labelOf(components.interaction) || labelOf(components.switch) || `Use ${label}`,
+    run: () => useObject(objects, record, character),
+  };
+}
+
+const labelOf = (component: { readonly label?: string } | true | undefined): string | undefined =>
+  component === true ? undefined : component?.label;
+
+function usableObject({ world, records }: ObjectKeeper, character: Actor): ObjectRecord | undefined {
+  const eye = character.eyeWorld(new V());
+  const look = character.lookDir(new V());
+  const to = new V();
+  const hit = world.rayStatic(eye, look, REACH);
+  let reach = hit?.t ?? REACH;
+  let best: ObjectRecord | undefined;
+  for (const record of records.values()) {
+    const { components, size } = record.definition;
+    if (!components.switch && !components.interaction) continue;
+    sync(record);
+    to.set(...record.position).sub(eye);
+    const along = to.dot(look);
+    if (along < 0 || along > REACH || (along > reach && hit?.object !== record.handle)) continue;
+    const aside = to.addScaledVector(look, -along).length();
+    // The mode is asked last, as that takes a snapshot.
+    if (aside > clamp(Math.hypot(...size) / 2, 0.2, 0.7) || !mayUse(world, character, record)) continue;
+    best = record;
+    reach = along;
+  }
+  return best;
+}
+
+const mayUse = ({ guard, mode }: ObjectKeeper['world'], character: Actor, record: ObjectRecord): boolean =>
+  guard.run(
+    'The mode hook canUseObject',
+    () => mode?.canUseObject?.(character, snapshot(record), 'use') !== false,
+    true,
+  );
+
+function useObject(objects: ObjectKeeper, record: ObjectRecord, character: Actor): void {
+  const { world, behaviors } = objects;
+  const { handle, definition } = record;
+  world.guard.run(
+    'A listener to objectUsed',
+    () => world.events.emit('objectUsed', { object: handle, character }),
+    undefined,
+  );
+  if (record.removed) return;
+  const { interaction } = definition.components;
+  if (!interaction) {
+    signalObject(objects, record, 'toggle');
+    return;
+  }
+  const context = { instigator: character, source: 'script' } as const;
+  behaviors.dispatch(record, 'object.used', context);
+  if (record.removed) return;
+  const ends = interaction !== true && interaction.toggle && record.active;
+  pulse(objects, record, ends ? 'deactivate' : 'activate', context);
+}

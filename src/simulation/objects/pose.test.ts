@@ -1,0 +1,35 @@
+import { describe, expect, it } from 'vitest';
+import { mulberry32 } from '#core/random.ts';
+import { headingOf, isUpright, orientation, writeAngles } from './pose.ts';
+
+describe('the angles of an object', () => {
+  it('are those that tilt least, wherever it faces', () => {
+    for (const yaw of [0, 1, Math.PI / 2, 2, 3, -1.6, -3]) {
+      const [x, y, z] = writeAngles(orientation([0, yaw, 0]), [0, 0, 0]);
+      expect(Math.abs(x) + Math.abs(z)).toBeLessThan(1e-6);
+      expect(y).toBeCloseTo(yaw);
+    }
+  });
+
+  it('give back the orientation that they were read from', () => {
+    const random = mulberry32(5);
+    for (let n = 0; n < 200; n++) {
+      const turn = orientation([random() * 7 - 3.5, random() * 7 - 3.5, random() * 7 - 3.5]);
+      const again = orientation(writeAngles(turn, [0, 0, 0]));
+      expect(Math.abs(again.dot(turn))).toBeCloseTo(1);
+    }
+  });
+
+  it.each([
+    [[0, 2, 0], true, 2],
+    // The same as a yaw of 0.4.
+    [[Math.PI, Math.PI - 0.4, Math.PI], true, 0.4],
+    [[0, 0, Math.PI], false],
+    [[Math.PI, 0, 0], false],
+    [[0.01, 0, 0], false],
+    [[0, 3, -0.01], false],
+  ] as const)('%j stand upright: %j', (rotation, upright, yaw = headingOf([...rotation])) => {
+    expect(isUpright([...rotation], 0.001)).toBe(upright);
+    expect(headingOf([...rotation])).toBeCloseTo(yaw);
+  });
+});

@@ -1,0 +1,73 @@
+// A world of level ground in which objects stand, fall and work, with real doors and bodies.
+import type { V } from '#core/vector.ts';
+import { DoorSystem } from '../../doors/doorSystem.ts';
+import type { DoorEvents, DoorHooks, DoorWorld } from '../../doors/doorWorld.ts';
+import type { Kit } from '../../map/kit.ts';
+import { Physics } from '../../physics/physics.ts';
+import type { PhysicsHooks, PhysicsWorld } from '../../physics/physicsWorld.ts';
+import { kitMap } from '../../testing/kitMap.ts';
+import { TestPerson, TestWorld } from '../../testing/testWorld.ts';
+import type { ModeScripts } from '../../world.ts';
+import type { ObjectEvents } from '../objectChange.ts';
+import { ObjectSystem } from '../objectSystem.ts';
+import type { ObjectExplosion, ObjectHooks, ObjectWorld } from '../objectWorld.ts';
+
+const STEP = 1 / 60;
+
+export class ObjectTestWorld
+  extends TestWorld<ObjectEvents & DoorEvents>
+  implements ObjectWorld, DoorWorld, PhysicsWorld
+{
+  mode: Partial<ObjectHooks & DoorHooks & PhysicsHooks & ModeScripts> = {};
+  readonly objectModels = { has: (id: string) => id === 'pkg.model' };
+  readonly nav = { nearestOpen: () => undefined };
+  readonly doors = new DoorSystem(this);
+  readonly objects = new ObjectSystem(this);
+  physics?: Physics;
+  /** The name and the value of every change, after the id of its object. */
+  readonly changes: string[] = [];
+
+  static async create(build: (kit: Kit) => void = () => {}): Promise<ObjectTestWorld> {
+    const world = new ObjectTestWorld(build);
+    world.physics = await Physics.create(world);
+    return world;
+  }
+
+  constructor(build: (kit: Kit) => void = () => {}) {
+    super(kitMap(build));
+    this.events.on('objectChanged', ({ object, event, value }) =>
+      this.changes.push(
+        [object.id, event, ...(value === undefined ? [] : [JSON.stringify(value)])].join(' '),
+      ),
+    );
+  }
+
+  /** Puts somebody down. */
+  person(x: number, z: number, y = 0): TestPerson {
+    const person = new TestPerson(x, z, y);
+    this.characters = [...this.characters, person];
+    return person;
+  }
+
+  /** Takes the changes that were told since the last time. */
+  told(): string[] {
+    return this.changes.splice(0);
+  }
+
+  waveHeight(): number {
+    return -Infinity;
+  }
+
+  explode(position: V, { damage, radius, push = damage, owner, skipObject }: ObjectExplosion): void {
+    this.objects.blast(position, { damage, radius, push, instigator: owner, skipObject });
+  }
+
+  run(seconds: number): void {
+    for (let t = 0; t < seconds - 1e-9; t += STEP) {
+      this.time += STEP;
+      this.doors.update(STEP);
+      this.objects.update();
+      this.physics?.update(STEP);
+    }
+  }
+}
