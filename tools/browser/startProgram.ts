@@ -95,9 +95,9 @@ const portFile = (profile: string): string => join(profile, 'DevToolsActivePort'
 export const forgetPort = (profile: string): void => rmSync(portFile(profile), { force: true });
 
 /** Connects to the browser that runs with a profile, once it has opened a port to tests. */
-export async function connectTo(profile: string, process: ChildProcess): Promise<Browser> {
+export async function connectTo(profile: string, process?: ChildProcess): Promise<Browser> {
   const port = await within('No browser opens', () => {
-    if (process.exitCode !== null) throw new Error(`The program ended with ${process.exitCode}`);
+    if (process && process.exitCode !== null) throw new Error(`The program ended with ${process.exitCode}`);
     const path = portFile(profile);
     return existsSync(path) ? /^\d+(?=\n)/.exec(readFileSync(path, 'utf8'))?.[0] : undefined;
   });
@@ -105,7 +105,7 @@ export async function connectTo(profile: string, process: ChildProcess): Promise
 }
 
 /** The machine's browser, with a door for the test beside the one that the program uses. */
-function openToTests(folder: string): string {
+export function openToTests(folder: string): string {
   const path = join(folder, 'browser');
   writeFileSync(path, `#!/bin/sh\nexec '${findBrowser()}' "$@" --remote-debugging-port=0\n`, { mode: 0o755 });
   return path;

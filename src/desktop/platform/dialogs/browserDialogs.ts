@@ -107,15 +107,19 @@ export class BrowserDialogs implements Dialogs {
             .catch(() => {});
         });
       });
+      const draw = `() => { const setup = ${JSON.stringify(setup)};\n${script}\n}`;
       await Promise.all([
+        session.send('Page.enable'),
         session.send('Runtime.enable'),
         session.send('Runtime.addBinding', { name: DIALOG_BINDING }),
+        session.send('Page.addScriptToEvaluateOnNewDocument', {
+          source: `addEventListener('DOMContentLoaded', ${draw})`,
+        }),
         session.send('Runtime.runIfWaitingForDebugger'),
         this.#place(owner, targetId, SIZES[setup.kind]),
       ]);
-      await session.send('Runtime.evaluate', {
-        expression: `(() => { const setup = ${JSON.stringify(setup)};\n${script}\n})()`,
-      });
+      // A new page of its own: the window's empty one may stand there already, or may not yet.
+      await session.send('Page.navigate', { url: 'data:text/html,<!doctype html>' });
       const result = await Promise.race([answered, closed.then(() => undefined)]);
       await this.#connection.send('Target.closeTarget', { targetId }).catch(() => {});
       return result;

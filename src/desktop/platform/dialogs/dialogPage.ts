@@ -25,7 +25,7 @@ const STYLE = `
   ol { flex: 1; margin: 0; padding: 4px; list-style: none; overflow: auto; background: #0f1a20; border-radius: 6px; }
   ol button { width: 100%; padding: 5px 10px; }
   ol button.chosen { background: #34505d; }
-  ol li.folder button::before { content: '▸ '; color: #f2a65a; }
+  ol li.folder button::before { content: '▸ ' / ''; color: #f2a65a; }
   .path { flex: 1; color: #b3c3c5; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; direction: rtl;
     text-align: left; }
   .problem { color: #ffb59a; }
@@ -94,7 +94,10 @@ function showMessage(message: DialogSetup & { kind: 'message' }): void {
 }
 
 function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
-  const path = make('span', '', 'path');
+  // Too long a path loses its beginning, and still reads from left to right.
+  const path = make('bdi');
+  const pathLine = make('span', '', 'path');
+  pathLine.append(path);
   const list = make('ol');
   const problem = make('p', '', 'problem');
   const name = make('input');
@@ -171,7 +174,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   });
 
   const header = make('header');
-  header.append(up, path);
+  header.append(up, pathLine);
   const main = make('main');
   const nav = make('nav');
   nav.append(...files.places.map((place) => makeButton(place.name, () => go(place.path))));

@@ -1,0 +1,124 @@
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { openScreen, type Screen } from '../../../../tools/browser/screen.ts';
+import { connectTo, openToTests } from '../../../../tools/browser/startProgram.ts';
+import { GAME, windowLook } from '../../program.ts';
+import { browserPlatform } from '../browserPlatform.ts';
+import type { Desktop, DesktopWindow } from '../platform.ts';
+
+const scripts = resolve(import.meta.dirname, '../../../../dist/js/desktop');
+const filter = { name: 'Zembrick map', extensions: ['zbm'] };
+
+let folder: string;
+let maps: string;
+let screen: Screen;
+let desktop: Desktop;
+let window: DesktopWindow;
+let browser: Browser;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'zembrick-dialogs-'));
+  maps = join(folder, 'home/Documents');
+  mkdirSync(join(maps, 'old'), { recursive: true });
+  for (const file of ['Harbour.zbm', 'notes.txt', 'old/Castle.ZBM']) writeFileSync(join(maps, file), '');
+  screen = await openScreen();
+  for (const [name, value] of Object.entries({ ...screen.environment, HOME: join(folder, 'home') })) {
+    vi.stubEnv(name, value);
+  }
+  const platform = browserPlatform({ browser: openToTests(folder), main: '', scripts, environment: {} });
+  const profile = join(folder, 'profile');
+  desktop = await platform.start({
+    name: GAME.name,
+    id: GAME.id,
+    profile,
+    window: windowLook(GAME, false, ''),
+    schemes: ['zembrick'],
+    content: async () => new Response('<title>Page</title>', { headers: { 'Content-Type': 'text/html' } }),
+    permits: () => false,
+    offScreen: false,
+    developerTools: false,
+  });
+  const nothing = () => {};
+  window = await desktop.openWindow({
+    bridge: join(scripts, 'gameBridge.js'),
+    keys: [],
+    events: {
+      mayNavigate: () => true,
+      wantedWindow: nothing,
+      request: nothing,
+      loading: nothing,
+      crashed: nothing,
+      closed: nothing,
+    },
+  });
+  await window.load('zembrick://game/');
+  browser = await connectTo(profile);
+}, 30_000);
+
+afterAll(async () => {
+  await desktop?.quit();
+  screen?.close();
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+}, 30_000);
+
+/** The page of the dialog that is open now, once it has drawn a folder. */
+async function dialog(): Promise<Page> {
+  const find = () =>
+    browser
+      .contexts()
+      .flatMap((context) => context.pages())
+      .find((page) => page.url().startsWith('data:'));
+  await expect.poll(find, { timeout: 10_000 }).toBeDefined();
+  const page = find() as Page;
+  await page.locator('.path:not(:empty)').waitFor();
+  return page;
+}
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const listed = (page: Page) => page.locator('ol button').allTextContents();
+
+test('opens a file that fits, from any folder', async () => {
+  const chosen = desktop.dialogs.openFile(window, { title: 'Open Zembrick map', filter });
+  const page = await dialog();
+  expect(await listed(page)).toEqual(['old', 'Harbour.zbm']);
+  await press(page, 'old');
+  await expect.poll(() => listed(page)).toEqual(['Castle.ZBM']);
+  await press(page, 'Castle.ZBM');
+  await press(page, 'Open');
+  expect(await chosen).toBe(join(maps, 'old/Castle.ZBM'));
+});
+
+test('saves under a full name and asks before it replaces a file', async () => {
+  const suggested = join(maps, 'Untitled.zbm');
+  const chosen = desktop.dialogs.saveFile(window, { title: 'Save Zembrick map', filter, suggested });
+  const page = await dialog();
+  const name = page.getByRole('textbox');
+  expect(await name.inputValue()).toBe('Untitled.zbm');
+  await name.fill('Harbour');
+  await press(page, 'Save');
+  await page.getByText('“Harbour.zbm” exists already.').waitFor();
+  await name.fill('Harbour two');
+  await press(page, 'Save');
+  expect(await chosen).toBe(join(maps, 'Harbour two.zbm'));
+});
+
+test('chooses a folder, also a new one inside, and nothing when dismissed', async () => {
+  const chosen = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder' });
+  const page = await dialog();
+  await page.getByRole('textbox').fill('../outside');
+  await press(page, 'New folder');
+  await page.getByText("can't be the name of a folder").waitFor();
+  expect(existsSync(join(maps, '../outside'))).toBe(false);
+  await page.getByRole('textbox').fill('mine');
+  await press(page, 'New folder');
+  await expect.poll(() => page.locator('.path').textContent()).toBe(join(maps, 'mine'));
+  await press(page, 'Choose this folder');
+  expect(await chosen).toBe(join(maps, 'mine'));
+
+  const dismissed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder' });
+  await (await dialog()).close();
+  expect(await dismissed).toBeUndefined();
+});

@@ -1,0 +1,111 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type ProgramOptions, type StartedProgram, startProgram } from '../../tools/browser/startProgram.ts';
+
+let folder: string;
+let program: StartedProgram | undefined;
+
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zembrick-shell-'));
+});
+afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+afterEach(async () => {
+  await program?.close();
+  program = undefined;
+});
+
+async function start(options?: ProgramOptions): Promise<StartedProgram> {
+  program = await startProgram(options);
+  return program;
+}
+
+test('a second launch is handed over, and preferences outlive the program', async () => {
+  const profile = join(folder, 'kept');
+  const first = await start({ profile });
+  await first.page.evaluate(`localStorage.setItem('volume', '0.4')`);
+  expect(await first.launchAgain()).toBe(0);
+  const opened = await first.nextPage((page) => page !== first.page && page.url() === first.page.url());
+  // Windows of one profile share what they saved.
+  expect(await opened.evaluate(`localStorage.getItem('volume')`)).toBe('0.4');
+  await first.close();
+  expect(await first.ended).toBe(0);
+
+  const second = await start({ profile });
+  expect(await second.page.evaluate(`localStorage.getItem('volume')`)).toBe('0.4');
+});
+
+test('the page has its bridge and nothing else of the shell', async () => {
+  const { page } = await start();
+  const found = await page.evaluate(`(async () => ({
+    info: await zembrickDesktop.getInfo(),
+    same: zembrickDesktop === quorvaneDesktop,
+    frozen: Object.isFrozen(zembrickDesktop),
+    methods: Object.keys(zembrickDesktop).length,
+    noFunction: zembrickDesktop.onUpdate(5)(),
+    denied: await zembrickDesktop.internetServers('http://x').then((list) => list.warnings),
+    line: typeof shellMessage,
+    secure: isSecureContext,
+    cookie: document.cookie,
+    popup: String(window.open('https://example.com/')),
+  }))()`);
+  expect(found).toMatchObject({
+    info: { development: true, updates: { state: 'development', enabled: false } },
+    same: true,
+    frozen: true,
+    methods: 10,
+    denied: ['Internet server list URL must be https.'],
+    line: 'undefined',
+    secure: true,
+    cookie: '',
+    popup: 'null',
+  });
+
+  // A frame inside the page has the same origin and yet no say.
+  const inFrame = await page.evaluate(`(() => {
+    const frame = document.createElement('iframe');
+    document.body.append(frame);
+    return frame.contentWindow.zembrickDesktop.getInfo().catch((error) => error.message);
+  })()`);
+  expect(inFrame).toBe('Desktop action denied');
+
+  await page.evaluate(`location.href = 'https://example.com/'`);
+  await page.evaluate(`new Promise((done) => setTimeout(done, 300))`);
+  expect(page.url()).toBe('http://game.zembrick.localhost/index.html');
+});
+
+test('hostile addresses get 404', async () => {
+  const { page } = await start();
+  const statuses = await page.evaluate(`Promise.all([
+    '/index.html', '/js/game.js', '/package.json', '/js/%2e%2e/package.json', '/js/..%5cpackage.json',
+    '/addons//etc/passwd', '/js/%00', '/js/%zz', '/.build.json',
+  ].map((path) => fetch(path).then((answer) => answer.status)))`);
+  expect(statuses).toEqual([200, 200, ...Array(7).fill(404)]);
+  expect(
+    await page.evaluate(`fetch('/index.html', { method: 'POST' }).then((answer) => answer.status)`),
+  ).toBe(404);
+});
+
+test('Studio changes are asked for before the window closes', async () => {
+  const { page, nextPage, ended } = await start({ studio: true });
+  // A browser asks only for pages that a person has touched.
+  await page.mouse.click(20, 20);
+  await page.evaluate('zembrickStudio.dirty(true)');
+  await page.keyboard.press('F5');
+  await page.evaluate('globalThis.untouched = true');
+
+  // The shell answers the browser's question, and the test keeps out of it.
+  page.on('dialog', () => {});
+  const close = () => page.close({ runBeforeUnload: true });
+  await close();
+  const question = await nextPage((other) => other !== page);
+  await question.getByRole('button', { name: 'Keep editing' }).click();
+  expect(await page.evaluate('untouched')).toBe(true);
+
+  await expect.poll(() => question.isClosed()).toBe(true);
+  await close();
+  const again = await nextPage((other) => other !== page && other !== question);
+  await again.getByRole('button', { name: 'Discard and close' }).click();
+  expect(await ended).toBe(0);
+});
