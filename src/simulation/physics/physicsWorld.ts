@@ -2,7 +2,7 @@
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { Actor, HasMap, HasMode, HasPeople, HasReplication } from '../world.ts';
+import type { Actor, HasMap, HasMode, HasPeople, HasReplication, HasScene } from '../world.ts';
 import type { RigidBody } from './engine.ts';
 
 /** Somebody whose body props bump into while they are on foot. */
@@ -61,7 +61,12 @@ export interface Contact {
   readonly impulse: V;
 }
 
-export interface PhysicsWorld extends HasMap, HasPeople<Person>, HasMode<PhysicsHooks>, HasReplication {
+export interface PhysicsWorld
+  extends HasMap,
+    HasPeople<Person>,
+    HasMode<PhysicsHooks>,
+    HasReplication,
+    HasScene<PropVisuals> {
   /** The surface of the water over a ground point; −Infinity where there is none. */
   waveHeight(x: number, z: number): number;
   readonly nav: {
@@ -73,7 +78,6 @@ export interface PhysicsWorld extends HasMap, HasPeople<Person>, HasMode<Physics
       y: number,
     ): { readonly x: number; readonly y: number; readonly z: number } | undefined;
   };
-  readonly presentation: Partial<PropVisuals>;
   readonly doors?: { readonly list: readonly DoorLeaf[] };
   readonly objects?: { impact(handle: object, contact: Contact): void };
   readonly pickups?: { take(pile: Pile): void };

@@ -27,11 +27,15 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
   }
   for (const corners of map.staticMeshes?.physics ?? []) {
     const indices = Uint32Array.from({ length: corners.length / 3 }, (_, corner) => corner);
-    if (indices.length > 0) add(R.ColliderDesc.trimesh(corners, indices));
+    if (indices.length > 0) add(surface(R, corners, indices));
   }
   const terrain = map.terrainTriangles?.();
-  add(terrain ? R.ColliderDesc.trimesh(terrain.vertices, terrain.indices) : heightField(R, map));
+  add(terrain ? surface(R, terrain.vertices, terrain.indices) : heightField(R, map));
 }
+
+/** Whatever slides over the triangles must not stumble over the edges between them, from either side. */
+const surface = (R: Engine, vertices: Float32Array, indices: Uint32Array): ColliderDesc =>
+  R.ColliderDesc.trimesh(vertices, indices, R.TriMeshFlags.FIX_INTERNAL_EDGES_TWO_SIDED);
 
 /** One collider a square instead of thousands. A block belongs to the square of its middle. */
 function byChunk(blocks: Iterable<Block>): Map<string, Block[]> {
@@ -92,7 +96,8 @@ function heightField(R: Engine, { bounds, heightAt }: BuiltMap): ColliderDesc {
     for (let j = 0; j <= rows; j++) heights[to++] = heightAt(minX + i * cell, minZ + j * cell);
   }
   const size = { x: columns * cell, y: 1, z: rows * cell };
-  return R.ColliderDesc.heightfield(rows, columns, heights, size).setTranslation(
+  const smooth = R.HeightFieldFlags.FIX_INTERNAL_EDGES;
+  return R.ColliderDesc.heightfield(rows, columns, heights, size, smooth).setTranslation(
     minX + size.x / 2,
     0,
     minZ + size.z / 2,

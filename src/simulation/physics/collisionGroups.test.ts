@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { collisionGroup, G, GROUPS } from './collisionGroups.ts';
+
+const touch = (a: number, b: number): boolean => ((a >>> 16) & b) !== 0 && ((b >>> 16) & a) !== 0;
+
+it('lets the right things touch', () => {
+  const kinds = {
+    ...GROUPS,
+    object: collisionGroup(G.PROP, 0xffff),
+    corpse: collisionGroup(G.CORPSE, G.STATIC | G.PROP | G.VEHICLE),
+  };
+  const touched = Object.entries(kinds).map(([name, group]) => {
+    const others = Object.entries(kinds).filter(([, other]) => touch(group, other));
+    return `${name}: ${others.map(([other]) => other).join(' ')}`;
+  });
+  expect(touched).toEqual([
+    'static: static prop pile grenade vehicle object corpse',
+    'prop: static prop pile char grenade vehicle hitProps object corpse',
+    'pile: static prop pile vehicle object',
+    'char: prop grenade object',
+    'grenade: static prop char vehicle object',
+    'vehicle: static prop pile grenade vehicle object corpse',
+    'hitProps: prop hitProps object corpse',
+    'object: static prop pile char grenade vehicle hitProps object corpse',
+    'corpse: static prop vehicle hitProps object',
+  ]);
+});

@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest';
+import { kitMap } from '../testing/kitMap.ts';
+import { Physics } from './physics.ts';
+import { LooseWorld } from './testing/looseWorld.ts';
+
+const init = vi.hoisted(() => vi.fn(() => Promise.reject(new Error('no memory'))));
+vi.mock('@dimforge/rapier3d-compat', () => ({ init }));
+
+it('worlds do without physics when the engine fails, and nobody tries again', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const worlds = [new LooseWorld(kitMap(() => {})), new LooseWorld(kitMap(() => {}))];
+  expect(await Promise.all(worlds.map((world) => Physics.create(world)))).toEqual([undefined, undefined]);
+  expect(init).toHaveBeenCalledTimes(1);
+  expect(warn.mock.calls).toEqual([1, 2].map(() => ['Physics is off:', new Error('no memory')]));
+});

@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import { kitMap } from '../testing/kitMap.ts';
+import { collisionGroup, G } from './collisionGroups.ts';
+import type { Physics } from './physics.ts';
+import type { Contact } from './physicsWorld.ts';
+import { loosePhysics, pass } from './testing/looseWorld.ts';
+
+/** A box of a cubic metre, as world objects have them. */
+function addObject({ R, rw }: Physics, x: number, y: number, mass: number) {
+  const body = rw.createRigidBody(R.RigidBodyDesc.dynamic().setTranslation(x, y, 0));
+  const box = R.ColliderDesc.cuboid(0.5, 0.5, 0.5)
+    .setMass(mass)
+    .setCollisionGroups(collisionGroup(G.PROP, 0xffff))
+    .setActiveEvents(R.ActiveEvents.CONTACT_FORCE_EVENTS)
+    .setContactForceEventThreshold(1);
+  rw.createCollider(box, body);
+  const object = { handle: {}, removed: false, definition: { physics: { mass } } };
+  body.userData = { object, body };
+  return { object, body };
+}
+
+it('objects learn what hit them how hard, and from which side', async () => {
+  const { world, physics } = await loosePhysics(kitMap(() => {}));
+  const upper = addObject(physics, 0, 3, 10);
+  const lower = addObject(physics, 0, 0.5, 100);
+  const contacts = new Map<object, Contact[]>([upper, lower].map(({ object }) => [object.handle, []]));
+  world.objects = { impact: (handle, contact) => contacts.get(handle)?.push(contact) };
+  pass(physics, 1.5);
+
+  const hits = contacts.get(upper.object.handle) ?? [];
+  const hardest = hits.reduce((worst, hit) => (hit.force > worst.force ? hit : worst));
+  // 10 kg that fell 1.5 m, stopped within a step or two; what holds it up pushes up.
+  expect(hardest.force).toBeGreaterThan(1500);
+  expect(hardest.impulse.y).toBeGreaterThan(20);
+  expect(hardest.impulse.length()).toBeLessThanOrEqual(80.001);
+  const pressed = contacts.get(lower.object.handle)?.some(({ impulse }) => impulse.y < -20);
+  expect(pressed).toBe(true);
+});
+
+it('an object that another one removes learns nothing more', async () => {
+  const { world, physics } = await loosePhysics(kitMap(() => {}));
+  const pair = [addObject(physics, 0, 0.6, 10), addObject(physics, 3, 0.6, 10)];
+  const told = new Set<object>();
+  world.objects = {
+    impact(handle) {
+      told.add(handle);
+      const other = pair.find(({ object }) => object.handle !== handle);
+      if (!other || other.object.removed) return;
+      other.object.removed = true;
+      physics.rw.removeRigidBody(other.body);
+    },
+  };
+  // Both reach the ground in the same step.
+  pass(physics, 0.5);
+  expect(told.size).toBe(1);
+});
