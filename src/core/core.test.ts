@@ -4,7 +4,7 @@ import { Events } from './events.ts';
 import { wrapAngle } from './math.ts';
 import { OrientedRect } from './orientedRect.ts';
 import { PerformanceStats } from './performanceStats.ts';
-import { cloneData, plainData } from './plainData.ts';
+import { cloneData, plainData, sameData } from './plainData.ts';
 import { SpatialHash } from './spatialHash.ts';
 
 describe('Events', () => {
@@ -124,6 +124,21 @@ describe('plainData', () => {
     const copy = cloneData(value);
     expect(copy.z[0]).not.toBe(copy.z[1]);
     expect(JSON.stringify(copy)).toBe(JSON.stringify(value));
+  });
+});
+
+describe('sameData', () => {
+  const value = { list: [0, { a: 1, b: null }], text: 'x' };
+  it.each<[unknown, boolean, boolean]>([
+    [{ list: [-0, { a: 1, b: null }], text: 'x' }, true, true],
+    [{ text: 'x', list: [0, { b: null, a: 1 }] }, true, false],
+    [{ list: [0, { a: 1, c: null }], text: 'x' }, false, false],
+    [{ list: [0, { a: 1, b: {} }], text: 'x' }, false, false],
+    [{ list: [0], text: 'x' }, false, false],
+    [{ list: { 0: 0, 1: { a: 1, b: null } }, text: 'x' }, false, false],
+  ])('compares case %#', (other, same, sameInOrder) => {
+    expect([sameData(value, other), sameData(other, value, true)]).toEqual([same, sameInOrder]);
+    expect(JSON.stringify(value) === JSON.stringify(other)).toBe(sameInOrder);
   });
 });
 

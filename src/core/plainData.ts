@@ -67,6 +67,29 @@ export function cloneData<Value>(value: Value): Value {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/**
+ * Whether two values of plain data hold the same; parts that both share cost nothing. With `inOrder` members must
+ * also come in the same order: then two values are the same exactly when their texts are.
+ */
+export function sameData(a: unknown, b: unknown, inOrder = false): boolean {
+  if (a === b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
+  if (Array.isArray(a) || Array.isArray(b)) {
+    if (!Array.isArray(a) || !Array.isArray(b) || a.length !== b.length) return false;
+    for (let index = 0; index < a.length; index++) {
+      if (a[index] !== b[index] && !sameData(a[index], b[index], inOrder)) return false;
+    }
+    return true;
+  }
+  const keys = Object.keys(a);
+  const others = Object.keys(b);
+  return (
+    keys.length === others.length &&
+    keys.every((key, index) => (inOrder ? others[index] === key : Object.hasOwn(b, key))) &&
+    keys.every((key) => sameData(a[key as never], b[key as never], inOrder))
+  );
+}
+
 /** A deep freeze of plain data, for tables and definitions that many share. */
 export function freezeData<Value>(value: Value): Value {
   if (value !== null && typeof value === 'object' && !Object.isFrozen(value)) {
