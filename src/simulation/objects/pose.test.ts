@@ -1,13 +1,16 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
+import { Quaternion } from '#scene/three.ts';
 import { headingOf, isUpright, orientation, writeAngles } from './pose.ts';
 
 describe('the angles of an object', () => {
   it('are those that tilt least, wherever it faces', () => {
     for (const yaw of [0, 1, Math.PI / 2, 2, 3, -1.6, -3]) {
-      const [x, y, z] = writeAngles(orientation([0, yaw, 0]), [0, 0, 0]);
+      // As exactly as an engine of single precision keeps it.
+      const turn = new Quaternion(...orientation([0, yaw, 0]).toArray().map(Math.fround));
+      const [x, y, z] = writeAngles(turn, [0, 0, 0]);
       expect(Math.abs(x) + Math.abs(z)).toBeLessThan(1e-6);
-      expect(y).toBeCloseTo(yaw);
+      expect(y).toBeCloseTo(yaw, 6);
     }
   });
 
@@ -20,16 +23,15 @@ describe('the angles of an object', () => {
     }
   });
 
-  it.each([
-    [[0, 2, 0], true, 2],
-    // The same as a yaw of 0.4.
-    [[Math.PI, Math.PI - 0.4, Math.PI], true, 0.4],
+  it.each<[[number, number, number], boolean]>([
+    [[0, 2, 0], true],
+    [[Math.PI, Math.PI - 2, Math.PI], true],
     [[0, 0, Math.PI], false],
     [[Math.PI, 0, 0], false],
-    [[0.01, 0, 0], false],
-    [[0, 3, -0.01], false],
-  ] as const)('%j stand upright: %j', (rotation, upright, yaw = headingOf([...rotation])) => {
-    expect(isUpright([...rotation], 0.001)).toBe(upright);
-    expect(headingOf([...rotation])).toBeCloseTo(yaw);
+    [[0.01, 2, 0], false],
+    [[0, 2, -0.01], false],
+  ])('%j stand upright: %j', (rotation, upright) => {
+    expect(isUpright(rotation, 0.001)).toBe(upright);
+    if (upright) expect(headingOf(rotation)).toBeCloseTo(2);
   });
 });

@@ -12,16 +12,29 @@ const place = { x: 0, y: 0, z: 0 };
 export const orientation = ([x, y, z]: Triple, out = new Quaternion()): Quaternion =>
   out.setFromEuler(angles.set(x, y, z));
 
+/** So near to a right angle about Y, the turns about X and Z are one. */
+const LOCKED = 1e-4;
+
 /**
  * Writes an orientation as angles. There are two ways to write each: the one that tilts less is taken, so that what
  * stands upright has a yaw alone, wherever it faces.
  */
-export function writeAngles(rotation: Quaternion, out: Triple): Triple {
-  const { x, y, z } = angles.setFromQuaternion(rotation);
-  const turnsOver = Math.abs(x) + Math.abs(z) > Math.PI;
-  out[0] = turnsOver ? x - Math.sign(x) * Math.PI : x;
-  out[1] = turnsOver ? wrapAngle(Math.PI - y) : y;
-  out[2] = turnsOver ? z - Math.sign(z) * Math.PI : z;
+export function writeAngles({ x, y, z, w }: Quaternion, out: Triple): Triple {
+  // How much of the object's own axes lies along the world's X.
+  const xx = 1 - 2 * (y * y + z * z);
+  const xy = 2 * (x * y - w * z);
+  const xz = 2 * (x * z + w * y);
+  const level = Math.hypot(xx, xy);
+  const aboutY = Math.atan2(xz, level);
+  const isLocked = level < LOCKED;
+  const aboutX = isLocked
+    ? Math.atan2(2 * (y * z + w * x), 1 - 2 * (x * x + z * z))
+    : Math.atan2(2 * (w * x - y * z), 1 - 2 * (x * x + y * y));
+  const aboutZ = isLocked ? 0 : Math.atan2(-xy, xx);
+  const isOver = Math.abs(aboutX) + Math.abs(aboutZ) > Math.PI;
+  out[0] = isOver ? aboutX - Math.sign(aboutX) * Math.PI : aboutX;
+  out[1] = isOver ? wrapAngle(Math.PI - aboutY) : aboutY;
+  out[2] = isOver ? aboutZ - Math.sign(aboutZ) * Math.PI : aboutZ;
   return out;
 }
 
