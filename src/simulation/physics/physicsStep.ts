@@ -3,6 +3,7 @@ import { followPile, LOST } from './droppedBodies.ts';
 import type { EngineWorld, EventQueue } from './engine.ts';
 import type { PhysicsState, PropRecord } from './physicsState.ts';
 import { drawProp } from './props.ts';
+import { slowRolling } from './rolling.ts';
 
 /** Seconds. */
 export const STEP = 1 / 60;
@@ -26,6 +27,7 @@ const MOVE_STAGES: readonly Stage[] = [(physics) => physics.syncMovers()];
 /** One step of the engine, with what comes before and after it. */
 const STEP_STAGES: readonly Stage[] = [
   (physics) => physics.water(),
+  slowRolling,
   ({ dynamicVehicles }) => dynamicVehicles?.step(STEP),
   runHook,
   ({ rw, contactEvents }) => stepEngine(rw, contactEvents),

@@ -1,0 +1,80 @@
+// A step of the world's loose props in the whole city, beside the engine alone with the same bodies.
+
+import { mulberry32 } from '#core/random.ts';
+import { V } from '#core/vector.ts';
+import { InstancedMesh } from '#scene/three.ts';
+import { builtCity } from '../../../tools/bench/city.ts';
+import { report, summary } from '../../../tools/bench/measure.ts';
+import type { BuiltMap } from '../map/builtMap.ts';
+import type { Physics } from './physics.ts';
+import { stepEngine } from './physicsStep.ts';
+import { loosePhysics } from './testing/looseWorld.ts';
+
+const PROPS = 400;
+const LIMIT = 1.3;
+const KINDS = ['crate', 'barrel', 'bin', 'tire', 'pallet', 'cone', 'trashBag'];
+
+const map = await builtCity();
+
+/** Drops 400 props in heaps of ten around the city's spots, drawn as in a window. */
+async function withProps(city: BuiltMap): Promise<Physics> {
+  const start = performance.now();
+  const { world, physics } = await loosePhysics(city);
+  report('the whole city as the engine meets it', performance.now() - start, 'ms');
+  world.presentation.propMesh = (_type, _def, limit) => {
+    const mesh = new InstancedMesh(undefined, undefined, limit);
+    mesh.count = 0;
+    return mesh;
+  };
+  const random = mulberry32(5);
+  for (let n = 0; n < PROPS; n++) {
+    const { x, y, z } = city.interest[Math.floor(n / 10) * 7] ?? new V();
+    const place = new V(x + random() * 2, y + 1 + (n % 10), z + random() * 2);
+    physics.addProp(KINDS[n % KINDS.length] ?? '', place, random() * 6);
+  }
+  return physics;
+}
+
+const worlds = [await withProps(map), await withProps(map), await withProps(map)] as const;
+const [ours, engine, bare] = worlds;
+const runs = {
+  ours: () => ours.update(1 / 60),
+  'the engine alone': () => engine.rw.step(engine.contactEvents),
+  'the engine alone, without its look for soft bodies': () => stepEngine(bare.rw, bare.contactEvents),
+};
+
+const awake = ({ props }: Physics) => props.filter(({ body }) => !body.isSleeping()).length;
+
+/** The worlds stand at the same moment; from there on each goes its own way, in turns, and for a short time only. */
+function measure(phase: string, steps = 90): void {
+  const before = awake(ours);
+  const times = Object.entries(runs).map(([name, run]) => ({ name, run, took: [] as number[] }));
+  for (let step = 0; step < steps; step++) {
+    for (let turn = 0; turn < times.length; turn++) {
+      const entry = times[(step + turn) % times.length];
+      if (!entry) continue;
+      const start = performance.now();
+      entry.run();
+      entry.took.push(performance.now() - start);
+    }
+  }
+  console.log(`  ${phase}: ${before} props awake at first, then ${worlds.map(awake).join(', ')}`);
+  const [own = 0, ...peers] = times.map(({ name, took }) => {
+    const { median } = summary(took);
+    report(`    a step: ${name}`, median, 'ms');
+    return median;
+  });
+  const [alone = 0, least = 0] = peers;
+  report('      ours against the engine alone', own / alone, '×', LIMIT);
+  report('      ours against the least it can take', own / least, '×');
+}
+
+function letPass(seconds: number): void {
+  for (let step = 0; step < seconds * 60; step++) for (const physics of worlds) physics.update(1 / 60);
+}
+
+measure('falling');
+letPass(1);
+measure('tumbling');
+letPass(30);
+measure('at rest', 600);
