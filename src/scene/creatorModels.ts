@@ -2,29 +2,67 @@
 import { type CreatorAsset, creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { shade } from './materials.ts';
+import { releaseVisual } from './releaseVisual.ts';
 import { Group, Mesh, ModelLoader, type Object3D, SkeletonUtils } from './three.ts';
 
 /** A record that shows an installed model in a box of its size. */
 export type PropShaped = Pick<MapObject, 'asset' | 'size' | 'assetYaw'>;
 
-/** Loads each model once for whoever shares this. Its copies share geometry and materials: they are freed together. */
+interface SharedModel {
+  readonly original: Promise<Object3D>;
+  copies: number;
+}
+
+const loadModel = async (url: string): Promise<Object3D> => (await new ModelLoader().loadAsync(url)).scene;
+
+/** Loads each model once for whoever shares this. Its copies share geometry, materials and textures. */
 export class CreatorModels {
-  readonly #models = new Map<string, Promise<Object3D>>();
+  readonly #models = new Map<string, SharedModel>();
+  readonly #addresses = new WeakMap<Object3D, string>();
+  readonly #load: (url: string) => Promise<Object3D>;
+
+  constructor(load: (url: string) => Promise<Object3D> = loadModel) {
+    this.#load = load;
+  }
 
   /** Begins to load a model that will soon be needed. */
   prepare({ url }: CreatorAsset): void {
     // Whoever asks for a copy hears of a failure.
-    this.#load(url).catch(() => {});
+    this.#model(url).original.catch(() => {});
   }
 
   async copy({ url }: CreatorAsset): Promise<Object3D> {
-    return SkeletonUtils.clone(await this.#load(url));
+    const model = this.#model(url);
+    // Counted before it is there: the last of the others must not take its model away meanwhile.
+    model.copies++;
+    try {
+      const copy = SkeletonUtils.clone(await model.original);
+      this.#addresses.set(copy, url);
+      return copy;
+    } catch (failure) {
+      // The next to ask tries again.
+      if (this.#models.get(url) === model) this.#models.delete(url);
+      throw failure;
+    }
   }
 
-  #load(url: string): Promise<Object3D> {
+  /** Gives back the copies below a node. The last copy of a model takes along what all of them were drawn with. */
+  release(visual: Object3D): void {
+    visual.traverse((node) => {
+      const url = this.#addresses.get(node);
+      if (url === undefined) return;
+      this.#addresses.delete(node);
+      const model = this.#models.get(url);
+      if (!model || --model.copies > 0) return;
+      this.#models.delete(url);
+      releaseVisual(node, { textures: true });
+    });
+  }
+
+  #model(url: string): SharedModel {
     let model = this.#models.get(url);
     if (!model) {
-      model = new ModelLoader().loadAsync(url).then(({ scene }) => scene);
+      model = { original: this.#load(url), copies: 0 };
       this.#models.set(url, model);
     }
     return model;

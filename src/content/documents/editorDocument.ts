@@ -6,7 +6,7 @@ import { documentText } from './documentText.ts';
 import { applyCommand } from './editorActions.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
-import type { MapDocument } from './mapDocument.ts';
+import type { MapDocument, Shared } from './mapDocument.ts';
 import { MapDraft } from './mapDraft.ts';
 import type { CheckedGeometry } from './objectCheck.ts';
 
@@ -28,7 +28,19 @@ interface EditorState {
 
 const MAX_BATCH = 2000;
 
+let documentOf: (editor: EditorDocument) => MapDocument;
+
+/**
+ * An editor's document as it stands, which costs nothing however large it is. The document is never changed, only
+ * replaced. This is for the program itself: packages get copies.
+ */
+export const sharedDocument = (editor: EditorDocument): Shared<MapDocument> => documentOf(editor);
+
 export class EditorDocument {
+  static {
+    documentOf = (editor) => editor.#state.document;
+  }
+
   readonly historyLimit: number;
   readonly #authorize: Authorize;
   /** Triangles of this editor's own documents, which nobody can change any more. */
@@ -92,7 +104,7 @@ export class EditorDocument {
   }
 
   execute(command: EditorCommand, context: unknown = {}): MapDocument {
-    this.#commit(command, context);
+    this.apply(command, context);
     return this.snapshot();
   }
 
@@ -124,7 +136,8 @@ export class EditorDocument {
     }
   }
 
-  #commit(given: EditorCommand, context: unknown): void {
+  /** Executes a command for those who need no copy of the document. */
+  apply(given: EditorCommand, context: unknown = {}): void {
     plainData(given as unknown);
     this.#permit(given, context);
     // The document will share parts of the command that history keeps.

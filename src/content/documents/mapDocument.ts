@@ -93,3 +93,8 @@ export interface MapData extends Land {
 }
 
 export type MapDocument = ContentEnvelope<MapData> & { kind: 'map' };
+
+/** Plain data that others hold too: to be read, never changed. */
+export type Shared<Data> = Data extends PlainRecord
+  ? Readonly<Data>
+  : { readonly [Member in keyof Data]: Shared<Data[Member]> };

@@ -3,6 +3,7 @@ import type { SurfaceEffect } from '#content/stock/models.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import type { V } from '#core/vector.ts';
+import type { CreatorModels } from '#scene/creatorModels.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import type { ModelRayGrid } from '#scene/staticModels/staticModel.ts';
@@ -212,6 +213,8 @@ export interface MapRecord {
   /** Maps made from a document. */
   staticMeshes?: StaticMeshes;
   materialLibrary?: MeshMaterials;
+  /** The installed models that stand on the map, for whoever places more of them. */
+  creatorModels?: CreatorModels;
   /** What the door system makes working doors of. */
   doorDefinitions?: readonly MapObject[];
   zones?: MapZone[];

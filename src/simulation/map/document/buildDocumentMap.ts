@@ -4,16 +4,13 @@ import { V } from '#core/vector.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
 import { MeshMaterials } from '#scene/meshMaterials.ts';
 import { Group } from '#scene/three.ts';
-import { Kit } from '../kit.ts';
 import type { MapBuilder } from '../mapDefinition.ts';
 import type { MapRecord } from '../mapRecord.ts';
 import { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 import { groundMesh, waterPlanes } from './documentGround.ts';
+import { documentKit } from './documentKit.ts';
 import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
 import { placeObjects } from './placeObjects.ts';
-
-/** Metres around the map in which things can still be met, by whoever flies or floats out there. */
-const BEYOND = 250;
 
 /** Builds the map that an author drew. Without a scene it stands the same, unseen. */
 export const buildDocumentMap: MapBuilder = async (scene, definition) => {
@@ -28,15 +25,10 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
 
   // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
   const drawn = scene && new Group();
-  const kit = new Kit(drawn, undefined, { heightAt });
-  kit.reach = {
-    minX: bounds.minX - BEYOND,
-    maxX: bounds.maxX + BEYOND,
-    minZ: bounds.minZ - BEYOND,
-    maxZ: bounds.maxZ + BEYOND,
-  };
+  const kit = documentKit(drawn, { heightAt, bounds });
   const meshes = new StaticMeshIndex();
   const materials = drawn && new MeshMaterials(data);
+  const models = new CreatorModels();
   const zones: NonNullable<MapRecord['zones']> = [];
   if (drawn) {
     drawn.name = 'document';
@@ -45,7 +37,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     kit.chunks.push(...ground);
   }
   try {
-    await placeObjects(objects, { scene: drawn, kit, meshes, materials, zones, models: new CreatorModels() });
+    await placeObjects(objects, { scene: drawn, kit, meshes, materials, zones, models });
     if (kit.spawns.length === 0) kit.spot(new V(...spawn));
     for (const spot of kit.spawns) kit.anchor('world', spot);
     kit.finish();
@@ -72,6 +64,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     platformIndex: kit.platformIndex,
     staticMeshes: meshes.triangleCount > 0 ? meshes : undefined,
     materialLibrary: materials,
+    creatorModels: models,
     doorDefinitions: objects.filter(isDoor).map(cloneData),
     zones,
     spawnPoints: kit.spawns,

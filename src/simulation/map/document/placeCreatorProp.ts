@@ -1,5 +1,5 @@
 import { creatorAsset } from '#content/documents/creatorProps.ts';
-import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { CreatorModels, fittedModel } from '#scene/creatorModels.ts';
 import { Box3, Group, type Object3D, Sphere } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
@@ -9,7 +9,7 @@ import type { ChunkUserData } from '../mapRecord.ts';
 export async function placeCreatorProp(
   scene: Object3D | undefined,
   kit: Kit,
-  prop: MapObject,
+  prop: Shared<MapObject>,
   models = new CreatorModels(),
 ): Promise<void> {
   const asset = creatorAsset(prop.asset ?? '');
@@ -32,7 +32,7 @@ export async function placeCreatorProp(
 
 function addFootprint(
   kit: Kit,
-  { asset = '', position, size, yaw, properties }: MapObject,
+  { asset = '', position, size, yaw, properties }: Shared<MapObject>,
   base: number,
 ): void {
   const { size: natural, footprint } = creatorAsset(asset).creator;

@@ -1,6 +1,6 @@
 // What each object of a map document becomes in the map.
 import { creatorAsset } from '#content/documents/creatorProps.ts';
-import type { MapObject, MapObjectType } from '#content/documents/mapDocument.ts';
+import type { MapObject, MapObjectType, Shared } from '#content/documents/mapDocument.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { Object3D } from '#scene/three.ts';
@@ -52,7 +52,7 @@ export async function placeObjects(objects: readonly MapObject[], site: Site): P
 }
 
 /** A coloured box, to stand on unless its properties say otherwise. */
-export function placeBlock(kit: Kit, { position, size, yaw, color, properties }: MapObject): void {
+export function placeBlock(kit: Kit, { position, size, yaw, color, properties }: Shared<MapObject>): void {
   const [x, y, z] = position;
   const [w, h, d] = size;
   const isSolid = properties?.solid !== false;

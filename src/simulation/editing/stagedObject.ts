@@ -1,0 +1,47 @@
+// One object of a map in the making: its own scene and its own lists, apart from the running world until all that
+// belongs to the edit is ready.
+import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
+import type { CleanUp } from '#core/disposal.ts';
+import type { CreatorModels } from '#scene/creatorModels.ts';
+import { releaseVisual } from '#scene/releaseVisual.ts';
+import { Group, type Object3D } from '#scene/three.ts';
+import { documentKit } from '../map/document/documentKit.ts';
+import { placeCreatorProp } from '../map/document/placeCreatorProp.ts';
+import { placeBlock } from '../map/document/placeObjects.ts';
+import type { Kit } from '../map/kit.ts';
+import type { ChunkUserData, MapRecord } from '../map/mapRecord.ts';
+
+export interface StagedObject {
+  readonly id: string;
+  readonly kit: Kit;
+  /** What is drawn of it, outermost nodes alone. */
+  readonly nodes: readonly Object3D[];
+  /** Takes the nodes out of their scene and frees them. */
+  readonly release: CleanUp;
+}
+
+export async function stageObject(
+  object: Shared<MapObject>,
+  map: MapRecord,
+  models: CreatorModels,
+): Promise<StagedObject> {
+  const scene = new Group();
+  const kit = documentKit(scene, map);
+  const isProp = object.type === 'prop';
+  if (isProp) await placeCreatorProp(scene, kit, object, models);
+  else {
+    placeBlock(kit, object);
+    kit.finish();
+  }
+  const nodes = [...scene.children];
+  const marks: ChunkUserData & { id: string } = { id: object.id, ...(!isProp && { structuralShadow: true }) };
+  for (const node of nodes) Object.assign(node.userData, marks);
+  const release = (): void => {
+    for (const node of nodes) {
+      node.removeFromParent();
+      if (isProp) models.release(node);
+      else releaseVisual(node);
+    }
+  };
+  return { id: object.id, kit, nodes, release };
+}
