@@ -41,7 +41,7 @@ function usableObject({ world, records }: ObjectKeeper, character: Actor): Objec
   for (const record of records.values()) {
     const { components, size } = record.definition;
     if (!components.switch && !components.interaction) continue;
-    sync(record);
+    if (record.moving) sync(record);
     to.set(...record.position).sub(eye);
     const along = to.dot(look);
     if (along < 0 || along > REACH || (along > reach && hit?.object !== record.handle)) continue;

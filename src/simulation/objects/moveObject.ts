@@ -5,6 +5,7 @@ import type { ObjectRecord } from './objectRecord.ts';
 import { checkDoorRotation, checkPlacement, checkScale } from './placementChecks.ts';
 import { bodyOf, headingOf, orientation, setPose, sync } from './pose.ts';
 import { indexSolid } from './solidEntry.ts';
+import { poseVisual } from './visual.ts';
 
 /** Moves, turns and paints an object. What is left out stays as it is. */
 export function transformObject(
@@ -28,6 +29,7 @@ export function transformObject(
   record.renderTint = renderTint;
   node?.scale.set(...renderScale);
   if (node) applyObjectTint(node, renderTint);
+  poseVisual(record);
   const body = bodyOf(record);
   if (door) {
     world.doors.transform(door.id, position, headingOf(rotation));
