@@ -19,6 +19,8 @@ export interface MapMaterial {
   readonly opacity?: number;
   readonly alphaTest?: number;
   readonly roughness?: number;
+  /** The kind of stock texture that stands in for an imported one ("wood"). */
+  readonly replacement?: string;
 }
 
 /** A PNG of at most 2048 × 2048 pixels in base64. */
@@ -28,6 +30,7 @@ export interface EmbeddedImage {
 }
 
 export const MAX_TRIANGLES = 180_000;
+export const MAX_MATERIALS = 1024;
 const MAX_IMAGE_TEXT = 12 * 1024 * 1024;
 const MAX_IMAGES_TEXT = 32 * 1024 * 1024;
 const MAX_PIXELS = 2048;
@@ -89,7 +92,7 @@ export function validateMeshMaterials(data: MaterialTables): void {
   if (
     !isTable(materials) ||
     !isTable(images) ||
-    Object.keys(materials ?? {}).length > 1024 ||
+    Object.keys(materials ?? {}).length > MAX_MATERIALS ||
     Object.keys(images ?? {}).length > 128
   ) {
     throw new Error('Too many/invalid map materials');

@@ -67,4 +67,4 @@ export function surfacePlacement(
 }
 
 /** Without the traces of binary fractions, which would stand in saved maps. */
-const tidy = (value: number): number => (Math.abs(value) < 1e-10 ? 0 : Number(value.toFixed(10)));
+export const tidy = (value: number): number => (Math.abs(value) < 1e-10 ? 0 : Number(value.toFixed(10)));

@@ -1,0 +1,38 @@
+import { objectDefinition } from '#content/definitions/objectDefinition.ts';
+import { isWithin } from '#core/checks.ts';
+import { cloneData, isRecord, type PlainRecord } from '#core/plainData.ts';
+import type { MapObject, Triple } from './mapDocument.ts';
+import { validateObject } from './objectCheck.ts';
+
+interface Placement {
+  readonly id: string;
+  readonly position?: Readonly<Triple>;
+  readonly yaw?: number;
+  /** Of the template's size. */
+  readonly scale?: number;
+}
+
+/** A map's own door, made like a template. Later changes of the template don't reach it. */
+export function doorFromDefinition(
+  template: unknown,
+  { id, position = [0, 0, 0], yaw = 0, scale = 1 }: Placement,
+): MapObject {
+  if (!isWithin(scale, Number.MIN_VALUE, 100)) throw new Error('Invalid door scale');
+  const { label, size, color, components, model, asset, assetYaw = 0 } = objectDefinition(template);
+  if (!components.door) throw new Error('This object is not a door template');
+  const door: MapObject = {
+    id,
+    type: 'door',
+    label,
+    position: [...position],
+    size: size.map((side) => side * scale) as Triple,
+    yaw,
+    color,
+    // A door without settings of its own is written as `true`.
+    properties: isRecord(components.door) ? (cloneData(components.door) as PlainRecord) : {},
+    ...(model !== undefined && { model, modelScale: scale }),
+    ...(asset !== undefined && { asset, assetYaw }),
+  };
+  validateObject(door);
+  return door;
+}

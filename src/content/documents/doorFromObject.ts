@@ -1,0 +1,126 @@
+// A door made of what looks like one: the panel may stand at an angle in its object, or be drawn at one.
+import { DOOR_DEFAULTS, type DoorProperties } from '#content/definitions/doors.ts';
+import { isWithin } from '#core/checks.ts';
+import { cloneData } from '#core/plainData.ts';
+import type { MapObject, Triple } from './mapDocument.ts';
+import { validateObject } from './objectCheck.ts';
+import { tidy } from './placement.ts';
+
+/** Metres over the ground that an edge needs to tell a heading. */
+const SHORTEST_EDGE = 0.05;
+const MOST_HEADINGS = 128;
+/** Square metres by which another heading must be better. */
+const NOTICEABLE = 0.00001;
+const THINNEST = 0.01;
+
+/** The door that takes the place of an upright panel, with a leaf as large as the panel really is. */
+export function doorFromObject(
+  object: unknown,
+  { hinge = 'left' }: { hinge?: DoorProperties['hinge'] } = {},
+): MapObject {
+  validateObject(object);
+  if (object.type !== 'mesh' && object.type !== 'block' && object.type !== 'prop') {
+    throw new Error('Select one model prop, mesh or block panel to convert');
+  }
+  const [width, height, depth] = object.size;
+  if ((hinge !== 'left' && hinge !== 'right') || !isWithin(height, 0.5, 8) || Math.min(width, depth) > 4) {
+    throw new Error('Selection is not a supported upright door panel');
+  }
+  const points = pointsOf(object);
+  const yaw = bestHeading(points, headingsOf(object, points));
+  const { centre, extent } = boxAlong(points, yaw);
+  const size = extent.map((side) => Math.max(THINNEST, tidy(side))) as Triple;
+  if (!isWithin(size[0], 0.3, 12) || size[2] > 0.8) {
+    throw new Error('Selection must be a thin door panel, not a whole wall or building');
+  }
+
+  const { geometry, properties } = object;
+  turn(points, yaw);
+  const positions = points.map((value, at) => (value - (centre[at % 3] ?? 0)) / (size[at % 3] ?? 1));
+  turn(centre, -yaw);
+  const door: MapObject = {
+    ...cloneData(object),
+    type: 'door',
+    position: object.position.map((value, axis) => tidy(value + (centre[axis] ?? 0))) as Triple,
+    size,
+    yaw,
+    properties: { ...cloneData(properties), hinge, ...DOOR_DEFAULTS },
+    ...(object.type === 'prop' && { assetYaw: object.yaw - yaw }),
+    ...(geometry && { geometry: { ...cloneData(geometry), positions } }),
+  };
+  validateObject(door);
+  return door;
+}
+
+/** From the axes of the world to those of a heading; against the heading it is the way back. */
+function turn(points: number[], heading: number): void {
+  const cos = Math.cos(heading);
+  const sin = Math.sin(heading);
+  for (let at = 0; at < points.length; at += 3) {
+    const x = points[at] ?? 0;
+    const z = points[at + 2] ?? 0;
+    points[at] = x * cos - z * sin;
+    points[at + 2] = x * sin + z * cos;
+  }
+}
+
+/** The corners of a box one unit wide, high and deep. */
+const BOX = [-0.5, 0.5].flatMap((x) => [-0.5, 0.5].flatMap((y) => [-0.5, 0.5].flatMap((z) => [x, y, z])));
+
+/** The corners of the panel's triangles, or else of its box, from its position along the axes of the world. */
+function pointsOf({ geometry, size, yaw }: MapObject): number[] {
+  const points = (geometry?.positions ?? BOX).map((value, at) => value * (size[at % 3] ?? 1));
+  turn(points, -yaw);
+  return points;
+}
+
+/** Along which the panel may lie: how its object stands, and then how its own edges run. */
+function headingsOf({ geometry, yaw }: MapObject, points: readonly number[]): Set<number> {
+  const headings = new Set([yaw]);
+  for (let first = 0; geometry && first < points.length && headings.size < MOST_HEADINGS; first += 9) {
+    for (const other of [first + 3, first + 6]) {
+      const dx = (points[other] ?? 0) - (points[first] ?? 0);
+      const dz = (points[other + 2] ?? 0) - (points[first + 2] ?? 0);
+      if (Math.hypot(dx, dz) > SHORTEST_EDGE) headings.add(Number(Math.atan2(-dz, dx).toFixed(5)));
+    }
+  }
+  return headings;
+}
+
+/** The heading in which the panel covers the least ground, with its width along its longer side. */
+function bestHeading(points: readonly number[], headings: Iterable<number>): number {
+  let best = 0;
+  let least = Infinity;
+  for (const heading of headings) {
+    const [width, , depth] = boxAlong(points, heading).extent;
+    if (width * depth >= least - NOTICEABLE) continue;
+    least = width * depth;
+    best = depth > width ? heading + Math.PI / 2 : heading;
+  }
+  return best;
+}
+
+/** The box around points along the axes of a heading. */
+function boxAlong(points: readonly number[], heading: number): { centre: Triple; extent: Triple } {
+  const cos = Math.cos(heading);
+  const sin = Math.sin(heading);
+  let [left, low, back] = [Infinity, Infinity, Infinity];
+  let [right, high, front] = [-Infinity, -Infinity, -Infinity];
+  for (let at = 0; at < points.length; at += 3) {
+    const east = points[at] ?? 0;
+    const south = points[at + 2] ?? 0;
+    const x = east * cos - south * sin;
+    const y = points[at + 1] ?? 0;
+    const z = east * sin + south * cos;
+    if (x < left) left = x;
+    if (x > right) right = x;
+    if (y < low) low = y;
+    if (y > high) high = y;
+    if (z < back) back = z;
+    if (z > front) front = z;
+  }
+  return {
+    centre: [(left + right) / 2, (low + high) / 2, (back + front) / 2],
+    extent: [right - left, high - low, front - back],
+  };
+}
