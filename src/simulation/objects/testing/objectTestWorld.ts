@@ -1,5 +1,6 @@
 // A world of level ground in which objects stand, fall and work, with real doors and bodies.
 import type { V } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
 import { DoorSystem } from '../../doors/doorSystem.ts';
 import type { DoorEvents, DoorHooks, DoorWorld } from '../../doors/doorWorld.ts';
 import type { Kit } from '../../map/kit.ts';
@@ -18,6 +19,7 @@ export class ObjectTestWorld
   extends TestWorld<ObjectEvents & DoorEvents>
   implements ObjectWorld, DoorWorld, PhysicsWorld
 {
+  override readonly presentation: (ObjectWorld & DoorWorld)['presentation'] = { node: () => new Object3D() };
   mode: Partial<ObjectHooks & DoorHooks & PhysicsHooks & ModeScripts> = {};
   readonly objectModels = { has: (id: string) => id === 'pkg.model' };
   readonly nav = { nearestOpen: () => undefined };
