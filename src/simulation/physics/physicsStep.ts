@@ -47,27 +47,31 @@ const DRAW_STAGES: readonly Stage[] = [
  * only itself: everything else moves on, and the failures are thrown at the end.
  */
 export function advance(physics: Stepped, dt: number): void {
-  const failures = new Map<Stage, unknown>();
-  run(MOVE_STAGES, physics, failures);
+  let failures = run(MOVE_STAGES, physics);
   physics.acc = Math.min(physics.acc + dt, MOST_STEPS * STEP);
   let steps = 0;
   for (; physics.acc >= STEP - TINY; steps++) {
     physics.acc = Math.max(0, physics.acc - STEP);
-    run(STEP_STAGES, physics, failures);
+    failures = run(STEP_STAGES, physics, failures);
   }
-  if (steps > 0) run(DRAW_STAGES, physics, failures);
-  if (failures.size > 0) throwFailures([...failures.values()], 'Physics');
+  if (steps > 0) failures = run(DRAW_STAGES, physics, failures);
+  if (failures) throwFailures([...failures.values()], 'Physics');
 }
 
-function run(stages: readonly Stage[], physics: Stepped, failures: Map<Stage, unknown>): void {
+/** The first failure of each stage: what fails in every step is thrown once. */
+type Failures = Map<Stage, unknown>;
+
+function run(stages: readonly Stage[], physics: Stepped, failures?: Failures): Failures | undefined {
+  let failed = failures;
   for (const stage of stages) {
     try {
       stage(physics);
     } catch (failure) {
-      // What fails in every step is thrown once.
-      if (!failures.has(stage)) failures.set(stage, failure);
+      failed ??= new Map();
+      if (!failed.has(stage)) failed.set(stage, failure);
     }
   }
+  return failed;
 }
 
 function runHook({ world: { mode, guard } }: Stepped): void {
