@@ -20,7 +20,7 @@ export function applyObjectTint(visual: Object3D, tint: number | null): void {
 
 function tintMaterial(material: Material & { color?: unknown }, tint: number | null): void {
   const { color } = material;
-  if (!(color instanceof Color)) return;
+  if (!(color instanceof Color) || (tint === null && !authored.has(material))) return;
   const original = authored.get(material) ?? color.clone();
   authored.set(material, original);
   color.copy(original);

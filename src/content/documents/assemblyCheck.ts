@@ -24,8 +24,9 @@ export function validateAssembly(value: unknown): AssemblyDefinition {
   plainData(value);
   const assembly = isRecord(value) ? cloneData(value) : {};
   const { format, formatVersion, label, parts: given, connections = [], joints = [] } = assembly;
-  if (format !== ASSEMBLY_FORMAT || formatVersion !== 1)
+  if (format !== ASSEMBLY_FORMAT || formatVersion !== 1) {
     throw new Error('Unsupported assembly format/version');
+  }
   if (
     typeof label !== 'string' ||
     label.trim() === '' ||

@@ -159,6 +159,7 @@ export class MapDraft {
     this.#objectList().remove(id);
     const parent = this.#parentOf().get(id);
     if (parent !== undefined) this.#replaceMember(parent, id, []);
+    this.#groupsChanged = true;
   }
 
   addGroup(group: ObjectGroup): void {

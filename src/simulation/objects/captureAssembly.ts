@@ -38,8 +38,9 @@ export function captureAssembly(
   ) {
     throw new Error(`Select 1–${MOST_PARTS} distinct objects`);
   }
-  if (external !== 'reject' && external !== 'omit')
+  if (external !== 'reject' && external !== 'omit') {
     throw new Error('External connections must be reject or omit');
+  }
   const records = handles.map((handle) => objects.require(handle));
   const ids: PartIds = new Map(records.map((record, index) => [record, `part-${index + 1}`]));
   const isStrict = external === 'reject';

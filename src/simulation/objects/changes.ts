@@ -38,17 +38,25 @@ export function holdChanges<Result>(objects: ObjectKeeper, work: () => Result): 
   return result;
 }
 
+/** Listeners may answer a change with changes, which are told too: so deep, and so many, until the first is told. */
+const DEEPEST_ANSWER = 64;
+const MOST_ANSWERS = 10_000;
+
 /** The change has happened, whatever its listeners make of it. */
-function deliver(
-  { world, behaviors }: ObjectKeeper,
-  { record, change }: PendingChange,
-  onFailure: string,
-): void {
+function deliver(objects: ObjectKeeper, { record, change }: PendingChange, onFailure: string): void {
+  const { world, behaviors, telling } = objects;
+  telling.depth++;
+  telling.count++;
   try {
+    if (telling.depth > DEEPEST_ANSWER || telling.count > MOST_ANSWERS) {
+      throw new Error('Listeners answer each other without end');
+    }
     world.events.emit('objectChanged', change);
   } catch (failure) {
     world.guard.log(onFailure, failure);
   }
+  telling.depth--;
+  if (telling.depth === 0) telling.count = 0;
   if (change.event === 'created') behaviors.dispatch(record, 'object.created');
 }
 

@@ -36,8 +36,9 @@ export function createObject(objects: ObjectKeeper, given: unknown, placement: P
   const { world } = objects;
   const definition = objectDefinition(given);
   const { model, asset, components, physics } = definition;
-  if (model !== undefined && !world.objectModels.has(model))
+  if (model !== undefined && !world.objectModels.has(model)) {
     throw new Error(`Missing object model: ${model}`);
+  }
   const { position = [0, 0, 0], rotation = [0, 0, 0], owner = null } = placement;
   checkPlacement(position);
   checkPlacement(rotation);

@@ -1,5 +1,6 @@
 import type { DamageSource } from '#content/definitions/objectDefinition.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
+import { isWithin } from '#core/checks.ts';
 import type { Actor } from '../world.ts';
 import { answers } from './behaviorRules.ts';
 import { type EventContext, eventContext, type RuleContext, type Trace } from './eventContext.ts';
@@ -25,8 +26,7 @@ export function damageObject(
   given?: object,
   trace?: Trace,
 ): boolean {
-  if (typeof amount !== 'number' || !(amount >= 0 && amount < Infinity))
-    throw new Error('Invalid object damage');
+  if (!isWithin(amount, 0, Number.MAX_VALUE)) throw new Error('Invalid object damage');
   const cause = eventContext(objects.world, given);
   const { health } = record;
   if (!health || !record.damageable || amount === 0 || !counts(objects, record, amount, cause)) return false;
@@ -64,7 +64,7 @@ function counts(
 /** A contact that the engine measured. It costs no health by itself: rules decide what it does. */
 export function hitObject(objects: ObjectKeeper, record: ObjectRecord, report: ContactReport): void {
   const { force, impulse } = report;
-  if (!(force >= 0 && force < Infinity)) throw new Error('Invalid measured contact force');
+  if (!isWithin(force, 0, Number.MAX_VALUE)) throw new Error('Invalid measured contact force');
   const { instigator, position } = report;
   const cause = eventContext(objects.world, { source: 'collision', instigator, position });
   const context: RuleContext = { ...cause, force, impulse };

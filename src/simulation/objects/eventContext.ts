@@ -49,12 +49,6 @@ export function eventContext(world: HasPeople, value: unknown = {}): EventContex
   };
 }
 
-/** What is still true of a cause when its effect comes later: whoever was behind it may have left the world. */
-export const causeOf = (world: HasPeople, { source, instigator, position }: RuleContext): object => ({
-  source,
-  instigator: stillHere(world, instigator),
-  position,
-});
-
+/** Whoever was behind an event may have left the world when its effects come. */
 export const stillHere = (world: HasPeople, character: Actor | null | undefined): Actor | null =>
   character && world.hasCharacter(character) ? character : null;

@@ -18,6 +18,8 @@ export interface ObjectKeeper {
   nextJoint: number;
   /** The changes that wait for a transaction to end. */
   pendingEvents?: PendingChange[];
+  /** How deep the changes lie that are being told, and how many they are. */
+  readonly telling: { depth: number; count: number };
   readonly behaviors: {
     /** Lets the object's rules answer an event. */
     dispatch(record: ObjectRecord, event: ObjectEventId, context?: RuleContext): void;

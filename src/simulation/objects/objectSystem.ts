@@ -39,6 +39,7 @@ export class ObjectSystem implements ObjectKeeper {
   nextLink = 1;
   nextJoint = 1;
   pendingEvents?: PendingChange[];
+  readonly telling = { depth: 0, count: 0 };
   readonly behaviors = new ObjectBehaviorRuntime(this);
 
   constructor(world: ObjectWorld) {

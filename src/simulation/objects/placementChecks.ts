@@ -28,8 +28,9 @@ export function checkOwner(owner: unknown): asserts owner is string | number | n
 
 /** Bodies have the size of their definition, and are seen as they are. */
 export function checkScale(scale: unknown, { physics }: ObjectDefinition): asserts scale is Triple {
-  if (!isTriple(scale) || !scale.every((part) => isWithin(part, 0.01, 1000)))
+  if (!isTriple(scale) || !scale.every((part) => isWithin(part, 0.01, 1000))) {
     throw new Error('Invalid render scale');
+  }
   if (physics.mode !== 'none' && scale.some((part) => part !== 1)) {
     throw new Error('Render scale requires a nonphysical object; resize physical definitions instead');
   }

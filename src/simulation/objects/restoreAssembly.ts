@@ -45,8 +45,9 @@ export function restoreAssembly(
   { position = [0, 0, 0], yaw = 0, owner = null, overrides = {} }: RestoreOptions = {},
 ): RestoredAssembly {
   const { parts: authored, connections, joints } = validateAssembly(assembly);
-  if (!isPlacement(position) || !isWithin(yaw, -100_000, 100_000))
+  if (!isPlacement(position) || !isWithin(yaw, -100_000, 100_000)) {
     throw new Error('Invalid assembly placement');
+  }
   const parts = override(authored, overrides);
   for (const { definition } of parts) {
     const { model } = definition;

@@ -103,6 +103,17 @@ describe('the powered state', () => {
     expect(world.told()).toHaveLength(3);
   });
 
+  it('comes to rest though listeners answer each change with more', () => {
+    const { world, objects, at, areOn } = place(button, button, button);
+    world.events.on('objectChanged', () => {
+      for (const id of [1, 2, 3]) objects.signal(at(id), 'toggle');
+    });
+    objects.signal(at(1), 'on');
+    expect(world.problems).toEqual(['Object event handler failed: Listeners answer each other without end']);
+    expect(world.told().length).toBeLessThanOrEqual(10_000);
+    expect(areOn()).toHaveLength(3);
+  });
+
   it('opens doors, locked or not, and passes over those that are gone', () => {
     const { world, objects, at } = place(button);
     const door = world.doors.create(testDoor({ properties: { locked: true } }));
