@@ -31,10 +31,10 @@ async function step(name, values, environment = {}) {
 
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
-async function tests(name, environment) {
+async function tests(name, options = [], environment = {}) {
   const report = resolve(root, `.cache/tests-${process.pid}.json`);
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  await step(name, ['node_modules/vitest/vitest.mjs', 'run', ...reporters], environment);
+  await step(name, ['node_modules/vitest/vitest.mjs', 'run', ...reporters, ...options], environment);
   try {
     const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(report, 'utf8'));
     counts.passed += numPassedTests;
@@ -48,7 +48,9 @@ async function tests(name, environment) {
 
 const [, built] = await Promise.all([step('check', ['tools/check.mjs']), step('build', ['tools/build.mjs'])]);
 await tests('tests');
-if (built) await tests('browser tests', { TEST_BROWSER: '1', ZEMBRICK_BROWSER });
+// Each file starts browsers of its own; more than four at once only wait for each other.
+const together = ['--file-parallelism', '--max-workers=4'];
+if (built) await tests('browser tests', together, { TEST_BROWSER: '1', ZEMBRICK_BROWSER });
 
 console.log('');
 for (const { name, ok, seconds } of steps) {

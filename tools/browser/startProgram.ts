@@ -33,7 +33,9 @@ export interface StartedProgram {
   close(): Promise<void>;
 }
 
+/** Milliseconds to wait for something to open, and for everything to close. */
 const PATIENCE = 20_000;
+const CLOSING = 5000;
 
 export async function startProgram(options: ProgramOptions = {}): Promise<StartedProgram> {
   const scratch = mkdtempSync(join(tmpdir(), 'zembrick-run-'));
@@ -62,7 +64,9 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const ended = endOf(shell);
   const finish = async (): Promise<void> => {
     shell.kill();
-    await Promise.race([ended, sleep(PATIENCE).then(() => shell.kill('SIGKILL'))]);
+    // A program that still asks about unsaved changes then has gone on long enough.
+    await Promise.race([ended, sleep(CLOSING, undefined, { ref: false })]);
+    shell.kill('SIGKILL');
     screen.close();
     rmSync(scratch, { recursive: true, force: true, maxRetries: 5 });
   };

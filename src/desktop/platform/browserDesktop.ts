@@ -43,6 +43,7 @@ export class BrowserDesktop implements Desktop {
       connection: browser.connection,
       pageLink: join(scripts, 'pageLink.js'),
       developerTools: program.developerTools,
+      look: program.window,
       privateUrl: (url) => fromBrowser(url, program.schemes),
     };
     this.dialogs = new BrowserDialogs(browser.connection, join(scripts, 'dialogPage.js'), () =>

@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { BINDING, insidePage, type PageSetup } from './page/insidePage.ts';
-import type { DesktopWindow, WindowOptions } from './platform.ts';
+import type { DesktopWindow, WindowLook, WindowOptions } from './platform.ts';
 import { toBrowser } from './privateAddress.ts';
 import type { Connection, Session, Values } from './protocol.ts';
 
@@ -18,6 +18,7 @@ export interface WindowSurroundings {
   /** Path of the page's side of the link to the shell. */
   readonly pageLink: string;
   readonly developerTools: boolean;
+  readonly look: WindowLook;
   /** From the browser's name of an address to its private one. */
   readonly privateUrl: (url: string) => string;
 }
@@ -58,7 +59,7 @@ export class BrowserWindow implements DesktopWindow {
   }
 
   /** Lays guards and scripts; nothing of the page has run before. */
-  async prepare({ pageLink, developerTools }: WindowSurroundings): Promise<void> {
+  async prepare({ pageLink, developerTools, look }: WindowSurroundings): Promise<void> {
     const { session } = this.#target;
     const { events, keys, bridge } = this.#options;
     session.on('Runtime.executionContextCreated', ({ context }) => this.#entered(context as Values));
@@ -79,6 +80,8 @@ export class BrowserWindow implements DesktopWindow {
       channel: this.#channel,
       keys: keys.map(({ key, command }) => ({ key, command })),
       developerTools,
+      minWidth: look.minWidth,
+      minHeight: look.minHeight,
       guardsClosing: events.mayClose !== undefined,
     };
     const [link, script] = await Promise.all([readFile(pageLink, 'utf8'), readFile(bridge, 'utf8')]);

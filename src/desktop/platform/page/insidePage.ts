@@ -4,6 +4,9 @@ export interface PageSetup {
   readonly channel: string;
   readonly keys: readonly { readonly key: string; readonly command?: boolean }[];
   readonly developerTools: boolean;
+  /** Pixels. */
+  readonly minWidth: number;
+  readonly minHeight: number;
   readonly guardsClosing: boolean;
 }
 

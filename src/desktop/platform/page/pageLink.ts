@@ -93,6 +93,16 @@ for (const type of ['dragover', 'drop'] as const) {
   addEventListener(type, (event) => event.dataTransfer?.types.includes('Files') && event.preventDefault());
 }
 
+// The window's frame knows no smallest size, so one that was pulled smaller grows back once it is at rest.
+let resting: ReturnType<typeof setTimeout> | undefined;
+addEventListener('resize', () => {
+  clearTimeout(resting);
+  resting = setTimeout(() => {
+    const [width, height] = [Math.max(outerWidth, setup.minWidth), Math.max(outerHeight, setup.minHeight)];
+    if (width > outerWidth || height > outerHeight) resizeTo(width, height);
+  }, 250);
+});
+
 if (setup.guardsClosing) {
   // Leaving for another page is no closing; the browser announces both in the same way.
   let leaving = false;
