@@ -96,7 +96,7 @@ function newRecord(id: number, definition: ObjectDefinition, placement: Required
     on: powered?.initial ?? light?.on ?? false,
     health: health ? (health.initial ?? health.maximum) : null,
     damageable: !!health,
-    ...{ released: false, exploded: false, zeroHealthEmitted: false, removed: false, moving: false },
+    ...{ released: false, exploded: false, zeroHealthEmitted: false, removed: false },
     timers: new Map(),
     outputs: new Set(),
   };

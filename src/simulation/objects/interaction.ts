@@ -31,7 +31,7 @@ export function objectInteraction(objects: ObjectKeeper, character: Actor): Obje
 const labelOf = (component: { readonly label?: string } | true | undefined): string | undefined =>
   component === true ? undefined : component?.label;
 
-function usableObject({ world, records }: ObjectKeeper, character: Actor): ObjectRecord | undefined {
+function usableObject({ world, records, moving }: ObjectKeeper, character: Actor): ObjectRecord | undefined {
   const eye = character.eyeWorld(new V());
   const look = character.lookDir(new V());
   const to = new V();
@@ -41,8 +41,8 @@ function usableObject({ world, records }: ObjectKeeper, character: Actor): Objec
   for (const record of records.values()) {
     const { components, size } = record.definition;
     if (!components.switch && !components.interaction) continue;
-    if (record.moving) sync(record);
-    to.set(...record.position).sub(eye);
+    if (moving.has(record)) sync(record);
+    to.fromArray(record.position).sub(eye);
     const along = to.dot(look);
     if (along < 0 || along > REACH || (along > reach && hit?.object !== record.handle)) continue;
     const aside = to.addScaledVector(look, -along).length();

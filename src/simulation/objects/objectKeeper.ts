@@ -11,6 +11,8 @@ export interface ObjectKeeper {
   readonly records: Map<number, ObjectRecord>;
   readonly links: Map<number, ObjectLink>;
   readonly joints: Map<number, ObjectJoint>;
+  /** Those whose bodies were awake in the last step. */
+  readonly moving: Set<ObjectRecord>;
   readonly handles: WeakMap<object, ObjectRecord>;
   /** The ids of the next object, link and joint. They are never used twice. */
   next: number;

@@ -66,8 +66,6 @@ export interface ObjectRecord {
   readonly outputs: Set<ObjectLink>;
 
   body?: RigidBody;
-  /** Its body was neither fixed nor asleep in the last step. */
-  moving: boolean;
   /** While it is a working door. */
   door?: DoorRecord;
   node?: ObjectVisual;

@@ -1,4 +1,5 @@
 import type { Actor } from '../world.ts';
+import type { HitTarget } from './hitTarget.ts';
 import type { ObjectKeeper } from './objectKeeper.ts';
 import type { ObjectRecord } from './objectRecord.ts';
 import { bodyOf, sync } from './pose.ts';
@@ -7,25 +8,33 @@ import { poseVisual } from './visual.ts';
 
 /** Shows where moving objects are now, and powers the trigger areas that somebody stands in. */
 export function stepObjects(objects: ObjectKeeper): void {
-  const { characters } = objects.world;
-  for (const record of objects.records.values()) {
-    if (record.door || isFollowed(record)) {
-      sync(record);
-      poseVisual(record);
-    }
+  followBodies(objects);
+  const { records, world } = objects;
+  for (const record of records.values()) {
+    if (record.door) follow(record);
     const { trigger } = record.definition.components;
     if (!trigger) continue;
-    const isOn = isOccupied(record, trigger.radius, characters);
+    const isOn = isOccupied(record, trigger.radius, world.characters);
     if (isOn !== record.on) propagate(objects, record, isOn);
   }
 }
 
-/** Whatever moves, and once more when it has come to rest. */
-function isFollowed(record: ObjectRecord): boolean {
-  const body = bodyOf(record);
-  const hasMoved = record.moving;
-  record.moving = !!body && !body.isSleeping() && !body.isFixed();
-  return record.moving || hasMoved;
+/** The engine knows which bodies are awake. One that has fallen asleep is followed once more. */
+function followBodies({ world, moving }: ObjectKeeper): void {
+  world.physics?.rw.forEachActiveRigidBody(({ userData }) => {
+    const record = (userData as Partial<HitTarget> | undefined)?.object;
+    if (record) moving.add(record);
+  });
+  for (const record of moving) {
+    follow(record);
+    const body = bodyOf(record);
+    if (!body || body.isSleeping() || body.isFixed()) moving.delete(record);
+  }
+}
+
+function follow(record: ObjectRecord): void {
+  sync(record);
+  poseVisual(record);
 }
 
 function isOccupied(

@@ -33,6 +33,7 @@ export class ObjectSystem implements ObjectKeeper {
   readonly world: ObjectWorld;
   readonly records = new Map<number, ObjectRecord>();
   readonly handles = new WeakMap<object, ObjectRecord>();
+  readonly moving = new Set<ObjectRecord>();
   readonly links = new Map<number, ObjectLink>();
   readonly joints = new Map<number, ObjectJoint>();
   next = 1;

@@ -20,8 +20,8 @@ export function showObject(world: ObjectWorld, record: ObjectRecord, { ownTextur
 
 export function poseVisual({ node, position, rotation, on }: ObjectRecord): void {
   if (!node) return;
-  node.position.set(...position);
-  node.rotation.set(...rotation);
+  node.position.fromArray(position);
+  node.rotation.fromArray(rotation);
   if (node.objectLight) node.objectLight.visible = on;
 }
 
