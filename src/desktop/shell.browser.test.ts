@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
@@ -34,6 +34,25 @@ test('a second launch is handed over, and preferences outlive the program', asyn
 
   const second = await start({ profile });
   expect(await second.page.evaluate(`localStorage.getItem('volume')`)).toBe('0.4');
+});
+
+test('what the former pages saved comes along, behind what was saved since', async () => {
+  const profile = join(folder, 'former');
+  const before = await start({ profile });
+  await before.page.evaluate(`localStorage.setItem('both', 'new')`);
+  await before.page.goto('http://game.quorvane.localhost/js/game.js');
+  await before.page.evaluate(
+    `localStorage.setItem('both', 'old'), localStorage.setItem('name', 'Ada "A" O\u2028Neil')`,
+  );
+  await before.close();
+  rmSync(join(profile, '.zembrick-origin-storage-v1'));
+
+  const { page } = await start({ profile });
+  expect(await page.evaluate(`[localStorage.getItem('both'), localStorage.getItem('name')]`)).toEqual([
+    'new',
+    'Ada "A" O\u2028Neil',
+  ]);
+  expect(existsSync(join(profile, '.zembrick-origin-storage-v1'))).toBe(true);
 });
 
 test('the page has its bridge and nothing else of the shell', async () => {

@@ -1,12 +1,6 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -254,30 +248,31 @@ test('what the former origin saved comes along once', async () => {
   expect(platform.copies).toEqual([['quorvane://game/storage', 'zembrick://game/storage']]);
 });
 
-test('the former profile comes along, and a copy that failed is made at the next start', async () => {
+test('a former profile that could not be copied comes along at the next start', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const former = join(folder, 'Quorvane Development');
   const profile = join(folder, 'Zembrick Development');
-  mkdirSync(join(former, 'Local Storage'), { recursive: true });
-  writeFileSync(join(former, 'Local Storage/settings'), 'mine');
-  // Something in the way of the copy's own folder stands for a full disk.
-  const blocked = join(folder, 'file');
-  writeFileSync(blocked, '');
-  platform.appData = folder;
-  const { migrateProfile } = await import('./profileMigration.ts');
-  await expect(migrateProfile(former, join(blocked, 'Zembrick'))).rejects.toThrow();
-
-  const { postponeMigration } = await import('./profileMigration.ts');
-  await postponeMigration(profile);
-  writeFileSync(join(profile, 'used meanwhile'), 'yes');
-  writeFileSync(join(profile, 'shell.lock'), 'held');
+  mkdirSync(former);
+  writeFileSync(join(former, 'settings'), 'mine');
+  // A running program's socket is a file that can't be copied.
+  const running = createServer().listen(join(former, 'socket'));
+  await once(running, 'listening');
   await start({ environment: {} });
+  expect(warn).toHaveBeenCalledWith('Profile migration skipped:', expect.stringContaining('socket'));
+  writeFileSync(join(profile, 'settings'), 'used meanwhile');
+  writeFileSync(join(profile, 'shell.lock'), 'held');
 
+  running.close();
+  await once(running, 'close');
+  await start({ environment: {} });
   expect(platform.profile).toBe(profile);
-  expect(readFileSync(join(profile, 'Local Storage/settings'), 'utf8')).toBe('mine');
+  expect(readFileSync(join(profile, 'settings'), 'utf8')).toBe('mine');
   expect(readFileSync(join(profile, 'shell.lock'), 'utf8')).toBe('held');
-  expect(existsSync(join(profile, 'used meanwhile'))).toBe(false);
   const kept = readdirSync(profile).find((name) => name.startsWith('before-migration-')) ?? '';
-  expect(readFileSync(join(profile, kept, 'used meanwhile'), 'utf8')).toBe('yes');
-  expect(warn).not.toHaveBeenCalled();
+  expect(readFileSync(join(profile, kept, 'settings'), 'utf8')).toBe('used meanwhile');
+
+  writeFileSync(join(profile, 'settings'), 'newer');
+  await start({ environment: {} });
+  expect(readFileSync(join(profile, 'settings'), 'utf8')).toBe('newer');
+  expect(warn).toHaveBeenCalledOnce();
 });

@@ -19,6 +19,8 @@ export function filesBelow(root, path) {
 export function fileTimes(root, paths) {
   const hash = createHash('sha256');
   for (const file of paths.flatMap((path) => filesBelow(root, path))) {
+    // Tests and benchmarks are in no build.
+    if (/\.(test|bench)\.ts$/.test(file)) continue;
     const { size, mtimeMs } = statSync(join(root, file));
     hash.update(`${file}\0${size}\0${mtimeMs}\n`);
   }

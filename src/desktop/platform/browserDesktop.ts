@@ -9,6 +9,9 @@ import type { Values } from './protocol.ts';
 import { copyStorage } from './storageCopy.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
 
+/** Screen position, in pixels, that no screen reaches. */
+const OFF_SCREEN = -32000;
+
 export interface DesktopOptions {
   /** Folder of the scripts that run inside pages. */
   readonly scripts: string;
@@ -62,6 +65,7 @@ export class BrowserDesktop implements Desktop {
 
   async openWindow(options: WindowOptions): Promise<DesktopWindow> {
     const { target, closed } = await this.#openPage();
+    if (this.#program.offScreen) await this.#moveOffScreen(target.targetId);
     const window = new BrowserWindow(this.#surroundings, target, options);
     void closed.then(options.events.closed);
     await window.prepare(this.#surroundings);
@@ -105,6 +109,15 @@ export class BrowserDesktop implements Desktop {
     const target = this.#spare.shift() ?? (await this.#newPage());
     const closed = new Promise<void>((done) => this.#closed.set(target.sessionId, done));
     return { target, closed };
+  }
+
+  async #moveOffScreen(targetId: string): Promise<void> {
+    const { connection } = this.#browser;
+    const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
+    await connection.send('Browser.setWindowBounds', {
+      windowId,
+      bounds: { left: OFF_SCREEN, top: OFF_SCREEN },
+    });
   }
 
   #newPage(): Promise<PageTarget> {

@@ -39,8 +39,6 @@ const QUIET = [
   '--enable-unsafe-swiftshader',
 ];
 
-export const OFF_SCREEN = -32000;
-
 export function browserFlags(settings: BrowserSettings): string[] {
   const { look, profile, id, hosts, offScreen } = settings;
   const rules = hosts.map(({ host, port }) => `MAP ${host}:80 127.0.0.1:${port}`);
@@ -50,8 +48,9 @@ export function browserFlags(settings: BrowserSettings): string[] {
     `--class=${id}`,
     `--window-size=${look.width},${look.height}`,
     `--host-resolver-rules=${rules.join(',')}`,
-    ...(offScreen ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
     ...(offScreen ? ['--disable-backgrounding-occluded-windows'] : []),
+    // Where only this screen system is there, the browser would still look for the other one.
+    ...(process.env.WAYLAND_DISPLAY && !process.env.DISPLAY ? ['--ozone-platform=wayland'] : []),
     // The superuser can't have the browser's sandbox; the second flag keeps it from saying so in every window.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ];
