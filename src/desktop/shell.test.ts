@@ -210,9 +210,11 @@ test('a stopped page and a failed start are told in a box', async () => {
   expect(platform.errors).toEqual([
     ['Game window stopped', 'Close and reopen Zembrick to continue. Your saved settings are kept.'],
   ]);
-  await expect(start({ identify: () => Promise.reject(new Error('Disk full')) })).rejects.toThrow(
-    'Zembrick startup error: Disk full',
-  );
+  await start({ identify: () => Promise.reject(new Error('Disk full')) });
+  expect(platform.errors[1]).toEqual(['Zembrick startup error', 'Disk full']);
+  expect(platform.quits).toBe(1);
+  platform.starting = () => Promise.reject(new Error('No screen'));
+  await expect(start()).rejects.toThrow('Zembrick startup error: No screen');
 });
 
 test('an installed build looks for an update once and tells every page', async () => {

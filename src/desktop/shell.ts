@@ -57,7 +57,10 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
   let desktop: Desktop | undefined;
   try {
     const starting = startDesktop(settings, kind, profile);
-    [desktop] = await Promise.all([starting, platform.packaged ? undefined : settings.identify()]);
+    // Done while the desktop comes up; a failure waits until there is a box to tell it in.
+    const identified = platform.packaged ? undefined : Promise.allSettled([settings.identify()]);
+    desktop = await starting;
+    for (const result of (await identified) ?? []) if (result.status === 'rejected') throw result.reason;
     await run(settings, kind, { path: profile, isNew }, desktop, launches);
   } catch (error) {
     const title = `${kind.name} startup error`;

@@ -1,5 +1,14 @@
 // Lays the content that ships with the program into the application folder, beside what people installed there.
-import { copyFileSync, mkdirSync, rmSync, statSync, utimesSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  utimesSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { filesBelow, sameFile } from './fileTimes.mjs';
 
@@ -20,6 +29,16 @@ export function layBundledContent(root, target, before) {
     utimesSync(to, atime, mtime);
   }
   const laid = new Set(files);
-  for (const file of before) if (!laid.has(file)) rmSync(join(target, file), { force: true });
+  for (const file of before) if (!laid.has(file)) remove(target, file);
   return files;
+}
+
+/** Removes a file, and the folders that are empty without it. */
+function remove(target, file) {
+  rmSync(join(target, file), { force: true });
+  for (let folder = dirname(file); folder.includes('/'); folder = dirname(folder)) {
+    const path = join(target, folder);
+    if (!existsSync(path) || readdirSync(path).length > 0) return;
+    rmdirSync(path);
+  }
 }

@@ -7,9 +7,9 @@ import { BrowserDesktop } from './browserDesktop.ts';
 import { startBrowser } from './browserProcess.ts';
 import { SECRET_COOKIE, serveContent } from './contentServer.ts';
 import { fetchFile } from './fetchFile.ts';
-import { granted } from './permissions.ts';
+import { grant } from './permissions.ts';
 import type { Platform } from './platform.ts';
-import { browserHost, toBrowser } from './privateAddress.ts';
+import { browserHost } from './privateAddress.ts';
 import { lockProfile, type ProfileLock } from './profileLock.ts';
 
 export interface BrowserPlatformSettings {
@@ -58,10 +58,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
         }),
         ...program.schemes.map((scheme) => {
           const page = `${scheme}://game/`;
-          return browser.connection.send('Browser.grantPermissions', {
-            origin: new URL(toBrowser(page)).origin,
-            permissions: granted(page, program.permits),
-          });
+          return grant(browser.connection, page, program.permits);
         }),
       ]);
       const desktop = new BrowserDesktop(browser, program, {
