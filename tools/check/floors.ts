@@ -56,7 +56,8 @@ for (const file of files) {
         : undefined;
     if (target === undefined) continue;
     if (!target.startsWith(source)) {
-      if (!isTest) breaches.push(`${name} imports ${specifier}, which is outside the house`);
+      // The program's name and version stand in its package settings alone.
+      if (!isTest && !target.endsWith('/package.json')) breaches.push(`${name} imports ${specifier}, which is outside the house`);
       continue;
     }
     if (!known.has(target)) {
