@@ -12,6 +12,9 @@ export interface Feet {
   readonly z: number;
 }
 
+/** People brush past an open leaf that narrows its doorway: it may come so much nearer than walls, in metres. */
+const BRUSH = 0.1;
+
 /** Whether a body can walk straight from a to b past a door. */
 export function passesDoor(
   door: DoorRecord,
@@ -22,8 +25,8 @@ export function passesDoor(
   mayOpen: (door: DoorRecord) => boolean,
 ): boolean {
   const { solid, closed, minY, maxY, blocked, target } = door;
+  if (isOpen(door)) return passageHit(solid.rect, minY, maxY, a, b, radius - BRUSH, height) === undefined;
   const meetsLeaf = passageHit(solid.rect, minY, maxY, a, b, radius, height) !== undefined;
-  if (isOpen(door)) return !meetsLeaf;
   const isInWay = meetsLeaf || passageHit(closed, minY, maxY, a, b, radius, height) !== undefined;
   return !isInWay || (!(blocked && target === 1) && mayOpen(door));
 }

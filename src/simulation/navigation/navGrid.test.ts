@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { mulberry32 } from '#core/random.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { NavGrid } from './navGrid.ts';
 
@@ -6,8 +7,10 @@ const PERSON = {};
 const TANK = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
 const DOG = { clearance: 0.4, bodyLow: 0.1, bodyHigh: 0.8, maxStep: 0.5 };
 
+type Spot = readonly [x: number, z: number];
+
 /** Whether one comes from (ax, az) to (bx, bz) over the ways of the grid. */
-function leads(nav: NavGrid, [ax, az]: [number, number], [bx, bz]: [number, number], by?: number): boolean {
+function leads(nav: NavGrid, [ax, az]: Spot, [bx, bz]: Spot, by?: number): boolean {
   const goal = nav.nodeAt(bx, bz, by);
   const found = new Set([nav.nodeAt(ax, az)]);
   for (const k of found) {
@@ -126,6 +129,25 @@ describe('obstacles', () => {
     expect(tank.bodyFits(6.8, 0, 0)).toBe(true);
     expect(leads(tank, [0, 0], [13, 0])).toBe(false);
     expect(leads(new NavGrid(posts), [0, 0], [13, 0])).toBe(true);
+  });
+
+  test('leave a doorway between them, wherever it stands and however it is turned', () => {
+    const random = mulberry32(2);
+    for (const yaw of [0, 0, 0, 0, 0.3, 0.6, 1, 1.3, 2, 2.8]) {
+      const [x, z, along, across] = [random(), random(), Math.cos(yaw), Math.sin(yaw)];
+      const map = (width: number) =>
+        kitMap((kit) => {
+          for (const off of [-12 - width / 2, 12 + width / 2]) {
+            kit.solid(x + off * along, z - off * across, 24, 0.25, yaw, 0, 3);
+          }
+        });
+      const sides = [
+        [x - 5 * across, z - 5 * along],
+        [x + 5 * across, z + 5 * along],
+      ] as const;
+      expect(leads(new NavGrid(map(1.3)), ...sides)).toBe(true);
+      expect(leads(new NavGrid(map(1)), ...sides)).toBe(false);
+    }
   });
 
   test('that came later refuse a straight walk, and its ways once the grid is told', () => {

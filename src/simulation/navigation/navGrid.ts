@@ -1,6 +1,7 @@
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Bounds } from '../map/mapRecord.ts';
 import type { Actor } from '../world.ts';
+import { findNarrowPlaces } from './narrowPlaces.ts';
 import { NavNodes } from './navNodes.ts';
 import { type Walker, walkStraight } from './straightWalk.ts';
 import { findSurfaces, frameOf } from './surfaces.ts';
@@ -51,7 +52,9 @@ export class NavGrid extends NavNodes implements NavSettings {
     const walker = { ...PERSON, ...settings };
     const { cell = map.def.navCell ?? 1, area = map.bounds } = settings;
     const frame = frameOf(area, cell);
-    super(frame, findSurfaces(map, walker, frame), walker.maxStep);
+    const surfaces = findSurfaces(map, walker, frame);
+    super(frame, surfaces, walker.maxStep);
+    findNarrowPlaces(map, walker, this, surfaces.crowded);
     this.map = map;
     this.area = area;
     this.clearance = walker.clearance;
@@ -63,7 +66,7 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.ways = new Ways(this, map, walker);
   }
 
-  /** A node's own point: the middle of its cell. */
+  /** Where one stands on a node. */
   point(k: number): NavPoint {
     return { x: this.cx(k), y: this.ground[k] ?? 0, z: this.cz(k), k };
   }

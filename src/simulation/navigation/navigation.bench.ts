@@ -52,11 +52,12 @@ function measureSteps(nav: NavGrid, pairs: Pairs, budgetMs: number): void {
 /** The cheapest chains of nodes alone, found by each in turns. */
 function measureSearches(nav: NavGrid, pairs: Pairs): void {
   const graph = createGraph<{ x: number; z: number }, number>();
+  const isPassable = (k: number): boolean => !nav.blocked[k] || nav.narrow.has(k);
   for (let k = 0; k < nav.nodeCount; k++) {
-    if (!nav.blocked[k]) graph.addNode(k, { x: nav.cx(k) / nav.cell, z: nav.cz(k) / nav.cell });
+    if (isPassable(k)) graph.addNode(k, { x: nav.cx(k) / nav.cell, z: nav.cz(k) / nav.cell });
   }
   for (let k = 0; k < nav.nodeCount; k++) {
-    if (nav.blocked[k]) continue;
+    if (!isPassable(k)) continue;
     const { to, cost, count } = nav.neighbors(k);
     for (let way = 0; way < count; way++) graph.addLink(k, to[way] ?? 0, cost[way]);
   }

@@ -3,7 +3,7 @@ import { OpenList } from './openList.ts';
 import { WayList } from './ways.ts';
 
 /** Nodes that a search leaves before it lets others have the time. */
-const SLICE = 8;
+const SLICE = 4;
 const STRAIGHT = 10;
 const EXTRA_DIAGONAL = 4;
 

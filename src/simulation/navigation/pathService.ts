@@ -43,7 +43,7 @@ interface RouteInWork {
 /** Open ground is looked for so far around the start and the goal, in metres. */
 const START_REACH = 6;
 const GOAL_REACH = 16;
-/** The work pauses when so much of the time is used up: what was begun has to end within it too. */
+/** Work pauses when so much of the time is used up: what was begun has to end within it too. */
 const FULL = 0.9;
 
 /**
@@ -106,10 +106,11 @@ export class PathService {
       if (!this.#current) return;
       const { request, work } = this.#current;
       const { done, value } = work.next();
-      if (!done) continue;
-      this.#current = undefined;
-      this.stats.searches++;
-      if (!request.cancelled) request.done(value);
+      if (done) {
+        this.#current = undefined;
+        this.stats.searches++;
+        if (!request.cancelled) request.done(value);
+      }
     } while (performance.now() < deadline);
   }
 

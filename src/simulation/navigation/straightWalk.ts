@@ -47,7 +47,7 @@ export function walkStraight(
     if (cell < 0) return undefined;
     const height = near.surfaceHeight(x, z, y);
     // The start is looked up where the walker says it stands.
-    const next = nodes.openNode(cell, s === 0 ? ay : height, maxStep);
+    const next = nodes.passableNode(cell, s === 0 ? ay : height, maxStep);
     if (next < 0 || Math.abs(height - y) > maxStep + ROUNDING || !near.bodyFits(x, z, height))
       return undefined;
     if (next !== node && node >= 0 && isTooSteep(nodes, node, next, maxSlope)) return undefined;

@@ -31,6 +31,8 @@ export interface Surfaces {
   readonly nodeCells: Int32Array;
   /** By cell: its second node, 0 where it has only one. */
   readonly upper: Int32Array;
+  /** The blocked nodes that have no room in the middle of their cell, but nothing else against them. */
+  readonly crowded: readonly number[];
 }
 
 /** Surfaces this near to each other are one, in metres. */
@@ -50,6 +52,7 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame)
   const upper = new Int32Array(w * h);
   // One for each block that the current row of cells runs through.
   const around = Array.from({ length: Math.ceil(w / BLOCK) }, () => new Surroundings(map, body));
+  const crowded: number[] = [];
   const heights: number[] = [];
 
   for (let c = 0; c < w * h; c++) {
@@ -73,16 +76,18 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame)
         y < terrain - LAYER_GAP ||
         // Whoever comes here stands on the next surface instead.
         (heights[layer + 1] ?? Infinity) <= y + body.maxStep ||
-        (y < LOWEST_SHORE && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP)) ||
-        !near.bodyFits(x, z, y);
+        (y < LOWEST_SHORE && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP));
+      const isCrowded = !closed && !near.bodyFits(x, z, y);
+      const node = layer === 0 ? c : w * h + others.cells.length;
+      if (isCrowded) crowded.push(node);
       if (layer === 0) {
         lowest.ground[c] = y;
-        lowest.blocked[c] = closed ? 1 : 0;
+        lowest.blocked[c] = closed || isCrowded ? 1 : 0;
         continue;
       }
-      if (layer === 1) upper[c] = w * h + others.cells.length;
+      if (layer === 1) upper[c] = node;
       others.ground.push(y);
-      others.blocked.push(closed ? 1 : 0);
+      others.blocked.push(closed || isCrowded ? 1 : 0);
       others.cells.push(c);
     }
   }
@@ -97,7 +102,7 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame)
   blocked.set(lowest.blocked);
   blocked.set(others.blocked, w * h);
   nodeCells.set(others.cells, w * h);
-  return { ground, blocked, nodeCells, upper };
+  return { ground, blocked, nodeCells, upper, crowded };
 }
 
 /** The heights from low to high, without those just above another, written into `out`. */

@@ -1,3 +1,5 @@
+import type { OrientedRect } from '#core/orientedRect.ts';
+import type { V } from '#core/vector.ts';
 import type { BuiltMap, CircleCollider, Platform, Solid } from '../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
 
@@ -12,6 +14,10 @@ export interface WalkingBody {
   /** The largest difference in height that it takes in one move. */
   readonly maxStep: number;
 }
+
+const NO_FLOORS: readonly number[] = [];
+/** A pushed body stands a hair's breadth away, in metres, so that it does not touch any more. */
+const HAIR = 0.002;
 
 /**
  * What stands on a stretch of ground, gathered once from the map's indexes for many questions about its points.
@@ -56,7 +62,7 @@ export class Surroundings {
   }
 
   /** Takes over what a body may meet within `reach` metres of a point, out of what another has gathered. */
-  narrow(wide: Surroundings, x: number, z: number, reach: number): this {
+  select(wide: Surroundings, x: number, z: number, reach: number): this {
     this.#setBounds(x - reach, z - reach, x + reach, z + reach);
     const margin = reach + this.#body.clearance;
     copyWanted(wide.#solids, this.#solids, ({ rect }) => rect.contains(x, z, margin));
@@ -101,8 +107,8 @@ export class Surroundings {
     let y = this.#map.heightAt(x, z);
     for (const { rect, top } of this.#decks) if (top > y && top <= reach && rect.contains(x, z)) y = top;
     const { staticMeshes } = this.#map;
-    if (staticMeshes)
-      for (const floor of staticMeshes.heights(x, z)) if (floor > y && floor <= reach) y = floor;
+    const floors = staticMeshes?.heights(x, z) ?? NO_FLOORS;
+    for (const floor of floors) if (floor > y && floor <= reach) y = floor;
     return y;
   }
 
@@ -117,6 +123,22 @@ export class Surroundings {
     return step > y && this.#isFree(x, z, step);
   }
 
+  /** Moves a body sideways out of what it stands in, as the walls would push it: it may land in another one. */
+  pushOut(p: V): void {
+    const { bodyLow, bodyHigh, clearance, maxStep } = this.#body;
+    const radius = clearance + HAIR;
+    for (const { rect, minY, maxY } of this.#solids) {
+      if (minY < p.y + bodyHigh && maxY > p.y + bodyLow) pushOutSquare(rect, p, radius);
+    }
+    for (const { x, z, r, top } of this.#posts) {
+      const apart = Math.hypot(p.x - x, p.z - z);
+      if (top <= p.y + bodyLow || apart >= r + radius || apart === 0) continue;
+      p.x = x + ((p.x - x) / apart) * (r + radius);
+      p.z = z + ((p.z - z) / apart) * (r + radius);
+    }
+    this.#map.staticMeshes?.pushOut(p, bodyHigh, radius, maxStep);
+  }
+
   #setBounds(minX: number, minZ: number, maxX: number, maxZ: number): void {
     this.#minX = minX;
     this.#minZ = minZ;
@@ -128,8 +150,8 @@ export class Surroundings {
     const { clearance, maxStep } = this.#body;
     let step = y;
     for (const { rect, top } of this.#decks) {
-      if (top > step && top <= y + maxStep && rect.contains(x, z, clearance) && !rect.contains(x, z))
-        step = top;
+      const isStep = top > step && top <= y + maxStep;
+      if (isStep && rect.contains(x, z, clearance) && !rect.contains(x, z)) step = top;
     }
     return step;
   }
@@ -149,6 +171,20 @@ export class Surroundings {
     }
     return true;
   }
+}
+
+/** Moves a square body, turned like the rectangle, out of it by the shortest way. */
+function pushOutSquare(rect: OrientedRect, p: V, radius: number): void {
+  const { cx, cz, ux, uz, halfLen, halfWid } = rect;
+  const along = (p.x - cx) * ux + (p.z - cz) * uz;
+  const across = (p.z - cz) * ux - (p.x - cx) * uz;
+  const outAlong = halfLen + radius - Math.abs(along);
+  const outAcross = halfWid + radius - Math.abs(across);
+  if (outAlong <= 0 || outAcross <= 0) return;
+  const moveAlong = outAlong < outAcross ? Math.sign(along || 1) * outAlong : 0;
+  const moveAcross = outAlong < outAcross ? 0 : Math.sign(across || 1) * outAcross;
+  p.x += ux * moveAlong - uz * moveAcross;
+  p.z += uz * moveAlong + ux * moveAcross;
 }
 
 function copyWanted<Item>(from: readonly Item[], to: Item[], isWanted: (item: Item) => boolean): void {

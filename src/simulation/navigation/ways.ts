@@ -1,5 +1,6 @@
 import type { BuiltMap } from '../map/builtMap.ts';
 import { DIRECTIONS, type NavNodes, ROUNDING } from './navNodes.ts';
+import { squeezesThrough } from './squeeze.ts';
 import { isTooSteep, type Walker, walkStraight } from './straightWalk.ts';
 import { Surroundings } from './surroundings.ts';
 
@@ -15,10 +16,13 @@ export class WayList {
 const STRAIGHT = 10;
 const DIAGONAL = 14;
 const CLIMB = 5;
+/** A way past walls that brush the walker is taken only where there is no better one. */
+const SQUEEZED = 0x80;
+const SQUEEZE = 2;
 /** A walk arrives at a node when it ends this near to its height, in metres. */
 export const ARRIVAL = 0.3;
 /** Ways are found for square blocks of so many cells a side, when one of their nodes is first asked for. */
-const BLOCK = 8;
+const BLOCK = 4;
 const COLUMNS = Int32Array.from(DIRECTIONS, ([column]) => column);
 const ROWS = Int32Array.from(DIRECTIONS, ([, row]) => row);
 
@@ -29,8 +33,11 @@ export class Ways {
   readonly #near: Surroundings;
   readonly #here: Surroundings;
   readonly #walker: Walker;
-  /** By node and direction: the layer of the neighbouring cell that it leads to, from 1; 0 where none does. */
-  readonly #layers: Uint8Array;
+  /**
+   * By node and direction: the layer of the neighbouring cell to which the way leads, from 1, and whether it
+   * squeezes past walls; 0 where there is none.
+   */
+  readonly #ways: Uint8Array;
   /** By cell: whether the ways of its nodes were found. */
   readonly #known: Uint8Array;
 
@@ -39,7 +46,7 @@ export class Ways {
     this.#near = new Surroundings(map, walker);
     this.#here = new Surroundings(map, walker);
     this.#walker = walker;
-    this.#layers = new Uint8Array(nodes.nodeCount * DIRECTIONS.length);
+    this.#ways = new Uint8Array(nodes.nodeCount * DIRECTIONS.length);
     this.#known = new Uint8Array(nodes.w * nodes.h);
   }
 
@@ -53,13 +60,15 @@ export class Ways {
     const first = k * DIRECTIONS.length;
     let count = 0;
     for (let d = 0; d < DIRECTIONS.length; d++) {
-      const layer = this.#layers[first + d];
-      if (!layer) continue;
+      const way = this.#ways[first + d];
+      if (!way) continue;
+      const layer = way & ~SQUEEZED;
       const next = cell + (ROWS[d] ?? 0) * w + (COLUMNS[d] ?? 0);
       const to = layer === 1 ? next : (upper[next] ?? 0) + layer - 2;
       out.to[count] = to;
+      const level = ((d < 4 ? STRAIGHT : DIAGONAL) * (cost[to] ?? 0)) / 10;
       out.cost[count++] =
-        ((d < 4 ? STRAIGHT : DIAGONAL) * (cost[to] ?? 0)) / 10 + CLIMB * Math.abs((ground[to] ?? 0) - y);
+        (way & SQUEEZED ? SQUEEZE * level : level) + CLIMB * Math.abs((ground[to] ?? 0) - y);
     }
     out.count = count;
     return out;
@@ -85,11 +94,13 @@ export class Ways {
     const j0 = Math.floor(cell / w / BLOCK) * BLOCK;
     const i1 = Math.min(i0 + BLOCK, w);
     const j1 = Math.min(j0 + BLOCK, h);
-    // The walks end in the middles of the cells around the block.
-    this.#near.gather(x0 + (i0 - 1) * size, z0 + (j0 - 1) * size, x0 + (i1 + 1) * size, z0 + (j1 + 1) * size);
+    // The walks end in the cells around the block.
+    this.#near.gather(x0 + (i0 - 2) * size, z0 + (j0 - 2) * size, x0 + (i1 + 2) * size, z0 + (j1 + 2) * size);
     for (let j = j0; j < j1; j++) {
       for (let c = j * w + i0; c < j * w + i1; c++) {
-        for (let k = c; k >= 0; k = nodes.above(k)) if (!nodes.blocked[k]) this.#findFrom(k);
+        for (let k = c; k >= 0; k = nodes.above(k)) {
+          if (!nodes.blocked[k] || nodes.narrow.has(k)) this.#findFrom(k);
+        }
         this.#known[c] = 1;
       }
     }
@@ -97,34 +108,44 @@ export class Ways {
 
   #findFrom(k: number): void {
     const nodes = this.#nodes;
-    const { maxStep } = this.#walker;
-    const { w, cell: size } = nodes;
+    const { maxStep, maxSlope } = this.#walker;
+    const { w, cell: size, blocked } = nodes;
     const cell = nodes.nodeCells[k] ?? 0;
     const y = nodes.ground[k] ?? 0;
-    const x = nodes.cx(k);
-    const z = nodes.cz(k);
-    this.#layers.fill(0, k * DIRECTIONS.length, (k + 1) * DIRECTIONS.length);
-    const { isBare } = this.#here.narrow(this.#near, x, z, size * Math.SQRT2);
+    const first = k * DIRECTIONS.length;
+    this.#ways.fill(0, first, first + DIRECTIONS.length);
+    const { isBare } = this.#here.select(this.#near, nodes.cx(k), nodes.cz(k), size * 2);
     for (let d = 0; d < DIRECTIONS.length; d++) {
       const di = COLUMNS[d] ?? 0;
       const dj = ROWS[d] ?? 0;
       const next = cell + dj * w + di;
-      if (nodes.openNode(next, y, maxStep) < 0) continue;
-      // Nobody cuts a corner.
-      if (d >= 4 && nodes.openNode(cell + di, y, maxStep) < 0) continue;
-      if (d >= 4 && nodes.openNode(cell + dj * w, y, maxStep) < 0) continue;
-      const to = isBare ? next : this.#walkTo(next, k, x + di * size, z + dj * size);
+      const aim = nodes.passableNode(next, y, maxStep);
+      if (aim < 0) continue;
+      const isNarrow = !!blocked[k] || !!blocked[aim];
+      // Nobody cuts a corner, but in narrow places it has to be passed closely.
+      if (d >= 4 && !isNarrow && nodes.openNode(cell + di, y, maxStep) < 0) continue;
+      if (d >= 4 && !isNarrow && nodes.openNode(cell + dj * w, y, maxStep) < 0) continue;
+      let to = isBare ? next : this.#walk(k, aim);
+      const squeezes = to < 0 && isNarrow && this.#squeezes(k, aim);
+      if (squeezes) to = aim;
       if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > maxStep + ROUNDING) continue;
-      if (isBare && isTooSteep(nodes, k, next, this.#walker.maxSlope)) continue;
-      this.#layers[k * DIRECTIONS.length + d] = to === next ? 1 : to - (nodes.upper[next] ?? 0) + 2;
+      if (isBare && isTooSteep(nodes, k, next, maxSlope)) continue;
+      const layer = to === next ? 1 : to - (nodes.upper[next] ?? 0) + 2;
+      if (layer < SQUEEZED) this.#ways[first + d] = squeezes ? layer | SQUEEZED : layer;
     }
   }
 
-  /** The node of a neighbouring cell at which a walk to its middle arrives, −1 when something is in the way. */
-  #walkTo(cell: number, from: number, x: number, z: number): number {
+  /** The node at which a straight walk to a neighbouring one arrives, −1 when something is in the way. */
+  #walk(from: number, aim: number): number {
     const nodes = this.#nodes;
-    const y = nodes.ground[from] ?? 0;
-    const arrival = walkStraight(nodes, this.#here, this.#walker, nodes.cx(from), nodes.cz(from), x, z, y);
-    return arrival === undefined ? -1 : nodes.openNode(cell, arrival, ARRIVAL);
+    const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(aim), nodes.cz(aim)];
+    const arrival = walkStraight(nodes, this.#here, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
+    return arrival === undefined ? -1 : nodes.passableNode(nodes.nodeCells[aim] ?? 0, arrival, ARRIVAL);
+  }
+
+  #squeezes(from: number, aim: number): boolean {
+    const nodes = this.#nodes;
+    const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(aim), nodes.cz(aim)];
+    return squeezesThrough(this.#here, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
   }
 }
