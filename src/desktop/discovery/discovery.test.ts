@@ -93,6 +93,7 @@ test('a running server is found through its record and the network, and listed o
   const port = await serve(info);
   const server = advertiseServer({ port, info: () => info, directory, network });
   cleanUps.push(() => server.close());
+  await expect.poll(() => readdirSync(directory).some((name) => name.endsWith('.json'))).toBe(true);
   await pause(50);
   const { motd: _, ...summary } = info;
   expect(await scan(network)).toEqual({
