@@ -1,0 +1,100 @@
+import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import type { ProneStance } from '#content/stock/character.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import type { V } from '#core/vector.ts';
+import type { Object3D } from '#scene/three.ts';
+import type { MovementController } from '../controls/movementController.ts';
+import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
+import type { BoatCraft } from './craft.ts';
+
+export interface CharacterEvents {
+  /** Somebody left the world for good. */
+  actorRemoved: { readonly actor: Actor };
+}
+
+export interface CharacterHooks extends ModeScripts {
+  /** 0 to 1: the share of full health above which health comes back by itself; 0 when missing. */
+  readonly regenAbove: number;
+}
+
+/** What the class of the running mode settles for all characters. The server and its clients have the same class. */
+export interface CharacterRules {
+  /** False forbids lying down; single numbers replace the stock ones. */
+  readonly stances?: { readonly prone?: false | Partial<ProneStance> };
+  /** False, or changes to the stock rules of stamina. */
+  readonly stamina?: unknown;
+  readonly controls?: { readonly input?: string; readonly movement?: string };
+  /** The cameras that players may use, their first one first. */
+  readonly views?: readonly string[];
+}
+
+/** Somebody's body as it is drawn. */
+export interface CharacterModel {
+  readonly group: Object3D;
+  /** Puts an item into its hands, or empties them. */
+  setHeld?(model?: string, attachmentIds?: readonly string[], item?: ItemDefinition): void;
+  dispose?(): void;
+}
+
+export interface CharacterVisuals {
+  character(
+    shirt: number,
+    gear: readonly string[],
+    modelId: string | undefined,
+    body: BodyDefinition,
+  ): CharacterModel;
+  /** The clothes changed. */
+  lookChanged(character: Actor): void;
+  /** Poses the model for the coming picture. */
+  updateCharacter(character: Actor, dt: number): void;
+}
+
+export interface BurstOptions {
+  readonly size?: number;
+  readonly gravity?: number;
+  /** Seconds. */
+  readonly life?: number;
+}
+
+/** The routes for bodies of one kind. */
+export interface BodyWays {
+  readonly nav: object;
+  readonly paths: object;
+}
+
+/** What a character asks of its world. */
+export interface CharacterWorld
+  extends HasMap,
+    HasTime,
+    HasRays,
+    HasEvents<CharacterEvents>,
+    HasMode<CharacterHooks>,
+    HasScene<CharacterVisuals> {
+  /** The class of the running mode. */
+  readonly modeClass?: CharacterRules;
+  /** Without packages everybody is human and moves like one. */
+  readonly packages?: {
+    readonly bodies: { get(id: string): BodyDefinition };
+    readonly controls: { get(kind: 'movement', id: string): MovementController };
+  };
+  /** Whom this machine draws the game for. */
+  readonly viewer?: object;
+  readonly effects: {
+    /** Throws particles of a kind: how many, how far apart (m/s) and how fast upward (m/s). */
+    burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;
+  };
+
+  /** The highest surface at the point that somebody standing at the height `fromY` can step onto. */
+  groundHeight(x: number, z: number, fromY?: number): number;
+  /** The surface of the water; −Infinity where there is none. */
+  waveHeight(x: number, z: number): number;
+  /** Moves a standing body out of everything solid. Without a size it is a person's. */
+  pushOut(pos: V, height?: number, radius?: number): void;
+  /** Whether a body of that height has room where the character stands. Without it nobody is held down. */
+  canOccupyHeight?(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
+  /** The boat, and the place on its deck, onto which somebody at the point falls. */
+  findLanding(point: V): { readonly boat: BoatCraft; readonly spot: V } | undefined;
+  navigationFor(character: Actor): BodyWays;
+  /** Hears of every death, once. */
+  onCharacterDied(character: Actor): void;
+}
