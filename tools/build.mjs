@@ -18,7 +18,6 @@ const CODE = ['src', 'vite.config.ts', 'package.json', 'package-lock.json', 'too
 
 export async function build() {
   await withBuildLock(join(root, '.cache/build.lock'), async () => {
-    writeVersion();
     const before = readRecord();
     const code = fileTimes(root, CODE);
     const makers = fileTimes(root, ['tools/assets']);
@@ -40,15 +39,6 @@ export async function build() {
     writeFileSync(recordPath, JSON.stringify({ code, makers, bundled, modules, content }));
     console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
   });
-}
-
-/** Tests and tools run the sources as they are, so the version stands there too. */
-function writeVersion() {
-  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-  const path = join(root, 'src/core/buildVersion.ts');
-  const before = readFileSync(path, 'utf8');
-  const after = before.replace(/(APP_VERSION: string = ').*(?=';)/, `$1${version}`);
-  if (after !== before) writeFileSync(path, after);
 }
 
 function readRecord() {

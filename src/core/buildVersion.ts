@@ -1,2 +1,4 @@
-/** The program's version. The build writes this line from the package settings. */
-export const APP_VERSION: string = '0.1.8';
+import { version } from '../../package.json' with { type: 'json' };
+
+/** The program's version. In the application folder, the build writes this module anew. */
+export const APP_VERSION: string = version;

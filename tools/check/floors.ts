@@ -57,7 +57,8 @@ for (const file of files) {
     if (target === undefined) continue;
     if (!target.startsWith(source)) {
       // The program's name and version stand in its package settings alone.
-      if (!isTest && !target.endsWith('/package.json')) breaches.push(`${name} imports ${specifier}, which is outside the house`);
+      if (!isTest && !target.endsWith('/package.json'))
+        breaches.push(`${name} imports ${specifier}, which is outside the house`);
       continue;
     }
     if (!known.has(target)) {
