@@ -7,7 +7,7 @@ import { type GraphicsPreset, graphicsValues } from '#client/settings/graphicsSe
 import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { clock } from '#core/clock.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import { type BufferGeometry, Mesh, type Object3D } from '#scene/three.ts';
@@ -15,6 +15,7 @@ import { createCityMap } from '#simulation/map/city/cityMap.ts';
 import { cityModelIds } from '#simulation/map/city/cityModels.ts';
 import { standInLibrary } from '#simulation/map/city/testing/standIns.ts';
 import type { CityMapDefinition } from '#simulation/map/mapDefinition.ts';
+import type { MapRecord } from '#simulation/map/mapRecord.ts';
 import definition from '../../bundled/maps/city/city.js';
 
 export const CITY = definition as unknown as CityMapDefinition;
@@ -46,6 +47,7 @@ async function loadLibrary(): Promise<ModelLibrary> {
 }
 
 export interface Shot {
+  /** Its height counts from whatever stands there: the ground, a jetty, a roof. */
   readonly from: V;
   readonly to: V;
   readonly hour: number;
@@ -54,6 +56,8 @@ export interface Shot {
   readonly fov?: number;
   /** Metres that can be seen, when it is more than on the ground. */
   readonly sight?: number;
+  /** Puts more into the scene before the picture is taken; `eye` is where it is taken from. */
+  furnish?(scene: Object3D, map: MapRecord, eye: V): Promise<void>;
 }
 
 /** What the fog hides whole is not drawn, as in the game. */
@@ -66,9 +70,16 @@ function hideBeyondFog(chunks: readonly Object3D[], eye: V, fogFar: number): voi
   }
 }
 
+/** Puts an eye `from.y` metres above the highest thing under it. */
+function standOn({ heightAt, solidsAt, platformsAt }: MapRecord, { x, y, z }: V): V {
+  const roofs = solidsAt(x, z).flatMap(({ rect, maxY }) => (rect.contains(x, z) ? maxY : []));
+  const decks = platformsAt(x, z).flatMap(({ rect, top }) => (rect.contains(x, z) ? top : []));
+  return new V(x, y + Math.max(0, heightAt(x, z), ...roofs, ...decks), z);
+}
+
 export async function drawCity(
   canvas: HTMLCanvasElement,
-  { from, to, hour, preset = 'high', fov = 60, sight }: Shot,
+  { from, to, hour, preset = 'high', fov = 60, sight, furnish }: Shot,
 ): Promise<void> {
   clock.t = 7;
   const stage = createStage(canvas, graphicsValues({ graphicsPreset: preset }));
@@ -88,12 +99,14 @@ export async function drawCity(
   camera.fov = fov;
   if (sight) camera.near = 1;
   camera.updateProjectionMatrix();
-  camera.position.copy(from);
+  const eye = standOn(map, from);
+  camera.position.copy(eye);
   camera.lookAt(to);
-  daylight.placeLights(from);
-  stage.followSun(from);
-  ocean.update(from.x, from.z);
-  hideBeyondFog(map.chunks, from, lighting.fogFar);
+  daylight.placeLights(eye);
+  stage.followSun(eye);
+  ocean.update(eye.x, eye.z);
+  hideBeyondFog(map.chunks, eye, lighting.fogFar);
+  await furnish?.(stage.scene, map, eye);
   // The first frame also prepares what the later ones reuse.
   stage.render();
   stage.render();

@@ -30,7 +30,7 @@ export default {
   blockTiles: 3,
   edgeTiles: 2,
   seaMargin: 96,
-  cell: 2,
+  cell: 4,
   terrainCell: 2,
   groundHeight: 2,
   road: { ground: 0x6d6f73 },

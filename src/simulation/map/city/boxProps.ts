@@ -11,8 +11,8 @@ const GLASS = 0x2f4858;
 const CONCRETE = 0x8c8a84;
 const COPING = 0xa5a298;
 
-/** Metres from pier to pier of a wall. */
-const PIER_DISTANCE = 12;
+/** Metres. */
+const WALL_SECTION = 24;
 
 /** A bench that faces along its yaw, with the place before it where people stand to sit down. */
 export function bench(kit: Kit, x: number, z: number, yaw: number): void {
@@ -79,15 +79,20 @@ export function wall(
   const base = Math.min(kit.ground(x0, z0), kit.ground(x, z), kit.ground(x1, z1)) - 2;
   const yaw = Math.atan2(x1 - x0, z1 - z0);
   const length = Math.hypot(x1 - x0, z1 - z0);
-  kit.box(x, base + height / 2, z, thick, height, length, { yaw, color, solid: true, effect: 'stone' });
-
-  // Piers and a coping break up the long face.
   const at = ownAxes(x, z, yaw);
-  kit.box(x, base + height + 0.15, z, thick + 0.5, 0.3, length + 0.5, { yaw, color: COPING });
-  const spans = Math.max(1, Math.round(length / PIER_DISTANCE));
-  for (let pier = 0; pier <= spans; pier++) {
-    const foot = at(0, (pier / spans - 0.5) * length);
-    kit.box(foot.x, base + height / 2, foot.z, thick + 0.6, height, 1.2, { yaw, color });
+  // In sections: one long body would be looked at from all over the map.
+  const sections = Math.max(1, Math.round(length / WALL_SECTION));
+  const part = length / sections;
+  const y = base + height / 2;
+  for (let section = 0; section < sections; section++) {
+    const middle = at(0, (section + 0.5) * part - length / 2);
+    kit.box(middle.x, y, middle.z, thick, height, part, { yaw, color, solid: true, effect: 'stone' });
+    // Piers and a coping break up the long face.
+    kit.box(middle.x, base + height + 0.15, middle.z, thick + 0.5, 0.3, part, { yaw, color: COPING });
+    for (const along of [0, 0.5]) {
+      const pier = at(0, (section + along) * part - length / 2);
+      kit.box(pier.x, y, pier.z, thick + 0.6, height, 1.2, { yaw, color });
+    }
   }
 }
 

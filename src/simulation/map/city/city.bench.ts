@@ -1,10 +1,12 @@
-// The city built without a window, beside what reading and parsing its model files takes.
+// The city built without a window, from its files to the finished map, beside what reading and parsing these
+// files takes: with the general model loader, which any program would use, and with the program's own reader.
 import { resolve } from 'node:path';
 import { MODELS } from '#content/stock/models.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import { readModelMeshes } from '#scene/modelFiles/modelMeshes.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
+import { ModelLoader } from '#scene/three.ts';
 import CITY from '../../../../bundled/maps/city/city.js';
 import { compare, timeAsync } from '../../../../tools/bench/measure.ts';
 import type { MapDefinition } from '../mapDefinition.ts';
@@ -13,11 +15,32 @@ import { cityModelIds } from './cityModels.ts';
 
 readAssetsFrom(resolve(import.meta.dirname, '../../../../dist'));
 const files = cityModelIds(MODELS).map((id) => modelSettings(MODELS, id).file);
+const runs = { runs: 15, warmUp: 5 };
 
-const parse = await timeAsync(() =>
-  Promise.all(files.map(async (file) => readModelMeshes(await readAsset(file), file, readAsset))),
+// The general loader wants a page for its images, and goes on without the one it can't read.
+Object.assign(globalThis, { self: globalThis });
+const { error } = console;
+console.error = () => {};
+const general = await timeAsync(async () => {
+  const loader = new ModelLoader();
+  await Promise.all(
+    files.map(async (file) => loader.parseAsync(new Uint8Array(await readAsset(file)).buffer, '')),
+  );
+}, runs);
+console.error = error;
+const own = await timeAsync(
+  () => Promise.all(files.map(async (file) => readModelMeshes(await readAsset(file), file, readAsset))),
+  runs,
 );
-const build = await timeAsync(async () =>
-  createCityMap(undefined, CITY as unknown as MapDefinition, MODELS, undefined, {}),
+const build = await timeAsync(
+  async () => createCityMap(undefined, CITY as unknown as MapDefinition, MODELS, undefined, {}),
+  runs,
 );
-compare('city, built headless', build, `reading and parsing its ${files.length} model files`, parse, 1.5);
+compare(
+  'the city, built headless',
+  build,
+  `the general loader reading its ${files.length} models`,
+  general,
+  1.5,
+);
+compare('the same', build, 'our own reader reading them', own);
