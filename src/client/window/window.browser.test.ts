@@ -107,7 +107,7 @@ test('basic settings are saved beside everything that was saved before', async (
   expect(await dialog.getByRole('status').textContent()).toMatch(/^Saved\./);
 
   await dialog.getByRole('button', { name: 'Close' }).click();
-  expect(await page.locator('dialog').count()).toBe(0);
+  await expect.poll(() => page.locator('dialog').count()).toBe(0);
   await page.getByRole('button', { name: 'Settings' }).click();
   expect(await dialog.getByLabel('Master volume').inputValue()).toBe('0.35');
 });
