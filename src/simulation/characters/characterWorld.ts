@@ -1,6 +1,5 @@
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ProneStance } from '#content/stock/character.ts';
-import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { MovementController } from '../controls/movementController.ts';
@@ -32,17 +31,12 @@ export interface CharacterRules {
 export interface CharacterModel {
   readonly group: Object3D;
   /** Puts an item into its hands, or empties them. */
-  setHeld?(model?: string, attachmentIds?: readonly string[], item?: ItemDefinition): void;
+  setHeld(model?: string, attachmentIds?: readonly string[], item?: object): void;
   dispose?(): void;
 }
 
+/** What only a drawn world does. */
 export interface CharacterVisuals {
-  character(
-    shirt: number,
-    gear: readonly string[],
-    modelId: string | undefined,
-    body: BodyDefinition,
-  ): CharacterModel;
   /** The clothes changed. */
   lookChanged(character: Actor): void;
   /** Poses the model for the coming picture. */
@@ -70,6 +64,9 @@ export interface CharacterWorld
     HasEvents<CharacterEvents>,
     HasMode<CharacterHooks>,
     HasScene<CharacterVisuals> {
+  readonly presentation: HasScene<CharacterVisuals>['presentation'] & {
+    character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel;
+  };
   /** The class of the running mode. */
   readonly modeClass?: CharacterRules;
   /** Without packages everybody is human and moves like one. */

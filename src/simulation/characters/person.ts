@@ -1,7 +1,8 @@
 // A character, as the functions that work on it and the other systems see it. `Character` is the class behind it;
 // whoever names `Person` instead can be used by it.
 import type { BodyCapabilities, BodyDefinition, NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
-import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import type { QuickKey } from '#content/stock/inventory.ts';
+import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { Actor } from '../world.ts';
@@ -30,6 +31,36 @@ export interface HeldItem {
   count: number;
 }
 
+/** A blow with a melee weapon, on its way. */
+export interface Swing {
+  readonly def: MeleeDefinition | NaturalWeapon;
+  /** Seconds since it began. */
+  t: number;
+  /** Has landed. */
+  hit: boolean;
+}
+
+/** What is left of somebody, to be searched. */
+export interface Corpse {
+  readonly phase: 'body' | 'bag';
+  readonly removed: boolean;
+  readonly position: V;
+}
+
+/** The last hit that came from somewhere: it pushes the body that falls. */
+export interface LastHit {
+  readonly dir: V;
+  readonly point?: V | undefined;
+  readonly strength: number;
+}
+
+/** What leads a character of the game. */
+export interface Brain {
+  /** Lets go of the character. */
+  release(): void;
+  readonly navi?: { stop(): void; navGrid?: unknown; pathService?: unknown };
+}
+
 /** The role that a character was fitted out as. */
 export interface RoleTraits {
   /** Of the walking speed. */
@@ -54,17 +85,28 @@ export interface Person extends Actor {
   isPlayer: boolean;
   /** Who controls this body. */
   participant?: object | undefined;
-  /** What controls a character of the game. */
-  brain?: object | undefined;
+  brain?: Brain | undefined;
   /** Mirrors a server's character. */
   remote?: boolean;
+  /** The id of its role, and the package that the role is from. */
+  role?: string | undefined;
+  roleOwner?: string | undefined;
   roleDef?: RoleTraits | undefined;
+  /** The same role where players pick it as their class. */
+  cls?: RoleTraits | undefined;
+  classId?: string | undefined;
   /** Points of flat armour, of older content. */
   armor: number;
+  armorMax: number;
+  /** Kept for the mode. */
+  points: number;
+  cash: number;
 
   bodyId: string;
   body: BodyDefinition;
   readonly capabilities: BodyCapabilities;
+  /** What a body that holds nothing fights with. */
+  naturalItem?: HeldItem | undefined;
   health: number;
   readonly maxHealth: number;
   /** 0 to 100. */
@@ -114,6 +156,19 @@ export interface Person extends Actor {
   /** Metres that the eyes are to the right, −0.45 to 0.45. */
   lean: number;
 
+  /** Its `Inventory`: what it wears, holds and has in its pockets. */
+  readonly inv: object;
+  /** The quick key of the item in hand; without one it holds rocks. */
+  held?: QuickKey | undefined;
+  /** Which throwable its key holds. */
+  throwableId?: string | undefined;
+  /** What the model holds. */
+  heldModel?: string | undefined;
+  /** In hand whatever the inventory says. */
+  heldOverride?: HeldItem | undefined;
+  swing?: Swing | undefined;
+  /** Of the walking speed, for all the protection worn. */
+  readonly gearSpeed: number;
   /** Seconds until the item in hand can be used again. */
   cooldown: number;
   /** Seconds until the magazine is full; 0 while nobody reloads. */
@@ -124,8 +179,13 @@ export interface Person extends Actor {
   throwAnim: number;
   fireAnim: number;
 
-  /** Its `Inventory`: what it wears, holds and has in its pockets. */
-  readonly inv: object;
+  /** The camera that it aims with, and what that camera aims at. */
+  firingView: string;
+  cameraAimPoint?: V | undefined;
+  /** Metres that the drawn eye is above the real one. */
+  cameraEyeOffset?: number | undefined;
+  /** Where the guns of its vehicle meet. */
+  aimPoint?: V | undefined;
 
   input: CharacterInput;
   /** In place of the mode's. */
@@ -134,12 +194,36 @@ export interface Person extends Actor {
   /** The memory of the movement controller. */
   controllerState: PlainRecord;
 
+  /** Ignores every hit. */
+  scriptDamageProtected?: boolean;
+  /** Until when, in the world's time, it holds a grudge against somebody. */
+  readonly grudges: Map<Actor, number>;
+  lastHit?: LastHit | undefined;
+  lastZone?: string | undefined;
+  lastAttacker?: Actor | undefined;
+  /** What each attacker took from it, and when last. */
+  damagedBy?: Map<Actor, { amount: number; t: number }>;
   diedOn?: 'ground' | 'boat' | 'water' | 'vehicle';
+  /** Of a death in a vehicle. */
+  deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
+  lootable?: boolean;
+  corpse?: Corpse | undefined;
+  ragdoll?: { dispose(): void } | undefined;
+  /** Out of play. Whoever takes somebody out of play may do so before the world lets go of them. */
   removed: boolean;
+
+  /** The drawn model, and whether it was chosen for this very character. */
+  modelId: string;
+  customModel: boolean;
   model: CharacterModel;
+  /** What it is busy with, standing around; every character is at another moment of it. */
+  activity?: string | undefined;
+  readonly activityK: number;
   /** The clothes changed since the last step. */
   lookDirty: boolean;
 
+  /** This machine draws the game for whoever is in this body. */
+  readonly isViewer: boolean;
   readonly alive: boolean;
   readonly inVehicle: boolean;
   /** On the deck or in a seat of a boat. */
@@ -167,10 +251,10 @@ export interface Person extends Actor {
   setState(state: MovementState): void;
   /** Puts the feet on the ground there, ready to walk. */
   placeOnGround(point: { readonly x: number; readonly y: number; readonly z: number }): void;
-  eyeWorld(out: V): V;
-  lookDir(out: V): V;
+  /** The yaw in the world, aboard a boat too. */
   worldYaw(): number;
   faceToward(point: V): void;
+  /** Writes how it moves through the world in m/s, whatever moves it, and answers it. */
   velocity(out: V): V;
   /** Whether the point is inside the living body. */
   hitTest(point: V): boolean;

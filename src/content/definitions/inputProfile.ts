@@ -1,0 +1,106 @@
+// An input profile says which keys and touch buttons make which actions. Everything else asks for actions alone.
+import { isRecord } from '#core/plainData.ts';
+import { actionName, keyList, type TouchSpec, touchSpec } from './inputBindings.ts';
+import { TOUCH_DEFAULTS } from './touchDefaults.ts';
+
+interface ActionBase {
+  /** Shown in settings and help. */
+  readonly label?: string;
+  readonly touch?: TouchSpec;
+  /** The claim of a screen that silences the action. */
+  readonly captureGroup?: 'movement' | 'actions';
+}
+
+/** On or off. */
+export interface ButtonAction extends ActionBase {
+  readonly type: 'button';
+  readonly keys: readonly string[];
+  /** In a profile of interface actions: held rather than tapped. */
+  readonly continuous?: boolean;
+}
+
+/** From −1 to 1. */
+export interface AxisAction extends ActionBase {
+  readonly type: 'axis';
+  readonly negative: readonly string[];
+  readonly positive: readonly string[];
+}
+
+export type InputAction = ButtonAction | AxisAction;
+
+/** A profile as authors write it. */
+export interface InputDefinition {
+  readonly apiVersion: 1;
+  readonly label?: string;
+  /** Holds actions of the interface, which work while a screen has the keyboard. */
+  readonly ui?: boolean;
+  /** Fires weapons and changes items. */
+  readonly weapons?: boolean;
+  readonly actions: Readonly<Record<string, InputAction>>;
+}
+
+export interface InputProfile extends InputDefinition {
+  readonly id: string;
+  readonly weapons: boolean;
+}
+
+const MOST_ACTIONS = 32;
+const AXES = new Set(['moveX', 'moveY', 'lean']);
+const BUTTONS = new Set([
+  ...['sprint', 'crouch', 'prone', 'aim', 'fire', 'jump', 'reload', 'interact'],
+  ...['up', 'down', 'fire2', 'switchSeat'],
+]);
+
+/** A checked, frozen copy of a profile; throws what is wrong first. */
+export function inputDefinition(value: Readonly<Record<string, unknown>> & { id: string }): InputProfile {
+  const { ui, actions, weapons } = value;
+  if (ui !== undefined && typeof ui !== 'boolean') throw new Error('Invalid UI input policy');
+  if (!isRecord(actions) || Object.keys(actions).length > MOST_ACTIONS) {
+    throw new Error(`Input profiles need at most ${MOST_ACTIONS} actions`);
+  }
+  const checked = Object.entries(actions).map(([name, action]) => [
+    name,
+    inputAction(name, action, ui === true),
+  ]);
+  return Object.freeze({
+    ...value,
+    weapons: weapons === true,
+    actions: Object.freeze(Object.fromEntries(checked)),
+  }) as unknown as InputProfile;
+}
+
+function inputAction(name: string, value: unknown, ui: boolean): InputAction {
+  if (!actionName(name)) throw new Error('Invalid input action name');
+  const action: Record<string, unknown> = isRecord(value) ? { ...value } : {};
+  const { type, label, touch, captureGroup, continuous } = action;
+  if ((AXES.has(name) && type !== 'axis') || (BUTTONS.has(name) && type !== 'button')) {
+    throw new Error('Invalid standard action type');
+  }
+  const { label: usualLabel, ...usualTouch } = Object.hasOwn(TOUCH_DEFAULTS, name)
+    ? (TOUCH_DEFAULTS[name] ?? {})
+    : {};
+  if (label !== undefined && (typeof label !== 'string' || label.length > 80)) {
+    throw new Error('Invalid action label');
+  }
+  if (touch !== undefined && !isRecord(touch)) throw new Error('Invalid touch definition');
+  const shown = touchSpec({ ...usualTouch, ...touch });
+  if (captureGroup !== undefined && captureGroup !== 'movement' && captureGroup !== 'actions') {
+    throw new Error('Invalid action captureGroup');
+  }
+  if (ui && type !== 'button') throw new Error('UI input actions must be buttons');
+  if (continuous !== undefined && (typeof continuous !== 'boolean' || !ui)) {
+    throw new Error('Continuous UI actions need a boolean');
+  }
+  return Object.freeze({
+    ...action,
+    ...((label ?? usualLabel) === undefined ? {} : { label: label ?? usualLabel }),
+    touch: shown,
+    ...keysOf(action, ui),
+  }) as unknown as InputAction;
+}
+
+function keysOf({ type, keys, negative, positive }: Record<string, unknown>, ui: boolean): object {
+  if (type === 'button') return { keys: keyList(keys, ui) };
+  if (type === 'axis') return { negative: keyList(negative, ui), positive: keyList(positive, ui) };
+  throw new Error('Unknown input action type');
+}

@@ -1,0 +1,32 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import type { MovementState, Person } from './person.ts';
+import { type StaminaPolicy, staminaPolicyFor } from './staminaPolicy.ts';
+
+export const staminaPolicy = (person: Person): StaminaPolicy => staminaPolicyFor(person.world.modeClass);
+
+/** Jumping off a deck is how one leaves a boat: free, and never refused. */
+const jumpCounts = (policy: StaminaPolicy, from: MovementState): boolean => policy.enabled && from !== 'deck';
+
+export function canAffordJump(person: Person, policy = staminaPolicy(person)): boolean {
+  if (!jumpCounts(policy, person.state)) return true;
+  const { cost, minimum, whenExhausted } = policy.jump;
+  return (whenExhausted || !person.exhausted) && person.stamina >= Math.max(minimum, cost);
+}
+
+/** Charges a jump that happened; it began in the state `from`. */
+export function spendJump(person: Person, policy: StaminaPolicy, from: MovementState): void {
+  const { cost } = policy.jump;
+  if (!jumpCounts(policy, from) || cost <= 0) return;
+  person.stamina = Math.max(0, person.stamina - cost);
+  person.staminaIdle = 0;
+  if (person.stamina === 0) person.exhausted = true;
+}
+
+/** Gives back stamina at rest. */
+export function regen(person: Person, dt: number): void {
+  const { enabled, sprint, jump } = staminaPolicy(person);
+  if (enabled && person.sprinting) return;
+  if (person.state === 'air' && !jump.airRest) return;
+  if (person.staminaIdle < sprint.regenDelay) return;
+  person.stamina = Math.min(CHARACTER.stamina, person.stamina + sprint.regen * dt);
+}

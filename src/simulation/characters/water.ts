@@ -1,0 +1,60 @@
+// In deep water: getting in, swimming, tiring and drowning.
+import { CHARACTER } from '#content/stock/character.ts';
+import { V } from '#core/vector.ts';
+import { moveVector, STANDS_STILL } from './moveVector.ts';
+import type { Person } from './person.ts';
+import { staminaPolicy } from './stamina.ts';
+
+/** Of the swimming speed. */
+const SPRINT_SWIM = 1.5;
+const AIM_SWIM = 0.7;
+
+const direction = new V();
+const surface = new V();
+
+/** Metres of water over the ground that the feet could stand on. */
+export const waterDepth = ({ world, pos }: Person): number =>
+  world.waveHeight(pos.x, pos.z) - world.groundHeight(pos.x, pos.z, pos.y);
+
+export function enterWater(person: Person): void {
+  const { world, pos } = person;
+  person.setState('swim');
+  person.vel.set(0, 0, 0);
+  world.effects.burst(surface.set(pos.x, world.waveHeight(pos.x, pos.z), pos.z), 'splash', 14, 2, 4);
+}
+
+export function swim(person: Person, dt: number): void {
+  const { world, pos, moveVel } = person;
+  moveVector(person.input, person.yaw, direction);
+  person.moving = direction.lengthSq() > STANDS_STILL;
+  let speed = person.body.swimSpeed;
+  if (person.sprinting) speed *= SPRINT_SWIM;
+  else if (person.aiming) speed *= AIM_SWIM;
+  moveVel.copy(direction).multiplyScalar(speed);
+  pos.addScaledVector(moveVel, dt);
+  world.pushOut(pos, person.bodyHeight, person.radius);
+  pos.y = world.waveHeight(pos.x, pos.z);
+
+  if (!(waterDepth(person) >= CHARACTER.standDepth)) {
+    pos.y = world.groundHeight(pos.x, pos.z, pos.y);
+    person.setState('ground');
+    return;
+  }
+  const { moveDrain, idleDrain } = staminaPolicy(person).swim;
+  person.stamina -= (person.moving ? moveDrain : idleDrain) * dt;
+  if (person.stamina <= 0) startDrowning(person);
+}
+
+function startDrowning(person: Person): void {
+  person.stamina = 0;
+  person.diedOn = 'water';
+  person.setState('drown');
+  person.world.onCharacterDied(person);
+}
+
+/** Sinks, dies, and is gone from sight. */
+export function drown(person: Person): void {
+  if (person.stateT <= CHARACTER.drownTime) return;
+  person.setState('dead');
+  person.model.group.visible = false;
+}

@@ -1,0 +1,37 @@
+import type { MovementController, Vector } from './movementController.ts';
+
+/** Walks, jumps and falls like people do. */
+export const HUMANOID_MOVEMENT: MovementController = Object.freeze<MovementController>({
+  apiVersion: 1,
+  label: 'Humanoid',
+  step(context) {
+    if (context.actor.state === 'ground') context.ground();
+    else context.air();
+  },
+  jump: (context) => context.standardJump(),
+});
+
+/** m/s. */
+const FLIGHT = { speed: 9, sprint: 24 };
+
+/** Flies where it looks, through everything. */
+export const NOCLIP_MOVEMENT: MovementController = Object.freeze<MovementController>({
+  apiVersion: 1,
+  label: 'Developer noclip',
+  step(context) {
+    const { yaw, pitch } = context.actor;
+    const { controlActions: actions = {} } = context.input;
+    const side = Number(actions.moveX ?? 0);
+    const ahead = Number(actions.moveY ?? 0);
+    const up = (actions.jump ? 1 : 0) - (actions.crouch ? 1 : 0);
+    const x = Math.cos(yaw) * side - Math.sin(yaw) * Math.cos(pitch) * ahead;
+    const y = up + Math.sin(pitch) * ahead;
+    const z = -Math.sin(yaw) * side - Math.cos(yaw) * Math.cos(pitch) * ahead;
+    const speed = actions.sprint ? FLIGHT.sprint : FLIGHT.speed;
+    const scale = (speed * context.dt) / Math.max(1, Math.hypot(x, y, z));
+    const way: Vector = [x * scale, y * scale, z * scale];
+    context.velocity([0, 0, 0]);
+    context.motion('air');
+    context.move(way, { collision: false });
+  },
+});
