@@ -1,0 +1,121 @@
+import { HIT_ZONES } from '#content/stock/hitZones.ts';
+import { isColor, isWithin } from '#core/checks.ts';
+import { freezeData, isRecord } from '#core/plainData.ts';
+import { type BodyDefinition, HUMAN_BODY } from './bodyDefinition.ts';
+
+/** Metres and m/s. */
+const LARGEST = 50;
+const MEASURES = [
+  ['height', LARGEST],
+  ['eyeHeight', LARGEST],
+  ['radius', LARGEST],
+  ['health', 100_000],
+  ['walkSpeed', LARGEST],
+  ['swimSpeed', LARGEST],
+  ['jumpSpeed', LARGEST],
+  ['stepUp', LARGEST],
+] as const satisfies readonly (readonly [keyof BodyDefinition, number])[];
+const WEAPON_MEASURES = ['damage', 'range', 'arc', 'swing', 'hitAt', 'knockback'];
+const MOST_PARTS = 128;
+
+/** The kinds of bodies in one world: people, then what its packages bring. */
+export class BodyRegistry {
+  /** One container, so that a failed installation can put back a copy of it. */
+  definitions = new Map<string, BodyDefinition>([[HUMAN_BODY.id, HUMAN_BODY]]);
+
+  has(id: string): boolean {
+    return this.definitions.has(id);
+  }
+
+  list(): string[] {
+    return [...this.definitions.keys()];
+  }
+
+  get(id: string): BodyDefinition {
+    const body = this.definitions.get(id);
+    if (!body) throw new Error(`Unknown body: ${id}`);
+    return body;
+  }
+
+  /** Adds a body that differs from a human one in what the definition says. */
+  define(id: string, definition: unknown): BodyDefinition {
+    if (typeof id !== 'string' || !/^[a-z][\w.:-]{0,63}$/i.test(id) || this.has(id)) {
+      throw new Error(`Invalid or duplicate body: ${id}`);
+    }
+    const body = bodyDefinition(id, isRecord(definition) ? structuredClone(definition) : {});
+    this.definitions.set(id, body);
+    return body;
+  }
+}
+
+function bodyDefinition(id: string, given: Record<string, unknown>): BodyDefinition {
+  const own = isRecord(given.capabilities) ? given.capabilities : {};
+  const capabilities: Record<string, unknown> = { ...HUMAN_BODY.capabilities, ...own };
+  if (own.prone === undefined) capabilities.prone = capabilities.crouch;
+  const body: Record<string, unknown> = { ...HUMAN_BODY, ...given, id, capabilities };
+  // The zones of a human don't fit a body of another shape.
+  if (given.hitbox && !given.hitZones) delete body.hitZones;
+
+  const fail = (problem: string): never => {
+    throw new Error(`Body ${id}: ${problem}`);
+  };
+  for (const [field, most] of MEASURES) if (!isMeasure(body[field], most)) fail(`invalid ${field}`);
+  const { height, eyeHeight, radius } = body as unknown as BodyDefinition;
+  if (eyeHeight > height || radius > height) fail('dimensions do not fit');
+  if (!isZoneLayout(body.hitZones)) fail('unknown hitZones layout');
+  if (body.hitbox) checkHitbox(body.hitbox, fail);
+  if (body.visual) checkVisual(body.visual, fail);
+  if (!Object.values(capabilities).every((able) => typeof able === 'boolean')) {
+    fail('capabilities must be booleans');
+  }
+  if (!capabilities.items && !body.naturalWeapon) fail('a body without items needs a natural weapon');
+  if (body.naturalWeapon) checkWeapon(body.naturalWeapon, fail);
+  return freezeData(body) as unknown as BodyDefinition;
+}
+
+type Fail = (problem: string) => never;
+
+const isMeasure = (value: unknown, most: number): boolean => isWithin(value, 0, most) && value > 0;
+
+const isZoneLayout = (value: unknown): boolean =>
+  value === undefined ||
+  value === null ||
+  (typeof value === 'string' && Object.hasOwn(HIT_ZONES.layouts, value)) ||
+  (isRecord(value) && Array.isArray(value.bands));
+
+function checkHitbox(hitbox: unknown, fail: Fail): void {
+  const { width, length, offsetZ = 0 } = isRecord(hitbox) ? hitbox : {};
+  if (!isMeasure(width, LARGEST)) fail('invalid hitbox width');
+  if (!isMeasure(length, LARGEST)) fail('invalid hitbox length');
+  if (!Number.isFinite(offsetZ)) fail('invalid hitbox offsetZ');
+}
+
+function checkVisual(visual: unknown, fail: Fail): void {
+  const parts: unknown = isRecord(visual) ? visual.parts : undefined;
+  if (!Array.isArray(parts) || parts.length < 1 || parts.length > MOST_PARTS) {
+    fail(`visual needs 1–${MOST_PARTS} parts`);
+  }
+  for (const part of parts) {
+    const { at, size, offset, color, shape, gait }: Record<string, unknown> = isRecord(part) ? part : {};
+    if (!isTriple(at, -LARGEST)) fail('invalid visual at');
+    if (!isTriple(size, Number.MIN_VALUE)) fail('invalid visual size');
+    if (offset !== undefined && !isTriple(offset, -LARGEST)) fail('invalid visual offset');
+    const isDrawable =
+      isColor(color) &&
+      [undefined, 'box', 'sphere'].includes(shape as string) &&
+      (gait === undefined || Number.isFinite(gait));
+    if (!isDrawable) fail('invalid visual part');
+  }
+}
+
+const isTriple = (value: unknown, least: number): boolean =>
+  Array.isArray(value) && value.length === 3 && value.every((part) => isWithin(part, least, LARGEST));
+
+function checkWeapon(weapon: unknown, fail: Fail): void {
+  const given: Record<string, unknown> = isRecord(weapon) ? weapon : {};
+  if (given.kind !== 'melee' || !given.id || !given.name) fail('natural weapon must be named melee');
+  for (const field of WEAPON_MEASURES) {
+    if (!isMeasure(given[field], Number.MAX_VALUE)) fail(`invalid natural weapon ${field}`);
+  }
+  if (Number(given.hitAt) > Number(given.swing)) fail('hitAt exceeds swing');
+}
