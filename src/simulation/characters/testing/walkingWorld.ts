@@ -1,0 +1,105 @@
+// A world for tests of people on small maps: the ground, what stands on it, and nothing else.
+import { CHARACTER } from '#content/stock/character.ts';
+import { V } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
+import type { BuiltMap } from '../../map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
+import { TestWorld } from '../../testing/testWorld.ts';
+import type { Actor } from '../../world.ts';
+import { Character, type CharacterOptions } from '../character.ts';
+import type { CharacterInput } from '../characterInput.ts';
+import type {
+  CharacterEvents,
+  CharacterHooks,
+  CharacterModel,
+  CharacterRules,
+  CharacterWorld,
+} from '../characterWorld.ts';
+import type { BoatCraft } from '../craft.ts';
+
+const STEP = 1 / 60;
+
+export class WalkingWorld extends TestWorld<CharacterEvents> implements CharacterWorld {
+  modeClass: CharacterRules | undefined;
+  mode: Partial<CharacterHooks> | undefined;
+  packages: CharacterWorld['packages'];
+  viewer: object | undefined;
+  /** The height of the water. */
+  water = -Infinity;
+  readonly died: Actor[] = [];
+  readonly boats: BoatCraft[] = [];
+  readonly effects = { burst: () => {} };
+  override readonly presentation = {
+    node: () => new Object3D(),
+    character: (): CharacterModel => ({ group: new Object3D(), setHeld: () => {} }),
+  };
+
+  /** Somebody who stands at the point and does nothing. */
+  person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
+    const person = new Character(this, { team: 'neutral', shirt: 0xffffff, ...options });
+    person.placeOnGround(new V(x, y, z));
+    return person;
+  }
+
+  /** Lets somebody act for some seconds of steps as a world takes them. */
+  act(person: Character, seconds: number, input: Partial<CharacterInput> = {}, dt = STEP): Character {
+    person.input = { moveX: 0, moveY: 0, sprint: false, aim: false, crouch: false, ...input };
+    for (let n = Math.round(seconds / dt); n > 0; n--) {
+      this.time += dt;
+      person.update(dt);
+      person.updateHitbox();
+    }
+    return person;
+  }
+
+  groundHeight(x: number, z: number, fromY = Infinity): number {
+    const reach = fromY + CHARACTER.stepUp;
+    let height = this.map.heightAt(x, z);
+    for (const floor of this.map.staticMeshes?.heights(x, z) ?? []) {
+      if (floor > height && floor <= reach) height = floor;
+    }
+    for (const { rect, top } of this.map.platformsAt(x, z)) {
+      if (top > height && top <= reach && rect.contains(x, z)) height = top;
+    }
+    return height;
+  }
+
+  waveHeight(): number {
+    return this.water;
+  }
+
+  pushOut(pos: V, height = CHARACTER.height, radius = CHARACTER.radius): void {
+    this.map.staticMeshes?.pushOut(pos, height, radius, CHARACTER.stepUp);
+    for (const { rect, minY, maxY } of this.map.solidsAt(pos.x, pos.z)) {
+      if (pos.y < maxY - 0.05 && pos.y + height > minY) rect.pushOutCircle(pos, radius);
+    }
+  }
+
+  canOccupyHeight(
+    { pos, radius = CHARACTER.radius }: Pick<Actor, 'pos' | 'radius'>,
+    height: number,
+  ): boolean {
+    const isOver = (bottom: number): boolean => bottom > pos.y + 0.1 && bottom < pos.y + height + 0.03;
+    return !(
+      this.map
+        .solidsAt(pos.x, pos.z)
+        .some(({ rect, minY }) => isOver(minY) && rect.contains(pos.x, pos.z, radius)) ||
+      this.map
+        .platformsAt(pos.x, pos.z)
+        .some(({ rect, top }) => isOver(top - PLATFORM_THICKNESS) && rect.contains(pos.x, pos.z, radius)) ||
+      this.map.staticMeshes?.fits(pos.x, pos.z, pos.y, height, radius, CHARACTER.stepUp) === false
+    );
+  }
+
+  findLanding(): undefined {}
+
+  navigationFor(): { nav: object; paths: object } {
+    return { nav: this, paths: this };
+  }
+
+  onCharacterDied(character: Actor): void {
+    this.died.push(character);
+  }
+}
+
+export const walkingWorld = (map: BuiltMap): WalkingWorld => new WalkingWorld(map);

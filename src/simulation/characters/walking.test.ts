@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { kitMap } from '../testing/kitMap.ts';
+import { WalkingWorld } from './testing/walkingWorld.ts';
+
+const AHEAD = { moveY: 1 };
+const empty = (): WalkingWorld => new WalkingWorld(kitMap(() => {}));
+
+test('walks where it looks, and runs until it is out of breath', () => {
+  const world = empty();
+  const walker = world.act(world.person(), 2, AHEAD);
+  expect(walker.pos.z).toBeCloseTo(-7, 1);
+  expect(walker).toMatchObject({ state: 'ground', moving: true, stamina: 100 });
+
+  const runner = world.act(world.person(0, 15), 2, { ...AHEAD, sprint: true });
+  expect(runner.pos.z).toBeCloseTo(15 - 3.5 * 1.8 * 2, 1);
+  expect(runner.stamina).toBeCloseTo(100 - 44, 0);
+  runner.yaw = 1.5;
+  world.act(runner, 3, { ...AHEAD, sprint: true });
+  expect(runner).toMatchObject({ exhausted: true, sprinting: false });
+  world.act(runner, 1.5);
+  expect(runner.exhausted).toBe(true);
+  world.act(runner, 1);
+  expect(runner.exhausted).toBe(false);
+});
+
+test('climbs steps as high as its legs allow, and no higher', () => {
+  const world = new WalkingWorld(
+    kitMap((kit) => {
+      for (let n = 1; n <= 4; n++) kit.platform(0, -n, 4, 1, 0, n * 0.7);
+      kit.solid(8, -4, 4, 1, 0, 0, 1);
+      kit.platform(8, -4, 4, 1, 0, 1);
+    }),
+  );
+  expect(world.act(world.person(), 1.2, AHEAD).pos.y).toBeCloseTo(2.8);
+  const stopped = world.act(world.person(8), 2, AHEAD);
+  expect(stopped.pos.y).toBe(0);
+  expect(stopped.pos.z).toBeCloseTo(-3.5 + stopped.radius, 1);
+});
+
+test('falls off edges with the speed that it had, and jumps', () => {
+  const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 0, 4, 4, 0, 5)));
+  const person = world.person(0, 0, 5);
+  world.act(person, 0.65, AHEAD);
+  expect(person.state).toBe('air');
+  expect(person.vel.z).toBeCloseTo(-3.5, 0);
+  world.act(person, 1, AHEAD);
+  expect(person).toMatchObject({ state: 'ground', pos: { y: 0 } });
+
+  expect(person.jump()).toBe(true);
+  let highest = 0;
+  for (let n = 0; n < 60; n++) highest = Math.max(highest, world.act(person, 1 / 60).pos.y);
+  expect(highest).toBeCloseTo(6.4 ** 2 / 36, 0);
+  expect(person.state).toBe('ground');
+});
+
+test('lands on a floor however long the steps are', () => {
+  const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 0, 4, 4, 0, 5)));
+  for (const dt of [1 / 120, 1 / 60, 0.1]) {
+    const person = world.person(0, 0, 5);
+    person.pos.y = 15;
+    person.setState('air');
+    expect(world.act(person, 2, {}, dt).pos.y).toBe(5);
+  }
+});
+
+test('stays in the world whatever its controller writes', () => {
+  const world = empty();
+  const person = world.person(2, 3);
+  world.act(person, 0.1);
+  world.act(person, 0.1, { moveX: Number.NaN, moveY: 1e300, lean: Number.NaN });
+  person.yaw = Number.POSITIVE_INFINITY;
+  world.act(person, 0.1, AHEAD);
+  person.vel.x = Number.NaN;
+  person.setState('air');
+  world.act(person, 0.1);
+  person.placeOnGround({ x: Number.NaN, y: 0, z: 0 });
+  person.yaw = 1e300;
+  world.act(person, 0.1);
+  expect(Math.abs(person.yaw)).toBeLessThan(4);
+  expect(person.pos.distanceTo(world.person(2, 3).pos)).toBeLessThan(1);
+  expect(world.problems).toHaveLength(2);
+});
+
+test('a step that fails is over for that character alone', () => {
+  const world = empty();
+  const [broken, other] = [world.person(), world.person(5, 5)];
+  Object.defineProperty(broken, 'item', { get: () => Object.assign({}, undefined).def.kind });
+  world.act(broken, 1, AHEAD);
+  expect(world.act(other, 1, AHEAD).pos.z).toBeCloseTo(1.5, 1);
+  expect(world.problems).toHaveLength(1);
+});
