@@ -1,14 +1,16 @@
 // The windows of a town at night. Models paint their panes in eight shades that stand side by side in the palette;
-// a pane's shade says how late its light burns.
+// a pane's shade says how late its light burns. The shades after them are rooms that one looks into, such as behind
+// a shop window: they have a light of their own, most of it at night.
 import type { MeshStandardMaterial } from './three.ts';
 
 /** How many of the windows are lit, 0 to 1. Whoever runs the hours of the day writes it. */
 export const windowLight = { value: 0 };
 
-/** The palette's columns, and the first of the eight panes among them. */
+/** The palette's columns, and the first of the eight panes among them; the rooms follow the panes. */
 export const PALETTE_COLUMNS = 128;
 export const FIRST_PANE = 1;
 export const PANES = 8;
+export const ROOMS = 2;
 
 const PARAMETERS = /* glsl */ `
 uniform float windowLight;
@@ -22,6 +24,8 @@ const LIGHT = /* glsl */ `
     float lit = smoothstep( 0.0, 0.15, windowLight * 0.55 - ( ${PANES - 1}.0 - pane ) / ${PANES}.0 );
     vec3 lamp = mix( vec3( 1.0, 0.62, 0.26 ), vec3( 1.0, 0.8, 0.52 ), fract( pane * 0.37 ) );
     totalEmissiveRadiance += lamp * lit * mix( 1.5, 0.7, vPane.y );
+  } else if ( pane >= ${PANES}.0 && pane < ${PANES + ROOMS}.0 ) {
+    totalEmissiveRadiance += diffuseColor.rgb * vec3( 1.0, 0.78, 0.52 ) * mix( 0.35, 1.0, smoothstep( 0.0, 0.2, windowLight ) );
   }
 `;
 

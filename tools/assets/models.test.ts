@@ -2,7 +2,7 @@ import { validateBytes } from 'gltf-validator';
 import { describe, expect, it } from 'vitest';
 import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
-import { FIRST_PANE, PALETTE_COLUMNS, PANES } from '#scene/windowLight.ts';
+import { FIRST_PANE, PALETTE_COLUMNS, PANES, ROOMS } from '#scene/windowLight.ts';
 import type { Maker } from './maker.ts';
 import { COLORS, type ColorName, colorColumn } from './palette/colors.ts';
 import { paletteImage } from './palette/image.ts';
@@ -67,9 +67,10 @@ describe('the files of the models', () => {
 });
 
 describe('the palette', () => {
-  it('keeps the panes where the light of the night looks for them', () => {
+  it('keeps panes and rooms where the light of the night looks for them', () => {
     const panes = Array.from({ length: PANES }, (_, i) => colorColumn(`pane${i}` as ColorName).column);
-    expect(panes).toEqual(Array.from({ length: PANES }, (_, i) => FIRST_PANE + i));
+    const rooms = (['room', 'roomWarm'] as const).map((room) => colorColumn(room).column);
+    expect([...panes, ...rooms]).toEqual(Array.from({ length: PANES + ROOMS }, (_, i) => FIRST_PANE + i));
     expect(COLORS.length).toBeLessThanOrEqual(PALETTE_COLUMNS);
   });
 });

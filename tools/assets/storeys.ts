@@ -1,8 +1,8 @@
 // Walls of many storeys whose windows cost few triangles. A wall is drawn facing +Z, its foot in the middle at x 0,
 // y 0, and keeps behind z 0, so that four of them close at their corners.
 import { drawPlinth, wall } from './facade.ts';
-import { type Opening, reveal } from './openings.ts';
-import { type Point2, rectangle } from './outline.ts';
+import type { Opening } from './openings.ts';
+import type { Point2 } from './outline.ts';
 import { around } from './plan.ts';
 import { colorOf, lit, type Paint, type Shape } from './shape.ts';
 import { box } from './solids.ts';
@@ -49,6 +49,8 @@ export interface WindowRows {
   readonly sill?: Paint | false;
   /** A stone over each window. */
   readonly lintel?: Paint | false;
+  /** Set on the wall instead of into it: a third of the triangles, for sides that few people see from near. */
+  readonly flush?: boolean;
   /** False where the wall stays closed. */
   readonly open?: (column: number, row: number) => boolean;
 }
@@ -70,6 +72,7 @@ export function windowRows(
     panes = [2, 1],
     sill = 'stone',
     lintel = false,
+    flush = false,
     open = () => true,
   }: WindowRows,
 ): void {
@@ -82,6 +85,19 @@ export function windowRows(
     const holes = Array.from({ length: columns }, (_, column) => column)
       .filter((column) => open(column, row))
       .map((column) => margin - half + (column + 0.5) * bay);
+    if (flush) {
+      for (const x of holes) {
+        plate(shape, [x - across / 2, y0], [x + across / 2, y1], 0.02, frame);
+        plate(
+          shape,
+          [x - across / 2 + 0.07, y0 + 0.07],
+          [x + across / 2 - 0.07, y1 - 0.07],
+          0.09,
+          paneOf(shape, y0, y1),
+        );
+      }
+      continue;
+    }
     if (holes.length === 0) continue;
     plate(shape, [-half, from], [half, y0], 0, painted);
     // The piers reach a little behind their neighbours: no light shines through where edges only touch.
@@ -90,16 +106,71 @@ export function windowRows(
       plate(shape, [edges[i] ?? 0, y0 - 0.02], [edges[i + 1] ?? 0, y1 + 0.02], 0, painted);
     from = y1;
     for (const x of holes) {
-      reveal(shape, rectangle(x - across / 2, y0, x + across / 2, y1), depth + FRAME_BEHIND, paint);
+      cheeks(shape, [x - across / 2, y0], [x + across / 2, y1], depth + FRAME_BEHIND, paint);
       glass(shape, [x - across / 2, y0], [x + across / 2, y1], -depth, frame, panes);
-      if (sill)
-        box(shape, [x, y0 - 0.1, 0.03], [across + 0.2, 0.1, 0.12], sill, {
-          without: ['back', 'left', 'right'],
-        });
+      ledge(shape, [x, y0], across + (sill ? 0.2 : 0), depth + FRAME_BEHIND, sill || paint);
       if (lintel) plate(shape, [x - across / 2 - 0.15, y1], [x + across / 2 + 0.15, y1 + 0.22], 0.03, lintel);
     }
   }
   plate(shape, [-half, from], [half, height], 0, painted);
+}
+
+/** Both sides and the head of a window's hole. */
+function cheeks(
+  shape: Shape,
+  [x0, y0]: readonly [number, number],
+  [x1, y1]: readonly [number, number],
+  depth: number,
+  paint: Paint,
+): void {
+  const color = colorOf(paint);
+  const corners = [
+    [x1, y0],
+    [x1, y1],
+    [x0, y1],
+    [x0, y0],
+  ] as const;
+  corners.slice(1).forEach(([bx, by], i) => {
+    const [ax, ay] = corners[i] ?? [bx, by];
+    shape.face(
+      [
+        [ax, ay, 0],
+        [bx, by, 0],
+        [bx, by, -depth],
+        [ax, ay, -depth],
+      ],
+      { color, shade: i === 1 ? 0.35 : 0.62 },
+    );
+  });
+}
+
+/** The stone below a window, which slopes back to the wall under it; `at` is the middle of its top. */
+function ledge(
+  shape: Shape,
+  [x, y]: readonly [number, number],
+  width: number,
+  depth: number,
+  paint: Paint,
+): void {
+  const [a, b, out] = [x - width / 2, x + width / 2, 0.1];
+  shape.face(
+    [
+      [a, y - 0.14, 0],
+      [b, y - 0.14, 0],
+      [b, y - 0.02, out],
+      [a, y - 0.02, out],
+    ],
+    { color: colorOf(paint), shade: 0.9 },
+  );
+  shape.face(
+    [
+      [a, y - 0.02, out],
+      [b, y - 0.02, out],
+      [b, y, -depth],
+      [a, y, -depth],
+    ],
+    paint,
+  );
 }
 
 /** How far a frame stands behind its panes: enough that the two do not flicker into each other in the distance. */

@@ -8,6 +8,7 @@ import type { Paint, Point, Shape } from '../shape.ts';
 import { repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { flowers } from './goods.ts';
+import { rear } from './rear.ts';
 import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** Windows that stand out of a wall over several storeys; `at` is the middle of their foot on the wall. */
@@ -36,15 +37,7 @@ export function bay(
         depth: 0.1,
         sill: false,
       },
-      corner: {
-        columns: 1,
-        rows: storeys,
-        size: [0.55, 1.7],
-        foot: 0.75,
-        panes: [1, 1],
-        depth: 0.1,
-        sill: false,
-      },
+      corner: { columns: 1, rows: storeys, size: [0.55, 1.7], foot: 0.75, flush: true },
     });
     deck(shape, outline.toReversed(), 0, { color: 'stoneDark', shade: 0.4 });
     cornice(shape, outline, height - 0.05, 'trim', 0.16, 0.3);
@@ -63,6 +56,7 @@ export const apartments: DrawModel = (shape) => {
       entrance(1.25, 1.3, 3, 'pink'),
       door(3.9, 1.3, 2.7, 'plum', { glass: 0.4, step: 0.05 }),
     ],
+    left: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.2 },
     right: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.2 },
     back: [entrance(0, 1.1, 2.2, 'slate', { recess: 0.2 })],
     plinth: 'stoneDark',
@@ -75,14 +69,15 @@ export const apartments: DrawModel = (shape) => {
     ),
     left: { columns: 2, rows: 3, size: [1, 1.6], foot: 0.85 },
     right: { columns: 2, rows: 3, size: [1, 1.6], foot: 0.85 },
-    back: { columns: 4, rows: 3, size: [1, 1.6], foot: 0.85, sill: false, panes: [1, 1] },
+    back: { columns: 4, rows: 3, size: [1, 1.6], foot: 0.85, flush: true },
   });
   stringCourse(shape, house, 3.9, 'trim');
   for (const x of [-3.2, 3.2]) bay(shape, [x, 4.15, front], [2.9, 8.6, 0.8], 3, 'white');
-  repeat(3, 4.05, 10.18, (y) => balcony(shape, [0, y, front], [2.4, 0.95, 0.75], 'trim', 'iron', 0.6));
+  repeat(3, 4.05, 10.18, (y) => balcony(shape, [0, y, front], [2.4, 0.95, 0.75], 'trim', 'iron', 1.2));
   cornice(shape, house, 12.75, 'trim', 0.3, 0.4);
   mansard(shape, house, 13.12, 2.6, 'shingle');
   for (const x of [-3.2, 0, 3.2]) dormer(shape, [x, 13.35, front + 0.05], [1.4, 1.6, 1.1], 'shingle');
   chimney(shape, [-4.1, 14.4, -2], 2.6);
   chimney(shape, [4.1, 14.4, -2], 2.6);
+  rear(shape, [0, 0, front - 9.2], 10.4, 12.7, 0);
 };

@@ -3,9 +3,10 @@ import type { DrawModel } from '../modelKit.ts';
 import { row, window } from '../openings.ts';
 import { cornice, parapet, plan } from '../plan.ts';
 import { hipRoof } from '../roofs.ts';
-import { box, lathe, repeat } from '../solids.ts';
+import { box, repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
-import { tables } from './goods.ts';
+import { lump, tables } from './goods.ts';
+import { rear } from './rear.ts';
 import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** A low house in the shape of an L: half of its upper floor is a terrace under beams. */
@@ -32,38 +33,28 @@ export const bistro: DrawModel = (shape) => {
     front: row(2, -1.2, 1.2, (x) => window(x, 0.95, 1.1, 1.5, { shutters: 'orange' })),
     left: { columns: 3, rows: 1, size: [1.2, 1.9], foot: 0.45, frame: 'timberDark', sill: false },
     right: { columns: 3, rows: 1, size: [1, 1.5], foot: 0.9 },
-    back: { columns: 2, rows: 1, size: [1, 1.5], foot: 0.9 },
+    back: { columns: 2, rows: 1, size: [1, 1.5], foot: 0.9, flush: true },
   });
   cornice(shape, upper, 6.6, 'trim', 0.2, 0.35);
-  hipRoof(shape, [3, 6.92, front - 4.4], [5, 1.9, 8.8], 'tile');
+  hipRoof(shape, [3, 6.92, front - 4.4], [5, 1.9, 8.8], 'tile', { courses: 4 });
   chimney(shape, [4, 7.4, -2.4], 2.1);
   // The terrace: a rail towards the street, beams to keep off the sun, a table under them.
-  railing(shape, [-2.5, 4.15, front - 0.15], 5.7, 0.75, 'iron', 0.5);
+  railing(shape, [-2.5, 4.15, front - 0.15], 5.7, 0.75, 'iron', 0.8);
   for (const x of [-5.1, 0.2])
     for (const z of [front - 0.5, front - 4.4])
       box(shape, [x, 3.72, z], [0.16, 2.7, 0.16], 'timberDark', { without: ['top', 'bottom'] });
   for (const z of [front - 0.5, front - 4.4]) box(shape, [-2.45, 6.4, z], [6.2, 0.2, 0.14], 'timberDark');
   repeat(7, -5, 0.1, (x) => box(shape, [x, 6.6, front - 2.45], [0.12, 0.16, 5], 'timber'));
-  for (const x of [-3.8, -1.3])
-    lathe(
-      shape,
-      [x, 3.74, front - 2.4],
-      [
-        [0.06, 0],
-        [0.06, 0.7],
-        [0.5, 0.72],
-        [0.5, 0.78],
-        [0, 0.78],
-      ],
-      8,
-      'white',
-      { facets: true },
-    );
+  for (const x of [-3.8, -1.3]) {
+    box(shape, [x, 3.74, front - 2.4], [0.1, 0.7, 0.1], 'iron', { without: ['top', 'bottom'] });
+    box(shape, [x, 4.44, front - 2.4], [1, 0.06, 1], 'white');
+  }
   for (const [x, z] of [
     [-4.9, -4.2],
     [-2.4, -4.2],
   ] as const) {
     box(shape, [x, 3.72, z], [1.4, 0.5, 0.6], 'timber');
-    box(shape, [x, 4.22, z], [1.3, 0.7, 0.5], 'leaf', { bevel: 0.15 });
+    lump(shape, [x, 4.2, z], [1.4, 0.75, 0.6], 'leaf', true);
   }
+  rear(shape, [0, 0, front - 8.8], 11, 3.7, 2);
 };

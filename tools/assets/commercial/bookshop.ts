@@ -9,6 +9,7 @@ import type { Paint, Point, Shape } from '../shape.ts';
 import { box, extrude } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { books } from './goods.ts';
+import { rear } from './rear.ts';
 import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** A front that rises over its roof in steps, each with a stone on top. */
@@ -48,9 +49,11 @@ export const bookshop: DrawModel = (shape) => {
   const house = plan(7.4, 9.4, 0, -0.5);
   walls(shape, house, 0, 3.9, 'denim', {
     front: [
-      shopWindow(-1.1, 0.5, 4.3, 2.5, { goods: books, room: 'timberDark', transom: 0.6 }),
+      shopWindow(-1.1, 0.5, 4.3, 2.5, { goods: books, room: 'roomWarm', transom: 0.6 }),
       entrance(2.35, 1.3, 3, 'yellow'),
     ],
+    left: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.2, margin: 1 },
+    right: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.2, margin: 1 },
     back: [entrance(0, 1.1, 2.2, 'slate', { recess: 0.2 })],
     plinth: 'stoneDark',
   });
@@ -58,7 +61,7 @@ export const bookshop: DrawModel = (shape) => {
   awning(shape, [-1.1, 3.05, 4.3], [4.5, 0.5, 0.9], ['yellow', 'white']);
   walls(shape, house, 3.9, 6, 'mist', {
     front: [0.8, 3.8].flatMap((y) => row(3, -2.3, 2.3, (x) => window(x, y, 1.1, 1.75, { panes: [2, 3] }))),
-    back: { columns: 2, rows: 2, size: [1, 1.5], foot: 0.9 },
+    back: { columns: 2, rows: 2, size: [1, 1.5], foot: 0.9, flush: true },
     left: { columns: 2, rows: 2, size: [0.8, 1.3], foot: 0.9, margin: 1 },
     right: { columns: 2, rows: 2, size: [0.8, 1.3], foot: 0.9, margin: 1 },
   });
@@ -73,4 +76,5 @@ export const bookshop: DrawModel = (shape) => {
   gableRoof(shape, [0, 9.9, -0.7], [7.4, 3.6, 8.9], 'z', 'tile', { verge: 0.05, eaves: 0.3 });
   shape.within({ at: [0, 9.9, -5.2], yaw: Math.PI }, () => wall(shape, 7.4, 0.05, 'mist', { gable: 3.55 }));
   chimney(shape, [1.6, 11.6, -2], 2.2);
+  rear(shape, [0, 0, -5.2], 7.4, 9.9, 0);
 };

@@ -5,6 +5,7 @@ import { row, window } from '../openings.ts';
 import { cornice, plan, stringCourse } from '../plan.ts';
 import { walls } from '../storeys.ts';
 import { tables } from './goods.ts';
+import { rear } from './rear.ts';
 import { entrance, shopWindow, signBand } from './shopfront.ts';
 import { spire, turret } from './turret.ts';
 
@@ -27,7 +28,7 @@ export const cafe: DrawModel = (shape) => {
     front: row(3, -1.6, 4, (x) => window(x, 0.75, 1.1, 1.7, { shutters: 'teal' })),
     right: { columns: 3, rows: 1, size: [1, 1.6], foot: 0.75 },
     left: { columns: 2, rows: 1, size: [1, 1.6], foot: 0.75, margin: 1.2 },
-    back: { columns: 4, rows: 1, size: [1, 1.6], foot: 0.75 },
+    back: { columns: 4, rows: 1, size: [1, 1.6], foot: 0.75, flush: true },
   });
   stringCourse(shape, house, 3.9, 'stone');
   cornice(shape, house, 6.7, 'trim', 0.34, 0.4);
@@ -43,4 +44,5 @@ export const cafe: DrawModel = (shape) => {
     windows: { size: [0.85, 1.6], foot: 0.7, panes: [1, 2] },
   });
   spire(shape, [corner[0], 9.35, corner[2]], 2.1, 3.6, 'shingle');
+  rear(shape, [0.3, 0, -4.9], 10, 6.8, -2);
 };

@@ -6,6 +6,7 @@ import { parapet, plan, stringCourse } from '../plan.ts';
 import type { Shape } from '../shape.ts';
 import { box, repeat } from '../solids.ts';
 import { plate, walls } from '../storeys.ts';
+import { rear } from './rear.ts';
 import { entrance } from './shopfront.ts';
 
 /** A framed poster: a sun over hills in three colours. */
@@ -27,10 +28,15 @@ export const cinema: DrawModel = (shape) => {
     back: [entrance(-3, 1.6, 2.2, 'slate', { leaves: 2, recess: 0.2 })],
     plinth: 'stoneDark',
   });
-  shape.within({ at: [0, 0, front] }, () => {
-    poster(shape, -4.6, 'teal', 'navy');
-    poster(shape, 4.6, 'orange', 'plum');
-  });
+  for (const [yaw, out] of [
+    [0, front],
+    [Math.PI / 2, 6.2],
+    [-Math.PI / 2, 6.2],
+  ] as const)
+    shape.within({ at: yaw === 0 ? [0, 0, out] : [Math.sign(yaw) * out, 0, front - 4.4], yaw }, () => {
+      poster(shape, yaw === 0 ? -4.6 : -1.6, 'teal', 'navy');
+      poster(shape, yaw === 0 ? 4.6 : 1.6, 'orange', 'plum');
+    });
   walls(shape, hall, 3.4, 5, 'sand', {
     back: { columns: 2, rows: 1, size: [1.2, 1.2], foot: 2.2 },
   });
@@ -80,4 +86,5 @@ export const cinema: DrawModel = (shape) => {
   });
   coolingUnit(shape, [-3, 8.4, -2.5], 1.6);
   coolingUnit(shape, [-0.8, 8.4, -2.5], 1.6);
+  rear(shape, [0, 0, front - 8.8], 12.4, 8.4, -3);
 };

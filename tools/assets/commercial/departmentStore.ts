@@ -10,6 +10,7 @@ import { box, lathe, rod } from '../solids.ts';
 import { glassGrid, sideOf, walls, windowRows } from '../storeys.ts';
 import { clock } from './clock.ts';
 import { clothes } from './goods.ts';
+import { rear } from './rear.ts';
 import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** A house of large windows between pillars; its cut corner carries a dome with a clock. */
@@ -27,9 +28,7 @@ export const departmentStore: DrawModel = (shape) => {
       shopWindow(x, 0.45, 2.7, 2.75, { goods: clothes, panes: 1, frame: 'iron' }),
     ),
     corner: [entrance(0, 2.2, 3.2, 'purple', { leaves: 2, head: 2.4, frame: 'iron' })],
-    right: [1.6, -1.6].map((x) =>
-      shopWindow(x, 0.45, 2.5, 2.75, { goods: clothes, panes: 1, frame: 'iron' }),
-    ),
+    right: [shopWindow(1, 0.45, 2.9, 2.75, { goods: clothes, panes: 1, frame: 'iron' })],
     back: [entrance(3, 1.6, 2.4, 'slate', { leaves: 2, recess: 0.2 })],
     plinth: 'stoneDark',
   });
@@ -45,7 +44,7 @@ export const departmentStore: DrawModel = (shape) => {
         rows: 3,
         size: [1.2, 1.7],
         foot: 0.9,
-        sill: false,
+        flush: true,
       });
     glassGrid(shape, width, 9.6, {
       columns: side === 'corner' ? 2 : side === 'front' ? 6 : 4,
@@ -69,9 +68,7 @@ export const departmentStore: DrawModel = (shape) => {
   const drum = circle(1.75, 8, 0.5).map(([a, b]): Point2 => [x + a, z + b]);
   around(shape, drum, y, (width, facing) => {
     wall(shape, width, 2.8, 'cream');
-    const side = sideOf(facing);
-    if (side !== 'back' && side !== 'left' && Math.abs(facing) < 2)
-      shape.within({ at: [0, 1.6, 0] }, () => clock(shape, 0.5));
+    if (facing > -0.1 && facing < 1.7) shape.within({ at: [0, 1.6, 0] }, () => clock(shape, 0.5));
   });
   cornice(shape, drum, y + 2.7, 'trim', 0.25, 0.35);
   lathe(
@@ -92,4 +89,5 @@ export const departmentStore: DrawModel = (shape) => {
   box(shape, [x + 0.75, y + 7.4, z], [1.4, 0.85, 0.04], 'purple');
   stairHouse(shape, [-3.5, 14.4, -2.8], 'cream');
   coolingUnit(shape, [0.5, 14.4, -3.4], 1.6);
+  rear(shape, [0, 0, back], 12, 13.6, 3);
 };

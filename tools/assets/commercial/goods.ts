@@ -2,6 +2,7 @@
 import type { ColorName } from '../palette/colors.ts';
 import { lit, type Paint, type Point, type Shape } from '../shape.ts';
 import { box, lathe, repeat } from '../solids.ts';
+import { plate } from '../storeys.ts';
 
 export type Goods = (shape: Shape, width: number) => void;
 
@@ -37,9 +38,9 @@ export const bread: Goods = (shape, width) => {
     [1.15, 0.2],
   ] as const) {
     if (y > 0.1) shelf(shape, y, z, width);
-    const count = Math.floor(width / 0.42);
-    repeat(count, -width / 2 + 0.24, width / 2 - 0.24, (x) => {
-      const size: Point = [0.3 + shape.random() * 0.06, 0.16 + shape.random() * 0.12, 0.24];
+    const count = Math.floor(width / 0.5);
+    repeat(count, -width / 2 + 0.28, width / 2 - 0.28, (x) => {
+      const size: Point = [0.36 + shape.random() * 0.07, 0.16 + shape.random() * 0.12, 0.24];
       lump(
         shape,
         [x, y, z],
@@ -66,12 +67,16 @@ export const books: Goods = (shape, width) => {
   for (const y of [0.5, 1.1]) {
     shelf(shape, y, 0.2, width);
     for (let x = -width / 2 + 0.08; x < width / 2 - 0.12; ) {
-      const thick = 0.07 + shape.random() * 0.07;
+      const thick = 0.09 + shape.random() * 0.09;
       const high = 0.3 + shape.random() * 0.16;
       if (shape.random() < 0.85)
-        box(shape, [x + thick / 2, y, 0.22], [thick - 0.01, high, 0.2], pick(shape, SPINES, 'red'), {
-          without: ['back', 'left', 'bottom'],
-        });
+        plate(
+          shape,
+          [x, y],
+          [x + thick - 0.012, y + high],
+          0.3 + shape.random() * 0.04,
+          pick(shape, SPINES, 'red'),
+        );
       x += thick;
     }
   }
@@ -110,10 +115,10 @@ export const flowers: Goods = (shape, width) => {
     [0.6, 0.2],
   ] as const) {
     if (y > 0.1) shelf(shape, y, z, width, 'timberGrey');
-    repeat(Math.floor(width / 0.5), -width / 2 + 0.28, width / 2 - 0.28, (x) => {
-      box(shape, [x, y, z], [0.2, 0.2, 0.2], 'clay', { without: ['back', 'bottom', 'top'] });
-      lump(shape, [x, y + 0.18, z], [0.38, 0.2, 0.3], 'leaf');
-      lump(shape, [x, y + 0.32, z], [0.3, 0.2, 0.26], pick(shape, blooms, 'pink'));
+    repeat(Math.floor(width / 0.72), -width / 2 + 0.34, width / 2 - 0.34, (x) => {
+      box(shape, [x, y, z], [0.26, 0.2, 0.2], 'clay', { without: ['back', 'bottom', 'top'] });
+      lump(shape, [x, y + 0.18, z], [0.54, 0.2, 0.34], 'leaf');
+      lump(shape, [x, y + 0.32, z], [0.44, 0.24, 0.28], pick(shape, blooms, 'pink'));
     });
   }
 };
@@ -125,46 +130,35 @@ export const fruit: Goods = (shape, width) => {
     [0.1, 0.5],
     [0.5, 0.15],
   ] as const) {
-    repeat(Math.floor(width / 0.6), -width / 2 + 0.32, width / 2 - 0.32, (x) =>
+    repeat(Math.floor(width / 0.75), -width / 2 + 0.4, width / 2 - 0.4, (x) =>
       shape.within({ at: [x, y, z], pitch: 0.35 }, () => {
-        box(shape, [0, 0, 0], [0.54, 0.18, 0.4], 'timber', { without: ['back', 'bottom'] });
-        lump(shape, [0, 0.17, 0], [0.48, 0.12, 0.34], pick(shape, kinds, 'red'));
+        box(shape, [0, 0, 0], [0.7, 0.18, 0.4], 'timber', { without: ['back', 'bottom'] });
+        lump(shape, [0, 0.17, 0], [0.62, 0.12, 0.34], pick(shape, kinds, 'red'));
       }),
     );
   }
 };
 
-/** Tables with cups under hanging lamps, before a bar with bottles. */
+/** Tables with cups under hanging lamps, before a bar with bottles; all of it is seen from the front alone. */
 export const tables: Goods = (shape, width) => {
   box(shape, [0, 0, 0.1], [width, 0.62, 0.2], 'timberDark', {
     without: ['back', 'left', 'right'],
     top: 'timber',
   });
   shelf(shape, 1.15, 0.1, width * 0.9);
-  const bottles: readonly ColorName[] = ['green', 'red', 'yellow', 'teal', 'white', 'orange'];
-  repeat(Math.floor(width / 0.34), -width * 0.42, width * 0.42, (x) => {
+  const bottles: readonly ColorName[] = ['green', 'red', 'yellow', 'teal', 'plum', 'orange'];
+  repeat(Math.floor(width / 0.3), -width * 0.42, width * 0.42, (x) => {
     if (shape.random() < 0.2) return;
     const high = 0.16 + shape.random() * 0.16;
-    box(shape, [x, 1.15, 0.14], [0.09, high, 0.09], pick(shape, bottles, 'green'), {
-      without: ['back', 'bottom'],
-    });
+    plate(shape, [x - 0.05, 1.15], [x + 0.05, 1.15 + high], 0.16, pick(shape, bottles, 'green'));
   });
   repeat(Math.max(1, Math.round(width / 1.3)), -width / 2 + 0.65, width / 2 - 0.65, (x) => {
-    box(shape, [x, 0, 0.55], [0.08, 0.5, 0.08], 'iron', { without: ['back', 'top', 'bottom'] });
-    box(shape, [x, 0.5, 0.55], [0.62, 0.05, 0.4], 'trim', { without: ['back'] });
-    for (const side of [-0.13, 0.12]) lump(shape, [x + side, 0.55, 0.55], [0.11, 0.12, 0.11], 'orange');
-    lathe(
-      shape,
-      [x, 1.5, 0.5],
-      [
-        [0.2, 0],
-        [0.04, 0.2],
-        [0.015, 0.9],
-      ],
-      6,
-      'yellow',
-      { facets: true },
-    );
+    plate(shape, [x - 0.04, 0], [x + 0.04, 0.5], 0.55, 'iron');
+    box(shape, [x, 0.5, 0.55], [0.66, 0.06, 0.4], 'trim', { without: ['back', 'left', 'right', 'bottom'] });
+    for (const side of [-0.15, 0.13])
+      plate(shape, [x + side - 0.05, 0.56], [x + side + 0.05, 0.68], 0.6, 'orange');
+    plate(shape, [x - 0.015, 1.6], [x + 0.015, 2.4], 0.5, 'iron');
+    lump(shape, [x, 1.5, 0.5], [0.38, 0.17, 0.34], 'yellow');
   });
 };
 

@@ -1,12 +1,12 @@
-import { railing } from '../details.ts';
 import { lettering } from '../lettering.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { cornice, parapet, plan, stringCourse } from '../plan.ts';
 import { roofTank, stairHouse } from '../roofMachines.ts';
 import type { Point, Shape } from '../shape.ts';
-import { beam, box } from '../solids.ts';
-import { walls } from '../storeys.ts';
+import { beam, box, repeat } from '../solids.ts';
+import { plate, walls } from '../storeys.ts';
 import { tables } from './goods.ts';
+import { rear } from './rear.ts';
 import { entrance, shopWindow } from './shopfront.ts';
 
 /** Iron landings before the windows with steep stairs between them. */
@@ -15,7 +15,12 @@ function fireEscape(shape: Shape, at: Point, width: number, storeys: number, sto
     for (let i = 0; i < storeys; i++) {
       const y = i * storey;
       box(shape, [0, y, 0.45], [width, 0.08, 0.9], 'iron', { without: ['back'] });
-      railing(shape, [0, y + 0.08, 0.86], width, 0.9, 'iron', 1.1);
+      // Thin bars: nobody sees the backs of the rails but the wall.
+      for (const rail of [0.5, 0.95])
+        plate(shape, [-width / 2, y + rail], [width / 2, y + rail + 0.06], 0.88, 'iron');
+      repeat(4, -width / 2 + 0.03, width / 2 - 0.03, (x) =>
+        plate(shape, [x - 0.025, y], [x + 0.025, y + 0.95], 0.87, 'iron'),
+      );
       if (i === 0) continue;
       const lean = i % 2 ? 1 : -1;
       for (const z of [0.3, 0.7])
@@ -55,7 +60,8 @@ export const hotel: DrawModel = (shape) => {
       entrance(0, 2.2, 3.2, 'yellow', { leaves: 2, frame: 'iron', head: 2.3 }),
       shopWindow(3, 0.6, 2.6, 2.6, { goods: tables, frame: 'iron', panes: 2 }),
     ],
-    left: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.3 },
+    left: { columns: 2, rows: 1, size: [1.5, 1.6], foot: 1.3 },
+    right: { columns: 2, rows: 1, size: [1.5, 1.6], foot: 1.3 },
     back: [entrance(-2, 1.1, 2.2, 'slate', { recess: 0.2 })],
     plinth: 'stoneDark',
   });
@@ -78,7 +84,7 @@ export const hotel: DrawModel = (shape) => {
     front: { ...rows, columns: 4 },
     left: { ...rows, columns: 2, lintel: false, panes: [1, 1] },
     right: { ...rows, columns: 2, lintel: false, panes: [1, 1] },
-    back: { ...rows, columns: 3, lintel: false, sill: false, panes: [1, 1] },
+    back: { ...rows, columns: 3, flush: true },
   });
   stringCourse(shape, house, 4.2, 'stone', 0.16);
   stringCourse(shape, house, 16.6, 'stone');
@@ -94,4 +100,5 @@ export const hotel: DrawModel = (shape) => {
   });
   roofTank(shape, [2.4, 20.2, -2.4], 1.4, 1.7);
   stairHouse(shape, [-2.4, 20.2, -2.4], 'brick');
+  rear(shape, [0, 0, front - 9], 9.4, 19.4, -2);
 };

@@ -29,6 +29,15 @@ export const market: DrawModel = (shape) => {
     shape.within({ at: [(side * (nave + aisle)) / 2, 3.9, z], yaw: (side * Math.PI) / 2 }, () =>
       leanRoof(shape, [0, 0, 0], [depth, 1.1, aisle], 'copper', { eaves: 0.35, verge: 0.2 }),
     );
+    // The aisles' ends, up to their sloping roofs.
+    for (const end of [front, front - depth]) {
+      const corners = [
+        [side * (nave / 2), 3.9, end],
+        [side * (nave / 2 + aisle), 3.9, end],
+        [side * (nave / 2), 5, end],
+      ] as const;
+      shape.face(side > 0 === (end === front) ? corners : corners.toReversed(), 'cream');
+    }
     const stall = side * 4.4;
     awning(shape, [stall, 3, front], [3.4, 0.5, 1.5], ['green', 'white']);
     shape.within({ at: [stall, 0.35, front + 0.15] }, () => fruit(shape, 3.2));

@@ -92,7 +92,7 @@ export const bank: DrawModel = (shape) => {
         [0.33, 6.1],
         [0.46, 6.35],
       ],
-      10,
+      8,
       lit('white', 0, 6.4, 0.8),
     );
     box(shape, [at[0], 6.35, at[2]], [1, 0.25, 1], 'white');
@@ -136,9 +136,9 @@ export const bank: DrawModel = (shape) => {
   const upper = plan(10.4, 8.6, 0, front - 5.1);
   walls(shape, upper, 8, 9.4, stone, {
     front: { ...rows, columns: 5, rows: 3 },
-    left: { ...rows, columns: 3, rows: 3 },
-    right: { ...rows, columns: 3, rows: 3 },
-    back: { ...rows, columns: 4, rows: 3, sill: false, panes: [1, 1] },
+    left: { ...rows, columns: 2, rows: 3 },
+    right: { ...rows, columns: 2, rows: 3 },
+    back: { ...rows, columns: 4, rows: 3, flush: true },
   });
   deck(shape, house, 8.08, 'gravel');
   cornice(shape, upper, 17.2, 'white', 0.45, 0.7);
@@ -146,8 +146,8 @@ export const bank: DrawModel = (shape) => {
   parapet(shape, upper, 17.9, 0.6, stone, { coping: 'white' });
   walls(shape, attic, 17.9, 3, stone, {
     front: { ...rows, columns: 4, rows: 1 },
-    left: { ...rows, columns: 3, rows: 1 },
-    right: { ...rows, columns: 3, rows: 1 },
+    left: { ...rows, columns: 2, rows: 1, flush: true },
+    right: { ...rows, columns: 2, rows: 1, flush: true },
   });
   cornice(shape, attic, 20.7, 'white', 0.3, 0.4);
   deck(shape, attic, 21.1, 'white');

@@ -3,8 +3,7 @@
 import { lettering } from '../lettering.ts';
 import { type Opening, reveal } from '../openings.ts';
 import { rectangle } from '../outline.ts';
-import type { ColorName } from '../palette/colors.ts';
-import type { Paint, Point, Shape } from '../shape.ts';
+import { lit, type Paint, type Point, type Shape } from '../shape.ts';
 import { box, repeat } from '../solids.ts';
 import { FRAME_BEHIND, glass, paneOf, plate } from '../storeys.ts';
 import type { Goods } from './goods.ts';
@@ -17,7 +16,7 @@ export interface ShopWindowStyle {
   /** Height of the small panes above them. */
   readonly transom?: number;
   /** Colour of the room behind. */
-  readonly room?: ColorName;
+  readonly room?: 'room' | 'roomWarm';
 }
 
 /** How far one sees into the shop. */
@@ -29,7 +28,7 @@ export function shopWindow(
   y: number,
   width: number,
   height: number,
-  { frame = 'trim', goods, panes = 2, transom = 0.5, room = 'cream' }: ShopWindowStyle = {},
+  { frame = 'trim', goods, panes = 2, transom = 0.5, room = 'room' }: ShopWindowStyle = {},
 ): Opening {
   const [x0, x1, y1] = [x - width / 2, x + width / 2, y + height];
   const outline = rectangle(x0, y, x1, y1);
@@ -38,20 +37,20 @@ export function shopWindow(
     fill(shape, wall) {
       reveal(shape, outline, 0.14 + FRAME_BEHIND, wall);
       const bar = (at: number, y0: number, wide: number, high: number) =>
-        box(shape, [at, y0, -0.12], [wide, high, 0.08], frame, { without: ['back'] });
+        box(shape, [at, y0, -0.12], [wide, high, 0.08], frame, {
+          without: wide > high ? ['back', 'left', 'right'] : ['back', 'top', 'bottom'],
+        });
       const head = y1 - transom;
       if (transom > 0) {
-        const lights = Math.max(2, Math.round(width / 0.6));
+        const lights = Math.max(2, Math.round(width / 0.9));
         glass(shape, [x0, head], [x1, y1], -0.14, frame, [lights, 1], 0.05);
       }
       bar(x, head - 0.07, width, 0.07);
       bar(x, y, width, 0.07);
       repeat(panes + 1, x0 + 0.035, x1 - 0.035, (at) => bar(at, y + 0.07, 0.07, head - y - 0.14));
-      // The room: its back wall is glass that burns first at night, behind everything on show.
       const inner = (shade: number) => ({ color: room, shade });
       const [near, far] = [-0.14 - FRAME_BEHIND, -ROOM];
-      plate(shape, [x0, y], [x1, head], far, inner(0.8));
-      plate(shape, [x0 + 0.1, head - 0.28], [x1 - 0.1, head - 0.06], far + 0.03, 'pane7');
+      plate(shape, [x0, y], [x1, head], far, lit(room, y, head, 0.6, 1));
       const sides: [Point[], Paint][] = [
         [
           [
@@ -60,7 +59,7 @@ export function shopWindow(
             [x1, y, far],
             [x0, y, far],
           ],
-          'timber',
+          { color: 'roomWarm', shade: 0.7 },
         ],
         [
           [

@@ -39,20 +39,20 @@ function hall(
       }),
     ],
     left: {
-      columns: 3,
+      columns: 2,
       rows: 1,
-      size: [2.6, height - 1.4],
+      size: [3.4, height - 1.4],
       foot: 0.4,
-      panes: [2, 2],
+      panes: [2, 1],
       frame: 'steel',
       sill: false,
     },
     right: {
-      columns: 3,
+      columns: 2,
       rows: 1,
-      size: [2.6, height - 1.4],
+      size: [3.4, height - 1.4],
       foot: 0.4,
-      panes: [2, 2],
+      panes: [2, 1],
       frame: 'steel',
       sill: false,
     },
@@ -173,7 +173,7 @@ export const needleTower: DrawModel = (shape) => {
     });
     // The middle piers rise over the edge like teeth.
     for (const side of [-1, 1])
-      repeat(3, -width * 0.2, width * 0.2, (x) =>
+      repeat(2, -width * 0.16, width * 0.16, (x) =>
         box(shape, [x, y + height, z + side * (depth / 2 - 0.2)], [0.5, 1.1, 0.4], 'cream', {
           without: ['bottom'],
         }),

@@ -84,7 +84,8 @@ const matte = {
 
 /**
  * Smooth and dark, reflecting the sky. `glass` never shows a light; a pane's number says how late its light
- * burns: at night a renderer may light the panes from `pane7` downwards.
+ * burns: at night a renderer may light the panes from `pane7` downwards. Rooms that one looks into have a light of
+ * their own.
  */
 const window = {
   glass: 0x4d6672,
@@ -96,6 +97,8 @@ const window = {
   pane5: 0x3a4f5d,
   pane6: 0x4e6975,
   pane7: 0x435b69,
+  room: 0xefdcb6,
+  roomWarm: 0xb98252,
 } as const satisfies Record<string, number>;
 
 export type ColorName = keyof typeof matte | keyof typeof window;
