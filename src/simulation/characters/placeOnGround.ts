@@ -1,3 +1,4 @@
+import { placeHitBox } from './hitBox.ts';
 import type { Person } from './person.ts';
 
 interface Point {
@@ -16,4 +17,5 @@ export function placeOnGround(person: Person, point: Point): void {
   person.viewPlacement++;
   pos.set(x, world.groundHeight(x, z, y), z);
   person.setState('ground');
+  placeHitBox(person);
 }

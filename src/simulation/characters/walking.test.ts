@@ -84,7 +84,7 @@ test('stays in the world whatever its controller writes', () => {
 test('a step that fails is over for that character alone', () => {
   const world = empty();
   const [broken, other] = [world.person(), world.person(5, 5)];
-  Object.defineProperty(broken, 'item', { get: () => Object.assign({}, undefined).def.kind });
+  Object.defineProperty(broken, 'item', { value: undefined });
   world.act(broken, 1, AHEAD);
   expect(world.act(other, 1, AHEAD).pos.z).toBeCloseTo(1.5, 1);
   expect(world.problems).toHaveLength(1);
