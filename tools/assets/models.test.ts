@@ -126,4 +126,35 @@ describe('the size of models', () => {
     const middle = (Math.min(...head) + Math.max(...head)) / 2;
     expect(middle).toBeCloseTo(-1.9, 1);
   });
+
+  // The side streets of a block get what the rows to the north and south leave: deep buildings make holes there.
+  it.each([
+    { sets: ['tower', 'office'], sideSets: ['office', 'shop'], setback: 1.2, minGap: 2.5 },
+    { sets: ['shop'], sideSets: ['shop'], setback: 0.8, minGap: 1.2 },
+    { sets: ['factory'], sideSets: ['shed'], setback: 2, minGap: 4 },
+  ] as const)(
+    'leaves room between two rows of $sets for $sideSets',
+    async ({ sets, sideSets, setback, minGap }) => {
+      const block = 48;
+      const sizes = async (names: readonly (keyof typeof MODELS.sets)[]) =>
+        (await Promise.all(names.flatMap(ofSet).map(measure))).map(({ size }) => size);
+      const deepest = Math.max(...(await sizes(sets)).map(([, , depth]) => depth!));
+      const narrowest = Math.min(...(await sizes(sideSets)).map(([width]) => width!));
+      expect(narrowest).toBeLessThan(block - 2 * (deepest + setback + minGap) - 2 * minGap);
+    },
+  );
+
+  it('keeps to the budget of triangles', async () => {
+    for (const [set, most] of [
+      ['tower', 2500],
+      ['office', 2500],
+      ['shop', 2500],
+      ['factory', 1500],
+      ['shed', 1500],
+      ['container', 400],
+      ['skyline', 200],
+    ] as const)
+      for (const id of ofSet(set))
+        expect((await measure(id)).triangles, `${id}: triangles`).toBeLessThanOrEqual(most);
+  });
 });

@@ -15,7 +15,7 @@ import { metalHall, ridgeVent } from './sheetMetal.ts';
 
 /** White panels, three gates for lorries, the office at the corner in glass. */
 export const parcelHall: DrawModel = (shape) => {
-  const [w, h, d] = [18.5, 6.6, 9];
+  const [w, h, d] = [18.5, 6.6, 8.6];
   metalHall(shape, [0, 0, -0.3], [w, h, d], 'white', {
     front: [dock(-0.6, 2.8, 3.2, 'steel'), dock(3.4, 2.8, 3.2, 'steel'), dock(7.4, 2.8, 3.2, 'steel')],
     back: [door(5, 1.1, 2.2, 'teal', { step: 0.05 })],
