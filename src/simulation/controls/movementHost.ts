@@ -13,10 +13,10 @@ import type { MovementController } from './movementController.ts';
 export const movementId = (person: Person): string =>
   person.movementController ?? person.world.modeClass?.controls?.movement ?? 'humanoid';
 
-/** Moves a character on the ground or in the air. */
+/** Moves a character on the ground or in the air. What walks like people does so without the detour. */
 export function stepMovement(person: Person, dt: number): void {
   const controller = controllerOf(person);
-  if (controller !== HUMANOID_MOVEMENT) {
+  if (controller.step !== HUMANOID_MOVEMENT.step) {
     try {
       call(person, controller, 'step', dt);
       return;
@@ -41,7 +41,7 @@ export function jumpMovement(person: Person): boolean | undefined {
 }
 
 function jump(person: Person, controller: MovementController): boolean | undefined {
-  if (controller !== HUMANOID_MOVEMENT) {
+  if (controller.jump !== HUMANOID_MOVEMENT.jump) {
     try {
       return call(person, controller, 'jump', 0);
     } catch (failure) {
@@ -76,7 +76,9 @@ function call(
   const { context, expire } = movementCall(person, dt);
   try {
     const answer: unknown = controller[method]?.(context);
-    if (typeof (answer as { then?: unknown } | undefined)?.then !== 'undefined') {
+    if (isPending(answer)) {
+      // What comes of it later must not end the process.
+      Promise.resolve(answer).catch(() => {});
       throw new Error('Controller callbacks must be synchronous');
     }
     person.controllerState = controllerMemory(person.controllerState);
@@ -88,6 +90,9 @@ function call(
     expire();
   }
 }
+
+const isPending = (answer: unknown): boolean =>
+  typeof answer === 'object' && answer !== null && 'then' in answer;
 
 function snapshot(person: Person): () => void {
   const memory: PlainRecord = controllerMemory(person.controllerState);
