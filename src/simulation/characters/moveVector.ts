@@ -9,7 +9,7 @@ export function moveVector({ moveX, moveY }: CharacterInput, yaw: number, out: V
   const sin = Math.sin(yaw);
   const cos = Math.cos(yaw);
   out.set(cos * moveX - sin * moveY, 0, -sin * moveX - cos * moveY);
-  const length = Math.hypot(out.x, out.z);
+  const length = Math.sqrt(out.x * out.x + out.z * out.z);
   if (!Number.isFinite(length)) return out.set(0, 0, 0);
   return length > 1 ? out.divideScalar(length) : out;
 }

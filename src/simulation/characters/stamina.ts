@@ -1,8 +1,15 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import type { MovementState, Person } from './person.ts';
-import { type StaminaPolicy, staminaPolicyFor } from './staminaPolicy.ts';
+import { DEFAULT_STAMINA, type StaminaPolicy, staminaPolicyFor } from './staminaPolicy.ts';
 
-export const staminaPolicy = (person: Person): StaminaPolicy => staminaPolicyFor(person.world.modeClass);
+export function staminaPolicy({ world }: Person): StaminaPolicy {
+  try {
+    return staminaPolicyFor(world.modeClass);
+  } catch (failure) {
+    world.guard.report('The stamina of the mode', failure);
+    return DEFAULT_STAMINA;
+  }
+}
 
 /** Jumping off a deck is how one leaves a boat: free, and never refused. */
 const jumpCounts = (policy: StaminaPolicy, from: MovementState): boolean => policy.enabled && from !== 'deck';

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { CameraContext } from './cameraController.ts';
+import { THIRD_CAMERA } from './thirdPersonCamera.ts';
+
+/** Somebody at the origin who looks along −Z, with a wall so many metres behind their shoulder. */
+function view(wall: number, aim = 0): CameraContext {
+  const eye = [0, 1.6, 0] as const;
+  return {
+    actor: { eye, worldYaw: 0, pitch: 0, aim } as unknown as CameraContext['actor'],
+    ...{ eye, fov: 70, actions: {} },
+    groundHeight: () => 0,
+    ray: (_origin, [, , z], range) => (z > 0.5 && wall < range ? { distance: wall } : undefined),
+    subjects: () => [],
+    vehiclePose: () => ({ position: [0, 0, 0], rotation: [0, 0, 0, 1] }),
+  };
+}
+
+test('stands behind the shoulder, comes in at walls at once and goes back in time', () => {
+  const state = THIRD_CAMERA.create?.() ?? { yaw: 0, pitch: 0, dist: 0 };
+  const at = (context: CameraContext, dt = 1 / 12): V =>
+    new V(...THIRD_CAMERA.update(context, state, dt).position);
+  expect(at(view(9)).distanceTo(new V(0.6, 1.85, 3.4))).toBeCloseTo(0);
+  expect(at(view(1)).z).toBeCloseTo(0.7);
+  expect(at(view(9)).z).toBeCloseTo((0.7 + 3.4) / 2);
+  expect(at(view(9, 1)).z).toBeCloseTo(1.7);
+});
+
+test('the pointer turns the camera, within limits', () => {
+  const state = { yaw: 0, pitch: 0, dist: 3.4 };
+  THIRD_CAMERA.look?.(view(9), state, { dx: 100, dy: 9999, sensitivity: 0.01 });
+  expect(state).toEqual({ yaw: -1, pitch: -1.25, dist: 3.4 });
+});
