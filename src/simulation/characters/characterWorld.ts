@@ -2,7 +2,7 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ProneStance } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { MovementController } from '../controls/movementController.ts';
+import type { Controls } from '../controls/controlChecks.ts';
 import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
 import type { BoatCraft } from './craft.ts';
 
@@ -72,7 +72,7 @@ export interface CharacterWorld
   /** Without packages everybody is human and moves like one. */
   readonly packages?: {
     readonly bodies: { get(id: string): BodyDefinition };
-    readonly controls: { get(kind: 'movement', id: string): MovementController };
+    readonly controls: Controls;
   };
   /** Whom this machine draws the game for. */
   readonly viewer?: object;

@@ -14,6 +14,11 @@ export interface ControlDefinitions {
 }
 export type ControlKind = keyof ControlDefinitions;
 
+/** Where definitions are looked up; throws for what it doesn't know. */
+export interface Controls {
+  get<Kind extends ControlKind>(kind: Kind, id: string): ControlDefinitions[Kind];
+}
+
 type Given = Readonly<Record<string, unknown>>;
 
 const isText = (value: unknown, longest: number): boolean =>

@@ -1,10 +1,6 @@
 import { isRecord } from '#core/plainData.ts';
-import type { ControlDefinitions, ControlKind } from './controlChecks.ts';
+import type { Controls } from './controlChecks.ts';
 import { CHASSIS_KINDS, type ChassisKind } from './vehicleController.ts';
-
-interface Controls {
-  get<Kind extends ControlKind>(kind: Kind, id: string): ControlDefinitions[Kind];
-}
 
 /** How the players of a mode are steered and seen. */
 export interface ModeControls {
