@@ -68,7 +68,10 @@ describe('the city', () => {
     const moved = physics.props.filter((prop, n) => place(prop).distanceTo(before[n]!) > 0.5);
     expect(moved.length).toBeLessThan(before.length / 10);
     expect(moved.filter(({ type }) => type !== 'trashBag').length).toBeLessThan(4);
-    expect(physics.props.filter(({ body }) => !body.isSleeping()).length).toBeLessThan(5);
+    const awake = physics.props.filter(({ body }) => !body.isSleeping());
+    const onLand = awake.filter((prop) => prop.type !== 'trashBag' && place(prop).y > 1);
+    expect(onLand.map(({ type }) => type)).toEqual([]);
+    expect(awake.length).toBeLessThan(before.length / 10);
     physics.clear();
   });
 

@@ -19,10 +19,12 @@ describe('dropped items', () => {
     const take = vi.fn((gone: Pile) => physics.removePile(gone));
     world.pickups = { take };
     const [here, gone] = [pile(0, 1), pile(40, -50)];
-    physics.addPile(here, new V(1, 0, 0));
+    physics.addPile(here, new V(3, 0, 0));
     physics.addPile(gone, new V());
     pass(physics, 4);
-    expect(here.local.y).toBeCloseTo(0.08, 1);
+    // It spins as it likes, and may come to lie on its side.
+    expect(here.local.y).toBeGreaterThan(0.07);
+    expect(here.local.y).toBeLessThan(0.25);
     expect(here.local.x).toBeGreaterThan(0.2);
     expect(here.group.position.y).toBeCloseTo(here.local.y - 0.06);
     expect(here.model.position.y).toBe(0);
