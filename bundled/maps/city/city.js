@@ -1,7 +1,7 @@
 // An island town, drawn from above: north is up, a letter is a block and "~" is the sea. Streets run between
 // the blocks; the same letter side by side joins into one place where `mergeSame` lists it. The letters D, C
 // and Q have the busy streets.
-const layout = ['SSSSPVVVV', 'SSSCDCVVV', 'IICDDCPPV', 'ILCDDDPPV', 'IICQQCCCL', 'HHH~~GBBB', '~~~~~~~~~'];
+const layout = ['SSSSPVVVV', 'SSSCDCVVV', 'IICDDCPPV', 'ILCDDDPPV', 'IICGQCCCL', 'HHH~~GBBB', '~~~~~~~~~'];
 
 const blocks = {
   D: { name: 'downtown', builder: 'downtown', tags: ['work'], ground: 0xb9b3a7 },
@@ -25,7 +25,7 @@ export default {
 
   layout,
   blocks,
-  mergeSame: ['P', 'Q', 'B'],
+  mergeSame: ['P', 'B'],
   tile: 16,
   blockTiles: 3,
   edgeTiles: 2,
@@ -44,7 +44,7 @@ export default {
   objectives: [
     { id: 'harbor', label: 'Harbour', block: [1, 5] },
     { id: 'downtown', label: 'Downtown', block: [4, 2] },
-    { id: 'plaza', label: 'Fountain Square', block: [3, 4] },
+    { id: 'plaza', label: 'Fountain Square', block: [4, 4] },
     { id: 'park', label: 'Park', block: [6, 2] },
     { id: 'beach', label: 'Beach', block: [7, 5] },
   ],

@@ -4,12 +4,12 @@ import { drawCity, type Shot } from '../city.ts';
 import type { View } from '../view.ts';
 
 const places = {
-  street: { from: new V(-32, 4, 32), to: new V(-32, 8, -100) },
-  square: { from: new V(-60, 4.5, 100), to: new V(-20, 6, 40) },
-  harbour: { from: new V(-140, 5, 235), to: new V(-190, 5, 130) },
-  rooftop: { from: new V(-30, 44, -20), to: new V(60, 10, 130) },
-  beach: { from: new V(210, 3.6, 165), to: new V(60, 9, 120) },
-  air: { from: new V(170, 190, 330), to: new V(0, 0, 20), sight: 1400 },
+  street: { from: new V(-97, 1.7, 28), to: new V(-94, 7, -60) },
+  square: { from: new V(-16, 2.2, 88), to: new V(6, 10, 40) },
+  harbour: { from: new V(-181, 1.8, 189), to: new V(-215, 7, 130) },
+  rooftop: { from: new V(-78, 2.4, 21.5), to: new V(50, 26, 130), fov: 65, sight: 900 },
+  beach: { from: new V(132, 1.8, 188), to: new V(70, 9, 110) },
+  air: { from: new V(-190, 60, 270), to: new V(10, 6, 20), fov: 50, sight: 1400 },
 } as const satisfies Record<string, Omit<Shot, 'hour'>>;
 const hours = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 } as const;
 

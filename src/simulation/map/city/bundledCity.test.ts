@@ -1,0 +1,73 @@
+// The city that ships with the program, built from its real model files.
+import { readFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { ITEMS } from '#content/stock/items.ts';
+import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
+import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
+import { Scene } from '#scene/three.ts';
+import CITY from '../../../../bundled/maps/city/city.js';
+import { makeAssets } from '../../../../tools/assets/makeAssets.ts';
+import type { BuiltMap } from '../builtMap.ts';
+import { buildMap } from '../mapCatalogue.ts';
+import type { CityMapDefinition } from '../mapDefinition.ts';
+
+const root = resolve(import.meta.dirname, '../../../..');
+const MAP = CITY as unknown as CityMapDefinition;
+let city: BuiltMap;
+let restore = (): void => {};
+
+beforeAll(async () => {
+  await makeAssets(root, resolve(root, 'dist/assets'), resolve(root, '.cache/assets.json'));
+  restore = readAssetsFrom(resolve(root, 'dist'));
+  city = await buildMap(MAP);
+}, 120_000);
+afterAll(() => restore());
+
+it('has everything that its definition promises', () => {
+  expect(city.missing(MAP.menuFeatures)).toEqual([]);
+  expect(city.objectiveSites).toHaveLength(MAP.objectives?.length ?? 0);
+  expect(city.bases).toHaveLength(2);
+  for (const { at, item } of MAP.pickups ?? []) {
+    expect([item, Object.hasOwn(ITEMS, item)]).toEqual([item, true]);
+    expect(city.places(at).length).toBeGreaterThan(0);
+  }
+});
+
+it('puts people on land and boats on deep water', () => {
+  const { heightAt, regionAt, platformsAt } = city;
+  for (const { x, z } of city.spawnPoints) expect(heightAt(x, z)).toBeGreaterThan(0.3);
+  for (const { x, z } of city.boatSpots) {
+    expect(regionAt(x, z)).toBe('sea');
+    expect(heightAt(x, z)).toBeLessThan(-0.8);
+    expect(platformsAt(x, z).some(({ rect }) => rect.contains(x, z, 1))).toBe(false);
+  }
+});
+
+it('keeps its carriageways free from end to end', () => {
+  const { roads = [] } = city.layout;
+  const blocked = roads.flatMap(({ x, z }) =>
+    city.solidIndex
+      .within(x - 4, z - 4, x + 4, z + 4)
+      .filter(({ rect, minY }) => minY < 5 && rect.contains(x, z, 4)),
+  );
+  expect(blocked).toEqual([]);
+});
+
+it.each([
+  ['missing', () => Promise.reject(new Error('404 Not Found')), ': 404 Not Found'],
+  ['cut short', async (bytes: Uint8Array) => bytes.subarray(0, bytes.length / 2), ': '],
+])('is not built at all when one model file is %s', async (_, damage, cause) => {
+  const file = 'assets/models/suburban/fence.glb';
+  const undo = readAssetsWith(async (address) => {
+    const bytes = await readFile(resolve(root, 'dist', address));
+    return address === file ? damage(bytes) : bytes;
+  });
+  const scene = new Scene();
+  try {
+    await expect(buildMap(MAP, scene)).rejects.toThrow(`Could not load model ${file}${cause}`);
+  } finally {
+    undo();
+  }
+  expect(scene.children).toEqual([]);
+});
