@@ -63,22 +63,28 @@ export function passageHit(
   const dz = b.z - a.z;
   const halfLength = rect.halfLen + radius;
   const halfWidth = rect.halfWid + radius;
-  let first = 0;
-  let last = 1;
-  // Narrows first..last to the part of the way that lies in one slab; answers whether any is left.
-  const meets = (from: number, move: number, lo: number, hi: number): boolean => {
-    if (Math.abs(move) < STILL) return from >= lo && from <= hi;
-    const enter = (move > 0 ? lo - from : hi - from) / move;
-    const leave = (move > 0 ? hi - from : lo - from) / move;
-    if (enter > first) first = enter;
-    if (leave < last) last = leave;
-    return first <= last;
-  };
+  const way = { first: 0, last: 1 };
   const passes =
-    !meets(ax * rect.ux + az * rect.uz, dx * rect.ux + dz * rect.uz, -halfLength, halfLength) ||
-    !meets(-ax * rect.uz + az * rect.ux, -dx * rect.uz + dz * rect.ux, -halfWidth, halfWidth) ||
-    !meets(a.y, b.y - a.y, minY - height + HEIGHT_SLACK, maxY - HEIGHT_SLACK);
-  return passes ? undefined : first;
+    !meets(way, ax * rect.ux + az * rect.uz, dx * rect.ux + dz * rect.uz, -halfLength, halfLength) ||
+    !meets(way, -ax * rect.uz + az * rect.ux, -dx * rect.uz + dz * rect.ux, -halfWidth, halfWidth) ||
+    !meets(way, a.y, b.y - a.y, minY - height + HEIGHT_SLACK, maxY - HEIGHT_SLACK);
+  return passes ? undefined : way.first;
+}
+
+/** Narrows a way to the part that lies between lo and hi; answers whether any is left. */
+function meets(
+  way: { first: number; last: number },
+  from: number,
+  move: number,
+  lo: number,
+  hi: number,
+): boolean {
+  if (Math.abs(move) < STILL) return from >= lo && from <= hi;
+  const enter = (move > 0 ? lo - from : hi - from) / move;
+  const leave = (move > 0 ? hi - from : lo - from) / move;
+  if (enter > way.first) way.first = enter;
+  if (leave < way.last) way.last = leave;
+  return way.first <= way.last;
 }
 
 /** Rectangles that overlap by less than this, in metres, only touch. */

@@ -5,6 +5,7 @@ import type { NavGrid } from '../navigation/navGrid.ts';
 import { WayList } from '../navigation/ways.ts';
 import type { Actor } from '../world.ts';
 import { type DoorRecord, isOpen } from './doorRecord.ts';
+import type { Doorways } from './doorways.ts';
 
 export interface Feet {
   readonly x: number;
@@ -24,18 +25,21 @@ export function passesDoor(
   height: number,
   mayOpen: (door: DoorRecord) => boolean,
 ): boolean {
-  const { solid, closed, minY, maxY, blocked, target } = door;
+  const { solid, closed, minY, maxY } = door;
   if (isOpen(door)) return passageHit(solid.rect, minY, maxY, a, b, radius - BRUSH, height) === undefined;
   const meetsLeaf = passageHit(solid.rect, minY, maxY, a, b, radius, height) !== undefined;
   const isInWay = meetsLeaf || passageHit(closed, minY, maxY, a, b, radius, height) !== undefined;
-  return !isInWay || (!(blocked && target === 1) && mayOpen(door));
+  return !isInWay || (!isStuck(door) && mayOpen(door));
 }
+
+/** Whether something keeps the door from opening. */
+const isStuck = ({ blocked, target }: DoorRecord): boolean => blocked && target === 1;
 
 /** What a view asks of the doors. */
 export interface DoorsInWay {
   readonly revision: number;
-  /** The doors that a body of this radius may meet within the bounds. */
-  near(minX: number, minZ: number, maxX: number, maxZ: number, radius: number): readonly DoorRecord[];
+  /** The doors that a body of this radius may meet between two points. */
+  along(a: Feet, b: Feet, radius: number): readonly DoorRecord[];
   allowed(character: Actor | undefined, door: DoorRecord, action: 'open'): boolean;
 }
 
@@ -43,8 +47,10 @@ export interface DoorsInWay {
  * A grid as a character sees it, or as nobody in particular does. It is the grid itself but for what doors change,
  * and reads them at every call.
  */
-export function doorView(grid: NavGrid, doors: DoorsInWay, character?: Actor): NavGrid {
-  const { clearance, bodyHigh, cell, map } = grid;
+export function doorView(grid: NavGrid, doors: DoorsInWay, doorways: Doorways, character?: Actor): NavGrid {
+  const { clearance, bodyHigh, map } = grid;
+  // One stands up to half a cell from the middle of each.
+  const step = 2 * grid.cell;
   // A search asks about the same few doors thousands of times, and modes say when their answers change.
   const answers = new Map<DoorRecord, boolean>();
   let revision = -1;
@@ -55,14 +61,9 @@ export function doorView(grid: NavGrid, doors: DoorsInWay, character?: Actor): N
     answers.set(door, answer);
     return answer;
   };
-  const isPast = (near: readonly DoorRecord[], a: Feet, b: Feet): boolean =>
+  const passesAll = (near: readonly DoorRecord[], a: Feet, b: Feet): boolean =>
     near.every((door) => passesDoor(door, a, b, clearance, bodyHigh, mayOpen));
-  const passes = (a: Feet, b: Feet): boolean =>
-    isPast(
-      doors.near(Math.min(a.x, b.x), Math.min(a.z, b.z), Math.max(a.x, b.x), Math.max(a.z, b.z), clearance),
-      a,
-      b,
-    );
+  const passes = (a: Feet, b: Feet): boolean => passesAll(doors.along(a, b, clearance), a, b);
   const canStand = (point: Feet): boolean => passes(point, point);
 
   const view = Object.create(grid) as NavGrid;
@@ -79,15 +80,17 @@ export function doorView(grid: NavGrid, doors: DoorsInWay, character?: Actor): N
     },
     neighbors(k, out = new WayList()) {
       grid.neighbors(k, out);
-      const x = grid.cx(k);
-      const z = grid.cz(k);
-      const near = doors.near(x - cell, z - cell, x + cell, z + cell, clearance);
-      if (near.length === 0) return out;
+      if (!doorways.isNear(k)) return out;
       const from = grid.point(k);
+      const { x, y, z } = from;
+      const near = doors
+        .along({ x: x - step, y, z: z - step }, { x: x + step, y, z: z + step }, clearance)
+        .filter((door) => isOpen(door) || isStuck(door) || !mayOpen(door));
+      if (near.length === 0) return out;
       let count = 0;
       for (let way = 0; way < out.count; way++) {
         const to = out.to[way] ?? 0;
-        if (!isPast(near, from, grid.point(to))) continue;
+        if (!passesAll(near, from, grid.point(to))) continue;
         out.to[count] = to;
         out.cost[count++] = out.cost[way] ?? 0;
       }

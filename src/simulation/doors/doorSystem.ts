@@ -20,6 +20,7 @@ import {
 } from './doorRecord.ts';
 import { type DoorKeeper, swingDoor } from './doorSwing.ts';
 import type { DoorReason, DoorWorld } from './doorWorld.ts';
+import { Doorways, type PlacedDoors } from './doorways.ts';
 
 export type DoorAction = 'open' | 'close';
 
@@ -33,15 +34,16 @@ const NOBODY = {};
  * The hinged doors of one world. Their leaves are solids of the map wherever they stand, so that people, shots and
  * sight meet them; navigation sees them through `navigationView`.
  */
-export class DoorSystem implements DoorsInWay, DoorKeeper {
+export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
   readonly world: DoorWorld;
   /** In the order in which they were made. */
   list: readonly DoorRecord[] = [];
   readonly byId = new Map<string, DoorRecord>();
   /** Grows with every change that may open or close a way, so that walkers plan anew. */
   revision = 0;
+  placements = 0;
   readonly #places = new SpatialHash<DoorRecord>();
-  readonly #views = new WeakMap<NavGrid, WeakMap<object, NavGrid>>();
+  readonly #views = new WeakMap<NavGrid, { doorways: Doorways; byActor: WeakMap<object, NavGrid> }>();
 
   constructor(world: DoorWorld) {
     this.world = world;
@@ -53,7 +55,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper {
     const door = createDoor(definition, this.world, remote);
     this.list = [...this.list, door];
     this.byId.set(door.id, door);
-    this.#places.insert(door, ...door.reach);
+    this.#place(door);
     this.world.scene.add(door.group);
     this.revision++;
     try {
@@ -102,7 +104,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper {
     door.def.yaw = yaw;
     this.#places.remove(door, ...door.reach);
     Object.assign(door, doorPlace(door.def, door.properties.hingeDepth));
-    this.#places.insert(door, ...door.reach);
+    this.#place(door);
     door.solid.minY = door.minY;
     door.solid.maxY = door.maxY;
     this.pose(door);
@@ -201,30 +203,36 @@ export class DoorSystem implements DoorsInWay, DoorKeeper {
     }
   }
 
-  near(minX: number, minZ: number, maxX: number, maxZ: number, radius: number): readonly DoorRecord[] {
+  along(a: Feet, b: Feet, radius: number): readonly DoorRecord[] {
     // The body is a square that may stand on its corner.
     const reach = radius * Math.SQRT2;
-    return this.#places.within(minX - reach, minZ - reach, maxX + reach, maxZ + reach);
+    const [x0, x1] = [Math.min(a.x, b.x) - reach, Math.max(a.x, b.x) + reach];
+    const [z0, z1] = [Math.min(a.z, b.z) - reach, Math.max(a.z, b.z) + reach];
+    const found = this.#places.within(x0, z0, x1, z1);
+    if (found.length === 0) return found;
+    return found.filter(
+      ({ reach: [minX, minZ, maxX, maxZ] }) => minX <= x1 && maxX >= x0 && minZ <= z1 && maxZ >= z0,
+    );
   }
 
   /** Whether a walking body gets straight from a to b past all doors, for a character or for nobody. */
   segmentAllowed(character: Actor | undefined, a: Feet, b: Feet, radius = 0.55, height = 1.8): boolean {
     const mayOpen = (door: DoorRecord): boolean => this.allowed(character, door, 'open');
-    return this.#along(a, b, radius).every((door) => passesDoor(door, a, b, radius, height, mayOpen));
+    return this.along(a, b, radius).every((door) => passesDoor(door, a, b, radius, height, mayOpen));
   }
 
   /** The grid as a character sees it; the grid itself while there are no doors. */
   navigationView(grid: NavGrid, character?: Actor): NavGrid {
     if (this.list.length === 0) return grid;
-    let views = this.#views.get(grid);
-    if (!views) {
-      views = new WeakMap();
-      this.#views.set(grid, views);
+    let seen = this.#views.get(grid);
+    if (!seen) {
+      seen = { doorways: new Doorways(grid, this), byActor: new WeakMap() };
+      this.#views.set(grid, seen);
     }
-    let view = views.get(character ?? NOBODY);
+    let view = seen.byActor.get(character ?? NOBODY);
     if (!view) {
-      view = doorView(grid, this, character);
-      views.set(character ?? NOBODY, view);
+      view = doorView(grid, this, seen.doorways, character);
+      seen.byActor.set(character ?? NOBODY, view);
     }
     return view;
   }
@@ -233,7 +241,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper {
   preparePassage(character: Actor, next: Feet): boolean {
     const { pos, radius = 0.35, bodyHeight = 1.8 } = character;
     const distance = Math.hypot(next.x - pos.x, next.y - pos.y, next.z - pos.z);
-    const shut = this.#along(pos, next, radius).filter((door) => {
+    const shut = this.along(pos, next, radius).filter((door) => {
       const hit = passageHit(door.closed, door.minY, door.maxY, pos, next, radius, bodyHeight);
       return !isOpen(door) && hit !== undefined && hit * distance <= WAIT;
     });
@@ -249,6 +257,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper {
     physics?.removeDoor(door);
     map.solidIndex.remove(door.solid, ...door.bounds);
     this.#places.remove(door, ...door.reach);
+    this.placements++;
     door.group.removeFromParent();
     releaseVisual(door.group, { textures: door.def.asset !== undefined });
     replication.untrack(door);
@@ -268,7 +277,8 @@ export class DoorSystem implements DoorsInWay, DoorKeeper {
     }
   }
 
-  #along(a: Feet, b: Feet, radius: number): readonly DoorRecord[] {
-    return this.near(Math.min(a.x, b.x), Math.min(a.z, b.z), Math.max(a.x, b.x), Math.max(a.z, b.z), radius);
+  #place(door: DoorRecord): void {
+    this.#places.insert(door, ...door.reach);
+    this.placements++;
   }
 }

@@ -6,7 +6,7 @@ import { straightenRoute, type Waypoint } from './straightenRoute.ts';
 export interface PathSettings {
   /** Milliseconds of work an `update`. */
   readonly budgetMs: number;
-  /** A search gives up after so many nodes. */
+  /** A search gives up after so many nodes; a whole city has fewer. */
   readonly maxExpand: number;
   /** 1 finds the shortest routes; more finds routes up to that much longer, sooner. */
   readonly weight: number;
@@ -61,7 +61,7 @@ export class PathService {
   #queue: PathRequest[] = [];
   #current: RouteInWork | undefined;
 
-  constructor(nav: NavGrid, { budgetMs = 2.5, maxExpand = 160_000, weight = 1 }: Partial<PathSettings> = {}) {
+  constructor(nav: NavGrid, { budgetMs = 2.5, maxExpand = 250_000, weight = 1 }: Partial<PathSettings> = {}) {
     this.baseNav = nav;
     this.budgetMs = budgetMs;
     this.maxExpand = maxExpand;
