@@ -49,7 +49,7 @@ export interface DoorsInWay {
  */
 export function doorView(grid: NavGrid, doors: DoorsInWay, doorways: Doorways, character?: Actor): NavGrid {
   const { clearance, bodyHigh, map } = grid;
-  // One stands up to half a cell from the middle of each.
+  // Metres from a node to its neighbours at most: in both cells one may stand beside the middle.
   const step = 2 * grid.cell;
   // A search asks about the same few doors thousands of times, and modes say when their answers change.
   const answers = new Map<DoorRecord, boolean>();

@@ -1,5 +1,6 @@
 import { doorPanelPose, passageHit } from '#content/definitions/doorGeometry.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { runAll } from '#core/disposal.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
 import { V } from '#core/vector.ts';
@@ -19,10 +20,8 @@ import {
   publicDoor,
 } from './doorRecord.ts';
 import { type DoorKeeper, swingDoor } from './doorSwing.ts';
-import type { DoorReason, DoorWorld } from './doorWorld.ts';
+import type { DoorAction, DoorReason, DoorWorld } from './doorWorld.ts';
 import { Doorways, type PlacedDoors } from './doorways.ts';
-
-export type DoorAction = 'open' | 'close';
 
 /** Metres from the eye to a door that can be used. */
 const REACH = 3.2;
@@ -267,7 +266,13 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
   }
 
   clear(): void {
-    for (const { id } of this.list) this.remove(id);
+    runAll(
+      this.list.map(
+        ({ id }) =>
+          () =>
+            this.remove(id),
+      ),
+    );
   }
 
   /** Makes the map's own doors. One that can't be used is reported and left out. */

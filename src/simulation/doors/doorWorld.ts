@@ -14,6 +14,8 @@ import type {
 } from '../world.ts';
 import type { DoorDefinition, DoorRecord, DoorSnapshot } from './doorRecord.ts';
 
+export type DoorAction = 'open' | 'close';
+
 /** Why a door's change is told. */
 export type DoorReason = 'request' | 'lock' | 'blocked' | 'unblocked' | 'settled';
 
@@ -23,7 +25,7 @@ export interface DoorEvents {
 
 export interface DoorHooks {
   /** Whether somebody may open or close a door. Without an answer, locked doors can't be opened. */
-  canUseDoor(character: Actor, door: DoorSnapshot, action: 'open' | 'close'): boolean | undefined;
+  canUseDoor(character: Actor, door: DoorSnapshot, action: DoorAction): boolean | undefined;
   onDoorChanged(door: DoorSnapshot, reason: DoorReason): void;
 }
 

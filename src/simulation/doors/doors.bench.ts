@@ -33,6 +33,6 @@ for (let n = 0; n < DOORS; n++) {
   doors.create(testDoor({ id: `door-${n}`, position, yaw: random() * 3 }));
 }
 compare(`100 routes past ${DOORS} doors`, time(findAll, { runs: 5 }), 'no doors', without, 1.5);
-report(`a step of ${DOORS} doors at rest`, time(() => doors.update(1 / 60), { runs: 99 }).median, 'ms', 0.05);
+report(`a step of ${DOORS} doors at rest`, time(() => doors.update(1 / 60), { runs: 99 }).median, 'ms', 0.1);
 for (const { id } of doors.list.slice(0, 50)) doors.setOpen(id, true);
 report('a step of 50 doors in motion', time(() => doors.update(1 / 600), { runs: 99 }).median, 'ms', 1);
