@@ -1,55 +1,55 @@
-// People who walk through the whole city, beside what the ground under their feet costs by itself.
+// People who walk through the whole city, beside what their questions to the map cost by themselves.
 import { mulberry32 } from '#core/random.ts';
 import { builtCity } from '../../../tools/bench/city.ts';
-import { report, time } from '../../../tools/bench/measure.ts';
+import { compare, report, time } from '../../../tools/bench/measure.ts';
+import type { Character } from './character.ts';
 import { WalkingWorld } from './testing/walkingWorld.ts';
 
 const STEP = 1 / 60;
-const STEPS = 600;
+const SECONDS = 10;
+const STEPS = SECONDS / STEP;
 
 const world = new WalkingWorld(await builtCity());
 world.waveHeight = () => 0;
 const random = mulberry32(3);
-const people = world.map.interest.slice(0, 200).map(({ x, y, z }) => {
-  const person = world.person(x, z, y);
-  person.yaw = random() * 6;
-  person.input.moveY = 1;
-  return person;
-});
+const people = world.map.interest.slice(0, 200).map(({ x, y, z }) => world.person(x, z, y));
 
-function walk(count: number): () => void {
-  return () => {
-    for (let step = 0; step < STEPS; step++) {
-      for (let n = 0; n < count; n++) {
-        const person = people[n];
-        if (!person) continue;
-        if (step % 60 === 0) person.yaw += random();
-        person.update(STEP);
-        person.updateHitbox();
-      }
+/** Lets them walk, and turn where they come no further. */
+const walk = (walkers: readonly Character[]) => () => {
+  for (let step = 0; step < STEPS; step++) {
+    for (const person of walkers) {
+      if (!person.moving || step % 120 === 0) person.yaw = random() * 6;
+      person.input.moveY = 1;
+      person.update(STEP);
+      person.updateHitbox();
     }
-  };
-}
+  }
+};
+const ask = (walkers: readonly Character[]) => () => {
+  for (let step = 0; step < STEPS; step++) {
+    for (const { pos } of walkers) {
+      for (let n = 0; n < 4; n++) world.groundHeight(pos.x, pos.z, pos.y);
+      world.pushOut(pos);
+    }
+  }
+};
 
-report('one person who walks, a step', time(walk(1)).median / STEPS, 'ms', 0.05);
-report(`${people.length} people who walk, a step`, time(walk(people.length)).median / STEPS, 'ms', 4);
+const one = people.slice(0, 1);
+for (const [name, walkers, limit] of [
+  ['one person', one, 0.05],
+  [`${people.length} people`, people, 4],
+] as const) {
+  const walking = time(walk(walkers), { warmUp: 20 });
+  report(`${name}, a step`, walking.median / STEPS, 'ms', limit);
+  compare(`  ${SECONDS} seconds`, walking, 'their questions to the map', time(ask(walkers)));
+}
 
 if (global.gc) {
-  const alone = walk(1);
-  alone();
+  const run = walk(one);
   global.gc();
   const before = process.memoryUsage().heapUsed;
-  for (let n = 0; n < 10; n++) alone();
-  report(
-    '  allocated by one of them, a step',
-    (process.memoryUsage().heapUsed - before) / STEPS / 10,
-    'bytes',
-  );
+  for (let n = 0; n < 10; n++) run();
+  report('one person, a step', (process.memoryUsage().heapUsed - before) / STEPS / 10, 'bytes');
 }
-const states = new Map<string, number>();
-for (const { state } of people) states.set(state, (states.get(state) ?? 0) + 1);
-console.log(
-  states,
-  world.problems,
-  people.slice(0, 5).map((p) => p.pos.toArray()),
-);
+const walking = people.filter(({ state }) => state === 'ground').length;
+console.log(`  (${walking} of ${people.length} still walk)`);

@@ -73,6 +73,12 @@ export class WalkingWorld extends TestWorld<CharacterEvents> implements Characte
     for (const { rect, minY, maxY } of this.map.solidsAt(pos.x, pos.z)) {
       if (pos.y < maxY - 0.05 && pos.y + height > minY) rect.pushOutCircle(pos, radius);
     }
+    for (const { x, z, r, top } of this.map.collidersAt(pos.x, pos.z)) {
+      const away = Math.hypot(pos.x - x, pos.z - z);
+      if (pos.y >= top || away >= r + radius || away <= 0.001) continue;
+      pos.x = x + ((pos.x - x) / away) * (r + radius);
+      pos.z = z + ((pos.z - z) / away) * (r + radius);
+    }
   }
 
   canOccupyHeight(
