@@ -13,7 +13,6 @@ import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import { type BufferGeometry, Mesh, type Object3D } from '#scene/three.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';
 import { cityModelIds } from '#simulation/map/city/cityModels.ts';
-import { standInLibrary } from '#simulation/map/city/testing/standIns.ts';
 import type { CityMapDefinition } from '#simulation/map/mapDefinition.ts';
 import type { MapRecord } from '#simulation/map/mapRecord.ts';
 import definition from '../../bundled/maps/city/city.js';
@@ -30,21 +29,9 @@ let library: Promise<ModelLibrary> | undefined;
 
 /** The models of the city, loaded once for all pictures. */
 export const cityLibrary = (): Promise<ModelLibrary> => {
-  library ??= loadLibrary();
+  library ??= ModelLibrary.load(MODELS, cityModelIds(MODELS));
   return library;
 };
-
-async function loadLibrary(): Promise<ModelLibrary> {
-  const lib = new ModelLibrary();
-  const standIns = standInLibrary();
-  await Promise.all(
-    cityModelIds(MODELS).map(async (id) => {
-      const one = lib.loadAll(MODELS, [id]);
-      await one.catch(() => lib.models.set(id, standIns.get(id)));
-    }),
-  );
-  return lib;
-}
 
 export interface Shot {
   /** Its height counts from whatever stands there: the ground, a jetty, a roof. */
