@@ -5,11 +5,11 @@ import { door, row, window } from '../openings.ts';
 import type { Point2 } from '../outline.ts';
 import { cornice, deck, plan, stringCourse } from '../plan.ts';
 import type { Paint, Point, Shape } from '../shape.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { flowers } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** Windows that stand out of a wall over several storeys; `at` is the middle of their foot on the wall. */
 export function bay(

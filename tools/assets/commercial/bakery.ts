@@ -3,11 +3,11 @@ import type { DrawModel } from '../modelKit.ts';
 import { row, window } from '../openings.ts';
 import { cornice, parapet, plan, stringCourse } from '../plan.ts';
 import { stairHouse } from '../roofMachines.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { box, repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { bread } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** Three storeys of brick with round-topped windows over a bakery. */
 export const bakery: DrawModel = (shape) => {

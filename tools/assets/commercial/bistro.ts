@@ -3,11 +3,11 @@ import type { DrawModel } from '../modelKit.ts';
 import { row, window } from '../openings.ts';
 import { cornice, parapet, plan } from '../plan.ts';
 import { hipRoof } from '../roofs.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { box, repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { lump, tables } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** A low house in the shape of an L: half of its upper floor is a terrace under beams. */
 export const bistro: DrawModel = (shape) => {

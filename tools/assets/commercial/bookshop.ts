@@ -6,11 +6,11 @@ import type { Point2 } from '../outline.ts';
 import { plan, stringCourse } from '../plan.ts';
 import { gableRoof } from '../roofs.ts';
 import type { Paint, Point, Shape } from '../shape.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { box, extrude } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { books } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** A front that rises over its roof in steps, each with a stone on top. */
 function steppedGable(

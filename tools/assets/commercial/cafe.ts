@@ -3,10 +3,10 @@ import { dormer, mansard } from '../mansard.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { row, window } from '../openings.ts';
 import { cornice, plan, stringCourse } from '../plan.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { walls } from '../storeys.ts';
 import { tables } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 import { spire, turret } from './turret.ts';
 
 /** A plastered corner house with a round tower and a steep roof over a cafe. */

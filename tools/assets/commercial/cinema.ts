@@ -4,10 +4,10 @@ import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
 import { parapet, plan, stringCourse } from '../plan.ts';
 import type { Shape } from '../shape.ts';
+import { entrance } from '../shopfront.ts';
 import { box, repeat } from '../solids.ts';
 import { plate, walls } from '../storeys.ts';
 import { rear } from './rear.ts';
-import { entrance } from './shopfront.ts';
 
 /** A framed poster: a sun over hills in three colours. */
 function poster(shape: Shape, x: number, sky: ColorName, hills: ColorName): void {

@@ -6,12 +6,12 @@ import { circle } from '../outline.ts';
 import { around, cornice, parapet, stringCourse } from '../plan.ts';
 import { stairHouse } from '../roofMachines.ts';
 import { lit } from '../shape.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { box, lathe, rod } from '../solids.ts';
 import { glassGrid, sideOf, walls, windowRows } from '../storeys.ts';
 import { clock } from './clock.ts';
 import { clothes } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** A house of large windows between pillars; its cut corner carries a dome with a clock. */
 export const departmentStore: DrawModel = (shape) => {

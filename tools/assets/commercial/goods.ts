@@ -1,10 +1,9 @@
-// What shops show in their windows. Everything stands on height 0 and reaches from z 0 forward; `width` is free.
+// What shops show in their windows.
 import type { ColorName } from '../palette/colors.ts';
 import { lit, type Paint, type Point, type Shape } from '../shape.ts';
+import type { Goods } from '../shopfront.ts';
 import { box, lathe, repeat } from '../solids.ts';
 import { plate } from '../storeys.ts';
-
-export type Goods = (shape: Shape, width: number) => void;
 
 const pick = <Value>(shape: Shape, list: readonly Value[], otherwise: Value): Value =>
   list[Math.floor(shape.random() * list.length)] ?? otherwise;
@@ -108,17 +107,28 @@ export const clothes: Goods = (shape, width) => {
   });
 };
 
+/** Bunches that open upwards, two rows of them. */
 export const flowers: Goods = (shape, width) => {
   const blooms: readonly ColorName[] = ['pink', 'yellow', 'red', 'purple', 'white', 'orange'];
   for (const [y, z] of [
     [0.02, 0.5],
-    [0.6, 0.2],
+    [0.72, 0.2],
   ] as const) {
     if (y > 0.1) shelf(shape, y, z, width, 'timberGrey');
-    repeat(Math.floor(width / 0.72), -width / 2 + 0.34, width / 2 - 0.34, (x) => {
-      box(shape, [x, y, z], [0.26, 0.2, 0.2], 'clay', { without: ['back', 'bottom', 'top'] });
-      lump(shape, [x, y + 0.18, z], [0.54, 0.2, 0.34], 'leaf');
-      lump(shape, [x, y + 0.32, z], [0.44, 0.24, 0.28], pick(shape, blooms, 'pink'));
+    repeat(Math.floor(width / 0.62), -width / 2 + 0.32, width / 2 - 0.32, (x) => {
+      plate(shape, [x - 0.11, y], [x + 0.11, y + 0.22], z + 0.1, 'clay');
+      shape.face(
+        [
+          [x - 0.1, y + 0.2, z + 0.08],
+          [x + 0.1, y + 0.2, z + 0.08],
+          [x + 0.29, y + 0.46, z + 0.16],
+          [x - 0.29, y + 0.46, z + 0.16],
+        ],
+        'leaf',
+      );
+      const bloom = pick(shape, blooms, 'pink');
+      for (const side of [-0.17, 0.17]) lump(shape, [x + side, y + 0.42, z + 0.05], [0.3, 0.15, 0.26], bloom);
+      lump(shape, [x, y + 0.5, z], [0.32, 0.16, 0.24], pick(shape, blooms, 'pink'));
     });
   }
 };

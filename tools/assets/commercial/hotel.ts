@@ -3,11 +3,11 @@ import type { DrawModel } from '../modelKit.ts';
 import { cornice, parapet, plan, stringCourse } from '../plan.ts';
 import { roofTank, stairHouse } from '../roofMachines.ts';
 import type { Point, Shape } from '../shape.ts';
+import { entrance, shopWindow } from '../shopfront.ts';
 import { beam, box, repeat } from '../solids.ts';
 import { plate, walls } from '../storeys.ts';
 import { tables } from './goods.ts';
 import { rear } from './rear.ts';
-import { entrance, shopWindow } from './shopfront.ts';
 
 /** Iron landings before the windows with steep stairs between them. */
 function fireEscape(shape: Shape, at: Point, width: number, storeys: number, storey: number): void {

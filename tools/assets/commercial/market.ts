@@ -6,11 +6,11 @@ import { window } from '../openings.ts';
 import { cornice, plan } from '../plan.ts';
 import { skylight } from '../roofMachines.ts';
 import { gableRoof, leanRoof } from '../roofs.ts';
+import { entrance } from '../shopfront.ts';
 import { box, repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { clock } from './clock.ts';
 import { fruit } from './goods.ts';
-import { entrance } from './shopfront.ts';
 
 /** A hall with a high nave under glass, and stalls before its aisles. */
 export const market: DrawModel = (shape) => {

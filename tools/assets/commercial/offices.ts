@@ -5,12 +5,13 @@ import type { DrawModel } from '../modelKit.ts';
 import { circle } from '../outline.ts';
 import { cornice, deck, parapet, plan, stringCourse } from '../plan.ts';
 import { skylight, stairHouse } from '../roofMachines.ts';
+import { gableRoof } from '../roofs.ts';
 import { lit } from '../shape.ts';
+import { entrance, shopWindow, signBand } from '../shopfront.ts';
 import { box, lathe, prism, repeat } from '../solids.ts';
 import { glassWalls, walls } from '../storeys.ts';
 import { lobby, tables } from './goods.ts';
 import { hedge } from './planting.ts';
-import { entrance, shopWindow, signBand } from './shopfront.ts';
 
 /** White bands and long windows on round columns; the top storey stands back behind a garden. */
 export const bandedOffice: DrawModel = (shape) => {
@@ -99,37 +100,11 @@ export const bank: DrawModel = (shape) => {
   });
   box(shape, [0, 6.6, front + 0.55], [11, 1.1, 1.1], 'white', { without: ['back'] });
   lettering(shape, [0, 6.85, front + 1.12], 'PEOPLES BANK', 0.56, 'green');
-  shape.within({ at: [0, 7.7, 0] }, () => {
-    shape.within({ at: [0, 0, front + 1.1] }, () => wall(shape, 11, 0.05, 'white', { gable: 1.7 }));
-    const slope = (side: 1 | -1) => {
-      const corners = [
-        [side * 5.7, -0.05, front + 1.3],
-        [side * 5.7, -0.05, front - 0.1],
-        [0, 1.95, front - 0.1],
-        [0, 1.95, front + 1.3],
-      ] as const;
-      shape.face(side > 0 ? corners : corners.toReversed(), 'copper');
-      shape.within({ at: [0, 0, front + 1.3] }, () =>
-        shape.face(
-          side > 0
-            ? [
-                [5.7, -0.3, 0],
-                [5.7, -0.05, 0],
-                [0, 1.95, 0],
-                [0, 1.7, 0],
-              ]
-            : [
-                [-5.7, -0.05, 0],
-                [-5.7, -0.3, 0],
-                [0, 1.7, 0],
-                [0, 1.95, 0],
-              ],
-          'trim',
-        ),
-      );
-    };
-    slope(1);
-    slope(-1);
+  shape.within({ at: [0, 7.7, front + 1.1] }, () => wall(shape, 11, 0.05, 'white', { gable: 1.7 }));
+  gableRoof(shape, [0, 7.7, front + 0.5], [11, 1.75, 1.2], 'z', 'copper', {
+    eaves: 0.2,
+    verge: 0.2,
+    courses: 1,
   });
   cornice(shape, house, 7.7, 'white', 0.3, 0.4);
   const rows = { size: [1.1, 1.8], foot: 0.8, sill: 'white' } as const;

@@ -3,63 +3,12 @@ import type { DrawModel } from '../modelKit.ts';
 import { circle, type Point2, rectangle } from '../outline.ts';
 import { around, cornice, deck, moulding, parapet, plan } from '../plan.ts';
 import { antenna } from '../roofMachines.ts';
-import { lit, type Paint, type Point, type Shape } from '../shape.ts';
-import { beam, box, lathe, repeat } from '../solids.ts';
-import { glassWalls, paneOf, plate, walls } from '../storeys.ts';
-import { lobby, lump, tables } from './goods.ts';
+import { lit, type Point } from '../shape.ts';
+import { beam, box, extrude, lathe, repeat } from '../solids.ts';
+import { glassWalls, paneOf, plate } from '../storeys.ts';
+import { lump } from './goods.ts';
 import { hedge } from './planting.ts';
-import { entrance, shopWindow } from './shopfront.ts';
-import { porch } from './towers.ts';
-
-/** The tall glass hall at the foot of a tower. */
-function hall(
-  shape: Shape,
-  outline: readonly Point2[],
-  width: number,
-  height: number,
-  paint: Paint,
-  accent: 'green' | 'blue' | 'orange' | 'purple' | 'red',
-): void {
-  const side = (width - 3.4) / 2 - 0.7;
-  const at = 1.7 + side / 2 + 0.15;
-  walls(shape, outline, 0, height, paint, {
-    front: [
-      shopWindow(-at, 0.3, side, height - 1.1, {
-        goods: lobby,
-        frame: 'steel',
-        panes: 2,
-        transom: height - 3.8,
-      }),
-      entrance(0, 2.8, height - 0.8, accent, { leaves: 2, frame: accent, head: 2.6, recess: 0.9 }),
-      shopWindow(at, 0.3, side, height - 1.1, {
-        goods: tables,
-        frame: 'steel',
-        panes: 2,
-        transom: height - 3.8,
-      }),
-    ],
-    left: {
-      columns: 2,
-      rows: 1,
-      size: [3.4, height - 1.4],
-      foot: 0.4,
-      panes: [2, 1],
-      frame: 'steel',
-      sill: false,
-    },
-    right: {
-      columns: 2,
-      rows: 1,
-      size: [3.4, height - 1.4],
-      foot: 0.4,
-      panes: [2, 1],
-      frame: 'steel',
-      sill: false,
-    },
-    back: [entrance(3, 1.2, 2.3, 'slate', { recess: 0.2 })],
-    plinth: 'stoneDark',
-  });
-}
+import { hall, porch } from './towerFoot.ts';
 
 const STOREY = 3.3;
 
@@ -82,57 +31,29 @@ export const slantedTower: DrawModel = (shape) => {
     posts: { width: 0.12, paint: 'steel' },
     bands: { height: 0.5, back: 0.05, paint: 'denim' },
   });
-  // The wedge on top: glass to the front, steel along its slanted edges.
+  // The wedge on top shows glass to three sides.
   const rise = 9;
   const [x0, x1, z0, z1] = [-w / 2, w / 2, z - d / 2, z + d / 2];
-  const sides: readonly (readonly [readonly Point[], Paint])[] = [
-    [
-      [
-        [x0, top, z1],
-        [x1, top, z1],
-        [x1, top + rise, z1],
-        [x0, top + 1, z1],
-      ],
-      lit('pane6', top, top + rise, 0.5, 1),
-    ],
-    [
-      [
-        [x1, top, z0],
-        [x0, top, z0],
-        [x0, top + 1, z0],
-        [x1, top + rise, z0],
-      ],
-      lit('pane2', top, top + rise, 0.5, 1),
-    ],
-    [
-      [
-        [x1, top, z1],
-        [x1, top, z0],
-        [x1, top + rise, z0],
-        [x1, top + rise, z1],
-      ],
-      lit('pane5', top, top + rise, 0.5, 1),
-    ],
-    [
-      [
-        [x0, top, z0],
-        [x0, top, z1],
-        [x0, top + 1, z1],
-        [x0, top + 1, z0],
-      ],
-      'steel',
-    ],
-    [
-      [
-        [x0, top + 1, z1],
-        [x1, top + rise, z1],
-        [x1, top + rise, z0],
-        [x0, top + 1, z0],
-      ],
-      'denim',
-    ],
+  const wedge: readonly Point2[] = [
+    [x0, top],
+    [x1, top],
+    [x1, top + rise],
+    [x0, top + 1],
   ];
-  for (const [face, paint] of sides) shape.face(face, paint);
+  extrude(shape, wedge, z0, z1, 'denim');
+  for (const [at, side] of [
+    [z1, 1],
+    [z0, -1],
+  ] as const)
+    shape.within({ at: [0, 0, at], scale: [1, 1, side] }, () =>
+      shape.face(
+        wedge.map(([x, y]): Point => [x, y, 0.02]),
+        lit('pane6', top, top + rise, 0.5, 1),
+      ),
+    );
+  shape.within({ at: [x1, top, z], yaw: Math.PI / 2 }, () =>
+    plate(shape, [-d / 2, 0], [d / 2, rise], 0.02, lit('pane5', 0, rise, 0.5, 1)),
+  );
   for (const edge of [z0, z1])
     beam(shape, [x0, top + 0.95, edge], [x1, top + rise - 0.05, edge], [0.3, 0.3], 'trim');
   repeat(7, x0 + 1.6, x1 - 1.6, (x) => {

@@ -1,32 +1,15 @@
 import { coolingUnit, railing } from '../details.ts';
-import { lettering } from '../lettering.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { cutRectangle, type Point2 } from '../outline.ts';
 import { cornice, deck, moulding, parapet, plan, stringCourse } from '../plan.ts';
 import { antenna, stairHouse } from '../roofMachines.ts';
-import { lit, type Paint, type Shape } from '../shape.ts';
+import { lit } from '../shape.ts';
+import { entrance, shopWindow } from '../shopfront.ts';
 import { box, repeat } from '../solids.ts';
 import { glassWalls, walls } from '../storeys.ts';
 import { lobby, tables } from './goods.ts';
 import { hedge } from './planting.ts';
-import { entrance, shopWindow } from './shopfront.ts';
-
-/** A slab with its name over the door of a tall house; `z` is the front. */
-export function porch(shape: Shape, y: number, z: number, width: number, word: string, paint: Paint): void {
-  shape.within({ at: [0, y, z] }, () => {
-    box(shape, [0, 0, 0.5], [width, 0.45, 1], paint, { without: ['back', 'bottom'] });
-    shape.face(
-      [
-        [-width / 2, 0, 0],
-        [width / 2, 0, 0],
-        [width / 2, 0, 1],
-        [-width / 2, 0, 1],
-      ],
-      'pane7',
-    );
-    lettering(shape, [0, 0.09, 1.02], word, 0.27, 'trim');
-  });
-}
+import { porch } from './towerFoot.ts';
 
 /** Twelve storeys of flats whose balconies swing from side to side. */
 export const flats: DrawModel = (shape) => {

@@ -3,17 +3,8 @@ import { CONTAINERS } from './containers.ts';
 import { busDepot, foundry, parcelHall, sawmill } from './halls.ts';
 import { cannery, toolWorks, weavingMill } from './mills.ts';
 import { boilerHouse, brewery, grainSilos, refinery } from './plants.ts';
-import {
-  archHut,
-  boathouse,
-  coldStore,
-  fishHall,
-  harbourOffice,
-  ropeStore,
-  siteOffice,
-  timberStore,
-  warehouse,
-} from './sheds.ts';
+import { boathouse, fishHall, harbourOffice, ropeStore } from './quayside.ts';
+import { archHut, coldStore, siteOffice, timberStore, warehouse } from './sheds.ts';
 import { YARD } from './yard.ts';
 
 export default modelKit('industrial', {

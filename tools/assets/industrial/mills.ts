@@ -2,7 +2,7 @@ import { coolingUnit } from '../details.ts';
 import { volume } from '../facade.ts';
 import { lettering } from '../lettering.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { gate, row, window } from '../openings.ts';
+import { door, gate, row, window } from '../openings.ts';
 import type { Point2 } from '../outline.ts';
 import { cornice, parapet, plan, stringCourse } from '../plan.ts';
 import { vent } from '../roofMachines.ts';
@@ -50,23 +50,25 @@ export const toolWorks: DrawModel = (shape) => {
   });
   sawtoothRoof(shape, [2.2, h, 0], [9, rise, d], 2, 'slate');
   const tower = plan(4.4, 6.2, -4.5, 1.3);
-  const rows = { columns: 2, rows: 3, size: [1.1, 1.7], foot: 1, panes: [2, 2], frame: 'iron' } as const;
+  const rows = { columns: 2, rows: 3, size: [1.1, 1.7], foot: 0.7, panes: [2, 2], frame: 'iron' } as const;
   walls(shape, tower, 0, 10.2, 'cream', {
-    front: { ...rows, open: (_, row) => row > 0 },
+    front: [
+      door(0, 1.5, 2.4, 'red', { leaves: 2, step: 0.05 }),
+      ...[4.1, 7.4].flatMap((y) =>
+        row(2, -1.05, 1.05, (x) => window(x, y, 1.1, 1.7, { panes: [2, 2], frame: 'iron', sill: 'clay' })),
+      ),
+    ],
     left: rows,
     back: rows,
     plinth: 'stoneDark',
   });
-  shape.within({ at: [-4.5, 0, 4.4] }, () => {
-    box(shape, [0, 0, 0.03], [1.5, 2.4, 0.06], 'red', { without: ['back'] });
-    box(shape, [0, 2.5, 0.3], [2.4, 0.14, 0.6], 'red', { without: ['back'] });
-  });
+  box(shape, [-4.5, 2.65, 4.7], [2.4, 0.14, 0.6], 'red', { without: ['back'] });
   stringCourse(shape, tower, 3.4, 'clay');
   cornice(shape, tower, 9.9, 'clay', 0.25, 0.4);
   parapet(shape, tower, 10.3, 0.5, 'cream', { coping: 'clay' });
   shape.within({ at: [-4.5, 7.1, 4.42] }, () => {
-    box(shape, [0, 2.05, 0.05], [4.2, 0.7, 0.1], 'red', { without: ['back'] });
-    lettering(shape, [0, 2.22, 0.12], 'TOOLS', 0.38, 'trim');
+    box(shape, [0, 2.2, 0.05], [4.2, 0.56, 0.1], 'red', { without: ['back'] });
+    lettering(shape, [0, 2.31, 0.12], 'TOOLS', 0.34, 'trim');
   });
   coolingUnit(shape, [-4.5, 10.3, 0], 1.5);
   pipe(

@@ -6,6 +6,7 @@ import { door, gate, row, window } from '../openings.ts';
 import { cornice, parapet, plan } from '../plan.ts';
 import { gableRoof, leanRoof } from '../roofs.ts';
 import { lit } from '../shape.ts';
+import { type Goods, shopWindow } from '../shopfront.ts';
 import { beam, box, lathe, repeat } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { cagedLadder, pipe, silo, steelStairs } from './plantParts.ts';
@@ -114,6 +115,24 @@ export const grainSilos: DrawModel = (shape) => {
   cagedLadder(shape, [3.15, 0, 3.5], high);
 };
 
+/** Where the beer is boiled. */
+const kettles: Goods = (shape, width) => {
+  for (const side of [-1, 1])
+    lathe(
+      shape,
+      [(side * width) / 4, 0.25, 0.1],
+      [
+        [0.8, 0],
+        [0.95, 0.9],
+        [0.75, 1.35],
+        [0.22, 1.7],
+        [0.18, 2.9],
+      ],
+      8,
+      'clay',
+    );
+};
+
 /** Copper kettles behind glass, steel tanks beside them. */
 export const brewery: DrawModel = (shape) => {
   const [w, d] = [8.6, 8.8];
@@ -122,7 +141,13 @@ export const brewery: DrawModel = (shape) => {
     ridge: 'z',
     rise: 2.4,
     front: [
-      window(-1.3, 0.8, 4.2, 4.4, { panes: [4, 3], frame: 'iron' }),
+      shopWindow(-1.3, 0.6, 4.6, 4.4, {
+        goods: kettles,
+        panes: 3,
+        transom: 1.4,
+        frame: 'iron',
+        room: 'roomWarm',
+      }),
       door(2.8, 1.5, 2.6, 'yellow', { leaves: 2, step: 0.05 }),
     ],
     left: row(3, -2.7, 2.7, (z) => window(z, 1, 1.5, 3.6, { arched: true, panes: [2, 3], frame: 'iron' })),

@@ -120,6 +120,7 @@ export function sawtoothRoof(
   const run = width / teeth;
   const half = depth / 2 + 0.25;
   shape.within({ at }, () => {
+    box(shape, [width / 2, -0.16, 0], [0.12, 0.24, half * 2], edge, { without: ['left'] });
     for (let i = 0; i < teeth; i++) {
       const [x0, x1] = [-width / 2 + i * run, -width / 2 + (i + 1) * run];
       const [low, high] = [0.08, rise + 0.16];

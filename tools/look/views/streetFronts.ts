@@ -44,13 +44,19 @@ async function row(ids: readonly ModelId[], side: 1 | -1, gap: number): Promise<
 }
 
 interface Street {
-  readonly name: string;
   readonly north: readonly ModelId[];
   readonly south: readonly ModelId[];
   readonly gap?: number;
 }
 
-function view({ name, north, south, gap = 1.4 }: Street, hour: number, label: string, from: V, to: V): View {
+function view(
+  name: string,
+  { north, south, gap = 1.4 }: Street,
+  hour: number,
+  label: string,
+  from: V,
+  to: V,
+): View {
   return {
     name: `street-${name}-${label}`,
     size: [1600, 900],
@@ -86,15 +92,24 @@ function view({ name, north, south, gap = 1.4 }: Street, hour: number, label: st
   };
 }
 
-const shops = (letters: string) => Array.from(letters, (letter): ModelId => `commercial/building-${letter}`);
-const shopping: Street = { name: 'shops', north: shops('bahecd'), south: shops('dcaeb') };
+const models = (kit: 'commercial' | 'industrial', letters: string) =>
+  Array.from(letters, (letter): ModelId => `${kit}/building-${letter}`);
 
+const streets = {
+  shops: { north: models('commercial', 'bahecd'), south: models('commercial', 'dcaeb') },
+  offices: { north: models('commercial', 'kjfing'), south: models('commercial', 'nlgkm') },
+  works: { north: models('industrial', 'atqbh'), south: models('industrial', 'gmefs'), gap: 4 },
+} as const satisfies Record<string, Street>;
+
+/** Eye height of a person on the pavement. */
 const eye = 1.7;
-const views: readonly [label: string, hour: number, from: V, to: V][] = [
+const places: readonly [label: string, hour: number, from: V, to: V][] = [
   ['west', 12, new V(-8, eye, 4.5), new V(-24, 3.4, -9)],
   ['middle', 12, new V(3, eye, 5), new V(-3, 3.6, -9)],
   ['east', 12, new V(10, eye, 4.5), new V(26, 3.4, -9)],
   ['night', 22, new V(-8, eye, 4.5), new V(-24, 3.4, -9)],
 ];
 
-export default views.map(([label, hour, from, to]) => view(shopping, hour, label, from, to));
+export default Object.entries(streets).flatMap(([name, street]) =>
+  places.map(([label, hour, from, to]) => view(name, street, hour, label, from, to)),
+);

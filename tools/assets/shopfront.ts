@@ -1,12 +1,13 @@
 // The ground floors of shops: windows with something in them, doors that stand back, signs.
+import { lettering } from './lettering.ts';
+import { type Opening, reveal } from './openings.ts';
+import { rectangle } from './outline.ts';
+import { lit, type Paint, type Point, type Shape } from './shape.ts';
+import { box, repeat } from './solids.ts';
+import { FRAME_BEHIND, glass, paneOf, plate } from './storeys.ts';
 
-import { lettering } from '../lettering.ts';
-import { type Opening, reveal } from '../openings.ts';
-import { rectangle } from '../outline.ts';
-import { lit, type Paint, type Point, type Shape } from '../shape.ts';
-import { box, repeat } from '../solids.ts';
-import { FRAME_BEHIND, glass, paneOf, plate } from '../storeys.ts';
-import type { Goods } from './goods.ts';
+/** What stands in a shop window: on height 0, from z 0 forward, over the width given. */
+export type Goods = (shape: Shape, width: number) => void;
 
 export interface ShopWindowStyle {
   readonly frame?: Paint;
@@ -48,49 +49,10 @@ export function shopWindow(
       bar(x, head - 0.07, width, 0.07);
       bar(x, y, width, 0.07);
       repeat(panes + 1, x0 + 0.035, x1 - 0.035, (at) => bar(at, y + 0.07, 0.07, head - y - 0.14));
-      const inner = (shade: number) => ({ color: room, shade });
-      const [near, far] = [-0.14 - FRAME_BEHIND, -ROOM];
-      plate(shape, [x0, y], [x1, head], far, lit(room, y, head, 0.6, 1));
-      const sides: [Point[], Paint][] = [
-        [
-          [
-            [x0, y, near],
-            [x1, y, near],
-            [x1, y, far],
-            [x0, y, far],
-          ],
-          { color: 'roomWarm', shade: 0.7 },
-        ],
-        [
-          [
-            [x0, head, far],
-            [x1, head, far],
-            [x1, head, near],
-            [x0, head, near],
-          ],
-          inner(0.6),
-        ],
-        [
-          [
-            [x0, y, near],
-            [x0, y, far],
-            [x0, head, far],
-            [x0, head, near],
-          ],
-          inner(0.7),
-        ],
-        [
-          [
-            [x1, y, far],
-            [x1, y, near],
-            [x1, head, near],
-            [x1, head, far],
-          ],
-          inner(0.7),
-        ],
-      ];
-      for (const [side, paint] of sides) shape.face(side, paint);
-      if (goods) shape.within({ at: [x, y, far] }, () => goods(shape, width - 0.1));
+      const near = -0.14 - FRAME_BEHIND;
+      shape.within({ at: [0, 0, near] }, () => reveal(shape, rectangle(x0, y, x1, head), ROOM + near, room));
+      plate(shape, [x0, y], [x1, head], -ROOM, lit(room, y, head, 0.6, 1));
+      if (goods) shape.within({ at: [x, y, -ROOM] }, () => goods(shape, width - 0.1));
     },
   };
 }
@@ -148,14 +110,5 @@ export function signBand(
     box(shape, [0, 0, 0.09], [width, height, 0.18], board, { without: ['back'] });
     box(shape, [0, height, 0.14], [width + 0.16, 0.1, 0.28], 'trim', { without: ['back'] });
     lettering(shape, [0, height * 0.22, 0.21], word, height * 0.56, letters);
-  });
-}
-
-/** A sign that hangs out over the pavement, read from both sides. */
-export function hangingSign(shape: Shape, at: Point, draw: (side: 1 | -1) => void, reach = 0.9): void {
-  shape.within({ at }, () => {
-    box(shape, [0, 0.86, reach / 2], [0.05, 0.05, reach], 'iron', { without: ['back'] });
-    for (const side of [1, -1] as const)
-      shape.within({ at: [0, 0, reach / 2 + 0.08], yaw: (side * Math.PI) / 2 }, () => draw(side));
   });
 }
