@@ -22,8 +22,8 @@ const LIGHT = /* glsl */ `
   if ( pane >= 0.0 && pane < ${PANES}.0 ) {
     // Half of the panes burn at full night, each from its own hour on.
     float lit = smoothstep( 0.0, 0.15, windowLight * 0.55 - ( ${PANES - 1}.0 - pane ) / ${PANES}.0 );
-    vec3 lamp = mix( vec3( 1.0, 0.62, 0.26 ), vec3( 1.0, 0.8, 0.52 ), fract( pane * 0.37 ) );
-    totalEmissiveRadiance += lamp * lit * mix( 1.5, 0.7, vPane.y );
+    vec3 lamp = mix( vec3( 1.0, 0.42, 0.1 ), vec3( 1.0, 0.62, 0.27 ), fract( pane * 0.37 ) );
+    totalEmissiveRadiance += lamp * lit * mix( 1.15, 0.45, vPane.y );
   } else if ( pane >= ${PANES}.0 && pane < ${PANES + ROOMS}.0 ) {
     totalEmissiveRadiance += diffuseColor.rgb * vec3( 1.0, 0.78, 0.52 ) * mix( 0.35, 1.0, smoothstep( 0.0, 0.2, windowLight ) );
   }

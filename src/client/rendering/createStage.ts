@@ -7,6 +7,7 @@ import {
   HemisphereLight,
   PCFShadowMap,
   PerspectiveCamera,
+  prepareModelLoading,
   Scene,
   WebGLRenderer,
 } from '#scene/three.ts';
@@ -32,23 +33,37 @@ import type { Stage } from './stage.ts';
 /** The fog under water, in metres. */
 const MURK = { near: 0.5, far: 22 };
 
+function createRenderer(graphics: GraphicsSettings, canvas?: HTMLCanvasElement): WebGLRenderer {
+  const renderer = new WebGLRenderer({
+    canvas,
+    antialias: graphics.antialias,
+    powerPreference: 'high-performance',
+  });
+  prepareModelLoading(renderer);
+  configureNaturalRenderer(renderer);
+  renderer.setPixelRatio(pixelRatio(graphics));
+  renderer.toneMapping = TONE_MAPPINGS[graphics.toneMapping] ?? ACESFilmicToneMapping;
+  const { enabled, type = PCFShadowMap } = shadowSetup(graphics.shadowQuality);
+  renderer.shadowMap.enabled = enabled;
+  renderer.shadowMap.type = type;
+  return renderer;
+}
+
+function createSun(graphics: GraphicsSettings): DirectionalLight {
+  const sun = new DirectionalLight();
+  sun.castShadow = true;
+  sun.shadow.mapSize.setScalar(shadowSetup(graphics.shadowQuality).mapSize || 1024);
+  configureSunShadow(sun);
+  return sun;
+}
+
 /**
  * Makes what a window draws its world with. The picture fills the window and follows its size; given a canvas
  * instead of a container, it is drawn there and keeps the canvas's size.
  */
 export function createStage(container: HTMLElement, graphics: GraphicsSettings = graphicsValues()): Stage {
   const ownCanvas = container instanceof HTMLCanvasElement ? container : undefined;
-  const renderer = new WebGLRenderer({
-    canvas: ownCanvas,
-    antialias: graphics.antialias,
-    powerPreference: 'high-performance',
-  });
-  const shadows = shadowSetup(graphics.shadowQuality);
-  renderer.setPixelRatio(pixelRatio(graphics));
-  configureNaturalRenderer(renderer);
-  renderer.toneMapping = TONE_MAPPINGS[graphics.toneMapping] ?? ACESFilmicToneMapping;
-  renderer.shadowMap.enabled = shadows.enabled;
-  renderer.shadowMap.type = shadows.type ?? PCFShadowMap;
+  const renderer = createRenderer(graphics, ownCanvas);
   if (!ownCanvas) container.append(renderer.domElement);
 
   const scene = new Scene();
@@ -59,10 +74,7 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
   scene.fog = fog;
   const camera = new PerspectiveCamera(72, 1, 0.05, 1500);
   const hemi = new HemisphereLight();
-  const sun = new DirectionalLight();
-  sun.castShadow = true;
-  sun.shadow.mapSize.setScalar(shadows.mapSize || 1024);
-  configureSunShadow(sun);
+  const sun = createSun(graphics);
   scene.add(camera, hemi, sun, sun.target);
 
   let underwater = false;

@@ -90,7 +90,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   const depths = new Float32Array(count * count).fill(OPEN_SEA_DEPTH);
   const before = new Float32Array(depths.length);
   const depthAttribute = new BufferAttribute(depths, 1);
-  const inputs = createWaterInputs();
+  const inputs = createWaterInputs(size);
   const patch = new Mesh(
     createGrid(size, segments).setAttribute('waterDepth', depthAttribute),
     waterMaterial(inputs),

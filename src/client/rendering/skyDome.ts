@@ -52,6 +52,7 @@ export class AtmosphericSky {
   readonly #scene: Scene;
   readonly #reflections: Reflections | undefined;
   readonly #environmentIntensity: number;
+  readonly #now: number[] = [];
 
   constructor(renderer: WebGLRenderer, scene: Scene, reflections: boolean) {
     this.#scene = scene;
@@ -110,17 +111,16 @@ export class AtmosphericSky {
     const reflections = this.#reflections;
     if (!reflections) return;
     const { inputs } = this;
-    const now = [
-      ...inputs.horizon.value.toArray(),
-      ...inputs.lightColor.value.toArray(),
-      ...inputs.lightDirection.value.toArray(),
-      inputs.daylight.value,
-      inputs.twilight.value,
-      inputs.glow.value,
-    ];
+    const now = this.#now;
+    inputs.horizon.value.toArray(now, 0);
+    inputs.lightColor.value.toArray(now, 3);
+    inputs.lightDirection.value.toArray(now, 6);
+    now[9] = inputs.daylight.value;
+    now[10] = inputs.twilight.value;
+    now[11] = inputs.glow.value;
     const { baked } = reflections;
     if (baked && now.every((value, i) => Math.abs(value - (baked[i] ?? 0)) < PERCEPTIBLE)) return;
-    reflections.baked = now;
+    reflections.baked = [...now];
 
     // The discs stay out: the light itself draws its highlight on shiny surfaces.
     const { sunDisc, moonlight, lowest } = inputs;

@@ -33,7 +33,7 @@ const HEAD_HEIGHT = 6.4;
  * The light of a street lamp lessens with the distance: each lights its own spot, where an even glow would leave no
  * night between the lamps.
  */
-const STREET_DECAY = 1;
+const STREET_DECAY = 0.75;
 /** Added light doesn't know the colour of the ground; more would wash it out. */
 const POOL_SHARE = 0.16;
 

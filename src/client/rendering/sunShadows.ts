@@ -12,6 +12,7 @@ import {
   placeCascade,
   type ViewBall,
 } from './cascades.ts';
+import { CasterCulling } from './casterCulling.ts';
 import type { MaterialExtension } from './materialExtensions.ts';
 import { isPerspective, type Stage } from './stage.ts';
 
@@ -26,11 +27,19 @@ const towardsLight = new V();
 const cameraPosition = new V();
 const view = new V();
 const middle = new V();
+const fall = new V();
 const rotation = new Quaternion();
 const scale = new V();
 
+interface Cascade {
+  readonly light: DirectionalLight;
+  readonly culling: CasterCulling;
+}
+
 interface Cascades {
-  readonly lights: readonly DirectionalLight[];
+  readonly maps: readonly Cascade[];
+  /** The distances at which the maps hand over. */
+  borders: readonly number[];
   balls: readonly ViewBall[];
 }
 
@@ -77,7 +86,7 @@ export class SunShadows {
     this.#frame = 0;
     this.#refreshAll = true;
     this.#projection.identity();
-    const lights = Array.from({ length: CASCADES }, (_, i) => {
+    const maps = Array.from({ length: CASCADES }, (_, i) => {
       const light = new DirectionalLight();
       light.name = `sun-cascade-${i}`;
       light.castShadow = true;
@@ -87,9 +96,9 @@ export class SunShadows {
       light.shadow.normalBias = 0.03 * (i + 1) ** 2;
       light.shadow.autoUpdate = i === 0;
       this.#stage.scene.add(light, light.target);
-      return light;
+      return { light, culling: CasterCulling.for(light) };
     });
-    this.#cascades = { lights, balls: [] };
+    this.#cascades = { maps, borders: [], balls: [] };
     // Whoever sets the sun goes on doing so; the cascades' lights shine in its place.
     this.#stage.sun.visible = false;
   }
@@ -98,7 +107,7 @@ export class SunShadows {
     const cascades = this.#cascades;
     if (!cascades) return;
     this.#cascades = undefined;
-    for (const light of cascades.lights) {
+    for (const { light } of cascades.maps) {
       light.removeFromParent();
       light.target.removeFromParent();
       light.dispose();
@@ -122,13 +131,18 @@ export class SunShadows {
       Math.abs(rotation.dot(this.#lastRotation)) < VIEW_CUT_ROTATION ||
       towardsLight.dot(this.#lastLight) < LIGHT_CUT;
     view.set(0, 0, -1).applyQuaternion(rotation);
-    cascades.lights.forEach((light, i) => {
+    fall.copy(towardsLight).negate();
+    cascades.maps.forEach(({ light, culling }, i) => {
       const ball = cascades.balls[i];
-      if (!ball) return;
+      const border = cascades.borders[i];
+      if (!ball || border === undefined) return;
       // One sun: the lights of the farther maps carry no light of their own.
       light.color.copy(sun.color);
       light.intensity = i === 0 ? sun.intensity : 0;
       placeCascade(light, cascadeMiddle(cameraPosition, view, ball, middle), ball.radius, towardsLight);
+      // The map before serves the view up to its ball, at the corners of the view less far than in the middle.
+      const near = (cascades.balls[i - 1]?.distance ?? 0) * 0.9;
+      culling.serve(camera, cameraPosition, view, near, Math.min(border, ball.distance + ball.radius), fall);
       if (i > 0) light.shadow.needsUpdate = cut || (i === 1 ? this.#frame % 2 === 0 : this.#frame % 4 === 1);
     });
     this.#refreshAll = false;
@@ -145,7 +159,8 @@ export class SunShadows {
   #resize(mapSize: number): void {
     this.#mapSize = mapSize;
     this.#refreshAll = true;
-    for (const { shadow } of this.#cascades?.lights ?? []) {
+    for (const { light } of this.#cascades?.maps ?? []) {
+      const { shadow } = light;
       shadow.mapSize.setScalar(mapSize);
       shadow.map?.dispose();
       shadow.map = null;
@@ -158,6 +173,7 @@ export class SunShadows {
     this.#refreshAll = true;
     const borders = cascadeBorders(camera.near, Math.min(camera.far, SHADOW_FAR_DISTANCE));
     const [across = 1, , , , , up = 1] = camera.projectionMatrix.elements;
+    cascades.borders = borders;
     cascades.balls = cascadeBalls(borders, Math.atan(Math.hypot(1 / across, 1 / up)));
     this.#borders.value.fromArray(borders);
   }

@@ -1,4 +1,4 @@
-import { WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
+import { OPEN_SEA_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
 import { type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
 
 export interface WaterInputs {
@@ -9,9 +9,11 @@ export interface WaterInputs {
   readonly waterShape: IUniform<Vector4>;
   /** Seconds of the game's clock. */
   readonly waterTime: IUniform<number>;
+  /** From the middle of the surface to its sides, in metres. */
+  readonly waterReach: IUniform<number>;
 }
 
-export function createWaterInputs(): WaterInputs {
+export function createWaterInputs(size: number): WaterInputs {
   const { shallow, deep, foam, clarityDepth, foamDepth, shoreOpacity, deepOpacity } = WATER_LOOK;
   return {
     waterShallow: { value: new Vector3(...shallow) },
@@ -19,12 +21,14 @@ export function createWaterInputs(): WaterInputs {
     waterFoam: { value: new Vector3(...foam) },
     waterShape: { value: new Vector4(clarityDepth, foamDepth, shoreOpacity, deepOpacity) },
     waterTime: { value: 0 },
+    waterReach: { value: size / 2 },
   };
 }
 
 const VERTEX_PARAMETERS = /* glsl */ `
 attribute float waterDepth;
 uniform float waterTime;
+uniform float waterReach;
 /** The ground point and the water's depth there. */
 varying vec3 vWater;
 /** The height of the surface. */
@@ -33,7 +37,9 @@ varying float vWave;
 
 const WAVE = /* glsl */ `
   vec3 still = ( modelMatrix * vec4( transformed, 1.0 ) ).xyz;
-  vWater = vec3( still.xz, waterDepth );
+  // Towards its sides the surface turns into the open sea beyond it.
+  float openness = smoothstep( 0.6, 0.97, max( abs( position.x ), abs( position.z ) ) / waterReach );
+  vWater = vec3( still.xz, waterDepth > 0.0 ? mix( waterDepth, ${OPEN_SEA_DEPTH}.0, openness ) : waterDepth );
   vWave = ${waveShaderTerm(WAVES.long, 'still.x', 'waterTime')}
     + ${waveShaderTerm(WAVES.cross, 'still.z', 'waterTime')}
     + ${waveShaderTerm(WAVES.short, 'still.x + still.z', 'waterTime')};

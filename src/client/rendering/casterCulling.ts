@@ -1,0 +1,97 @@
+// Leaves out of a shadow map what throws no shadow into the part of the view that the map serves.
+import { V } from '#core/vector.ts';
+import {
+  type Camera,
+  type DirectionalLight,
+  Frustum,
+  Matrix4,
+  type Mesh,
+  type Object3D,
+  Plane,
+} from '#scene/three.ts';
+
+/** Shadows fall at most this far below the camera and the sea, in metres. */
+const DEPTH = 30;
+/** The view may turn before the map is drawn again: its edges give way by this share of the farthest distance. */
+const SLACK = 0.05;
+
+const toScreen = new Matrix4();
+const middle = new V();
+/** From the middle of a box to its corner. */
+const reach = new V();
+
+/** How far a box reaches to both sides of its middle along a direction. */
+const reachAlong = ({ x, y, z }: V): number =>
+  Math.abs(x) * reach.x + Math.abs(y) * reach.y + Math.abs(z) * reach.z;
+
+/** Sets the box of the world around an object; the merged meshes of a map are long and tall, and balls around them too big. */
+function measure({ geometry, matrixWorld }: Mesh): void {
+  if (!geometry.boundingBox) geometry.computeBoundingBox();
+  const box = geometry.boundingBox;
+  if (!box) return;
+  const { x, y, z } = box.getSize(reach).multiplyScalar(0.5);
+  box.getCenter(middle).applyMatrix4(matrixWorld);
+  const [m0, m1, m2, , m4, m5, m6, , m8, m9, m10] = matrixWorld.elements;
+  reach.set(
+    Math.abs(m0) * x + Math.abs(m4) * y + Math.abs(m8) * z,
+    Math.abs(m1) * x + Math.abs(m5) * y + Math.abs(m9) * z,
+    Math.abs(m2) * x + Math.abs(m6) * y + Math.abs(m10) * z,
+  );
+}
+
+export class CasterCulling extends Frustum {
+  readonly #box: Frustum;
+  readonly #view = new Frustum();
+  readonly #near = new Plane();
+  readonly #far = new Plane();
+  readonly #served = [...this.#view.planes.slice(0, 4), this.#near, this.#far];
+  readonly #fall = new V();
+  #floor = 0;
+  #slack = 0;
+
+  private constructor(box: Frustum) {
+    super();
+    this.#box = box;
+  }
+
+  /** Lets a light's shadow map be drawn with it. */
+  static for({ shadow }: DirectionalLight): CasterCulling {
+    const culling = new CasterCulling(shadow.getFrustum());
+    shadow.getFrustum = () => culling;
+    return culling;
+  }
+
+  /** The map serves what the camera sees between two distances along its view; light falls along `fall`. */
+  serve(camera: Camera, position: V, view: V, near: number, far: number, fall: V): void {
+    toScreen.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    this.#view.setFromProjectionMatrix(toScreen);
+    const depth = view.dot(position);
+    this.#near.normal.copy(view);
+    this.#near.constant = -(depth + near);
+    this.#far.normal.copy(view).negate();
+    this.#far.constant = depth + far;
+    this.#fall.copy(fall);
+    this.#floor = Math.min(0, position.y) - DEPTH;
+    this.#slack = far * SLACK;
+  }
+
+  override intersectsObject(object: Object3D): boolean {
+    const mesh = object as Mesh & { boundingSphere?: unknown };
+    // What moves its own vertices knows its ball alone.
+    if (!mesh.isMesh || mesh.boundingSphere !== undefined) return this.#box.intersectsObject(object);
+    measure(mesh);
+    for (const { normal, constant } of this.#box.planes) {
+      if (normal.dot(middle) + constant < -reachAlong(normal)) return false;
+    }
+    const fall = this.#fall;
+    // How far the shadow can fall before it has passed the lowest ground.
+    const length =
+      fall.y < 0 ? Math.max(0, middle.y + reach.y - this.#floor) / -fall.y : Number.POSITIVE_INFINITY;
+    for (const { normal, constant } of this.#served) {
+      const approach = normal.dot(fall);
+      const nearest = normal.dot(middle) + constant + (approach > 0 ? approach * length : 0);
+      if (nearest < -(reachAlong(normal) + this.#slack)) return false;
+    }
+    return true;
+  }
+}

@@ -1,0 +1,119 @@
+// Stages in a page, for tests: they draw small pictures of a hut by the sea and tell what they have drawn.
+import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
+import { V } from '#core/vector.ts';
+import { shade } from '#scene/materials.ts';
+import { BoxGeometry, type Fog, Mesh, MeshStandardMaterial } from '#scene/three.ts';
+import { graphicsValues } from '../../settings/graphicsSettings.ts';
+import { applyGraphics } from '../applyGraphics.ts';
+import { createStage } from '../createStage.ts';
+import { applyWorldLighting } from '../naturalLight.ts';
+import { createOcean } from '../ocean.ts';
+import type { Stage } from '../stage.ts';
+
+const SIZE = [160, 90] as const;
+
+function open(graphics: object): Stage {
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = SIZE;
+  const stage = createStage(canvas, graphicsValues(graphics));
+  stage.camera.position.set(0, 6, 16);
+  stage.camera.lookAt(0, 2, 0);
+  return stage;
+}
+
+/** A roof on posts over a floor that reaches out from under it. */
+function buildHut({ scene }: Stage): Mesh[] {
+  const white = new MeshStandardMaterial({ color: 0xdddddd, roughness: 1 });
+  const box = (w: number, h: number, d: number, x: number, y: number) => {
+    const mesh = shade(new Mesh(new BoxGeometry(w, h, d).translate(x, y, 0), white));
+    mesh.userData.structuralShadow = true;
+    scene.add(mesh);
+    return mesh;
+  };
+  return [box(40, 0.2, 20, 0, 0), box(12, 0.2, 12, -8, 5), box(0.4, 5, 0.4, -3, 2.5)];
+}
+
+/** The mean colour of a part of the picture, its sides given as shares of the picture from its lower left corner. */
+function colorOf({ renderer }: Stage, x0: number, y0: number, x1: number, y1: number): number[] {
+  const gl = renderer.getContext();
+  const [left, bottom, right, top] = [x0 * SIZE[0], y0 * SIZE[1], x1 * SIZE[0], y1 * SIZE[1]].map(Math.round);
+  const [width, height] = [Number(right) - Number(left), Number(top) - Number(bottom)];
+  const pixels = new Uint8Array(width * height * 4);
+  gl.readPixels(Number(left), Number(bottom), width, height, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+  return [0, 1, 2].map((part) => {
+    let sum = 0;
+    for (let i = part; i < pixels.length; i += 4) sum += pixels[i] ?? 0;
+    return sum / (width * height);
+  });
+}
+
+const stages = {
+  /** What a preset draws, from the start or after a switch from another. */
+  hut(preset: string, before = preset) {
+    const stage = open({ graphicsPreset: before, antialias: true });
+    const chunks = buildHut(stage);
+    stage.mapGeometry = { chunks };
+    stage.followSun(new V());
+    stage.render();
+    applyGraphics(stage, graphicsValues({ graphicsPreset: preset, antialias: true }), chunks);
+    stage.render();
+    stage.render();
+    const answer = {
+      underRoof: colorOf(stage, 0.3, 0.36, 0.36, 0.42),
+      open: colorOf(stage, 0.75, 0.3, 0.85, 0.4),
+      calls: stage.renderer.info.render.calls,
+    };
+    stage.dispose();
+    return answer;
+  },
+
+  /** The colours from just below the horizon of an open sea to just above it. */
+  horizon(preset: string) {
+    const stage = open({ graphicsPreset: preset });
+    const ocean = createOcean(stage.scene);
+    stage.camera.position.set(0, 60, 0);
+    stage.camera.lookAt(100, 60, 0);
+    ocean.update(0, 0);
+    stage.render();
+    const rows = Array.from({ length: 16 }, (_, i) => colorOf(stage, 0.4, (37 + i) / 90, 0.6, (38 + i) / 90));
+    stage.dispose();
+    return rows;
+  },
+
+  /** The fog above, under and again above the water of a world with fog of its own. */
+  underwater() {
+    const stage = open({ graphicsPreset: 'medium' });
+    const fog = () => {
+      const { color, near, far } = stage.scene.fog as Fog;
+      return [color.toArray().map((part) => Math.round(part * 255)), near, far];
+    };
+    applyWorldLighting(stage, { ...LIGHTING_DEFAULTS, fog: 0x203040, fogNear: 20, fogFar: 60 });
+    const answer = [fog()];
+    for (const on of [true, false]) {
+      stage.setUnderwater(on);
+      stage.render();
+      answer.push(fog());
+    }
+    stage.dispose();
+    return answer;
+  },
+
+  /** What the graphics card still holds after all has been given back, and whether drawing goes on afterwards. */
+  givenBack() {
+    const stage = open({ graphicsPreset: 'high' });
+    const chunks = buildHut(stage);
+    stage.mapGeometry = { chunks };
+    stage.render();
+    const before = stage.renderer.info.render.calls;
+    stage.disposeRendering();
+    for (const { geometry } of chunks) geometry.dispose();
+    const { geometries, textures } = stage.renderer.info.memory;
+    const left = { geometries, textures, children: stage.scene.children.length - chunks.length };
+    stage.render();
+    const again = stage.renderer.info.render.calls === before;
+    stage.dispose();
+    return { ...left, again };
+  },
+};
+
+Object.assign(globalThis, { stages });
