@@ -1,0 +1,353 @@
+import { type EquipmentSlot, INVENTORY, type WeaponSlot } from '#content/stock/inventory.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { Guard } from '#core/guard.ts';
+import { type WornLook, wornLook } from './dressing.ts';
+import type { Turn } from './grid.ts';
+import { canInsert } from './insertSlots.ts';
+import { contents, type ItemInstance, type ItemOptions, makeItem, type Pocket, stackOf } from './item.ts';
+import {
+  allItems,
+  type Container,
+  containersOf,
+  emptySlots,
+  findPocketed,
+  type Holdings,
+  type ItemPlace,
+  inside,
+  isEquipmentSlot,
+  placeInSlots,
+  placeInside,
+  weaponSlotsFor,
+} from './places.ts';
+import { hasRoomFor, pour, stackAt, topUp, useUp } from './stacks.ts';
+import { refreshItemStats } from './weaponStats.ts';
+
+/** Whose inventory it is. */
+export interface Carrier {
+  /** A body without hands carries nothing. */
+  readonly capabilities?: { readonly items?: boolean };
+}
+
+export interface GridPlacement {
+  readonly grid: Pocket;
+  readonly x: number;
+  readonly y: number;
+  readonly rot?: Turn;
+}
+
+/** A place to put an item. Slots are named from outside, and may not exist. */
+export type Placement = { readonly slot: string } | { readonly weapon: string } | GridPlacement;
+
+export interface AddOptions {
+  /** Whether it may be worn or held, if that slot is empty; true when absent. */
+  readonly equip?: boolean;
+}
+
+type Observer = (inventory: Inventory) => void;
+
+/**
+ * What somebody wears, holds and has in the pockets of the clothes they wear. Every item is in exactly one place.
+ * The inventory stays with a body after death, so that others search the very same one.
+ */
+export class Inventory implements Holdings {
+  readonly owner: Carrier | undefined;
+  readonly slots = emptySlots(INVENTORY.slots);
+  readonly weapons = emptySlots(INVENTORY.weapons);
+  /** The owner hears of a change before all others. */
+  onChange: Observer | undefined;
+  readonly listeners = new Set<Observer>();
+  /** Counts the changes, so that others know whether what they saw still holds. */
+  version = 0;
+  /** A running transaction collects here who changed, and nobody hears of it yet. */
+  deferral: Set<Inventory> | undefined;
+  /** How many of an id are in the pockets, as far as anybody asked since the last change. */
+  readonly #counts = new Map<string, number>();
+  readonly #guard: Guard;
+
+  constructor(owner?: Carrier, guard = new Guard()) {
+    this.owner = owner;
+    this.#guard = guard;
+  }
+
+  static weaponSlotsFor(definition: ItemDefinition): readonly WeaponSlot[] {
+    return weaponSlotsFor(definition);
+  }
+
+  all(): ItemInstance[] {
+    return allItems(this);
+  }
+
+  /** The supplies within reach: what lies directly in the pockets. */
+  pocketed(): ItemInstance[] {
+    return this.grids().flatMap(({ items }) => items.map(({ item }) => item));
+  }
+
+  containers(): Container[] {
+    return containersOf(this);
+  }
+
+  grids(): Pocket[] {
+    return this.containers().map(({ grid }) => grid);
+  }
+
+  count(id: string): number {
+    let count = this.#counts.get(id);
+    if (count === undefined) {
+      let sum = 0;
+      findPocketed(this, (item) => {
+        if (item.id === id) sum += item.count;
+      });
+      count = sum;
+      this.#counts.set(id, count);
+    }
+    return count;
+  }
+
+  first(accepts: (item: ItemInstance) => unknown): ItemInstance | undefined {
+    return findPocketed(this, accepts);
+  }
+
+  has(id: string): boolean {
+    return this.all().some((item) => item.id === id);
+  }
+
+  locate(item: ItemInstance): ItemPlace | undefined {
+    const place = placeInSlots(this, item);
+    if (place) return place;
+    const grid = this.grids().find((pocket) => pocket.entryOf(item));
+    return grid ? { type: 'grid', grid } : placeInside(this.all(), item);
+  }
+
+  inside(grid: Pocket, bag: ItemInstance): boolean {
+    return inside(grid, bag);
+  }
+
+  /** Points of flat armour, of older content. */
+  armor(): number {
+    return INVENTORY.slots.reduce((sum, slot) => {
+      const def = this.slots[slot]?.def;
+      return sum + (def?.kind === 'clothing' ? (def.armor ?? 0) : 0);
+    }, 0);
+  }
+
+  look<Base extends object>(base: Base): Base & WornLook {
+    return wornLook(this, base);
+  }
+
+  get canCarry(): boolean {
+    return this.owner?.capabilities?.items !== false;
+  }
+
+  canWear({ def }: ItemInstance, slot: string | undefined): slot is EquipmentSlot {
+    return this.canCarry && def.kind === 'clothing' && def.equip === slot && isEquipmentSlot(slot);
+  }
+
+  canHold({ def }: ItemInstance, slot: string): slot is WeaponSlot {
+    return this.canCarry && (weaponSlotsFor(def) as readonly string[]).includes(slot);
+  }
+
+  /** Every change ends here; whoever alters an item in place calls it too. */
+  changed(): void {
+    this.#counts.clear();
+    if (this.deferral) {
+      this.deferral.add(this);
+      return;
+    }
+    this.version++;
+    if (this.onChange) this.#tell(this.onChange);
+    for (const listener of this.listeners) this.#tell(listener);
+  }
+
+  // The change has happened: an observer that fails must not make it look undone.
+  #tell(observer: Observer): void {
+    try {
+      observer(this);
+    } catch (failure) {
+      this.#guard.log('Inventory observer failed after commit', failure);
+    }
+  }
+
+  /** Calls back after every change, until the answer is called. */
+  listen(callback: Observer): () => void {
+    this.listeners.add(callback);
+    return () => {
+      this.listeners.delete(callback);
+    };
+  }
+
+  /** For who puts an earlier state back without a word. */
+  forgetCounts(): void {
+    this.#counts.clear();
+  }
+
+  /** Uses up as many as there are, the smallest stacks first. Answers how many that were. */
+  take(id: string, n: number): number {
+    const taken = useUp(this.grids(), id, n);
+    if (taken > 0) this.changed();
+    return taken;
+  }
+
+  /**
+   * Finds a place for the item: on stacks of its kind, in an empty slot, in a pocket. What has no room stays in
+   * its count.
+   */
+  add(
+    item: ItemInstance,
+    { equip = true, grids }: AddOptions & { readonly grids?: readonly Pocket[] } = {},
+  ): boolean {
+    if (!this.canCarry) return false;
+    const before = item.count;
+    const added =
+      topUp(this, item) || (equip && this.#equip(item)) || this.#pack(item, grids ?? this.grids());
+    if (added || item.count < before) this.changed();
+    return added;
+  }
+
+  #equip(item: ItemInstance): boolean {
+    const { equip } = item.def;
+    if (this.canWear(item, equip) && !this.slots[equip]) {
+      this.slots[equip] = item;
+      return true;
+    }
+    const free = weaponSlotsFor(item.def).find((slot) => this.canHold(item, slot) && !this.weapons[slot]);
+    if (free) this.weapons[free] = item;
+    return free !== undefined;
+  }
+
+  #pack(item: ItemInstance, grids: readonly Pocket[]): boolean {
+    for (const grid of grids) {
+      const spot = inside(grid, item) ? undefined : grid.findSpot(item);
+      if (!spot) continue;
+      grid.place(item, spot.x, spot.y, spot.rot);
+      return true;
+    }
+    return false;
+  }
+
+  /** Makes that many and adds them. Answers how many had no room. */
+  addNew(id: string, { count = 1, equip = true, ...options }: ItemOptions & AddOptions = {}): number {
+    let left = count;
+    while (left > 0) {
+      const item = makeItem(id, options);
+      const made = Math.min(stackOf(item.def), left);
+      item.count = made;
+      if (!this.add(item, { equip })) return left - (made - item.count);
+      left -= made;
+    }
+    return 0;
+  }
+
+  /** Whether that many new ones would all have room. */
+  canAdd(id: string, count = 1): boolean {
+    return this.canCarry && hasRoomFor(this, id, count);
+  }
+
+  /**
+   * Moves an item to a place, out of the inventory that it is in. `null` stands for an item that is in none: one
+   * just made, or one on the ground that the caller takes off it.
+   */
+  moveTo(item: ItemInstance, where: Placement, from: Inventory | null = this): boolean {
+    if (!this.canCarry) return false;
+    if ('grid' in where) return this.#moveIntoGrid(item, where, from);
+    if ('slot' in where) {
+      const { slot } = where;
+      if (!this.canWear(item, slot) || this.slots[slot]) return false;
+      this.#bring(item, from, () => {
+        this.slots[slot] = item;
+      });
+      return true;
+    }
+    const { weapon } = where;
+    if (!this.canHold(item, weapon) || this.weapons[weapon]) return false;
+    this.#bring(item, from, () => {
+      this.weapons[weapon] = item;
+    });
+    return true;
+  }
+
+  #moveIntoGrid(item: ItemInstance, { grid, x, y, rot = 0 }: GridPlacement, from: Inventory | null): boolean {
+    if (inside(grid, item)) return false;
+    const stack = stackAt(grid, item, { x, y, rot });
+    if (stack) {
+      if (pour(item, stack) === 0) return false;
+      if (item.count <= 0) this.#bring(item, from, () => {});
+      else this.#tellBoth(from);
+      return true;
+    }
+    if (!grid.fits(item, x, y, rot)) return false;
+    this.#bring(item, from, () => grid.place(item, x, y, rot));
+    return true;
+  }
+
+  /**
+   * Takes an item out of its old place and puts it into the new one. Only then does its old host settle: the rounds
+   * that a gun gives back with its magazine would else lie down where the magazine is to go.
+   */
+  #bring(item: ItemInstance, from: Inventory | null, put: () => void): void {
+    const origin = from?.locate(item);
+    if (origin) from?.vacate(item, origin);
+    put();
+    if (origin?.type === 'insert') from?.restat(origin.host);
+    this.#tellBoth(from);
+  }
+
+  #tellBoth(from: Inventory | null): void {
+    this.changed();
+    if (from && from !== this) from.changed();
+  }
+
+  remove(item: ItemInstance): boolean {
+    const place = this.locate(item);
+    if (!place) return false;
+    this.vacate(item, place);
+    if (place.type === 'insert') this.restat(place.host);
+    this.changed();
+    return true;
+  }
+
+  protected vacate(item: ItemInstance, place: ItemPlace): void {
+    if (place.type === 'slot') this.slots[place.key] = undefined;
+    else if (place.type === 'weapon') this.weapons[place.key] = undefined;
+    else if (place.type === 'grid') place.grid.remove(item);
+    else if (place.type === 'insert' && place.host.inserts) place.host.inserts[place.key] = undefined;
+  }
+
+  /** Fits an item to a host that is in this inventory. */
+  insert(host: ItemInstance, key: string, item: ItemInstance, from: Inventory | null = this): boolean {
+    const { inserts } = host;
+    if (!this.canCarry || !inserts || !this.locate(host)) return false;
+    if (!canInsert(host, key, item) || inserts[key] || contents(item).includes(host)) return false;
+    this.#bring(item, from, () => {
+      inserts[key] = item;
+      this.restat(host);
+    });
+    return true;
+  }
+
+  /** Takes what is fitted there into the pockets. Answers it, unless there was nothing or no room. */
+  extract(host: ItemInstance, key: string): ItemInstance | undefined {
+    const { inserts } = host;
+    const item = inserts?.[key];
+    if (!inserts || !item || !this.locate(host)) return undefined;
+    inserts[key] = undefined;
+    if (!this.add(item, { equip: false })) {
+      inserts[key] = item;
+      return undefined;
+    }
+    this.restat(host);
+    this.changed();
+    return item;
+  }
+
+  /** Once other things are fitted to the host: its numbers, and the rounds that it no longer holds. */
+  restat(host: ItemInstance): void {
+    const rounds = refreshItemStats(host);
+    if (rounds > 0 && host.def.kind === 'gun' && ITEMS[host.def.ammo]) this.takeBack(host.def.ammo, rounds);
+  }
+
+  /** Rounds out of a gun go into the pockets. Those without room are lost. */
+  protected takeBack(ammo: string, rounds: number): void {
+    this.addNew(ammo, { count: rounds, equip: false });
+  }
+}

@@ -1,0 +1,83 @@
+// What attachments do to a gun.
+import type { AttachmentDefinition, GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { clamp } from '#core/math.ts';
+import { baseOf, insertSlots } from './insertSlots.ts';
+import type { ItemInstance } from './item.ts';
+
+/** The numbers that an attachment may change, and the range that each is held in. */
+export const ATTACHMENT_STATS = {
+  spread: [0, 1],
+  aimSpread: [0.01, 2],
+  recoil: [0, 1],
+  aimFov: [8, 100],
+  aimSpeed: [0.5, 60],
+  soundVolume: [0, 2],
+  noise: [0, 3],
+  magazine: [1, 999],
+  reloadTime: [0.1, 20],
+  range: [5, 2000],
+  fireInterval: [0.02, 10],
+  moveMultiplier: [0.3, 1.5],
+} as const satisfies Partial<Record<keyof GunDefinition, readonly [least: number, most: number]>>;
+
+/** What an attachment may switch on or off. */
+export const BOOLEAN_STATS = ['scope'] as const satisfies readonly (keyof GunDefinition)[];
+
+type Stat = keyof typeof ATTACHMENT_STATS;
+
+const isStat = (name: string): name is Stat => Object.hasOwn(ATTACHMENT_STATS, name);
+const isSwitch = (name: string): boolean => (BOOLEAN_STATS as readonly string[]).includes(name);
+
+type Attachment = ItemInstance & { readonly def: AttachmentDefinition };
+
+/** The attachments fitted to an item, in the order of its slots. */
+export const attachmentsOf = (item: ItemInstance): Attachment[] =>
+  Object.values(item.inserts ?? {}).filter(
+    (inserted): inserted is Attachment =>
+      inserted !== undefined && 'attachment' in inserted.def && inserted.def.attachment !== undefined,
+  );
+
+/** The gun as these attachments make it. */
+export function effectiveDef(
+  base: GunDefinition,
+  attachments: readonly Pick<Attachment, 'id' | 'def'>[],
+): GunDefinition {
+  if (attachments.length === 0) return base;
+  const stats: Record<string, unknown> = { ...base, baseDef: base, noise: base.noise ?? 1 };
+  for (const { def } of attachments) {
+    const { set = {}, mul = {}, add = {} } = def.attachment;
+    for (const [name, value] of Object.entries(set)) if (isStat(name) || isSwitch(name)) stats[name] = value;
+    for (const [name, factor] of Object.entries(mul)) change(stats, name, (value) => value * factor);
+    for (const [name, more] of Object.entries(add)) change(stats, name, (value) => value + more);
+  }
+  for (const [name, [least, most]] of Object.entries(ATTACHMENT_STATS)) {
+    const value = stats[name];
+    if (typeof value === 'number' && value !== base[name as Stat]) stats[name] = clamp(value, least, most);
+  }
+  if (typeof stats.magazine === 'number') stats.magazine = Math.max(1, Math.round(stats.magazine));
+  stats.attachmentIds = attachments.map(({ id }) => id);
+  return Object.freeze(stats) as unknown as GunDefinition;
+}
+
+function change(stats: Record<string, unknown>, name: string, next: (value: number) => number): void {
+  const value = stats[name];
+  if (isStat(name) && typeof value === 'number') stats[name] = next(value);
+}
+
+/** Reckons with what is fitted to a gun now. Answers the rounds in it that its magazine no longer holds. */
+export function refreshItemStats(item: ItemInstance): number {
+  const base = item.baseDef ?? baseOf(item.def);
+  if (base.kind !== 'gun' || !base.attachments || insertSlots(base).length === 0) return 0;
+  const def = effectiveDef(base, attachmentsOf(item));
+  item.baseDef = base;
+  item.def = def;
+  const { ammo } = item;
+  if (ammo === undefined || !Number.isFinite(ammo) || ammo <= def.magazine) return 0;
+  item.ammo = def.magazine;
+  return ammo - def.magazine;
+}
+
+/** How loud the weapon in hand is to those who listen. */
+export function weaponNoise({ item }: { readonly item: { readonly def: object } }): number {
+  return ('noise' in item.def ? (item.def.noise as number | undefined) : undefined) ?? 1;
+}
