@@ -81,13 +81,18 @@ export function sameData(a: unknown, b: unknown, inOrder = false): boolean {
     }
     return true;
   }
-  const keys = Object.keys(a);
-  const others = Object.keys(b);
-  return (
-    keys.length === others.length &&
-    keys.every((key, index) => (inOrder ? others[index] === key : Object.hasOwn(b, key))) &&
-    keys.every((key) => sameData(a[key as never], b[key as never], inOrder))
-  );
+  // Lists of keys would cost more than all the rest: replication compares thousands of records a tick.
+  const order = inOrder ? Object.keys(b) : undefined;
+  let count = 0;
+  for (const key in a) {
+    if (order && order[count] !== key) return false;
+    const one: unknown = a[key as never];
+    const other: unknown = b[key as never];
+    if (one !== other && !sameData(one, other, inOrder)) return false;
+    count++;
+  }
+  for (const _key in b) count--;
+  return count === 0;
 }
 
 /** A deep freeze of plain data, for tables and definitions that many share. */

@@ -24,6 +24,7 @@ export interface BoatCraft {
   readonly type: { readonly deck: Bounds; readonly deckY: number; readonly hull: Bounds };
   /** Its models and those of its passengers hang under it. */
   readonly group: Object3D;
+  readonly seats: readonly BoatSeat[];
   /** Alive or dead. */
   readonly passengers: Set<Actor>;
   toLocal(point: V, out: V): V;

@@ -19,6 +19,7 @@ export class TestBoat implements BoatCraft {
     eye: 0.7,
     standSpot: new V(0, 0.4, 0),
   };
+  readonly seats = [this.helm];
   readonly driven: number[] = [];
   heading: number;
 

@@ -1,0 +1,19 @@
+import { CHARACTER_STATE } from './characterState.ts';
+import { DOOR_STATE, OBJECT_STATE, PROP_STATE } from './thingStates.ts';
+import type { ToldWorld } from './toldWorld.ts';
+
+/**
+ * Tells players on other machines of all that every world has. Entities that nobody tracked when they were made get
+ * their network ids in the order of these lists.
+ */
+export function installBuiltinState(world: ToldWorld): void {
+  const { replication } = world;
+  replication.define('object', OBJECT_STATE);
+  replication.source('object', () => world.objects?.records.values() ?? []);
+  replication.define('character', CHARACTER_STATE);
+  replication.source('character', () => world.characters);
+  replication.define('prop', PROP_STATE);
+  replication.source('prop', () => world.physics?.props ?? []);
+  replication.define('door', DOOR_STATE);
+  replication.source('door', () => world.doors?.list ?? []);
+}

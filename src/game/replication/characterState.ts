@@ -1,0 +1,118 @@
+import { V } from '#core/vector.ts';
+import type { StateSchema } from '#session/replication/stateType.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import { Inventory } from '#simulation/inventory/inventory.ts';
+import { bySlot, itemState } from './itemState.ts';
+import type { ToldWorld } from './toldWorld.ts';
+
+interface Told extends Character {
+  /** What the creator tool in its hand does. */
+  readonly creatorMode?: string;
+}
+
+const USUAL_LABEL = Object.freeze({ auto: true });
+const NO_LABEL = Object.freeze({ none: true });
+
+const scratch = new V();
+
+const mine = { visibility: 'owner' } as const;
+const everybodys = { visibility: 'public' } as const;
+
+/** Somebody, as others see them; what only they themselves know is for their own eyes. */
+export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
+  owner: (person) => person,
+  fields: {
+    identity: {
+      ...everybodys,
+      read: ({ name, team, classId, modelId, shirt, isPlayer, role, bodyId, roleOwner }) => ({
+        ...{ name, team, classId: classId ?? null, modelId, shirt, isPlayer },
+        ...{ role: role ?? null, bodyId, roleOwner: roleOwner ?? null },
+      }),
+    },
+    tag: { ...everybodys, perViewer: true, read: label },
+    transform: {
+      ...everybodys,
+      read: (person) => ({
+        position: person.pos.toArray(),
+        local: person.local.toArray(),
+        yaw: person.yaw,
+        pitch: person.pitch,
+        velocity: person.velocity(scratch).toArray(),
+      }),
+    },
+    pose: { ...everybodys, read: pose },
+    attachment: {
+      ...everybodys,
+      read: ({ boat, vehicle, seat, vseat }, { replication }) => ({
+        boat: replication.id(boat) ?? null,
+        vehicle: replication.id(vehicle) ?? null,
+        seat: (seat ? seat.boat.seats.indexOf(seat) : vseat) ?? null,
+      }),
+    },
+    clothing: {
+      ...everybodys,
+      read: ({ inv }) =>
+        bySlot(inv instanceof Inventory ? inv.slots : {}, (item) =>
+          item ? { id: item.id, color: item.color ?? null, pieces: item.pieces ?? null } : null,
+        ),
+    },
+    vitals: {
+      ...mine,
+      read: ({ health, armor, armorMax, stamina }) => ({ health, armor, armorMax, stamina }),
+    },
+    movement: {
+      ...mine,
+      read: (person) => ({
+        // In the air. On the ground it moves as the transform says.
+        velocity: person.vel.toArray(),
+        staminaIdle: person.staminaIdle,
+        exhausted: person.exhausted,
+        stateT: person.stateT,
+        movementController: person.movementController ?? null,
+        inputProfile: person.inputProfile ?? null,
+        controllerState: person.controllerState,
+      }),
+    },
+    wallet: { ...mine, read: ({ cash, points }) => ({ cash, points }) },
+    inventory: {
+      ...mine,
+      read: ({ inv, held }) => {
+        const { slots, weapons } = inv instanceof Inventory ? inv : { slots: {}, weapons: {} };
+        return { slots: bySlot(slots, itemState), weapons: bySlot(weapons, itemState), held: held ?? null };
+      },
+    },
+  },
+};
+
+function label(person: Character, { guard, mode }: ToldWorld, viewer?: Character): object {
+  if (!mode?.tag) return USUAL_LABEL;
+  try {
+    const text = mode.tag(person, viewer?.participant);
+    if (text === undefined) return USUAL_LABEL;
+    return text === null ? NO_LABEL : { text: String(text) };
+  } catch (failure) {
+    guard.report('The labels of the mode', failure);
+    return USUAL_LABEL;
+  }
+}
+
+function pose(person: Told): object {
+  const { item, swing } = person;
+  return {
+    state: person.state,
+    lean: person.lean,
+    crouch: person.crouch,
+    prone: person.prone,
+    moving: person.moving,
+    sprinting: person.sprinting,
+    aimT: person.aimT,
+    reloadT: person.reloadT,
+    fireAnim: person.fireAnim,
+    throwAnim: person.throwAnim,
+    activity: person.activity ?? null,
+    creatorMode: person.creatorMode ?? null,
+    held: item.id,
+    attachments: ('attachmentIds' in item.def && item.def.attachmentIds) || [],
+    swingPhase: swing ? swing.t / swing.def.swing : -1,
+  };
+}

@@ -1,0 +1,56 @@
+// Packets as the network carries them: changed fields instead of whole entities.
+import { isRecord } from '#core/plainData.ts';
+import { bareRecord } from './copyState.ts';
+import type { EntityDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
+import { packetNumbers } from './stateText.ts';
+
+/** Recipients who see the same get the same deltas, which are written once for all of them. */
+const texts = new WeakMap<EntityDelta, string>();
+
+function deltaText(delta: EntityDelta): string {
+  let text = texts.get(delta);
+  if (text === undefined) {
+    text = packetNumbers(delta);
+    texts.set(delta, text);
+  }
+  return text;
+}
+
+/** The packet as JSON. */
+export function packetText({ upserts, ...head }: WirePacket): string {
+  let text = `${packetNumbers(head).slice(0, -1)},"upserts":[`;
+  let separator = '';
+  for (const delta of upserts) {
+    text += separator + deltaText(delta);
+    separator = ',';
+  }
+  return `${text}]}`;
+}
+
+/** Makes a packet from the network whole again, over what its recipient holds. */
+export function expandPacket(
+  packet: WirePacket,
+  entities: ReadonlyMap<number, SnapshotEntity>,
+): SnapshotPacket {
+  return { ...packet, upserts: packet.upserts.map((delta) => expand(delta, entities)) };
+}
+
+function expand(delta: unknown, entities: ReadonlyMap<number, SnapshotEntity>): SnapshotEntity {
+  const {
+    id,
+    type,
+    f,
+    x = [],
+    all,
+  }: Partial<Record<keyof EntityDelta, unknown>> = isRecord(delta) ? delta : {};
+  if (!Number.isSafeInteger(id) || typeof type !== 'string' || !isRecord(f) || !Array.isArray(x)) {
+    throw new Error('Invalid snapshot entity');
+  }
+  const entity = { id, type, fields: f } as SnapshotEntity;
+  if (all) return entity;
+  const held = entities.get(entity.id);
+  if (held?.type !== type) throw new Error('Snapshot baseline mismatch; request a full snapshot');
+  const fields = Object.assign(bareRecord(), held.fields, f);
+  for (const name of x) delete fields[name];
+  return { ...entity, fields };
+}
