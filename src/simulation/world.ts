@@ -108,6 +108,17 @@ export interface ModeScripts {
   };
 }
 
+/** Scripts that also own what others make for them or for their people. */
+export interface ModeOwnership extends ModeScripts {
+  readonly _runtime: ModeScripts['_runtime'] & {
+    /**
+     * Whoever of the sources comes first among what the scripts own: the thing belongs to them from now on, and
+     * ends with them by `remove`. Throws when they own too much already.
+     */
+    inherit(source: object | readonly object[], thing: object, remove: () => void): void;
+  };
+}
+
 /** A world that mirrors a server's changes nothing by itself. */
 export interface MayBeRemote {
   /** The session that mirrors the server. */

@@ -95,7 +95,7 @@ export class Inventory implements Holdings {
     let count = this.#counts.get(id);
     if (count === undefined) {
       let sum = 0;
-      findPocketed(this, (item) => {
+      this.first((item) => {
         if (item.id === id) sum += item.count;
       });
       count = sum;
@@ -199,7 +199,9 @@ export class Inventory implements Holdings {
     if (!this.canCarry) return false;
     const before = item.count;
     const added =
-      topUp(this, item) || (equip && this.#equip(item)) || this.#pack(item, grids ?? this.grids());
+      topUp((accepts) => this.first(accepts), item) ||
+      (equip && this.#equip(item)) ||
+      this.#pack(item, grids ?? this.grids());
     if (added || item.count < before) this.changed();
     return added;
   }

@@ -12,11 +12,13 @@ export function pour(from: ItemInstance, to: ItemInstance): number {
   return part;
 }
 
-/** Fills up the stacks in the pockets. True when all of it found a place there. */
-export function topUp(holdings: Holdings, item: ItemInstance): boolean {
+/** Fills up the stacks of its kind that `find` comes by. True when all of it found a place there. */
+export function topUp(
+  find: (accepts: (item: ItemInstance) => boolean) => ItemInstance | undefined,
+  item: ItemInstance,
+): boolean {
   if (stackOf(item.def) === 1) return false;
-  const last = findPocketed(
-    holdings,
+  const last = find(
     (other) => other !== item && other.id === item.id && pour(item, other) > 0 && item.count <= 0,
   );
   return last !== undefined;

@@ -1,0 +1,83 @@
+// What the dead leave to others.
+import { INVENTORY } from '#content/stock/inventory.ts';
+import { V } from '#core/vector.ts';
+import type { Actor, HasPeople } from '../world.ts';
+import type { Inventory } from './inventory.ts';
+import type { ItemInstance } from './item.ts';
+import { inventoryLocation } from './moveOrSwap.ts';
+
+interface Owner {
+  readonly inv: Inventory;
+}
+
+/** Somebody who can be searched once dead. */
+export interface Lootable extends Actor, Owner {
+  readonly lootable?: boolean;
+  /** Writes where the belongings lie, and answers it. */
+  lootPos(out: V): V;
+}
+
+export interface NearbyBody<Body extends Lootable> {
+  readonly body: Body;
+  readonly pos: V;
+  /** Metres over the ground. */
+  readonly d: number;
+}
+
+const isGun = ({ def }: ItemInstance): boolean => def.kind === 'gun';
+
+/** The bodies around that have something wanted on them, nearest first. */
+export function lootableNear<Body extends Lootable>(
+  world: HasPeople<Body>,
+  position: V,
+  radius: number,
+  wanted: (item: ItemInstance) => boolean = isGun,
+): NearbyBody<Body>[] {
+  const found: NearbyBody<Body>[] = [];
+  for (const body of world.characters) {
+    if (body.alive || !body.lootable || body.removed) continue;
+    const pos = body.lootPos(new V());
+    const d = Math.hypot(pos.x - position.x, pos.z - position.z);
+    if (d <= radius && body.inv.all().some(wanted)) found.push({ body, pos, d });
+  }
+  return found.sort((a, b) => a.d - b.d);
+}
+
+/**
+ * Takes weapons into free hands, rounds for the guns in them, and things to throw. Answers how many items that
+ * were.
+ */
+export function takeUseful({ inv: taker }: Owner, { inv: source }: Owner): number {
+  return takeWeapons(taker, source) + takeSupplies(taker, source);
+}
+
+function takeWeapons(taker: Inventory, source: Inventory): number {
+  const items = source.all();
+  const weapons = [...items.filter(isGun), ...items.filter(({ def }) => def.kind === 'melee')];
+  return weapons.filter((item) => {
+    const free = INVENTORY.weapons.find((slot) => !taker.weapons[slot] && taker.canHold(item, slot));
+    return free !== undefined && taker.moveTo(item, { weapon: free }, source);
+  }).length;
+}
+
+function takeSupplies(taker: Inventory, source: Inventory): number {
+  const calibres = new Set<string>();
+  for (const slot of INVENTORY.weapons) {
+    const def = taker.weapons[slot]?.def;
+    if (def?.kind === 'gun') calibres.add(def.ammo);
+  }
+  let taken = 0;
+  for (const item of source.all()) {
+    const isUseful = item.def.kind === 'throwable' || (item.def.kind === 'ammo' && calibres.has(item.id));
+    const place = isUseful ? inventoryLocation(source, item) : undefined;
+    if (!place) continue;
+    source.remove(item);
+    if (!taker.add(item, { equip: false })) {
+      // Its old place is free for sure; the pockets around it may be full.
+      source.moveTo(item, place, null);
+      break;
+    }
+    taken++;
+  }
+  return taken;
+}

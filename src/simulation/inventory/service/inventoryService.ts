@@ -1,0 +1,202 @@
+import { cloneData, isRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { feetOf } from '../feet.ts';
+import type { Success } from '../moveOrSwap.ts';
+import type { Pile } from '../pickups/pile.ts';
+import { inventoryTransaction, type Refusal, Refused, refuse } from '../transaction.ts';
+import { operate } from './operation.ts';
+import { PileRecords } from './pileRecords.ts';
+import { actorOf, admit, idOf, pileTarget, type ResolvedTarget, resolveTarget } from './resolveTarget.ts';
+import type { Bearer, InventoryWorld, Participant } from './serviceWorld.ts';
+import { describe, type InventoryView, type PileSummary, summarize } from './views.ts';
+
+/** Grows when requests or answers change. */
+export const INVENTORY_API_VERSION = 1;
+
+/** How many operations of a life are remembered, so that none of them happens twice. */
+const REMEMBERED = 128;
+
+type Outcome = Success | Refusal;
+
+export type InventoryResult = Outcome & { readonly view?: InventoryView };
+
+interface InventorySession {
+  /** The body that it was opened with; a new life begins anew. */
+  readonly actor: Bearer;
+  /** The other inventory that is looked at. */
+  selected: unknown;
+  /** The one item of a pile that is looked into. */
+  itemUid: unknown;
+  readonly operations: Map<string, { readonly fingerprint: string; readonly outcome: Outcome }>;
+}
+
+/**
+ * Decides over every change that players make to inventories by hand, here or on other machines. Requests are
+ * whatever arrives; answers are plain copies. An operation happens once, however often it is asked for.
+ */
+export class InventoryService {
+  readonly world: InventoryWorld;
+  readonly #sessions = new Map<Participant, InventorySession>();
+  #piles: PileRecords;
+
+  constructor(world: InventoryWorld) {
+    this.world = world;
+    this.#piles = new PileRecords(world);
+  }
+
+  id(character: Bearer): number {
+    return idOf(this.world, character);
+  }
+
+  pileId(pile: Pile): string | number {
+    return this.#piles.idOf(pile);
+  }
+
+  /** What the participant may see. With a `target`, also what is in that one from now on. */
+  inspect(participant: Participant, request: unknown = {}): InventoryView {
+    try {
+      const actor = actorOf(this.world, participant);
+      const session = this.#sessionOf(participant, actor);
+      if (isRecord(request) && Object.hasOwn(request, 'target')) select(session, request);
+      const self = describe(this.#resolve(participant, { kind: 'self' }, 'inspect'));
+      const { selected, notice } = this.#describeSelected(participant, session);
+      return { ok: true, self, selected, nearby: this.#nearby(participant, actor), notice };
+    } catch (failure) {
+      this.close(participant);
+      return refuse(this.#reason(failure));
+    }
+  }
+
+  /** Does one thing to one item. */
+  execute(participant: Participant, request: unknown): InventoryResult {
+    let outcome: Outcome;
+    try {
+      const actor = actorOf(this.world, participant);
+      const id = operationId(request);
+      const { operations } = this.#sessionOf(participant, actor);
+      const fingerprint = JSON.stringify(request);
+      const earlier = operations.get(id);
+      if (earlier && earlier.fingerprint !== fingerprint) {
+        return refuse('Operation ID was already used for another request');
+      }
+      outcome = earlier?.outcome ?? this.#run(participant, actor, request as Record<string, unknown>);
+      if (!earlier) remember(operations, id, { fingerprint, outcome });
+    } catch (failure) {
+      outcome = refuse(this.#reason(failure));
+    }
+    return { ...outcome, view: this.inspect(participant) };
+  }
+
+  /** Stops looking at the other inventory. What was done stays remembered: a late repetition may still arrive. */
+  close(participant: Participant): { readonly ok: true } {
+    const session = this.#sessions.get(participant);
+    if (session) {
+      session.selected = undefined;
+      session.itemUid = undefined;
+    }
+    return { ok: true };
+  }
+
+  update(): void {
+    for (const [participant, { selected }] of this.#sessions) {
+      if (!selected) continue;
+      const isHere = participant.character?.alive && this.world.participants.includes(participant);
+      if (!isHere) this.close(participant);
+    }
+  }
+
+  dispose(): void {
+    this.#sessions.clear();
+    this.#piles = new PileRecords(this.world);
+  }
+
+  #sessionOf(participant: Participant, actor: Bearer): InventorySession {
+    let session = this.#sessions.get(participant);
+    if (session?.actor !== actor) {
+      session = { actor, selected: undefined, itemUid: undefined, operations: new Map() };
+      this.#sessions.set(participant, session);
+    }
+    return session;
+  }
+
+  #resolve(participant: Participant, target: unknown, operation: string): ResolvedTarget {
+    return resolveTarget(this.world, this.#piles, participant, target, operation);
+  }
+
+  #describeSelected(participant: Participant, session: InventorySession) {
+    if (!session.selected) return { selected: null, notice: '' };
+    try {
+      const target = this.#resolve(participant, session.selected, 'inspect');
+      return { selected: describe(target, session.itemUid), notice: '' };
+    } catch (failure) {
+      this.close(participant);
+      return { selected: null, notice: this.#reason(failure) };
+    }
+  }
+
+  #nearby(participant: Participant, actor: Bearer): PileSummary[] {
+    const piles = this.world.pickups?.near(feetOf(actor, new V())) ?? [];
+    return piles.flatMap((pile) => {
+      try {
+        const target = admit(this.world, participant, actor, pileTarget(this.#piles, pile), 'inspect');
+        return [summarize(target, pile.items)];
+      } catch {
+        return [];
+      }
+    });
+  }
+
+  #run(participant: Participant, actor: Bearer, request: Readonly<Record<string, unknown>>): Outcome {
+    const { action, from = { kind: 'self' }, itemUid, count, expectedVersions } = request;
+    const to = isRecord(request.to) ? request.to : {};
+    const operation = typeof action === 'string' ? action : '';
+    const source = this.#resolve(participant, from, operation);
+    const destination = this.#resolve(participant, to.target ?? { kind: 'self' }, operation);
+    const item = source.inv.all().find(({ uid }) => uid === itemUid);
+    if (!item) throw new Refused('That item has moved or is no longer available');
+    const expected = isRecord(expectedVersions) ? expectedVersions : {};
+    if (isStale(expected.from, source) || isStale(expected.to, destination)) {
+      throw new Refused('Inventory changed; please try again');
+    }
+    const { pickups, guard } = this.world;
+    const outcome = inventoryTransaction(
+      [source.inv, destination.inv],
+      [source.pile?.items, destination.pile?.items],
+      () => operate({ action, actor, item, source, destination, to, count, pickups }),
+    );
+    for (const pile of new Set([source.pile, destination.pile])) {
+      // It has happened: a picture that fails must not make anybody ask for it again.
+      if (outcome.ok && pile) guard.run('Showing a pile', () => pickups?.refresh(pile), undefined);
+    }
+    return outcome;
+  }
+
+  /** The sentence for whoever asked. Anything but a refusal is a fault of the program's own. */
+  #reason(failure: unknown): string {
+    if (failure instanceof Refused) return failure.message;
+    this.world.guard.report('The inventory service', failure);
+    return 'Inventory operation failed';
+  }
+}
+
+function select(session: InventorySession, { target, itemUid }: Readonly<Record<string, unknown>>): void {
+  const isNone = !target || (isRecord(target) && target.kind === 'self');
+  // Whatever it names is checked whenever it is looked at.
+  session.selected = isNone ? undefined : cloneData(target);
+  session.itemUid = itemUid ?? undefined;
+}
+
+function operationId(request: unknown): string {
+  const id = isRecord(request) ? request.operationId : undefined;
+  if (typeof id === 'string' && /^[\w-]{1,80}$/.test(id)) return id;
+  throw new Refused('A valid inventory operation ID is required');
+}
+
+function remember<Entry>(operations: Map<string, Entry>, id: string, entry: Entry): void {
+  operations.set(id, entry);
+  const [oldest] = operations.keys();
+  if (operations.size > REMEMBERED && oldest !== undefined) operations.delete(oldest);
+}
+
+const isStale = (expected: unknown, { inv }: ResolvedTarget): boolean =>
+  expected !== undefined && expected !== null && expected !== inv.version;

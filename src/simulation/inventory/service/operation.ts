@@ -1,0 +1,140 @@
+// What somebody does to an item by hand. Runs in a transaction: whatever refuses here leaves nothing behind.
+import { INVENTORY } from '#content/stock/inventory.ts';
+import { canInsert } from '../insertSlots.ts';
+import type { Placement } from '../inventory.ts';
+import { type ItemInstance, makeItem, type Pocket, stackOf } from '../item.ts';
+import { moveOrSwap, type Success } from '../moveOrSwap.ts';
+import type { Pickups } from '../pickups/pickups.ts';
+import { inside, weaponSlotsFor } from '../places.ts';
+import { type Refusal, Refused } from '../transaction.ts';
+import { placementFrom } from './placementFrom.ts';
+import type { ResolvedTarget } from './resolveTarget.ts';
+import type { Bearer } from './serviceWorld.ts';
+
+export interface Operation {
+  readonly action: unknown;
+  readonly actor: Bearer;
+  readonly item: ItemInstance;
+  readonly source: ResolvedTarget;
+  readonly destination: ResolvedTarget;
+  /** The place at the destination, as it was asked for. */
+  readonly to: Readonly<Record<string, unknown>>;
+  /** How many to split off. */
+  readonly count: unknown;
+  readonly pickups: Pickups | undefined;
+}
+
+const succeed = (result: string): Success => ({ ok: true, result });
+
+export function operate(operation: Operation): Success | Refusal {
+  switch (operation.action) {
+    case 'split':
+      return split(operation);
+    case 'drop':
+      return drop(operation);
+    case 'insert':
+      return insert(operation);
+    case 'extract':
+      return extract(operation);
+    case 'equip':
+      return equip(operation);
+    case 'move':
+    case 'quick':
+      return move(operation, placementFrom(operation.to, operation.destination.inv, operation.item));
+    default:
+      throw new Refused('Unknown inventory action');
+  }
+}
+
+/** The pile's list, when the item lies loose in it. */
+const looseIn = ({ pile }: ResolvedTarget, item: ItemInstance): ItemInstance[] | undefined =>
+  pile?.items.includes(item) ? pile.items : undefined;
+
+function split({ item, count, source, destination, to }: Operation): Success | Refusal {
+  if (
+    !(Number.isInteger(count) && Number(count) > 0 && Number(count) < item.count && stackOf(item.def) > 1)
+  ) {
+    throw new Refused('Choose a smaller positive stack amount');
+  }
+  const part = makeItem(item.id, { count: Number(count) });
+  item.count -= part.count;
+  source.inv.changed();
+  const where = placementFrom(to, destination.inv, part) ?? firstFree(destination.inv.grids(), part);
+  if (!where) throw new Refused('No empty space for the split stack');
+  const result = moveOrSwap(part, undefined, destination.inv, where, looseIn(source, item));
+  // Another stack may have taken only some of it: the rest was never split off.
+  if (part.count > 0 && !destination.inv.locate(part)) item.count += part.count;
+  return result;
+}
+
+function firstFree(grids: readonly Pocket[], item: ItemInstance): Placement | undefined {
+  for (const grid of grids) {
+    const spot = inside(grid, item) ? undefined : grid.findSpot(item);
+    if (spot) return { grid, ...spot };
+  }
+  return undefined;
+}
+
+function drop({ item, actor, source, pickups }: Operation): Success {
+  if (looseIn(source, item)) throw new Refused('Item is already on the ground');
+  if (!pickups) throw new Refused('Inventory operation failed');
+  source.inv.remove(item);
+  pickups.drop(actor, [item]);
+  return succeed('Drop');
+}
+
+function insert({ item, source, destination, to }: Operation): Success {
+  const host = destination.inv.all().find(({ uid }) => uid === to.hostUid);
+  if (!host || typeof to.insert !== 'string' || !destination.inv.insert(host, to.insert, item, source.inv)) {
+    throw new Refused('Attachment does not fit');
+  }
+  return succeed('Insert');
+}
+
+function extract({ item, source }: Operation): Success {
+  const place = source.inv.locate(item);
+  if (place?.type !== 'insert') throw new Refused('Item is not an attachment');
+  if (!source.inv.extract(place.host, place.key)) throw new Refused('No room for attachment');
+  return succeed('Remove attachment');
+}
+
+function equip(operation: Operation): Success | Refusal {
+  const { item, actor, source } = operation;
+  const place = source.inv.locate(item);
+  if (place?.type === 'insert') return extract(operation);
+  if ('fits' in item.def) return fitAnywhere(operation);
+  if (source.inv === actor.inv && (place?.type === 'slot' || place?.type === 'weapon')) {
+    const where = firstFree(actor.inv.grids(), item);
+    if (!where) throw new Refused('No room to unequip this item');
+    return move(operation, where);
+  }
+  const [weapon = ''] = weaponSlotsFor(item.def);
+  return move(operation, item.def.kind === 'clothing' ? { slot: item.def.equip ?? '' } : { weapon });
+}
+
+/** Fits the item to what its owner has in hand, or else wears. */
+function fitAnywhere({ item, actor, source }: Operation): Success {
+  const { slots, weapons } = actor.inv;
+  for (const host of [
+    ...INVENTORY.weapons.map((key) => weapons[key]),
+    ...INVENTORY.slots.map((key) => slots[key]),
+  ]) {
+    for (const key of Object.keys(host?.inserts ?? {})) {
+      if (!host || host.inserts?.[key] || !canInsert(host, key, item)) continue;
+      if (!actor.inv.insert(host, key, item, source.inv))
+        throw new Refused('Attachment could not be inserted');
+      return succeed('Insert');
+    }
+  }
+  throw new Refused('No compatible free attachment slot');
+}
+
+function move({ item, source, destination }: Operation, where: Placement | undefined): Success | Refusal {
+  if (where) return moveOrSwap(item, source.inv, destination.inv, where, looseIn(source, item));
+  source.inv.remove(item);
+  if (destination.pile) {
+    destination.pile.items.push(item);
+    destination.inv.changed();
+  } else if (!destination.inv.add(item)) throw new Refused('No room in that inventory');
+  return succeed('Transfer');
+}

@@ -1,0 +1,139 @@
+// Finds the inventory that somebody means, and settles whether they may touch it.
+import { INVENTORY } from '#content/stock/inventory.ts';
+import { isRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { feetOf } from '../feet.ts';
+import type { Inventory } from '../inventory.ts';
+import { type Pile, worldPos } from '../pickups/pile.ts';
+import { Refused } from '../transaction.ts';
+import type { InventoryTarget } from './inventoryTarget.ts';
+import type { PileRecords } from './pileRecords.ts';
+import type { Bearer, InventoryWorld, Participant } from './serviceWorld.ts';
+
+export interface ResolvedTarget {
+  readonly inv: Inventory;
+  readonly target: InventoryTarget;
+  readonly label: string;
+  readonly pile?: Pile;
+  /** Where one has to reach to; one's own inventory is always at hand. */
+  readonly position?: V;
+}
+
+/** Metres above the place where things lie, towards which nothing may be in the way. */
+const SEEN_AT = 0.35;
+
+/** The living body that the participant acts with. */
+export function actorOf(world: InventoryWorld, participant: Participant): Bearer {
+  if (!world.participants.includes(participant)) throw new Refused('Participant is not in this session');
+  const { character } = participant;
+  if (!character?.alive || character.removed || character.capabilities?.items === false) {
+    throw new Refused('A living inventory-capable character is required');
+  }
+  return character;
+}
+
+export function resolveTarget(
+  world: InventoryWorld,
+  piles: PileRecords,
+  participant: Participant,
+  target: unknown,
+  operation: string,
+): ResolvedTarget {
+  const actor = actorOf(world, participant);
+  return admit(world, participant, actor, find(world, piles, actor, target), operation);
+}
+
+/** Answers what was found, if the participant may touch it from where they are. */
+export function admit(
+  world: InventoryWorld,
+  participant: Participant,
+  actor: Bearer,
+  found: ResolvedTarget,
+  operation: string,
+): ResolvedTarget {
+  if (found.position) checkReach(world, actor, found.position);
+  if (!isAllowed(world, participant, found.target, operation)) {
+    throw new Refused('You are not allowed to access this inventory');
+  }
+  return found;
+}
+
+function find(world: InventoryWorld, piles: PileRecords, actor: Bearer, target: unknown): ResolvedTarget {
+  if (!isRecord(target)) throw new Refused('Invalid inventory target');
+  const { kind, id } = target;
+  if (kind === 'self') return { inv: actor.inv, target: { kind }, label: 'You' };
+  if (kind === 'body') return findBody(world, id);
+  if (kind === 'pickup') return findPile(world, piles, id);
+  throw new Refused('Unknown inventory target');
+}
+
+function findBody(world: InventoryWorld, id: unknown): ResolvedTarget {
+  const remains = typeof id === 'string' ? world.corpses?.get(id) : undefined;
+  if (remains?.lootable && !remains.removed) {
+    const { inv, phase, actor, position } = remains;
+    const label = phase === 'bag' ? 'Loot bag' : actor?.name || 'Body';
+    return { inv, label, position, target: { kind: 'body', id: remains.id } };
+  }
+  const body = typeof id === 'number' ? world.characters.find((one) => idOf(world, one) === id) : undefined;
+  if (!body?.lootable || body.alive || body.removed) {
+    throw new Refused('That body or bag is no longer available');
+  }
+  const position = body.lootPos?.(new V()) ?? body.pos;
+  return {
+    inv: body.inv,
+    label: body.name || 'Body',
+    position,
+    target: { kind: 'body', id: idOf(world, body) },
+  };
+}
+
+/** The id of somebody, for players here and on other machines. */
+export const idOf = (world: InventoryWorld, character: Bearer): number =>
+  world.replication.id(character) ?? character.id;
+
+function findPile(world: InventoryWorld, piles: PileRecords, id: unknown): ResolvedTarget {
+  const pile = world.pickups?.list.find((one) => !one.taken && piles.idOf(one) === id);
+  if (!pile || pile.cash !== undefined) throw new Refused('That ground item is no longer available');
+  return pileTarget(piles, pile);
+}
+
+export const pileTarget = (piles: PileRecords, pile: Pile): ResolvedTarget => ({
+  pile,
+  inv: piles.inventoryOf(pile),
+  label: pile.items[0]?.def.name ?? 'Ground items',
+  position: worldPos(pile, new V()),
+  target: { kind: 'pickup', id: piles.idOf(pile) },
+});
+
+function checkReach(world: InventoryWorld, actor: Bearer, position: V): void {
+  // A place that is no number is nowhere near.
+  if (!(feetOf(actor, new V()).distanceTo(position) <= INVENTORY.lootReach)) {
+    throw new Refused('That inventory is out of reach');
+  }
+  const seen = position.clone();
+  seen.y += SEEN_AT;
+  if (world.lineOfSight?.(actor.eyeWorld(new V()), seen) === false) {
+    throw new Refused('That inventory is obstructed');
+  }
+}
+
+/** A mode that fails to decide has not allowed it. */
+function isAllowed(
+  { mode, guard }: InventoryWorld,
+  participant: Participant,
+  target: InventoryTarget,
+  operation: string,
+): boolean {
+  const copy = { ...target };
+  return operation === 'inspect'
+    ? guard.run(
+        'The hook "canInspectInventory"',
+        () => mode?.canInspectInventory?.(participant, copy, operation) !== false,
+        false,
+      )
+    : guard.run(
+        'The hook "canManageInventory"',
+        () => mode?.canManageInventory?.(participant, copy, operation) !== false,
+        false,
+      );
+}
