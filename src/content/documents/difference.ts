@@ -11,8 +11,8 @@ export type Difference =
       readonly removed: number;
       readonly added: readonly unknown[];
     }
-  /** Single numbers of a long list. */
-  | { readonly kind: 'numbers'; readonly indices: Uint32Array; readonly values: Float64Array }
+  /** Single elements of a long list. */
+  | { readonly kind: 'elements'; readonly indices: Uint32Array; readonly values: ArrayLike<unknown> }
   /** Members of a record; `keys` is their new order when it differs. */
   | {
       readonly kind: 'members';
@@ -42,12 +42,16 @@ function listDifference(from: readonly unknown[], to: readonly unknown[]): Diffe
     for (let index = start; index < start + removed; index++) {
       if (!Object.is(from[index], to[index])) changed.push(index);
     }
+    const indices = Uint32Array.from(changed);
     if (changed.every((index) => typeof to[index] === 'number')) {
       return {
-        kind: 'numbers',
-        indices: Uint32Array.from(changed),
+        kind: 'elements',
+        indices,
         values: Float64Array.from(changed, (index) => to[index] as number),
       };
+    }
+    if (changed.length * 2 < removed) {
+      return { kind: 'elements', indices, values: changed.map((index) => to[index]) };
     }
   }
   return { kind: 'run', start, removed, added };
@@ -81,7 +85,7 @@ export function applyDifference(from: unknown, change: Difference | undefined): 
       const list = from as readonly unknown[];
       return [...list.slice(0, change.start), ...change.added, ...list.slice(change.start + change.removed)];
     }
-    case 'numbers': {
+    case 'elements': {
       const list = (from as readonly unknown[]).slice();
       change.indices.forEach((index, n) => {
         list[index] = change.values[n];

@@ -23,7 +23,7 @@ const actions: { readonly [Action in SingleCommand['action']]: Apply<EditorActio
       if (!isRecord(dependency) || typeof dependency.version !== 'string' || !fits(dependency.key, object)) {
         throw new Error('Invalid prop dependency');
       }
-      draft.requirePackage(dependency.key, dependency.version);
+      draft.requirePackage(dependency);
     }
     draft.addObject(object);
   },

@@ -172,6 +172,30 @@ describe('groups', () => {
   });
 });
 
+it('takes thousands out of a crowd of a hundred thousand in no time', () => {
+  const map = newMap();
+  map.data.objects = Array.from({ length: 100_000 }, (_, n) => object(`o${n}`));
+  map.data.groups = [{ id: 'all', members: map.data.objects.map(({ id }) => id) }];
+  const editor = new EditorDocument(map, { authorize: () => true });
+  const gone = Array.from({ length: 2000 }, (_, n) => ({ action: 'remove', id: `o${n * 50}` }));
+  const start = performance.now();
+  editor.apply(batch(...gone));
+  expect(performance.now() - start).toBeLessThan(2000);
+  const { groups } = editor.snapshot().data;
+  expect([groups?.[0]?.members.length, groups?.[0]?.members[0]]).toEqual([98_000, 'o1']);
+});
+
+it('keeps an empty list of groups no longer than the first removal, and all that is said of a package', () => {
+  const map = newMap();
+  map.data.groups = [];
+  const editor = new EditorDocument(map, { authorize: () => true });
+  const dependency = { key: 'assets:a', version: '1.0.0', sha256: 'x' };
+  editor.apply({ ...spawn('a', 'prop', { asset: 'a:lamp' }), dependency } as EditorCommand);
+  editor.apply({ action: 'remove', id: 'a' });
+  const { data, dependencies } = editor.snapshot();
+  expect([Object.hasOwn(data, 'groups'), dependencies]).toEqual([false, [dependency]]);
+});
+
 describe('history', () => {
   it('gives back every document byte for byte, whatever was edited, and never holds an invalid one', () => {
     const random = mulberry32(7);

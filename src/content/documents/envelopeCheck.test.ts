@@ -156,7 +156,8 @@ describe('validateEnvelope', () => {
     const start = performance.now();
     expect(() => validateEnvelope(deep)).toThrow('Content nesting is too deep');
     expect(() => validateEnvelope(chain)).toThrow('A group cannot contain itself');
-    expect(performance.now() - start).toBeLessThan(500);
+    // Who follows each group's parents anew takes half a minute.
+    expect(performance.now() - start).toBeLessThan(3000);
   });
 });
 

@@ -8,6 +8,7 @@ import {
   type CheckedGeometry,
   isContentId,
   isTriple,
+  shown,
   validateGroups,
   validateObject,
 } from './objectCheck.ts';
@@ -45,11 +46,6 @@ export function validateEnvelope<Document>(
   else checkBundle(document.data, document.dependencies);
   return document as Document & ContentEnvelope;
 }
-
-const shown = (value: unknown): string =>
-  typeof value === 'object' && value !== null
-    ? JSON.stringify(value).slice(0, 40)
-    : String(value).slice(0, 40);
 
 const declaredApis = ({ compatibility }: Record<string, unknown>): Data =>
   isRecord(compatibility) && isRecord(compatibility.apis) ? compatibility.apis : {};

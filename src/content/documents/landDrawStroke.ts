@@ -3,6 +3,7 @@ import type { EditorCommand } from './editorCommand.ts';
 import {
   type ExpandCommand,
   expandTerrain,
+  grownSize,
   type Land,
   landExtension,
   type MapBounds,
@@ -70,7 +71,7 @@ export class LandDrawStroke {
     if (growth) {
       const grown = { ...this.data, ...expandTerrain(this.data, growth) };
       // The whole stroke has to fit into one growth of the map it began on.
-      expandTerrain(this.original, this.expansion(grown.bounds));
+      grownSize(this.original.terrain, this.expansion(grown.bounds));
       this.data = grown;
     }
     return this.#raise(x, z) || growth !== undefined;

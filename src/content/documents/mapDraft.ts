@@ -12,7 +12,7 @@ import {
   MAX_OBJECTS,
   validateEnvelope,
 } from './envelopeCheck.ts';
-import type { MapData, MapDocument, MapObject, ObjectGroup } from './mapDocument.ts';
+import type { ContentDependency, MapData, MapDocument, MapObject, ObjectGroup } from './mapDocument.ts';
 import { MAX_TRIANGLES, namesKnownMaterials } from './meshGeometry.ts';
 import { type CheckedGeometry, validateGroups, validateObject } from './objectCheck.ts';
 import { type TerrainGrid, validateTerrainStyle } from './terrainGrid.ts';
@@ -73,6 +73,8 @@ export class MapDraft {
   readonly #checked: CheckedGeometry;
   #objects: IdList<MapObject> | undefined;
   #groups: IdList<ObjectGroup> | undefined;
+  /** Of groups that lost or got some: objects go one by one out of groups of thousands. */
+  readonly #members = new Map<string, Set<string>>();
   #parents: Map<string, string> | undefined;
   #groupsChanged = false;
   #triangles: number | undefined;
@@ -116,7 +118,10 @@ export class MapDraft {
   document(): MapDocument {
     if (this.#objects) this.data.objects = this.#objects.list();
     if (this.#groups) {
-      const groups = this.#groups.list();
+      const groups = this.#groups.list().map((group) => {
+        const members = this.#members.get(group.id);
+        return members ? { ...group, members: [...members] } : group;
+      });
       if (groups.length > 0) this.data.groups = groups;
       else if (this.#groupsChanged) delete this.data.groups;
     }
@@ -130,11 +135,12 @@ export class MapDraft {
     this.#document.compatibility = { ...compatibility, apis: { ...compatibility?.apis, [api]: 1 } };
   }
 
-  requirePackage(key: string, version: string): void {
+  requirePackage(dependency: ContentDependency): void {
+    plainData(dependency, 2);
     const dependencies = this.#document.dependencies ?? [];
-    const known = dependencies.find((dependency) => dependency.key === key);
-    if (known && known.version !== version) throw new Error('Asset dependency version conflict');
-    if (!known) this.#document.dependencies = [...dependencies, { key, version }];
+    const known = dependencies.find(({ key }) => key === dependency.key);
+    if (known && known.version !== dependency.version) throw new Error('Asset dependency version conflict');
+    if (!known) this.#document.dependencies = [...dependencies, dependency];
   }
 
   addObject(object: MapObject): void {
@@ -186,11 +192,13 @@ export class MapDraft {
     if (!group) return false;
     const parents = this.#parentOf();
     const parent = parents.get(id);
+    const members = [...this.#membersOf(group)];
     this.#groupList().remove(id);
+    this.#members.delete(id);
     this.#groupsChanged = true;
     parents.delete(id);
-    for (const member of group.members) parents.delete(member);
-    if (parent !== undefined) this.#replaceMember(parent, id, group.members);
+    for (const member of members) parents.delete(member);
+    if (parent !== undefined) this.#replaceMember(parent, id, members);
     return true;
   }
 
@@ -198,13 +206,25 @@ export class MapDraft {
   #replaceMember(groupId: string, member: string, replacements: readonly string[]): void {
     const group = this.#groupList().get(groupId);
     if (!group) return;
-    const members = group.members.flatMap((id) => (id === member ? replacements : [id]));
+    let members = this.#membersOf(group);
+    if (replacements.length === 0) members.delete(member);
+    else {
+      members = new Set([...members].flatMap((id) => (id === member ? replacements : [id])));
+      this.#members.set(groupId, members);
+    }
     const parents = this.#parentOf();
     parents.delete(member);
     for (const id of replacements) parents.set(id, groupId);
-    this.#groupList().replace({ ...group, members });
-    this.#groupsChanged = true;
-    if (members.length < 2) this.dissolveGroup(groupId);
+    if (members.size < 2) this.dissolveGroup(groupId);
+  }
+
+  #membersOf({ id, members }: ObjectGroup): Set<string> {
+    let held = this.#members.get(id);
+    if (!held) {
+      held = new Set(members);
+      this.#members.set(id, held);
+    }
+    return held;
   }
 
   setAtmosphere(settings: MapData['atmosphere']): void {

@@ -1,4 +1,5 @@
 // The stored form of arbitrary triangles, and the textures and materials that they wear.
+import { isColor } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
 /** A triangle soup in local coordinates of about one unit, which the object's `size` scales. */
@@ -159,6 +160,3 @@ function checkMaterial(id: string, material: unknown, images: object): void {
     }
   }
 }
-
-export const isColor = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= 0xffffff;

@@ -1,8 +1,10 @@
 // The rules for one placed object of a map, and for the groups that hold objects.
 import { doorProperties } from '#content/definitions/doors.ts';
+import { isAssetId, isModelId } from '#content/definitions/ids.ts';
+import { isColor } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { type MapObject, OBJECT_TYPES } from './mapDocument.ts';
-import { isColor, validateMeshGeometry } from './meshGeometry.ts';
+import { validateMeshGeometry } from './meshGeometry.ts';
 
 /** Letters, digits, ".", "_" and "-", beginning with a letter or a digit. */
 export const isContentId = (value: unknown): value is string =>
@@ -15,8 +17,9 @@ export const isTriple = (value: unknown): value is [number, number, number] =>
 export const isPlacement = (value: unknown): value is [number, number, number] =>
   isTriple(value) && value.every((part) => Math.abs(part) <= 100_000);
 
-const isAssetId = (value: unknown): boolean =>
-  typeof value === 'string' && /^[A-Za-z0-9.-]+:[\w.-]+$/.test(value);
+/** A value as a sentence can name it: documents may hold megabytes where a word should stand. */
+export const shown = (value: unknown): string =>
+  (typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value)).slice(0, 128);
 
 /** Geometry that was checked before and can't have changed since. */
 export type CheckedGeometry = Pick<WeakSet<object>, 'has' | 'add'>;
@@ -60,9 +63,7 @@ export function validateObject(object: unknown, checked?: CheckedGeometry): asse
 function checkDoor(door: Record<string, unknown>, [width, height, depth]: readonly number[]): void {
   const { asset, model, modelScale, assetYaw, geometry } = door;
   if (asset !== undefined && !isAssetId(asset)) throw new Error('Door needs a valid package asset ID');
-  if (model !== undefined && !(typeof model === 'string' && /^[\w.-]{1,128}$/.test(model))) {
-    throw new Error('Invalid door model ID');
-  }
+  if (model !== undefined && !isModelId(model)) throw new Error('Invalid door model ID');
   if (
     modelScale !== undefined &&
     !(model !== undefined && typeof modelScale === 'number' && modelScale > 0 && modelScale <= 100)
@@ -106,7 +107,7 @@ export function validateGroups(groups: unknown, objectIds: { has(id: string): bo
   for (const { id, members } of groups) {
     for (const member of members) {
       if (!objectIds.has(member) && !known.has(member)) {
-        throw new Error(`Group ${id} references unknown object ${member}`);
+        throw new Error(`Group ${id} references unknown object ${shown(member)}`);
       }
       if (parents.has(member)) throw new Error(`Object ${member} is in more than one group`);
       parents.set(member, id);

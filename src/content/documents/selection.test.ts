@@ -78,6 +78,20 @@ describe('a selection', () => {
       'Duplicate selection needs fresh valid IDs',
     );
   });
+
+  it('that is far too large is refused at once, however deep its groups lie', () => {
+    const map = newMap();
+    map.data.objects = Array.from({ length: 30_001 }, (_, n) => block(`o${n}`, [0, 0, 0]));
+    map.data.groups = Array.from({ length: 30_000 }, (_, n) => ({
+      id: `g${n}`,
+      members: [`o${n}`, n === 29_999 ? 'o30000' : `g${n + 1}`],
+    }));
+    const everything = map.data.objects.map(({ id }) => id);
+    const start = performance.now();
+    expect(() => duplicateSelection(map, everything)).toThrow('Duplicate fewer than 2000');
+    expect(groupObjects(map, 'g0')).toEqual(everything);
+    expect(performance.now() - start).toBeLessThan(3000);
+  });
 });
 
 describe('land', () => {

@@ -2,41 +2,47 @@
 import { cloneData } from '#core/plainData.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
-import type { MapDocument, MapObject, ObjectGroup, Triple } from './mapDocument.ts';
+import type { MapDocument, MapObject, ObjectGroup, Shared, Triple } from './mapDocument.ts';
 import { isContentId, isTriple } from './objectCheck.ts';
 
 type Batch = Extract<EditorCommand, { action: 'batch' }>;
+type Group = Shared<ObjectGroup>;
 
-const groupsOf = ({ data }: MapDocument): readonly ObjectGroup[] => data.groups ?? [];
+const groupsOf = ({ data }: Shared<MapDocument>): readonly Group[] => data.groups ?? [];
 
 /** The group that lists an id among its members. */
-export const groupOf = (document: MapDocument, id: string): ObjectGroup | undefined =>
+export const groupOf = (document: Shared<MapDocument>, id: string): Group | undefined =>
   groupsOf(document).find(({ members }) => members.includes(id));
 
 /** The outermost group that holds an id. */
-export function topGroupOf(document: MapDocument, id: string): ObjectGroup | undefined {
+export function topGroupOf(document: Shared<MapDocument>, id: string): Group | undefined {
   const parents = parentsOf(document);
-  let top: ObjectGroup | undefined;
+  let top: Group | undefined;
   for (let group = parents.get(id); group; group = parents.get(group.id)) top = group;
   return top;
 }
 
 /** Every object below an id, in member order; the id alone when it is no group. */
-export function groupObjects(document: MapDocument, id: string): string[] {
+export function groupObjects(document: Shared<MapDocument>, id: string): string[] {
   const groups = new Map(groupsOf(document).map((group) => [group.id, group]));
   const objects: string[] = [];
   // The next id to visit stands last.
   const open = [id];
   for (let at = open.pop(); at !== undefined; at = open.pop()) {
     const group = groups.get(at);
-    if (group) open.push(...group.members.toReversed());
-    else objects.push(at);
+    if (!group) objects.push(at);
+    // One by one: a group may have more members than a call can have arguments.
+    else for (const member of group.members.toReversed()) open.push(member);
   }
   return objects;
 }
 
 /** The member of a group through which it holds an object, at whatever depth. */
-export function childUnder(document: MapDocument, groupId: string, objectId: string): string | undefined {
+export function childUnder(
+  document: Shared<MapDocument>,
+  groupId: string,
+  objectId: string,
+): string | undefined {
   const parents = parentsOf(document);
   let child = objectId;
   for (let group = parents.get(child); group; group = parents.get(child)) {
@@ -46,13 +52,13 @@ export function childUnder(document: MapDocument, groupId: string, objectId: str
   return undefined;
 }
 
-function parentsOf(document: MapDocument): Map<string, ObjectGroup> {
-  const parents = new Map<string, ObjectGroup>();
+function parentsOf(document: Shared<MapDocument>): Map<string, Group> {
+  const parents = new Map<string, Group>();
   for (const group of groupsOf(document)) for (const member of group.members) parents.set(member, group);
   return parents;
 }
 
-function objectsOf({ data }: MapDocument, ids: readonly string[]): MapObject[] {
+function objectsOf({ data }: Shared<MapDocument>, ids: readonly string[]): Shared<MapObject>[] {
   const objects = new Map(data.objects.map((object) => [object.id, object]));
   return ids.map((id) => {
     const object = objects.get(id);
@@ -75,7 +81,7 @@ function middle(values: readonly number[]): number {
 const sixDecimals = (value: number): number => Math.round(value * 1e6) / 1e6;
 
 /** Swings objects about the vertical axis through their middle and turns each by the same angle. */
-export function rotationCommand(document: MapDocument, ids: readonly string[], angle: number): Batch {
+export function rotationCommand(document: Shared<MapDocument>, ids: readonly string[], angle: number): Batch {
   if (!Number.isFinite(angle)) throw new Error('Invalid rotation angle');
   const objects = objectsOf(document, ids);
   if (objects.length === 0) throw new Error('Nothing to rotate');
@@ -97,7 +103,11 @@ export function rotationCommand(document: MapDocument, ids: readonly string[], a
 }
 
 /** Multiplies sizes and distances; the selection's lowest face stays at its height. */
-export function scaleSelectionCommand(document: MapDocument, ids: readonly string[], factor: number): Batch {
+export function scaleSelectionCommand(
+  document: Shared<MapDocument>,
+  ids: readonly string[],
+  factor: number,
+): Batch {
   if (!(factor > 0 && factor <= 100))
     throw new Error('Scale factor must be greater than zero and at most 100');
   const objects = objectsOf(document, [...new Set(ids)]);
@@ -125,7 +135,7 @@ interface DuplicateOptions {
 
 /** Copies objects and groups; `roots` are the copies of what was selected. */
 export function duplicateSelection(
-  document: MapDocument,
+  document: Shared<MapDocument>,
   unitIds: readonly string[],
   { offset = [1, 0, 0], makeId = (prefix) => `${prefix}-${crypto.randomUUID()}` }: DuplicateOptions = {},
 ): { command: Batch; roots: string[] } {
@@ -135,17 +145,20 @@ export function duplicateSelection(
   }
   const objects = new Map(document.data.objects.map((object) => [object.id, object]));
   const groups = new Map(groupsOf(document).map((group) => [group.id, group]));
-  const parents = parentsOf(document);
   const selected = new Set(unitIds);
+  /** Everything below a selected group, which is copied with it. */
+  const inside = new Set<string>();
+  const above = [...selected];
+  for (let id = above.pop(); id !== undefined; id = above.pop()) {
+    for (const member of groups.get(id)?.members ?? []) {
+      if (inside.has(member)) continue;
+      inside.add(member);
+      above.push(member);
+    }
+  }
   const newIds = new Map<string, string>();
   const taken = new Set<string>();
   const commands: SingleCommand[] = [];
-
-  const isInsideSelection = (id: string): boolean => {
-    for (let group = parents.get(id); group; group = parents.get(group.id))
-      if (selected.has(group.id)) return true;
-    return false;
-  };
 
   // Members come before the group that holds them, so that every command leaves a valid document. Groups may be
   // nested thousands deep: the ids still to finish stand in a list of our own.
@@ -172,9 +185,13 @@ export function duplicateSelection(
       }
       taken.add(newId);
       newIds.set(id, newId);
+      if (newIds.size > 2000) throw new Error('Duplicate fewer than 2000 objects and groups at once');
       if (object) {
         const position = object.position.map((value, axis) => value + (offset[axis] ?? 0)) as Triple;
-        commands.push({ action: 'spawn', object: { ...cloneData(object), id: newId, position } });
+        commands.push({
+          action: 'spawn',
+          object: { ...(cloneData(object) as MapObject), id: newId, position },
+        });
       } else if (group) {
         open.push({ id, entered: true });
         for (const member of group.members.toReversed()) open.push({ id: member, entered: false });
@@ -182,8 +199,7 @@ export function duplicateSelection(
     }
   }
 
-  const roots = [...selected].filter((id) => !isInsideSelection(id));
+  const roots = [...selected].filter((id) => !inside.has(id));
   for (const root of roots) copy(root);
-  if (commands.length > 2000) throw new Error('Duplicate fewer than 2000 objects and groups at once');
   return { command: { action: 'batch', commands }, roots: roots.map((root) => newIds.get(root) ?? root) };
 }

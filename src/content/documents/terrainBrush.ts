@@ -58,8 +58,11 @@ export function brushSamples(
       case 'flatten':
         return lerp(now, goal, share * weight);
       case 'smooth': {
-        const around = [-1, 0, 1].flatMap((dj) => [-1, 0, 1].map((di) => heightAt(column + di, row + dj)));
-        return lerp(now, around.reduce((sum, height) => sum + height, 0) / around.length, share * weight);
+        let sum = 0;
+        for (let i = column - 1; i <= column + 1; i++) {
+          for (let j = row - 1; j <= row + 1; j++) sum += heightAt(i, j);
+        }
+        return lerp(now, sum / 9, share * weight);
       }
       case 'ramp': {
         const along = clamp((column * cell - localX + radius) / (2 * radius), 0, 1);

@@ -73,11 +73,11 @@ export function validateTerrainStyle(grid: unknown): void {
   }
 }
 
-/** The grown ground; what was there keeps its place in the world. */
-export function expandTerrain(
-  { terrain }: Pick<Land, 'terrain'>,
+/** Throws when the ground can't grow like this; answers its new samples along x and z. */
+export function grownSize(
+  { width, depth }: TerrainGrid,
   { west = 0, east = 0, north = 0, south = 0, height = 0 }: Expansion,
-): Land {
+): { width: number; depth: number } {
   const edges = [west, east, north, south];
   if (
     !edges.every((cells) => Number.isInteger(cells) && cells >= 0 && cells <= 256) ||
@@ -86,10 +86,18 @@ export function expandTerrain(
   ) {
     throw new Error('Expansion needs 1–256 cells on at least one edge');
   }
+  const grown = { width: width + west + east, depth: depth + north + south };
+  if (grown.width * grown.depth > MAX_EXPANDED_SAMPLES) {
+    throw new Error('Expanded terrain exceeds 262144 samples');
+  }
+  return grown;
+}
+
+/** The grown ground; what was there keeps its place in the world. */
+export function expandTerrain({ terrain }: Pick<Land, 'terrain'>, expansion: Expansion): Land {
+  const { width, depth } = grownSize(terrain, expansion);
+  const { west = 0, north = 0, height = 0 } = expansion;
   const { cell } = terrain;
-  const width = terrain.width + west + east;
-  const depth = terrain.depth + north + south;
-  if (width * depth > MAX_EXPANDED_SAMPLES) throw new Error('Expanded terrain exceeds 262144 samples');
   const [x, y, z] = terrain.origin;
   const grown: TerrainGrid = {
     ...terrain,
@@ -139,6 +147,6 @@ export function landExtension(
   };
   if (command.west + command.east + command.north + command.south === 0) return undefined;
   // Growing beyond a limit fails here, before anyone builds geometry for it.
-  expandTerrain(land, command);
+  grownSize(terrain, command);
   return command;
 }
