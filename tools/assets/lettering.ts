@@ -60,7 +60,7 @@ export function lettering(
   });
 }
 
-/** A flat stroke that reaches half its width over both ends. */
+/** A flat stroke that reaches half its width over both ends. A steep one is cut level, as its neighbours are. */
 function bar(
   shape: Shape,
   [x, y, z]: Point,
@@ -69,16 +69,18 @@ function bar(
   half: number,
   paint: Paint,
 ): void {
-  const length = Math.hypot(bx - ax, by - ay) || 1;
-  const [dx, dy] = [((bx - ax) / length) * half, ((by - ay) / length) * half];
-  const corner = (cx: number, cy: number): Point => [x + cx, y + cy, z];
+  const [dx, dy] = [bx - ax, by - ay];
+  const length = Math.hypot(dx, dy);
+  const steep = Math.abs(dy) > Math.abs(dx) * 1.1;
+  const beyond = steep ? half / Math.abs(dy) : dy === 0 ? half / length : 0;
+  const [sx, sy] = steep ? [(-half * length) / dy, 0] : [(-dy * half) / length, (dx * half) / length];
+  const corner = (cx: number, cy: number, end: number, side: number): Point => [
+    x + cx + dx * beyond * end + sx * side,
+    y + cy + dy * beyond * end + sy * side,
+    z,
+  ];
   shape.face(
-    [
-      corner(ax - dx + dy, ay - dy - dx),
-      corner(bx + dx + dy, by + dy - dx),
-      corner(bx + dx - dy, by + dy + dx),
-      corner(ax - dx - dy, ay - dy + dx),
-    ],
+    [corner(ax, ay, -1, -1), corner(bx, by, 1, -1), corner(bx, by, 1, 1), corner(ax, ay, -1, 1)],
     paint,
   );
 }

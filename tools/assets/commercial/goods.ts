@@ -186,3 +186,10 @@ export const lobby: Goods = (shape, width) => {
     lump(shape, [x, 0.9, 0.45], [0.5, 0.55, 0.4], 'leaf');
   }
 };
+
+/** Seats along a wall, with a plant at their end. */
+export const seats: Goods = (shape, width) => {
+  repeat(3, -width * 0.3, width * 0.12, (x) => lump(shape, [x, 0.1, 0.45], [0.75, 0.5, 0.5], 'teal'));
+  lump(shape, [width * 0.36, 0, 0.4], [0.5, 0.5, 0.4], 'white');
+  lump(shape, [width * 0.36, 0.45, 0.4], [0.8, 1.1, 0.5], 'leaf');
+};

@@ -241,7 +241,7 @@ export const bracedTower: DrawModel = (shape) => {
   deck(shape, house, 5.6, 'gravel');
   glassWalls(shape, inner, 5.6, low - 5.6, { ...glass, rows: 8 });
   deck(shape, house, low, 'grass');
-  glassWalls(shape, plan(5, 5, 0, z), low, gap - low, { ...glass, rows: 2 });
+  glassWalls(shape, plan(5, 5, 0, z), low, gap - low, { ...glass, bay: 2.5, rows: 2 });
   deck(shape, inner.toReversed(), gap, { color: 'timber', shade: 0.7 });
   glassWalls(shape, inner, gap, high - gap, { ...glass, rows: 8 });
   for (const [x, tz] of [

@@ -4,7 +4,7 @@ import type { Paint, Shape } from '../shape.ts';
 import { entrance, shopWindow } from '../shopfront.ts';
 import { box } from '../solids.ts';
 import { walls } from '../storeys.ts';
-import { lobby, tables } from './goods.ts';
+import { lobby, seats, tables } from './goods.ts';
 
 /** A slab with its name over the door of a tall house; `z` is the front. */
 export function porch(shape: Shape, y: number, z: number, width: number, word: string, paint: Paint): void {
@@ -34,23 +34,16 @@ export function hall(
 ): void {
   const side = (width - 3.4) / 2 - 0.7;
   const at = 1.7 + side / 2 + 0.15;
-  const tall = {
-    columns: 2,
-    rows: 1,
-    size: [3.4, height - 1.4],
-    foot: 0.4,
-    frame: 'steel',
-    sill: false,
-  } as const;
   const window = { frame: 'steel', panes: 2, transom: height - 3.8 } as const;
+  const lounge = [shopWindow(0, 0.3, 7, height - 1.1, { ...window, panes: 3, goods: seats })];
   walls(shape, outline, 0, height, paint, {
     front: [
       shopWindow(-at, 0.3, side, height - 1.1, { ...window, goods: lobby }),
       entrance(0, 2.8, height - 0.8, accent, { leaves: 2, frame: accent, head: 2.6, recess: 0.9 }),
       shopWindow(at, 0.3, side, height - 1.1, { ...window, goods: tables }),
     ],
-    left: tall,
-    right: tall,
+    left: lounge,
+    right: lounge,
     back: [entrance(3, 1.2, 2.3, 'slate', { recess: 0.2 })],
     plinth: 'stoneDark',
   });
