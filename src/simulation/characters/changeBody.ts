@@ -1,7 +1,20 @@
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { INVENTORY } from '#content/stock/inventory.ts';
 import { replaceModel } from './drawnBody.ts';
 import { naturalItemOf } from './itemInHand.ts';
 import type { Person } from './person.ts';
+
+/** Drops all that is worn and held, and with it what is in the pockets. */
+function emptyHands(person: Person): void {
+  const { inv, world, remote } = person;
+  const items = [
+    ...INVENTORY.slots.map((slot) => inv.slots[slot]),
+    ...INVENTORY.weapons.map((slot) => inv.weapons[slot]),
+  ];
+  const dropped = items.filter((item) => item !== undefined);
+  for (const item of dropped) inv.remove(item);
+  if (dropped.length > 0 && !remote) world.pickups?.drop(person, dropped);
+}
 
 export function changeBody(person: Person, id: string): void {
   const { world, brain } = person;
@@ -11,6 +24,7 @@ export function changeBody(person: Person, id: string): void {
     throw new Error('Leave the vehicle before changing to this body');
   }
   const fitness = person.health / person.maxHealth;
+  if (!body.capabilities.items) emptyHands(person);
   person.bodyId = id;
   person.body = body;
   person.health = body.health * fitness;

@@ -7,6 +7,8 @@ import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import { jumpMovement } from '../controls/movementHost.ts';
+import { Inventory } from '../inventory/inventory.ts';
+import { protectionSpeed } from '../inventory/protection.ts';
 import type { Actor } from '../world.ts';
 import { attachToBoat, board, climb, detachFromBoat, leaveSinkingBoat, sit, stand } from './boats.ts';
 import { changeBody } from './changeBody.ts';
@@ -15,7 +17,7 @@ import { stepCharacter } from './characterStep.ts';
 import type { CharacterModel, CharacterWorld } from './characterWorld.ts';
 import type { BoatCraft, BoatSeat, VehicleCraft } from './craft.ts';
 import { disposeCharacter } from './disposeCharacter.ts';
-import { makeModel, poseModel, replaceModel } from './drawnBody.ts';
+import { makeModel, poseModel, replaceModel, showHeld } from './drawnBody.ts';
 import { eyeWorld, faceToward, lookDir, lookQuaternion, worldYaw } from './eyes.ts';
 import { hitTest, placeHitBox } from './hitBox.ts';
 import { itemInHand, naturalItemOf } from './itemInHand.ts';
@@ -111,7 +113,8 @@ export class Character implements Person {
   prone = 0;
   lean = 0;
 
-  readonly inv: object = {};
+  readonly inv: Inventory;
+  #gearSpeed: number | undefined;
   held?: QuickKey | undefined = 'rocks';
   throwableId?: string | undefined;
   heldModel?: string | undefined;
@@ -167,6 +170,8 @@ export class Character implements Person {
     this.body = world.packages?.bodies.get(bodyId) ?? HUMAN_BODY;
     this.naturalItem = naturalItemOf(this.body);
     this.health = this.body.health;
+    this.inv = new Inventory(this, world.guard);
+    this.inv.onChange = () => this.onInventoryChanged();
     this.firingView = isPlayer ? (world.modeClass?.views?.[0] ?? 'first') : 'third';
     this.modelId = modelId ?? defaultCharacterModel(role, this.id);
     this.customModel = modelId !== undefined;
@@ -210,7 +215,8 @@ export class Character implements Person {
     return this.body.walkSpeed;
   }
   get gearSpeed(): number {
-    return 1;
+    this.#gearSpeed ??= protectionSpeed(this.inv);
+    return this.#gearSpeed;
   }
   get paceMultiplier(): number {
     return paceOf(this);
@@ -257,6 +263,13 @@ export class Character implements Person {
 
   placeOnGround(point: { readonly x: number; readonly y: number; readonly z: number }): void {
     placeOnGround(this, point);
+  }
+
+  /** Once it wears, holds or carries something else. */
+  onInventoryChanged(): void {
+    showHeld(this);
+    this.lookDirty = true;
+    this.#gearSpeed = undefined;
   }
 
   /** Changes to another registered body, as healthy as before. */

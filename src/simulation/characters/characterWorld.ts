@@ -3,6 +3,7 @@ import type { ProneStance } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Controls } from '../controls/controlChecks.ts';
+import type { ItemInstance } from '../inventory/item.ts';
 import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
 import type { BoatCraft } from './craft.ts';
 
@@ -80,6 +81,9 @@ export interface CharacterWorld
     /** Throws particles of a kind: how many, how far apart (m/s) and how fast upward (m/s). */
     burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;
   };
+
+  /** Missing in worlds where nothing lies on the ground. */
+  readonly pickups?: { drop(character: Actor, items: readonly ItemInstance[]): unknown };
 
   /** The highest surface at the point that somebody standing at the height `fromY` can step onto. */
   groundHeight(x: number, z: number, fromY?: number): number;

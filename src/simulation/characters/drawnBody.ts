@@ -33,12 +33,18 @@ export function replaceModel(person: Person, id: string, force = false): void {
   person.model = model;
   person.lookDirty = true;
   person.heldModel = undefined;
-  const { def } = person.item;
-  model.setHeld(def.model, attachmentsOf(def), def);
+  showHeld(person);
 }
 
-const attachmentsOf = (def: object): readonly string[] =>
-  'attachmentIds' in def && Array.isArray(def.attachmentIds) ? def.attachmentIds : [];
+/** Puts the item in hand into the model's hands, if it shows another one. */
+export function showHeld(person: Person): void {
+  const { def } = person.item;
+  const attachments = def.kind === 'gun' ? (def.attachmentIds ?? []) : [];
+  const shown = `${def.model ?? ''}|${attachments}`;
+  if (shown === person.heldModel) return;
+  person.heldModel = shown;
+  person.model.setHeld(def.model, attachments, def);
+}
 
 /** Shows the body as it is now; what was searched to the end or put into a bag is not shown. */
 export function poseModel(person: Person, dt: number): void {

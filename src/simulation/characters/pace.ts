@@ -10,6 +10,7 @@ export function paceOf(person: Person): number {
   else if (person.aiming) pace = CHARACTER.aimMoveMultiplier;
   pace *= 1 - (1 - CHARACTER.crouchSpeed) * crouch * (1 - prone);
   if (prone > 0) pace *= 1 - (1 - stanceValue(person, 'speed')) * prone;
-  if (item.def.kind === 'gun') pace *= item.def.moveMultiplier ?? 1;
-  return pace * (roleDef?.speed ?? 1) * person.gearSpeed;
+  // Only guns of the program slow people down, but packages may have other heavy things.
+  const { moveMultiplier = 1 } = item.def as { readonly moveMultiplier?: number };
+  return pace * moveMultiplier * (roleDef?.speed ?? 1) * person.gearSpeed;
 }

@@ -5,6 +5,7 @@ import type { QuickKey } from '#content/stock/inventory.ts';
 import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
+import type { Inventory } from '../inventory/inventory.ts';
 import type { Actor } from '../world.ts';
 import type { CharacterInput } from './characterInput.ts';
 import type { CharacterModel, CharacterWorld } from './characterWorld.ts';
@@ -25,8 +26,8 @@ export type Stance = 'stand' | 'crouch' | 'prone';
 export interface HeldItem {
   readonly id: string;
   readonly def: ItemDefinition | NaturalWeapon;
-  /** Rounds loaded. */
-  ammo: number;
+  /** Rounds loaded, of guns. */
+  ammo?: number;
   /** Infinity for what never runs out. */
   count: number;
 }
@@ -58,11 +59,17 @@ export interface LastHit {
 export interface Brain {
   /** Lets go of the character. */
   release(): void;
+  /** The role that it plays. */
+  readonly role?: RoleTraits | undefined;
+  /** Whom it follows. */
+  readonly leader?: Actor | undefined;
   readonly navi?: { stop(): void; navGrid?: unknown; pathService?: unknown };
 }
 
 /** The role that a character was fitted out as. */
 export interface RoleTraits {
+  /** What it does about others: "flee", "surrender", "defend", "protect" or "attack". */
+  readonly reaction?: string;
   /** Of the walking speed. */
   readonly speed?: number;
   /** Of a weapon's spread, standing still. */
@@ -156,8 +163,8 @@ export interface Person extends Actor {
   /** Metres that the eyes are to the right, −0.45 to 0.45. */
   lean: number;
 
-  /** Its `Inventory`: what it wears, holds and has in its pockets. */
-  readonly inv: object;
+  /** What it wears, holds and has in its pockets. */
+  readonly inv: Inventory;
   /** The quick key of the item in hand; without one it holds rocks. */
   held?: QuickKey | undefined;
   /** Which throwable its key holds. */
