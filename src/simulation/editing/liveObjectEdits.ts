@@ -111,7 +111,10 @@ export function liveObjectEdits(
     return () => {
       for (const remove of unlist) remove();
       removeColliders(colliders);
-      for (const chunk of kit.chunks) map.chunks.splice(map.chunks.indexOf(chunk), 1);
+      for (const chunk of kit.chunks) {
+        const at = map.chunks.indexOf(chunk);
+        if (at >= 0) map.chunks.splice(at, 1);
+      }
       release();
     };
   }

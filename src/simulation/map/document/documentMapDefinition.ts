@@ -1,5 +1,5 @@
 import { contentReadiness } from '#content/documents/contentReadiness.ts';
-import type { MapData, MapDocument } from '#content/documents/mapDocument.ts';
+import type { MapData, MapDocument, Shared } from '#content/documents/mapDocument.ts';
 import { gridBounds } from '#content/documents/terrainGrid.ts';
 import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
 import type { CompatibilityEnvironment } from '#content/packages/compatibility.ts';
@@ -11,8 +11,8 @@ import { buildDocumentMap } from './buildDocumentMap.ts';
 
 /** The definition of a map that an author drew. */
 export interface DocumentMapDefinition extends MapDefinition {
-  /** The document as the map shows it; whoever edits the running map replaces it. */
-  mapDocument: MapDocument;
+  /** The document as the map shows it. Whoever edits the running map puts its own in this place, so only read it. */
+  mapDocument: Shared<MapDocument>;
 }
 
 /** Metres from the map's origin. Farther out the numbers of scenes and physics get too coarse to stand on. */
