@@ -1,4 +1,5 @@
-const NOTHING: readonly never[] = Object.freeze([]);
+// Not frozen: walks over frozen lists allocate at every item, and whoever moves asks several times a step.
+const NOTHING: readonly never[] = [];
 
 /**
  * Items bucketed by the square cells of the ground that their bounds touch. A cell's key is a hash, so a list
@@ -67,43 +68,6 @@ export class SpatialHash<Item> {
     }
     found.clear();
     return out;
-  }
-
-  /**
-   * Walks the cells that a ray over the ground crosses, nearest first, and hands over each one's candidates
-   * with the distance at which the ray leaves the cell. (dx, dz) is the flat part of a unit direction, so that
-   * distances are those of the whole ray. Ends when `visit` answers true (a hit before `exit` can't be beaten).
-   */
-  walk(
-    x: number,
-    z: number,
-    dx: number,
-    dz: number,
-    range: number,
-    visit: (items: readonly Item[], exit: number) => boolean | undefined,
-  ): void {
-    const { size } = this;
-    let i = Math.floor(x / size);
-    let j = Math.floor(z / size);
-    const stepI = Math.sign(dx);
-    const stepJ = Math.sign(dz);
-    const perI = stepI === 0 ? Infinity : size / Math.abs(dx);
-    const perJ = stepJ === 0 ? Infinity : size / Math.abs(dz);
-    let nextI = stepI === 0 ? Infinity : ((i + (stepI > 0 ? 1 : 0)) * size - x) / dx;
-    let nextJ = stepJ === 0 ? Infinity : ((j + (stepJ > 0 ? 1 : 0)) * size - z) / dz;
-    for (;;) {
-      const exit = Math.min(nextI, nextJ, range);
-      const items = this.cells.get(this.key(i, j));
-      if (items && visit(items, exit)) return;
-      if (exit >= range) return;
-      if (nextI <= nextJ) {
-        i += stepI;
-        nextI += perI;
-      } else {
-        j += stepJ;
-        nextJ += perJ;
-      }
-    }
   }
 
   #eachKey(minX: number, minZ: number, maxX: number, maxZ: number, visit: (key: number) => void): void {
