@@ -71,6 +71,15 @@ describe('attachments', () => {
     const dots = Array.from({ length: 30 }, () => ({ id: 'redDot', def: redDot }));
     expect(effectiveDef(smg, dots)).toMatchObject({ aimFov: 8, aimSpread: 0.01 });
     expect(effectiveDef(smg, [])).toBe(smg);
+    const odd = {
+      ...redDot,
+      attachment: { set: { spread: Number.NaN, name: 1 }, mul: { recoil: Number.NaN } },
+    };
+    expect(effectiveDef(smg, [{ id: 'odd', def: odd }])).toMatchObject({
+      spread: 0.035,
+      recoil: 0.007,
+      name: 'SMG',
+    });
   });
 
   it('give back the rounds that have no room any more, once', () => {

@@ -46,7 +46,9 @@ export function effectiveDef(
   const stats: Record<string, unknown> = { ...base, baseDef: base, noise: base.noise ?? 1 };
   for (const { def } of attachments) {
     const { set = {}, mul = {}, add = {} } = def.attachment;
-    for (const [name, value] of Object.entries(set)) if (isStat(name) || isSwitch(name)) stats[name] = value;
+    for (const [name, value] of Object.entries(set)) {
+      if (isStat(name) ? Number.isFinite(value) : isSwitch(name)) stats[name] = value;
+    }
     for (const [name, factor] of Object.entries(mul)) change(stats, name, (value) => value * factor);
     for (const [name, more] of Object.entries(add)) change(stats, name, (value) => value + more);
   }
@@ -60,8 +62,10 @@ export function effectiveDef(
 }
 
 function change(stats: Record<string, unknown>, name: string, next: (value: number) => number): void {
-  const value = stats[name];
-  if (isStat(name) && typeof value === 'number') stats[name] = next(value);
+  const value = isStat(name) ? stats[name] : undefined;
+  const changed = typeof value === 'number' ? next(value) : Number.NaN;
+  // What comes to no number was no change that anybody meant.
+  if (Number.isFinite(changed)) stats[name] = changed;
 }
 
 /** Reckons with what is fitted to a gun now. Answers the rounds in it that its magazine no longer holds. */

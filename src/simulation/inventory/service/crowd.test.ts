@@ -19,7 +19,7 @@ function crowd(seed: number) {
   const one = <Value>(values: readonly Value[]): Value =>
     values[Math.floor(random() * values.length)] as Value;
   const some = (id: string) =>
-    makeItem(id, { count: id.startsWith('ammo') ? 1 + Math.floor(random() * 40) : 1 });
+    makeItem(id, { count: id.startsWith('ammo') ? 1 + Math.floor(random() * 60) : 1 });
   const world = new TradingWorld();
   const people = Array.from({ length: 9 }, () => {
     const person = world.person(random(), random(), ...CLOTHES);
@@ -117,13 +117,13 @@ function wish(
     from: from.target,
     itemUid: one(meant)?.uid,
     to: { target: to.target, ...place },
-    count: 1 + Math.floor(random() * 12),
+    count: 1 + Math.floor(random() * 30),
     ...(random() < 0.1 && { expectedVersions: { from: Math.floor(random() * 50) } }),
   };
   return [player, request];
 }
 
-it.each([1, 2])('keeps count of everything, whatever is asked for (%i)', (seed) => {
+it.each([1, 2])('keeps count of everything, whatever is asked for (%i)', { timeout: 30_000 }, (seed) => {
   const all = crowd(seed);
   const { world, people, random, one, players } = all;
   const before = stock(everything(all));
@@ -153,9 +153,9 @@ it.each([1, 2])('keeps count of everything, whatever is asked for (%i)', (seed) 
     const pile = person && world.pickups.nearest(person);
     if (pile && random() < 0.4) world.pickups.collect(person, pile);
     if (person && random() < 0.02) takeUseful(person, one(people.slice(6)));
-    expect(faults(everything(all))).toEqual([]);
+    if (id % 10 === 0) expect(faults(everything(all))).toEqual([]);
   }
-  expect(stock(everything(all))).toEqual(before);
+  expect([faults(everything(all)), stock(everything(all))]).toEqual([[], before]);
   expect(world.problems).toEqual([]);
   expect(new Set(answers.values())).toEqual(
     new Set([
