@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { CellPath } from './cellPath.ts';
 import { Disposal } from './disposal.ts';
 import { Events } from './events.ts';
 import { wrapAngle } from './math.ts';
@@ -69,19 +70,40 @@ describe('SpatialHash', () => {
     expect(hash.within(7, 0, 9, 2)).toEqual(['post']);
   });
 
-  it('walks every cell that a ray crosses, corners too, and ends at its range', () => {
-    const hash = new SpatialHash<string>(8);
-    for (let i = -4; i < 4; i++) {
-      for (let j = -4; j < 4; j++) hash.insert(`${i},${j}`, i * 8 + 1, j * 8 + 1, i * 8 + 2, j * 8 + 2);
-    }
-    const seen: string[] = [];
+  it('tells who watches where it changed', () => {
+    const hash = new SpatialHash<string>();
+    const changes: number[][] = [];
+    const unwatch = hash.watch((...corners) => changes.push(corners));
+    hash.insert('post', 1, 2, 3, 4);
+    hash.remove('post', 1, 2, 3, 4);
+    unwatch();
+    hash.changed();
+    expect(changes).toEqual([
+      [1, 2, 3, 4],
+      [1, 2, 3, 4],
+    ]);
+  });
+});
+
+describe('CellPath', () => {
+  const cells = (path: CellPath): string[] =>
+    path.columns.slice(0, path.count).map((column, n) => `${column},${path.rows[n]}`);
+
+  it('crosses every cell of a ray, corners too, and ends at its range', () => {
     const length = Math.hypot(15, -9);
-    hash.walk(1, 7, 15 / length, -9 / length, length, (items, exit) => {
-      seen.push(items.find((item) => !item.startsWith('-')) ?? '');
-      expect(exit).toBeLessThanOrEqual(length);
-      return false;
-    });
-    expect(seen).toEqual(['0,0', '1,0', '1,-1']);
+    const path = new CellPath().lay(8, 1, 7, 15 / length, -9 / length, length);
+    expect(cells(path)).toEqual(['0,0', '1,0', '1,-1']);
+    expect(path.exits.slice(0, path.count).at(-1)).toBe(length);
+    expect(cells(path.lay(8, -1, 4, 0, 0, 50))).toEqual(['-1,0']);
+  });
+
+  it.each([
+    [Number.NaN, 1, 10],
+    [0, Number.POSITIVE_INFINITY, 10],
+    [0, 1, Number.POSITIVE_INFINITY],
+    [0, 1, Number.NaN],
+  ])('goes nowhere from x %f along %f for %f metres', (x, dx, range) => {
+    expect(new CellPath().lay(8, x, 0, dx, 0, range).count).toBe(0);
   });
 });
 

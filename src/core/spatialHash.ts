@@ -1,6 +1,9 @@
 // Not frozen: walks over frozen lists allocate at every item, and whoever moves asks several times a step.
 const NOTHING: readonly never[] = [];
 
+/** Hears of a change between two corners. */
+type Watcher = (minX: number, minZ: number, maxX: number, maxZ: number) => void;
+
 /**
  * Items bucketed by the square cells of the ground that their bounds touch. A cell's key is a hash, so a list
  * may hold items of another cell, and an item may stand twice in one: what comes out is a candidate, to be
@@ -10,6 +13,7 @@ export class SpatialHash<Item> {
   readonly size: number;
   readonly cells = new Map<number, Item[]>();
   readonly #found = new Set<Item>();
+  readonly #watchers = new Set<Watcher>();
 
   constructor(size = 8) {
     this.size = size;
@@ -25,6 +29,7 @@ export class SpatialHash<Item> {
       if (items) items.push(item);
       else this.cells.set(key, [item]);
     });
+    this.changed(minX, minZ, maxX, maxZ);
   }
 
   /** Takes the item out of the cells of these bounds, which must be those of its insertion. */
@@ -37,6 +42,20 @@ export class SpatialHash<Item> {
       items.length = kept;
       if (kept === 0) this.cells.delete(key);
     });
+    this.changed(minX, minZ, maxX, maxZ);
+  }
+
+  /** Tells of every change, until the answer is called. */
+  watch(watcher: Watcher): () => void {
+    this.#watchers.add(watcher);
+    return () => {
+      this.#watchers.delete(watcher);
+    };
+  }
+
+  /** For who changes the lists of `cells` by hand; without corners anything may have changed. */
+  changed(minX = -Infinity, minZ = -Infinity, maxX = Infinity, maxZ = Infinity): void {
+    for (const watcher of this.#watchers) watcher(minX, minZ, maxX, maxZ);
   }
 
   /** The candidates of the cell that holds the point. The list is the hash's own: read it, never change it. */

@@ -9,6 +9,7 @@ export function mergeIndex<Item>(source: SpatialHash<Item>, target: SpatialHash<
     if (cell) cell.push(...items);
     else target.cells.set(key, items.slice());
   }
+  target.changed();
   return () => {
     for (const [key, items] of source.cells) {
       const cell = target.cells.get(key);
@@ -17,5 +18,6 @@ export function mergeIndex<Item>(source: SpatialHash<Item>, target: SpatialHash<
       if (kept.length > 0) target.cells.set(key, kept);
       else target.cells.delete(key);
     }
+    target.changed();
   };
 }
