@@ -94,7 +94,8 @@ it('shows every edit like a world that was built with it, and gives everything b
   const editor = await open(object('old'));
   const world = worldOf(editor);
   const before = { text: editor.saved, chunks: [...world.map.chunks], colliders: colliders(world) };
-  let done = 0;
+  let [done, told] = [0, 0];
+  world.map.solidIndex.watch(() => told++);
   for (let step = 0; step < 200; step++) {
     const command = pick<EditorCommand>(edit(), { action: 'batch', commands: [edit(), edit()] });
     try {
@@ -110,6 +111,7 @@ it('shows every edit like a world that was built with it, and gives everything b
     expect(world.map.def.mapDocument).toBe(editor.document);
   }
   expect(done).toBeGreaterThan(50);
+  expect(told).toBe(done);
   while (await editor.history('undo'));
   expect(editor.runtime?.world).toBe(world);
   expect([editor.editor.serialize(), editor.dirty]).toEqual([before.text, false]);

@@ -61,6 +61,7 @@ export function liveObjectEdits(
           placed.set(object.id, attach(object, colliders[index] ?? []));
         });
         staged.length = 0;
+        for (const index of indexes) index.changed();
         current = next;
         map.def.mapDocument = next;
         world.cullT = 0;

@@ -1,7 +1,10 @@
 import type { CleanUp } from '#core/disposal.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 
-/** Lists the items of one index in another as well; answers how to take exactly those out again. */
+/**
+ * Lists the items of one index in another as well; answers how to take exactly those out again. Whoever does either
+ * tells those who watch the index, once for all that changed.
+ */
 export function mergeIndex<Item>(source: SpatialHash<Item>, target: SpatialHash<Item>): CleanUp {
   if (source.size !== target.size) throw new Error('Authoring spatial index mismatch');
   for (const [key, items] of source.cells) {
@@ -9,7 +12,6 @@ export function mergeIndex<Item>(source: SpatialHash<Item>, target: SpatialHash<
     if (cell) cell.push(...items);
     else target.cells.set(key, items.slice());
   }
-  target.changed();
   return () => {
     for (const [key, items] of source.cells) {
       const cell = target.cells.get(key);
@@ -18,6 +20,5 @@ export function mergeIndex<Item>(source: SpatialHash<Item>, target: SpatialHash<
       if (kept.length > 0) target.cells.set(key, kept);
       else target.cells.delete(key);
     }
-    target.changed();
   };
 }
