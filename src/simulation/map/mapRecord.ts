@@ -22,7 +22,7 @@ export interface PlacedModel {
   c: number;
   s: number;
   scale: number;
-  /** The last ray query that tested the model; written by the world's rays alone. */
+  /** The last ray that was tested against the model; written by rays alone. */
   hit: number;
 }
 
@@ -38,8 +38,6 @@ export interface Solid {
   dynamicDoor?: { readonly id: string };
   /** The world object whose body this is. */
   dynamicObject?: { readonly handle: object };
-  /** The last ray query that tested the solid; written by the world's rays alone. */
-  ray?: number;
 }
 
 /** An upright round post that blocks from the ground up to `top`. */
@@ -49,14 +47,12 @@ export interface CircleCollider {
   r: number;
   top: number;
   effect: SurfaceEffect;
-  ray?: number;
 }
 
 /** A walkable deck whose surface lies at `top`. */
 export interface Platform {
   rect: OrientedRect;
   top: number;
-  ray?: number;
 }
 
 /** A platform is solid from its top down to this depth (metres). */

@@ -1,0 +1,69 @@
+// How far along a ray the plain shapes of a map begin. A ray that starts inside one enters it at once.
+import type { OrientedRect } from '#core/orientedRect.ts';
+import type { V } from '#core/vector.ts';
+import type { CircleCollider } from '../map/mapRecord.ts';
+
+/** A direction's part smaller than this runs along the sides. */
+const PARALLEL = 1e-9;
+
+/** Metres along a unit direction to a box that stands on a ground rectangle; Infinity when the ray misses it. */
+export function enterBox(rect: OrientedRect, minY: number, maxY: number, origin: V, direction: V): number {
+  const { ux, uz, halfLen, halfWid } = rect;
+  const dx = origin.x - rect.cx;
+  const dz = origin.z - rect.cz;
+  const alongStep = direction.x * ux + direction.z * uz;
+  const acrossStep = direction.z * ux - direction.x * uz;
+  // Most boxes lie beside the ray, which takes no division to see.
+  const beside = Math.abs(dx * direction.z - dz * direction.x);
+  if (beside > halfLen * Math.abs(acrossStep) + halfWid * Math.abs(alongStep)) return Infinity;
+  let enter = 0;
+  let leave = Infinity;
+
+  // Written out for each axis: a loop over them would allocate.
+  const along = dx * ux + dz * uz;
+  if (Math.abs(alongStep) < PARALLEL) {
+    if (Math.abs(along) > halfLen) return Infinity;
+  } else {
+    const middle = -along / alongStep;
+    const half = halfLen / Math.abs(alongStep);
+    if (middle - half > enter) enter = middle - half;
+    if (middle + half < leave) leave = middle + half;
+    if (enter > leave) return Infinity;
+  }
+
+  const across = dz * ux - dx * uz;
+  if (Math.abs(acrossStep) < PARALLEL) {
+    if (Math.abs(across) > halfWid) return Infinity;
+  } else {
+    const middle = -across / acrossStep;
+    const half = halfWid / Math.abs(acrossStep);
+    if (middle - half > enter) enter = middle - half;
+    if (middle + half < leave) leave = middle + half;
+    if (enter > leave) return Infinity;
+  }
+
+  const { y } = origin;
+  if (Math.abs(direction.y) < PARALLEL) return y < minY || y > maxY ? Infinity : enter;
+  const bottom = (minY - y) / direction.y;
+  const top = (maxY - y) / direction.y;
+  enter = Math.max(enter, Math.min(bottom, top));
+  return enter > Math.min(leave, Math.max(bottom, top)) ? Infinity : enter;
+}
+
+/** The same for a round post. It has a side but no lid: what flies over its top misses it. */
+export function enterPost({ x, z, r, top }: CircleCollider, origin: V, direction: V): number {
+  const dx = origin.x - x;
+  const dz = origin.z - z;
+  const flat = direction.x * direction.x + direction.z * direction.z;
+  if (flat < PARALLEL) return Infinity;
+  const b = dx * direction.x + dz * direction.z;
+  const c = dx * dx + dz * dz - r * r;
+  const root = b * b - flat * c;
+  if (root < 0) return Infinity;
+  let enter = (-b - Math.sqrt(root)) / flat;
+  if (enter < 0) {
+    if (c > 0) return Infinity;
+    enter = 0;
+  }
+  return origin.y + direction.y * enter < top ? enter : Infinity;
+}

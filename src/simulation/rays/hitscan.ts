@@ -1,0 +1,166 @@
+import { V } from '#core/vector.ts';
+import type { ObjectRecord } from '../objects/objectRecord.ts';
+import { bodyOf } from '../objects/pose.ts';
+import type { BodyRecord } from '../physics/physicsState.ts';
+import type { PropHit } from '../physics/pushes.ts';
+import type { Actor } from '../world.ts';
+import { type Column, Flight, type Hittable } from './flight.ts';
+import type { MapRays } from './mapRays.ts';
+
+export interface ShotPerson extends Actor, Hittable {
+  /** The foot of the hit box and the height of its top: −Infinity while nothing can hit it. */
+  readonly hitBase: V;
+  readonly hitTop: number;
+  readonly body: {
+    readonly radius: number;
+    readonly hitbox?: { readonly length: number; readonly offsetZ?: number | undefined } | undefined;
+  };
+  readonly vehicle?: object | undefined;
+  readonly boat?: object | undefined;
+}
+
+export interface ShotVehicle extends Hittable {
+  readonly pos: V;
+  readonly removed?: boolean;
+}
+
+export interface ShotBoat {
+  /** Its middle. */
+  readonly x: number;
+  readonly z: number;
+  readonly removed?: boolean;
+  toLocal(point: V, out: V): V;
+  /** Of a point in the boat's own space. */
+  inHull(local: V): boolean;
+}
+
+/** What can be asked for the first loose thing along a unit direction. */
+type LooseThings = (origin: V, direction: V, range: number) => PropHit | undefined;
+
+/** What a shot asks of the world that it flies through. */
+export interface ShotWorld<
+  Person extends ShotPerson = ShotPerson,
+  Vehicle extends ShotVehicle = ShotVehicle,
+  Boat extends ShotBoat = ShotBoat,
+> {
+  readonly characters: readonly Person[];
+  readonly vehicles: readonly Vehicle[];
+  readonly boats: readonly Boat[];
+  readonly objects: { readonly handles: Pick<WeakMap<object, ObjectRecord>, 'get'> };
+  /** Missing where physics did not start. */
+  readonly physics?: { rayProp: LooseThings } | undefined;
+  readonly corpses?: { ray: LooseThings } | undefined;
+  /** The surface of the water; −Infinity where there is none. */
+  waveHeight(x: number, z: number): number;
+}
+
+/** The first thing that a shot hits. At most one of those that can be harmed is given. */
+export interface ShotHit<Person = ShotPerson, Vehicle = ShotVehicle, Boat = ShotBoat> {
+  readonly point: V;
+  /** Metres from the origin. */
+  readonly distance: number;
+  /** What the hit shows and sounds like; missing in the open sky. */
+  readonly effect?: string | undefined;
+  readonly character?: Person | undefined;
+  readonly vehicle?: Vehicle | undefined;
+  readonly boat?: Boat | undefined;
+  readonly prop?: BodyRecord | undefined;
+}
+
+/** Metres from the origin in which no body is hit, and from a boat in which its own hull isn't. */
+const MUZZLE = 0.3;
+const OWN_HULL = 2.5;
+/** Metres around their middles in which bodies lie. People may lean, and lie down. */
+const AROUND = { person: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
+/** Metres above and below the middle of a vehicle or a boat. */
+const TALL = 10;
+/** Metres below the feet where somebody can still be hit. */
+const SOLE = 0.1;
+/** Metres between two looks into a body. */
+const STRIDE = { person: 0.1, craft: 0.25 };
+/** Metres: who stands right at a wall is hit before the wall is. */
+const AT_WALL = 1e-6;
+
+const column: Column = { x: 0, z: 0, radius: 0, bottom: 0, top: 0 };
+const local = new V();
+
+/** Follows a shot along a unit direction. Nobody hits themselves, nor the vehicle that they sit in. */
+export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, Boat extends ShotBoat>(
+  world: ShotWorld<Person, Vehicle, Boat>,
+  rays: MapRays,
+  origin: V,
+  direction: V,
+  range: number,
+  shooter: Person,
+): ShotHit<Person, Vehicle, Boat> {
+  const { map } = rays;
+  const wall = rays.first(origin, direction, range);
+  const prop = world.physics?.rayProp(origin, direction, wall?.t ?? range);
+  const corpse = world.corpses?.ray(origin, direction, prop?.t ?? wall?.t ?? range);
+  const loose = corpse && (!prop || corpse.t < prop.t) ? corpse : prop;
+  const limit = loose?.t ?? wall?.t ?? range;
+  const flight = new Flight(origin, direction, limit + AT_WALL);
+
+  let character: Person | undefined;
+  for (const person of world.characters) {
+    const { hitBase, hitTop, body } = person;
+    column.x = hitBase.x;
+    column.z = hitBase.z;
+    column.radius = Math.max(AROUND.person, body.radius + AROUND.leaning);
+    if (body.hitbox) {
+      const { length, offsetZ = 0 } = body.hitbox;
+      column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
+    }
+    column.bottom = hitBase.y - SOLE;
+    column.top = hitTop;
+    if (person !== shooter && flight.enters(person, column, MUZZLE, STRIDE.person)) character = person;
+  }
+  let vehicle: Vehicle | undefined;
+  for (const craft of world.vehicles) {
+    place(craft.pos, craft.pos.y, AROUND.vehicle);
+    if (craft.removed || craft === shooter.vehicle) continue;
+    if (flight.enters(craft, column, MUZZLE, STRIDE.craft)) vehicle = craft;
+  }
+  let boat: Boat | undefined;
+  for (const craft of world.boats) {
+    place(craft, 0, AROUND.boat);
+    const hull: Hittable = { hitTest: (point) => craft.inHull(craft.toLocal(point, local)) };
+    const from = craft === shooter.boat ? OWN_HULL : MUZZLE;
+    if (!craft.removed && flight.enters(hull, column, from, STRIDE.craft)) boat = craft;
+  }
+
+  const surface = (x: number, z: number): number => Math.max(map.heightAt(x, z), world.waveHeight(x, z));
+  const under = rays.under(origin, direction, MUZZLE, Math.min(flight.reach, limit), surface);
+  if (under < Infinity) {
+    const point = flight.at(under);
+    const isWet = world.waveHeight(point.x, point.z) > map.heightAt(point.x, point.z);
+    return { point, distance: under, effect: isWet ? 'splash' : 'dirt' };
+  }
+  const hit = { point: flight.at(flight.reach), distance: flight.reach };
+  if (boat) return { ...hit, boat, effect: 'wood' };
+  if (vehicle) return { ...hit, vehicle, effect: 'metal' };
+  if (character) return { ...hit, character, effect: 'blood' };
+  if (loose) {
+    return {
+      point: loose.point,
+      distance: loose.t,
+      prop: loose.prop,
+      effect: loose.prop.def?.effect ?? 'wood',
+    };
+  }
+  const object = wall?.object && world.objects.handles.get(wall.object);
+  return {
+    point: flight.at(limit),
+    distance: limit,
+    effect: wall?.effect,
+    prop: object && (bodyOf(object)?.userData as BodyRecord | undefined),
+  };
+}
+
+function place({ x, z }: { readonly x: number; readonly z: number }, y: number, radius: number): void {
+  column.x = x;
+  column.z = z;
+  column.radius = radius;
+  column.bottom = y - TALL;
+  column.top = y + TALL;
+}

@@ -1,0 +1,168 @@
+import { CellPath } from '#core/cellPath.ts';
+import type { V } from '#core/vector.ts';
+import { rayModel } from '#scene/staticModels/rayModel.ts';
+import type { BuiltMap, PlacedModel, Solid } from '../map/builtMap.ts';
+import type { StaticHit } from '../world.ts';
+import { enterBox, enterPost } from './enterShape.ts';
+import { RayCells, SIDES } from './rayCells.ts';
+
+/** Metres: nothing is further away. */
+const FARTHEST = 10_000;
+/** Metres between two looks at the ground, where the ray runs close above it. */
+const STRIDE = 0.25;
+/** The last stride is halved so often to find where the ray went under. */
+const HALVINGS = 5;
+
+/** Counts the rays of all maps, so that a placed model knows whether this one was tested against it already. */
+let rays = 0;
+
+/** What rays meet on one map: its walls, posts and decks, doors and fixed objects among them, and its ground. */
+export class MapRays {
+  readonly map: BuiltMap;
+  readonly #cells: RayCells;
+  readonly #path = new CellPath();
+
+  constructor(map: BuiltMap) {
+    this.map = map;
+    this.#cells = new RayCells(map);
+  }
+
+  /** The first fixed thing along a unit direction. Walls are where they are drawn, to the triangle. */
+  first(origin: V, direction: V, range: number): StaticHit | undefined {
+    const ray = ++rays;
+    const mesh = this.map.staticMeshes?.ray(origin, direction, range);
+    let t = mesh ? mesh.t : Math.min(range, FARTHEST);
+    let effect: string | undefined = mesh?.effect;
+    let plain: Solid | undefined;
+    const cells = this.#cells;
+    const { x, z } = origin;
+    const dx = direction.x;
+    const dz = direction.z;
+    const { count, columns, rows, exits } = this.#path.lay(this.#cells.size, x, z, dx, dz, t);
+    for (let step = 0; step < count; step++) {
+      const { sides, boxes, posts } = cells.at(columns[step] ?? 0, rows[step] ?? 0);
+      for (let n = 0, at = 0; at < sides.length; n++, at += SIDES) {
+        const ux = sides[at + 2] ?? 0;
+        const uz = sides[at + 3] ?? 0;
+        const beside = (x - (sides[at] ?? 0)) * dz - (z - (sides[at + 1] ?? 0)) * dx;
+        const reach =
+          (sides[at + 4] ?? 0) * Math.abs(dz * ux - dx * uz) +
+          (sides[at + 5] ?? 0) * Math.abs(dx * ux + dz * uz);
+        // Most boxes lie beside the ray.
+        if (Math.abs(beside) > reach) continue;
+        const box = boxes[n];
+        if (!box || box.inst?.hit === ray) continue;
+        let enter = enterBox(box.rect, box.minY, box.maxY, origin, direction);
+        if (enter >= t) continue;
+        if (box.inst) {
+          box.inst.hit = ray;
+          enter = enterModel(box.inst, origin, direction, t);
+          if (enter >= t) continue;
+        }
+        t = enter;
+        effect = box.effect;
+        plain = box.inst ? undefined : box;
+      }
+      for (const post of posts) {
+        const enter = enterPost(post, origin, direction);
+        if (enter >= t) continue;
+        t = enter;
+        effect = post.effect;
+        plain = undefined;
+      }
+      if (t <= (exits[step] ?? 0)) break;
+    }
+    if (effect === undefined) return undefined;
+    return { t, effect, door: plain?.dynamicDoor?.id, object: plain?.dynamicObject?.handle };
+  }
+
+  /**
+   * How far along a unit direction, from one distance to another, the ray goes under a surface that is no higher than
+   * ground and water; Infinity when it stays above.
+   */
+  under(
+    origin: V,
+    direction: V,
+    from: number,
+    to: number,
+    surface: (x: number, z: number) => number = this.map.heightAt,
+  ): number {
+    const end = Math.min(to, FARTHEST);
+    if (!(end > from)) return Infinity;
+    const { count, columns, rows, exits } = this.#path.lay(
+      this.#cells.size,
+      origin.x,
+      origin.z,
+      direction.x,
+      direction.z,
+      end,
+    );
+    let enter = from;
+    for (let step = 0; step < count; step++) {
+      const exit = exits[step] ?? 0;
+      if (exit <= enter) continue;
+      const lowest = origin.y + direction.y * (direction.y < 0 ? exit : enter);
+      if (lowest < this.#cells.top(columns[step] ?? 0, rows[step] ?? 0)) {
+        const t = goesUnder(origin, direction, enter, exit, surface);
+        if (t !== undefined) return t;
+      }
+      enter = exit;
+    }
+    return Infinity;
+  }
+
+  dispose(): void {
+    this.#cells.dispose();
+  }
+}
+
+/** Into the model's own space, where its triangles are. */
+function enterModel(
+  { ray, x, y, z, c, s, scale }: PlacedModel,
+  origin: V,
+  direction: V,
+  range: number,
+): number {
+  const ox = origin.x - x;
+  const oz = origin.z - z;
+  return rayModel(
+    ray,
+    (ox * c - oz * s) / scale,
+    (origin.y - y) / scale,
+    (ox * s + oz * c) / scale,
+    (direction.x * c - direction.z * s) / scale,
+    direction.y / scale,
+    (direction.x * s + direction.z * c) / scale,
+    range,
+  );
+}
+
+function goesUnder(
+  origin: V,
+  direction: V,
+  from: number,
+  to: number,
+  surface: (x: number, z: number) => number,
+): number | undefined {
+  const above = (t: number): number =>
+    origin.y + direction.y * t - surface(origin.x + direction.x * t, origin.z + direction.z * t);
+  // High above the ground strides are longer, but never so long over it that a hill is stepped across.
+  const longest = 1 / Math.hypot(direction.x, direction.z);
+  let last = from;
+  for (let t = from; ; ) {
+    const height = above(t);
+    if (height < 0) {
+      if (t === from) return t;
+      let under = t;
+      for (let n = 0; n < HALVINGS; n++) {
+        const middle = (last + under) / 2;
+        if (above(middle) < 0) under = middle;
+        else last = middle;
+      }
+      return under;
+    }
+    if (t >= to) return undefined;
+    last = t;
+    t = Math.min(to, t + Math.max(STRIDE, Math.min(height / 2, longest)));
+  }
+}
