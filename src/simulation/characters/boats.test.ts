@@ -74,7 +74,7 @@ test('who leaves the world leaves every seat, even when taken out of play before
 
   const crew = new Set<unknown>();
   const car: VehicleCraft = {
-    ...{ pos: new V(), vel: new V(1, 2, 3), alive: true },
+    ...{ pos: new V(), vel: new V(1, 2, 3), alive: true, typeId: 'car', heading: 0, def: {} },
     seatEye: (_, out) => out.set(0, 2, 0),
     removeOccupant: (character) => void crew.delete(character),
   };

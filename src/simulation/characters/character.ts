@@ -6,6 +6,8 @@ import type { PlainRecord } from '#core/plainData.ts';
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
+import { die } from '../combat/die.ts';
+import { type HitKind, isFriend, takeDamage } from '../combat/takeDamage.ts';
 import { jumpMovement } from '../controls/movementHost.ts';
 import { Inventory } from '../inventory/inventory.ts';
 import { protectionSpeed } from '../inventory/protection.ts';
@@ -391,6 +393,17 @@ export class Character implements Person {
   }
   hitTest(point: V): boolean {
     return hitTest(this, point);
+  }
+
+  isFriend(other: Person | undefined): boolean {
+    return isFriend(this, other);
+  }
+  /** Takes a hit: `dir` is where it pushes the body, and `strength` how hard. */
+  damage(amount: number, point?: V, attacker?: Person, dir?: V, strength?: number, hit?: HitKind): void {
+    takeDamage(this, amount, point, attacker, dir, strength, hit);
+  }
+  die(): void {
+    die(this);
   }
 
   /** Leaves the world for good. */

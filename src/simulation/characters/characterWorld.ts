@@ -2,6 +2,7 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ProneStance } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
+import type { CombatHooks, CombatRules, CombatWorld } from '../combat/combatWorld.ts';
 import type { Controls } from '../controls/controlChecks.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
@@ -18,7 +19,7 @@ export interface CharacterHooks extends ModeScripts {
 }
 
 /** What the class of the running mode settles for all characters. The server and its clients have the same class. */
-export interface CharacterRules {
+export interface CharacterRules extends CombatRules {
   /** False forbids lying down; single numbers replace the stock ones. */
   readonly stances?: { readonly prone?: false | Partial<ProneStance> };
   /** False, or changes to the stock rules of stamina. */
@@ -63,8 +64,9 @@ export interface CharacterWorld
     HasTime,
     HasRays,
     HasEvents<CharacterEvents>,
-    HasMode<CharacterHooks>,
-    HasScene<CharacterVisuals> {
+    HasMode<CharacterHooks & CombatHooks>,
+    HasScene<CharacterVisuals>,
+    CombatWorld {
   readonly presentation: HasScene<CharacterVisuals>['presentation'] & {
     character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel;
   };
@@ -96,6 +98,6 @@ export interface CharacterWorld
   /** The boat, and the place on its deck, onto which somebody at the point falls. */
   findLanding(point: V): { readonly boat: BoatCraft; readonly spot: V } | undefined;
   navigationFor(character: Actor): BodyWays;
-  /** Hears of every death, once. */
-  onCharacterDied(character: Actor): void;
+  /** The nearest open ground, or the point itself where there is none. */
+  openSpot(x: number, z: number, y: number): { readonly x: number; readonly y: number; readonly z: number };
 }

@@ -43,6 +43,11 @@ export interface VehicleCraft {
   /** m/s. */
   readonly vel: V;
   readonly alive: boolean;
+  readonly typeId: string;
+  /** Radians. */
+  readonly heading: number;
+  /** Metres. */
+  readonly def: { readonly radius?: number; readonly width?: number };
   /** Writes where the eyes are in the seat, and answers it. */
   seatEye(seat: number, out: V): V;
   /** Frees the seat of somebody who is gone. */

@@ -1,6 +1,6 @@
 // Where a body can be hit.
 import { clamp } from '#core/math.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { Person } from './person.ts';
 import { stanceValue } from './stances.ts';
 
@@ -33,30 +33,32 @@ export function placeHitBox(person: Person): void {
   }
 }
 
-export function hitTest(person: Person, point: V): boolean {
-  const { hitBase, hitTop, radius } = person;
-  if (!person.alive || !(point.y > hitBase.y - SOLE && point.y < hitTop)) return false;
+/** Writes how far a point is to the right of the middle of the body (`x`) and ahead of it (`z`), as it leans. */
+export function fromMiddle(person: Person, point: V, out: V): V {
+  const { hitBase, lean, prone } = person;
   const yaw = person.worldYaw();
   const sin = Math.sin(yaw);
   const cos = Math.cos(yaw);
-  let dx = point.x - hitBase.x;
-  let dz = point.z - hitBase.z;
-  if (person.prone > 0.5) {
-    const along = -sin * dx - cos * dz;
-    const side = -cos * dx + sin * dz;
-    return (
-      Math.abs(along) < stanceValue(person, 'length') / 2 && Math.abs(side) < stanceValue(person, 'width') / 2
-    );
-  }
-  if (person.lean !== 0 && person.state === 'ground') {
+  const dx = point.x - hitBase.x;
+  const dz = point.z - hitBase.z;
+  out.set(cos * dx - sin * dz, 0, -sin * dx - cos * dz);
+  if (lean !== 0 && prone <= 0.5 && person.state === 'ground') {
     const above = point.y - hitBase.y - LEANS.from + person.stanceDrop;
-    const shift = person.lean * clamp(above / LEANS.over, 0, 1);
-    dx -= cos * shift;
-    dz += sin * shift;
+    out.x -= lean * clamp(above / LEANS.over, 0, 1);
+  }
+  return out;
+}
+
+const place = new V();
+
+export function hitTest(person: Person, point: V): boolean {
+  const { hitBase, hitTop, radius } = person;
+  if (!person.alive || !(point.y > hitBase.y - SOLE && point.y < hitTop)) return false;
+  const { x, z } = fromMiddle(person, point, place);
+  if (person.prone > 0.5) {
+    return Math.abs(z) < stanceValue(person, 'length') / 2 && Math.abs(x) < stanceValue(person, 'width') / 2;
   }
   const box = person.body.hitbox;
-  if (!box) return dx * dx + dz * dz < radius * radius;
-  const x = -cos * dx + sin * dz;
-  const z = -sin * dx - cos * dz;
+  if (!box) return x * x + z * z < radius * radius;
   return Math.abs(x) < box.width / 2 && Math.abs(z - (box.offsetZ ?? 0)) < box.length / 2;
 }

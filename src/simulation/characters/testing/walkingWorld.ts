@@ -2,30 +2,27 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
+import type { HurtInfo } from '../../combat/damageInfo.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
 import { TestWorld } from '../../testing/testWorld.ts';
 import type { Actor } from '../../world.ts';
 import { Character, type CharacterOptions } from '../character.ts';
 import type { CharacterInput } from '../characterInput.ts';
-import type {
-  CharacterEvents,
-  CharacterHooks,
-  CharacterModel,
-  CharacterRules,
-  CharacterWorld,
-} from '../characterWorld.ts';
+import type { CharacterEvents, CharacterModel, CharacterRules, CharacterWorld } from '../characterWorld.ts';
 import type { BoatCraft } from '../craft.ts';
 
 const STEP = 1 / 60;
 
 export class WalkingWorld extends TestWorld<CharacterEvents> implements CharacterWorld {
   modeClass: CharacterRules | undefined;
-  mode: Partial<CharacterHooks> | undefined;
+  mode: CharacterWorld['mode'];
+  friendlyFire = false;
   packages: CharacterWorld['packages'];
   viewer: object | undefined;
   /** The height of the water. */
   water = -Infinity;
+  readonly hurt: HurtInfo[] = [];
   readonly died: Actor[] = [];
   readonly boats: BoatCraft[] = [];
   readonly effects = { burst: () => {} };
@@ -101,6 +98,14 @@ export class WalkingWorld extends TestWorld<CharacterEvents> implements Characte
 
   navigationFor(): { nav: object; paths: object } {
     return { nav: this, paths: this };
+  }
+
+  openSpot(x: number, z: number, y: number): { x: number; y: number; z: number } {
+    return { x, y, z };
+  }
+
+  onCharacterHurt(_character: Actor, _attacker: Actor | undefined, hit: HurtInfo): void {
+    this.hurt.push(hit);
   }
 
   onCharacterDied(character: Actor): void {

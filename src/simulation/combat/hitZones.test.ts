@@ -1,0 +1,115 @@
+import { describe, expect, it } from 'vitest';
+import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { V } from '#core/vector.ts';
+import type { Character } from '../characters/character.ts';
+import type { CharacterInput } from '../characters/characterInput.ts';
+import { TestBoat } from '../characters/testing/testBoat.ts';
+import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import { kitMap } from '../testing/kitMap.ts';
+import { hitZone, ZONE_IDS, zoneCoverage, zoneDamage } from './hitZones.ts';
+
+const world = new WalkingWorld(kitMap(() => {}));
+const zoneAt = (person: Character, x: number, y: number, z = 0): string | undefined =>
+  hitZone(person, new V(x, y, z));
+
+describe('a hit lands', () => {
+  // Looking along −Z, with the feet at the origin.
+  it.each<[string, Partial<CharacterInput>, [x: number, y: number, z?: number], string]>([
+    ['high', {}, [0, 1.75], 'head'],
+    ['under the chin', {}, [0, 1.65], 'neck'],
+    ['on the chest', {}, [0, 1.3], 'thorax'],
+    ['on the belly', {}, [0, 1], 'stomach'],
+    ['beside the belly', {}, [0.3, 1], 'arms'],
+    ['beside it, on the other side', {}, [-0.3, 1], 'arms'],
+    ['before the belly', {}, [0, 1, -0.4], 'stomach'],
+    ['beside the thighs', {}, [0.3, 0.9], 'legs'],
+    ['on the soles', {}, [0, -0.05], 'legs'],
+    ['on who crouches, at the same height', { crouch: true }, [0, 1.3], 'head'],
+    ['on who leans, on the chest', { lean: 1 }, [0.45, 1.4], 'thorax'],
+    ['on who leans, on the arm', { lean: 1 }, [0.1, 1.4], 'arms'],
+    ['on who lies, far ahead', { prone: true }, [0, 0.3, -0.9], 'head'],
+    ['on who lies, far behind', { prone: true }, [0, 0.3, 0.9], 'legs'],
+    ['on who lies, beside the chest', { prone: true }, [0.2, 0.3, -0.3], 'arms'],
+  ])('%s', (_where, input, [x, y, z], zone) => {
+    const person = world.act(world.person(), 1, input);
+    expect(person.hitTest(new V(x, y, z))).toBe(true);
+    expect(zoneAt(person, x, y, z)).toBe(zone);
+  });
+
+  it('on the same side of who turns, by themselves or with their boat', () => {
+    const person = world.person();
+    person.yaw = Math.PI / 2;
+    expect([zoneAt(person, 0.3, 1), zoneAt(person, 0, 1, 0.3)]).toEqual(['stomach', 'arms']);
+    const boat = new TestBoat(0, 0, Math.PI / 2);
+    person.board(boat, new V());
+    person.yaw = 0;
+    person.updateHitbox();
+    const { y } = person.hitBase;
+    expect([zoneAt(person, 0.3, y + 1), zoneAt(person, 0, y + 1, 0.3)]).toEqual(['stomach', 'arms']);
+  });
+
+  it('nowhere on who has no zones or no hit box, and nowhere that is no place', () => {
+    const person = world.person();
+    expect(hitZone(person, undefined)).toBeUndefined();
+    expect(zoneAt(person, Number.NaN, 1)).toBeUndefined();
+    for (const hitZones of [undefined, 'constructor', { bands: [] }]) {
+      person.body = { ...HUMAN_BODY, hitZones };
+      expect(zoneAt(person, 0, 1)).toBeUndefined();
+    }
+    person.body = { ...HUMAN_BODY, hitZones: { bands: [{ zone: 'legs', to: 0.2 }] } };
+    expect(zoneAt(person, 0, 1)).toBe('legs');
+    person.body = HUMAN_BODY;
+    person.setState('dead');
+    person.updateHitbox();
+    expect(zoneAt(person, 0, 1)).toBeUndefined();
+  });
+});
+
+describe('what a zone makes of damage', () => {
+  const fail = (): never => {
+    throw new Error('no idea');
+  };
+  it.each<
+    [string, string | undefined, Record<string, number> | undefined, (() => unknown) | undefined, number]
+  >([
+    ['the table', 'head', undefined, undefined, 2.2],
+    ['no zone', undefined, undefined, () => 5, 1],
+    ['a zone of no table', 'toString', undefined, undefined, 1],
+    ['the class of the mode', 'head', { head: 3 }, undefined, 3],
+    ['the class about another zone', 'legs', { head: 3 }, undefined, 0.65],
+    ['a class that makes no sense', 'head', { head: Number.NaN }, undefined, 2.2],
+    ['the hook of the mode', 'head', { head: 3 }, () => 5, 5],
+    ['a hook that would heal', 'head', undefined, () => -1, 0],
+    ['a hook that answers a text', 'head', { head: 3 }, () => 'much', 3],
+    ['a hook that fails', 'head', undefined, fail, 2.2],
+  ])('%s', (_name, zone, hitZoneDamage, modifyHitZone, factor) => {
+    world.modeClass = { hitZoneDamage };
+    world.mode = { modifyHitZone };
+    expect(zoneDamage(world.person(), zone)).toBe(factor);
+    expect(world.problems.splice(0)).toHaveLength(modifyHitZone === fail ? 1 : 0);
+  });
+});
+
+it('protection covers the zones that it names, and its share of everything else', () => {
+  const helmet = { durability: 1, resist: {}, coverage: 0.25, zones: { head: 0.9 } };
+  const vest = { durability: 1, resist: {}, zones: ['thorax'] };
+  const covers = [undefined, ...ZONE_IDS].map((zone) => [
+    zoneCoverage(helmet, zone),
+    zoneCoverage(vest, zone),
+    zoneCoverage(helmet, zone, ['legs']),
+  ]);
+  expect(covers).toEqual([
+    ...[
+      [0.25, 1, 0.25],
+      [0.9, 0, 0],
+      [0, 0, 0],
+      [0, 1, 0],
+    ], // anywhere, head, neck, chest
+    ...[
+      [0, 0, 0],
+      [0, 0, 0],
+      [0, 0, 1],
+    ], // belly, arms, legs
+  ]);
+  expect(zoneCoverage({ ...helmet, coverage: Number.NaN }, undefined)).toBe(0);
+});
