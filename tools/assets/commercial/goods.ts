@@ -126,9 +126,8 @@ export const flowers: Goods = (shape, width) => {
         ],
         'leaf',
       );
-      const bloom = pick(shape, blooms, 'pink');
-      for (const side of [-0.17, 0.17]) lump(shape, [x + side, y + 0.42, z + 0.05], [0.3, 0.15, 0.26], bloom);
-      lump(shape, [x, y + 0.5, z], [0.32, 0.16, 0.24], pick(shape, blooms, 'pink'));
+      lump(shape, [x, y + 0.42, z + 0.05], [0.62, 0.16, 0.28], pick(shape, blooms, 'pink'));
+      lump(shape, [x, y + 0.54, z], [0.34, 0.14, 0.24], pick(shape, blooms, 'pink'));
     });
   }
 };

@@ -82,8 +82,8 @@ export const hotel: DrawModel = (shape) => {
   const rows = { rows: 5, size: [1.05, 1.7], foot: 0.8, panes: [1, 2], lintel: 'stone' } as const;
   walls(shape, house, 4.2, 15.5, 'brickDark', {
     front: { ...rows, columns: 4 },
-    left: { ...rows, columns: 2, lintel: false, panes: [1, 1] },
-    right: { ...rows, columns: 2, lintel: false, panes: [1, 1] },
+    left: { ...rows, columns: 2, flush: true },
+    right: { ...rows, columns: 2, flush: true },
     back: { ...rows, columns: 3, flush: true },
   });
   stringCourse(shape, house, 4.2, 'stone', 0.16);

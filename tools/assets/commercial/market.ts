@@ -1,4 +1,4 @@
-import { awning, railing } from '../details.ts';
+import { awning } from '../details.ts';
 import { wall } from '../facade.ts';
 import { lettering } from '../lettering.ts';
 import type { DrawModel } from '../modelKit.ts';
@@ -7,7 +7,7 @@ import { cornice, plan } from '../plan.ts';
 import { skylight } from '../roofMachines.ts';
 import { gableRoof, leanRoof } from '../roofs.ts';
 import { entrance } from '../shopfront.ts';
-import { box, repeat } from '../solids.ts';
+import { box } from '../solids.ts';
 import { walls } from '../storeys.ts';
 import { clock } from './clock.ts';
 import { fruit } from './goods.ts';
@@ -64,5 +64,4 @@ export const market: DrawModel = (shape) => {
     for (const side of [-1, 1])
       box(shape, [side * (nave / 2 - 0.2), 0, 0.12], [0.45, 7, 0.24], 'stone', { without: ['back'] });
   });
-  repeat(2, -4.4, 4.4, (x) => railing(shape, [x, 0, front + 1.1], 3.3, 0.4, 'timberDark', 1.1));
 };

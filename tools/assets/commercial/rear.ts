@@ -12,11 +12,11 @@ export function rear(shape: Shape, at: Point, width: number, height: number, doo
     for (const x of [free * width * 0.12, free * width * 0.34]) {
       plate(shape, [x - 0.6, 1.3], [x + 0.6, 2.5], 0.02, 'trim');
       plate(shape, [x - 0.52, 1.38], [x + 0.52, 2.42], 0.09, paneOf(shape, 1.3, 2.5));
-      for (const y of [1.7, 2.05]) plate(shape, [x - 0.6, y], [x + 0.6, y + 0.05], 0.16, 'iron');
+      plate(shape, [x - 0.6, 1.88], [x + 0.6, 1.94], 0.16, 'iron');
     }
     box(shape, [door, 2.5, 0.12], [0.5, 0.14, 0.24], 'pane7', { without: ['back'], top: 'iron' });
     box(shape, [-free * (width / 2 - 0.3), 0, 0.08], [0.14, height, 0.16], 'stoneDark', {
-      without: ['back', 'top'],
+      without: ['back', 'top', 'bottom'],
     });
     box(shape, [free * width * 0.23, 2.9, 0.25], [0.9, 0.65, 0.5], 'steel', { without: ['back'] });
     plate(shape, [free * width * 0.23 - 0.28, 2.97], [free * width * 0.23 + 0.28, 3.47], 0.52, 'iron');
