@@ -1,0 +1,110 @@
+// Shots through the city and 200 people, beside what nobody can leave out: one ray against the walls, and one slab
+// test against the box of each person.
+import { ITEMS } from '#content/stock/items.ts';
+import { mulberry32 } from '#core/random.ts';
+import { V } from '#core/vector.ts';
+import { builtCity } from '../../../tools/bench/city.ts';
+import { compare, report, time } from '../../../tools/bench/measure.ts';
+import type { Character } from '../characters/character.ts';
+import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import { hitscan, type ShotWorld } from '../rays/hitscan.ts';
+import { MapRays } from '../rays/mapRays.ts';
+import { strike } from './strike.ts';
+
+const SHOTS = 2000;
+const { rifle } = ITEMS;
+
+const town = new WalkingWorld(await builtCity());
+const people = town.map.interest.slice(0, 200).map(({ x, y, z }) => {
+  const person = town.person(x, z, y);
+  // Whoever takes part in all of this should live through it.
+  person.health = Infinity;
+  return person;
+});
+const rays = new MapRays(town.map);
+const world: ShotWorld<Character> = {
+  ...{ characters: people, vehicles: [], boats: [], objects: { handles: new WeakMap() } },
+  waveHeight: () => 0,
+};
+
+const random = mulberry32(7);
+/** Half of them at somebody, half of them anywhere. */
+const shots = Array.from({ length: SHOTS }, (_, n) => {
+  const shooter = people[n % people.length] as Character;
+  const target = people[Math.floor(random() * people.length)] as Character;
+  const origin = shooter.eyeWorld(new V());
+  const direction = new V(random() - 0.5, (random() - 0.5) * 0.1, random() - 0.5);
+  if (n % 2 === 0 && target !== shooter)
+    direction
+      .copy(target.pos)
+      .setY(target.pos.y + 1.3)
+      .sub(origin);
+  return { shooter, origin, direction: direction.normalize() };
+});
+
+/** The nearest box of a person along a ray. */
+function bareBoxes({ x, y, z }: V, direction: V, range: number): number {
+  let nearest = range;
+  for (const { pos, radius, hitTop } of people) {
+    let enter = 0;
+    let leave = nearest;
+    const lowX = (pos.x - radius - x) / direction.x;
+    const highX = (pos.x + radius - x) / direction.x;
+    enter = Math.max(enter, Math.min(lowX, highX));
+    leave = Math.min(leave, Math.max(lowX, highX));
+    const lowZ = (pos.z - radius - z) / direction.z;
+    const highZ = (pos.z + radius - z) / direction.z;
+    enter = Math.max(enter, Math.min(lowZ, highZ));
+    leave = Math.min(leave, Math.max(lowZ, highZ));
+    const lowY = (pos.y - y) / direction.y;
+    const highY = (hitTop - y) / direction.y;
+    enter = Math.max(enter, Math.min(lowY, highY));
+    leave = Math.min(leave, Math.max(lowY, highY));
+    if (enter > 0 && enter <= leave) nearest = enter;
+  }
+  return nearest;
+}
+
+let hits = 0;
+const fly = time(() => {
+  hits = 0;
+  for (const { shooter, origin, direction } of shots) {
+    if (hitscan(world, rays, origin, direction, rifle.range, shooter).character) hits++;
+  }
+});
+const bare = time(() => {
+  for (const { origin, direction } of shots) {
+    bareBoxes(origin, direction, rays.first(origin, direction, rifle.range)?.t ?? rifle.range);
+  }
+});
+report(
+  `shots a second among ${people.length} people (${hits} of ${SHOTS} hit one)`,
+  SHOTS / (fly.median / 1000),
+  '',
+);
+compare(`  ${SHOTS} shots`, fly, 'one ray and the boxes of the people', bare, 1.5);
+
+const harm = time(() => {
+  for (const { shooter, origin, direction } of shots) {
+    strike(shooter, rifle, hitscan(world, rays, origin, direction, rifle.range, shooter) as never, direction);
+  }
+});
+compare('  the same shots with all the harm they do', harm, 'the shots alone', fly);
+
+if (global.gc) {
+  const misses = shots.filter(({ shooter, origin, direction }) => {
+    const { effect } = hitscan(world, rays, origin, direction, rifle.range, shooter);
+    return effect === undefined;
+  });
+  const run = (): void => {
+    for (const { shooter, origin, direction } of misses) {
+      hitscan(world, rays, origin, direction, rifle.range, shooter);
+    }
+  };
+  for (let n = 0; n < 50; n++) run();
+  global.gc();
+  const before = process.memoryUsage().heapUsed;
+  for (let n = 0; n < 20; n++) run();
+  const bytes = (process.memoryUsage().heapUsed - before) / misses.length / 20;
+  report(`a shot that hits nothing (${misses.length} of them)`, bytes, 'bytes');
+}
