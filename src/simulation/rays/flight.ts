@@ -73,4 +73,9 @@ export class Flight {
   at(distance: number): V {
     return this.direction.clone().multiplyScalar(distance).add(this.origin);
   }
+
+  /** Where it got to. */
+  end(): { point: V; distance: number } {
+    return { point: this.at(this.reach), distance: this.reach };
+  }
 }

@@ -72,7 +72,7 @@ const MUZZLE = 0.3;
 const OWN_HULL = 2.5;
 /** Metres around their middles in which bodies lie. People may lean, and lie down. */
 const AROUND = { person: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
-/** Metres above and below the middle of a vehicle or a boat. */
+/** Metres above and below the middle of a vehicle, and the sea under a boat. */
 const TALL = 10;
 /** Metres below the feet where somebody can still be hit. */
 const SOLE = 0.1;
@@ -80,9 +80,6 @@ const SOLE = 0.1;
 const STRIDE = { person: 0.1, craft: 0.25 };
 /** Metres: who stands right at a wall is hit before the wall is. */
 const AT_WALL = 1e-6;
-
-const column: Column = { x: 0, z: 0, radius: 0, bottom: 0, top: 0 };
-const local = new V();
 
 /** Follows a shot along a unit direction. Nobody hits themselves, nor the vehicle that they sit in. */
 export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, Boat extends ShotBoat>(
@@ -93,60 +90,33 @@ export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, 
   range: number,
   shooter: Person,
 ): ShotHit<Person, Vehicle, Boat> {
-  const { map } = rays;
+  // A shot from nowhere would be inside everything.
+  if (!Number.isFinite(origin.length() + direction.length()))
+    return { point: shooter.pos.clone(), distance: 0 };
   const wall = rays.first(origin, direction, range);
   const prop = world.physics?.rayProp(origin, direction, wall?.t ?? range);
   const corpse = world.corpses?.ray(origin, direction, prop?.t ?? wall?.t ?? range);
   const loose = corpse && (!prop || corpse.t < prop.t) ? corpse : prop;
   const limit = loose?.t ?? wall?.t ?? range;
+
+  // Each takes the place of those before it only where it is nearer.
   const flight = new Flight(origin, direction, limit + AT_WALL);
-
-  let character: Person | undefined;
-  for (const person of world.characters) {
-    const { hitBase, hitTop, body } = person;
-    column.x = hitBase.x;
-    column.z = hitBase.z;
-    column.radius = Math.max(AROUND.person, body.radius + AROUND.leaning);
-    if (body.hitbox) {
-      const { length, offsetZ = 0 } = body.hitbox;
-      column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
-    }
-    column.bottom = hitBase.y - SOLE;
-    column.top = hitTop;
-    if (person !== shooter && flight.enters(person, column, MUZZLE, STRIDE.person)) character = person;
-  }
-  let vehicle: Vehicle | undefined;
-  for (const craft of world.vehicles) {
-    place(craft.pos, craft.pos.y, AROUND.vehicle);
-    if (craft.removed || craft === shooter.vehicle) continue;
-    if (flight.enters(craft, column, MUZZLE, STRIDE.craft)) vehicle = craft;
-  }
-  let boat: Boat | undefined;
-  for (const craft of world.boats) {
-    place(craft, 0, AROUND.boat);
-    const hull: Hittable = { hitTest: (point) => craft.inHull(craft.toLocal(point, local)) };
-    const from = craft === shooter.boat ? OWN_HULL : MUZZLE;
-    if (!craft.removed && flight.enters(hull, column, from, STRIDE.craft)) boat = craft;
-  }
-
-  const surface = (x: number, z: number): number => Math.max(map.heightAt(x, z), world.waveHeight(x, z));
+  const character = firstPerson(flight, world.characters, shooter);
+  const vehicle = firstVehicle(flight, world.vehicles, shooter);
+  const boat = firstBoat(flight, world.boats, shooter);
+  const surface = (x: number, z: number): number => Math.max(rays.map.heightAt(x, z), world.waveHeight(x, z));
   const under = rays.under(origin, direction, MUZZLE, Math.min(flight.reach, limit), surface);
   if (under < Infinity) {
     const point = flight.at(under);
-    const isWet = world.waveHeight(point.x, point.z) > map.heightAt(point.x, point.z);
+    const isWet = world.waveHeight(point.x, point.z) > rays.map.heightAt(point.x, point.z);
     return { point, distance: under, effect: isWet ? 'splash' : 'dirt' };
   }
-  const hit = { point: flight.at(flight.reach), distance: flight.reach };
-  if (boat) return { ...hit, boat, effect: 'wood' };
-  if (vehicle) return { ...hit, vehicle, effect: 'metal' };
-  if (character) return { ...hit, character, effect: 'blood' };
+  if (boat) return { ...flight.end(), boat, effect: 'wood' };
+  if (vehicle) return { ...flight.end(), vehicle, effect: 'metal' };
+  if (character) return { ...flight.end(), character, effect: 'blood' };
   if (loose) {
-    return {
-      point: loose.point,
-      distance: loose.t,
-      prop: loose.prop,
-      effect: loose.prop.def?.effect ?? 'wood',
-    };
+    const { t: distance, point, prop } = loose;
+    return { point, distance, prop, effect: prop.def?.effect ?? 'wood' };
   }
   const object = wall?.object && world.objects.handles.get(wall.object);
   return {
@@ -157,10 +127,65 @@ export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, 
   };
 }
 
-function place({ x, z }: { readonly x: number; readonly z: number }, y: number, radius: number): void {
-  column.x = x;
-  column.z = z;
-  column.radius = radius;
-  column.bottom = y - TALL;
-  column.top = y + TALL;
+const column: Column = { x: 0, z: 0, radius: 0, bottom: 0, top: 0 };
+const local = new V();
+
+function firstPerson<Person extends ShotPerson>(
+  flight: Flight,
+  people: readonly Person[],
+  shooter: Person,
+): Person | undefined {
+  let first: Person | undefined;
+  for (const person of people) {
+    const { hitBase, hitTop, body } = person;
+    column.x = hitBase.x;
+    column.z = hitBase.z;
+    column.radius = Math.max(AROUND.person, body.radius + AROUND.leaning);
+    if (body.hitbox) {
+      const { length, offsetZ = 0 } = body.hitbox;
+      column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
+    }
+    column.bottom = hitBase.y - SOLE;
+    column.top = hitTop;
+    if (person !== shooter && flight.enters(person, column, MUZZLE, STRIDE.person)) first = person;
+  }
+  return first;
+}
+
+function firstVehicle<Vehicle extends ShotVehicle>(
+  flight: Flight,
+  vehicles: readonly Vehicle[],
+  shooter: ShotPerson,
+): Vehicle | undefined {
+  let first: Vehicle | undefined;
+  for (const vehicle of vehicles) {
+    if (vehicle.removed || vehicle === shooter.vehicle) continue;
+    column.x = vehicle.pos.x;
+    column.z = vehicle.pos.z;
+    column.radius = AROUND.vehicle;
+    column.bottom = vehicle.pos.y - TALL;
+    column.top = vehicle.pos.y + TALL;
+    if (flight.enters(vehicle, column, MUZZLE, STRIDE.craft)) first = vehicle;
+  }
+  return first;
+}
+
+function firstBoat<Boat extends ShotBoat>(
+  flight: Flight,
+  boats: readonly Boat[],
+  shooter: ShotPerson,
+): Boat | undefined {
+  let first: Boat | undefined;
+  for (const boat of boats) {
+    if (boat.removed) continue;
+    column.x = boat.x;
+    column.z = boat.z;
+    column.radius = AROUND.boat;
+    column.bottom = -TALL;
+    column.top = TALL;
+    const hull: Hittable = { hitTest: (point) => boat.inHull(boat.toLocal(point, local)) };
+    const from = boat === shooter.boat ? OWN_HULL : MUZZLE;
+    if (flight.enters(hull, column, from, STRIDE.craft)) first = boat;
+  }
+  return first;
 }

@@ -1,0 +1,94 @@
+// What the world does when somebody shoots, is hurt or dies: it tells those who listen, and the running mode.
+import type { Events } from '#core/events.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { HurtInfo } from '#simulation/combat/damageInfo.ts';
+import type { Actor, HasMode } from '#simulation/world.ts';
+import type { Participant } from './clearBodies.ts';
+
+export interface FightEvents {
+  shot: { readonly character: Character; readonly item: Character['item']['def'] };
+  hurt: {
+    readonly character: Character;
+    readonly attacker: Actor | undefined;
+    readonly zone: string | undefined;
+    readonly amount: number;
+    readonly previousHealth: number;
+    readonly health: number;
+    readonly kind: string;
+    readonly fatal: boolean;
+  };
+  /** For whoever hit somebody else. */
+  hitConfirm: {
+    readonly attacker: Actor;
+    readonly victim: Character;
+    readonly zone: string | undefined;
+    readonly fatal: boolean;
+  };
+  died: {
+    readonly character: Character;
+    readonly how: 'drowned' | 'killed';
+    readonly killer: Actor | undefined;
+    readonly zone: string | undefined;
+  };
+}
+
+export interface FightHooks {
+  onShot(character: Character): void;
+  onHurt(character: Character, attacker: Actor | undefined, hit: Partial<HurtInfo>): void;
+  onDeath(character: Character): void;
+}
+
+export interface FightWorld extends HasMode<FightHooks> {
+  readonly events: Events<FightEvents>;
+  readonly viewer?: Participant | undefined;
+  hurtFlash: number;
+  /** Hears of it when somebody hurts a character of the game for the first time. */
+  readonly onProvoked: (character: Character, attacker: Actor) => void;
+}
+
+type Tell = <Name extends keyof FightEvents>(name: Name, event: FightEvents[Name]) => void;
+
+/** Neither a listener nor the mode keeps a fight from going on. */
+const telling =
+  ({ events, guard }: FightWorld): Tell =>
+  (name, event) =>
+    guard.run(`A listener of "${name}"`, () => events.emit(name, event), undefined);
+
+export function characterShot(world: FightWorld, character: Character): void {
+  telling(world)('shot', { character, item: character.item.def });
+  world.guard.run('The mode hook onShot', () => world.mode?.onShot?.(character), undefined);
+}
+
+/** Who provoked whom already. */
+const provoked = new WeakMap<Actor, WeakSet<Actor>>();
+
+function provoke(world: FightWorld, character: Character, attacker: Actor): void {
+  const known = provoked.get(character) ?? new WeakSet();
+  if (known.has(attacker)) return;
+  provoked.set(character, known.add(attacker));
+  world.guard.run('The answer to a provocation', () => world.onProvoked(character, attacker), undefined);
+}
+
+/** After the damage was taken, and before it kills. */
+export function characterHurt(
+  world: FightWorld,
+  character: Character,
+  attacker: Actor | undefined,
+  hit: Partial<HurtInfo>,
+): void {
+  const tell = telling(world);
+  const { health } = character;
+  const { zone, amount = 0, previousHealth = health, kind = 'other', fatal = false } = hit;
+  if (character.isViewer) world.hurtFlash = 1;
+  if (attacker && !character.isPlayer && character.alive) provoke(world, character, attacker);
+  tell('hurt', { character, attacker, zone, amount, previousHealth, health, kind, fatal });
+  if (attacker && attacker !== character) tell('hitConfirm', { attacker, victim: character, zone, fatal });
+  world.guard.run('The mode hook onHurt', () => world.mode?.onHurt?.(character, attacker, hit), undefined);
+}
+
+export function characterDied(world: FightWorld, character: Character): void {
+  const { state, lastAttacker: killer, lastZone: zone } = character;
+  world.guard.run('The release of a brain', () => character.brain?.release(), undefined);
+  telling(world)('died', { character, how: state === 'drown' ? 'drowned' : 'killed', killer, zone });
+  world.guard.run('The mode hook onDeath', () => world.mode?.onDeath?.(character), undefined);
+}

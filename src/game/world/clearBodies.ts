@@ -1,0 +1,52 @@
+import { MATCH } from '#content/stock/match.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { HasGuard } from '#simulation/world.ts';
+
+/** Drives a character: a player at this machine or another one, or a character's own head. */
+export interface Controller {
+  readonly c?: Character | undefined;
+  update(dt: number): void;
+}
+
+/** Somebody who takes part, in whatever body. */
+export interface Participant {
+  readonly character?: Character | undefined;
+}
+
+export interface PeopledWorld extends HasGuard {
+  characters: readonly Character[];
+  controllers: readonly Controller[];
+}
+
+/** Takes out who is gone, with whoever drove them. */
+export function clearBodies(world: PeopledWorld): void {
+  const { characters } = world;
+  let dead = 0;
+  let isAnybodyGone = false;
+  for (const person of characters) {
+    if (isLeft(person)) isAnybodyGone = true;
+    else if (isCorpse(person)) dead++;
+  }
+  if (!isAnybodyGone && dead <= MATCH.maxBodies) return;
+  const oldest = characters
+    .filter((person) => isCorpse(person) && !isLeft(person))
+    .sort((a, b) => b.stateT - a.stateT)
+    .slice(0, Math.max(0, dead - MATCH.maxBodies));
+  removePeople(world, new Set([...characters.filter(isLeft), ...oldest]));
+}
+
+/** Out of the world for good, off their seats, out of the lists. */
+export function removePeople(world: PeopledWorld, gone: ReadonlySet<Character>): void {
+  for (const person of gone) {
+    world.guard.run('The removal of a character', () => person.dispose(), undefined);
+  }
+  world.characters = world.characters.filter((person) => !gone.has(person));
+  world.controllers = world.controllers.filter(({ c }) => !c || !gone.has(c));
+}
+
+/** Removed by somebody, or a player's body whose player is in another one now. */
+const isLeft = (person: Character): boolean =>
+  person.removed ||
+  (person.isPlayer && (person.participant as Participant | undefined)?.character !== person);
+
+const isCorpse = ({ alive, isPlayer }: Character): boolean => !alive && !isPlayer;

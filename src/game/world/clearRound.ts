@@ -1,0 +1,56 @@
+import { type CleanUp, runAll } from '#core/disposal.ts';
+import { type PeopledWorld, removePeople } from './clearBodies.ts';
+import type { Boat, Vehicle } from './craft.ts';
+
+/** What a round fills, and the next one finds empty. */
+interface Clearable {
+  clear(): void;
+}
+
+export interface ClearedWorld extends PeopledWorld {
+  vehicles: readonly Vehicle[];
+  boats: readonly Boat[];
+  hurtFlash: number;
+  readonly objects: Clearable;
+  readonly doors: Clearable;
+  readonly lighting: { reset(): unknown };
+  readonly effects: Clearable;
+  readonly pickups: Clearable;
+  readonly physics?: Clearable | undefined;
+  readonly paths: Clearable;
+  readonly tankPaths: Clearable;
+  readonly bodyNavigation: Map<string, { readonly paths: Clearable }>;
+}
+
+/** Takes everything of a round out of the world, to the end whatever fails; then throws what failed. */
+export function clearRound(world: ClearedWorld): void {
+  const { objects, doors, lighting, effects, pickups, physics, paths, tankPaths, bodyNavigation } = world;
+  const leave = (crafts: readonly (Vehicle | Boat)[]): CleanUp[] =>
+    crafts.map((craft) => () => craft.dispose());
+  runAll(
+    [
+      () => objects.clear(),
+      () => doors.clear(),
+      () => lighting.reset(),
+      // Whoever is aboard gets off before there is nothing left to get off from.
+      () => removePeople(world, new Set(world.characters)),
+      () => runAll([...leave(world.vehicles), ...leave(world.boats)]),
+      () => {
+        world.vehicles = [];
+        world.boats = [];
+        world.controllers = [];
+        world.hurtFlash = 0;
+      },
+      () => effects.clear(),
+      () => pickups.clear(),
+      () => physics?.clear(),
+      () => paths.clear(),
+      () => tankPaths.clear(),
+      () => {
+        for (const { paths } of bodyNavigation.values()) paths.clear();
+        bodyNavigation.clear();
+      },
+    ],
+    'The round was not cleared cleanly',
+  );
+}

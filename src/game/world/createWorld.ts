@@ -1,0 +1,51 @@
+// The one place that puts a world together.
+import { CHARACTER } from '#content/stock/character.ts';
+import { MATCH } from '#content/stock/match.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
+import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
+import { NavGrid } from '#simulation/navigation/navGrid.ts';
+import { Physics } from '#simulation/physics/physics.ts';
+import { World, type WorldOptions } from './world.ts';
+
+export interface CreateOptions extends WorldOptions {
+  /** Hears what is being made, for whoever waits. */
+  readonly onProgress?: (text: string) => void;
+}
+
+/** What people need room for, and what tanks do: streets and open yards, not alleys. Metres. */
+const PEOPLE = {
+  clearance: CHARACTER.radius + 0.1,
+  bodyLow: CHARACTER.stepUp - 0.3,
+  bodyHigh: CHARACTER.height - 0.15,
+};
+const TANKS = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
+
+/** Makes the world of an installed map: of the one that is asked for, else of the usual one, else of the first. */
+export async function createWorld(mapId: string = MATCH.map, options?: CreateOptions): Promise<World> {
+  const definition = MAPS[mapId] ?? MAPS[MATCH.map] ?? Object.values(MAPS)[0];
+  if (!definition) throw new Error('No maps installed. Install a map package in maps/.');
+  return createFromDefinition(definition, options);
+}
+
+/** The same for any map, installed or not. */
+export async function createFromDefinition(
+  definition: MapDefinition,
+  options: CreateOptions = {},
+): Promise<World> {
+  const { presentation, onProgress } = options;
+  const scene = presentation?.headless === false ? presentation.root : undefined;
+  return createOnMap(await buildMap(definition, scene, onProgress), options);
+}
+
+/** The same for a map that is built already. */
+export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): Promise<World> {
+  const { onProgress } = options;
+  onProgress?.('Working out where people can walk...');
+  // The text has to be on the screen before nothing else can be done for a while.
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
+  onProgress?.('Starting physics...');
+  world.physics = await Physics.create(world);
+  return world;
+}

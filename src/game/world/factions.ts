@@ -1,0 +1,140 @@
+import type { Character } from '#simulation/characters/character.ts';
+import type { Actor } from '#simulation/world.ts';
+import { type GrudgeWorld, holdsGrudge, reactionOf, rememberHit } from './grudges.ts';
+import { FACTIONS, isRelation, type Relation } from './relations.ts';
+
+/** What a mode says of one of its factions. */
+export interface FactionDefinition {
+  readonly label?: string;
+  /** 0xRRGGBB. */
+  readonly color?: number;
+  readonly relations?: Readonly<Record<string, Relation>>;
+  /** To all factions that `relations` doesn't name. */
+  readonly default?: Relation;
+}
+
+export interface Faction {
+  readonly label: string;
+  readonly color: number | undefined;
+  readonly relations: Map<string, Relation>;
+  readonly default: Relation | undefined;
+}
+
+/**
+ * Who is friendly, neutral or hostile to whom in this round. Somebody's faction is their team, unless they secretly
+ * belong to another one; that, and grudges, no other machine is told.
+ */
+export class Factions {
+  readonly #world: GrudgeWorld;
+  readonly #factions = new Map<string, Faction>();
+  #secrets = new WeakMap<object, string>();
+
+  constructor(world: GrudgeWorld) {
+    this.#world = world;
+  }
+
+  /** Forgets the last round, and defines the factions of the next one. */
+  begin(definitions: Readonly<Record<string, FactionDefinition>> = {}): void {
+    this.#factions.clear();
+    this.#secrets = new WeakMap();
+    for (const [id, definition] of Object.entries(definitions)) this.define(id, definition);
+  }
+
+  define(id: string, { label = id, color, relations = {}, default: other }: FactionDefinition = {}): void {
+    if (typeof id !== 'string' || id === '') throw new Error('A faction needs an id');
+    for (const [to, relation] of Object.entries(relations)) {
+      if (isRelation(relation)) continue;
+      throw new Error(`Faction ${id}: relation to ${to} must be ally, neutral or hostile`);
+    }
+    if (other !== undefined && !isRelation(other)) {
+      throw new Error(`Faction ${id}: default must be ally, neutral or hostile`);
+    }
+    this.#factions.set(id, { label, color, relations: new Map(Object.entries(relations)), default: other });
+  }
+
+  /** Sets how two factions see each other. */
+  setRelationship(left: string, right: string, relation: Relation): void {
+    if (!isRelation(relation)) throw new Error('Choose ally, neutral or hostile.');
+    const [one, other] = [this.get(left), this.get(right)];
+    if (!one || !other) throw new Error('Define both factions before setting their relationship.');
+    if (left === right && relation !== 'ally') throw new Error('A faction is always friendly with itself.');
+    one.relations.set(right, relation);
+    other.relations.set(left, relation);
+  }
+
+  has(id: string): boolean {
+    return this.#factions.has(id);
+  }
+
+  get(id: string): Faction | undefined {
+    return this.#factions.get(id);
+  }
+
+  /** The ids, in the order in which they were defined. */
+  list(): string[] {
+    return [...this.#factions.keys()];
+  }
+
+  /** The faction of a character; an id stands for itself. */
+  of(who: Character | string): string | undefined {
+    return typeof who === 'string' ? who : (this.#secrets.get(who) ?? who.team);
+  }
+
+  /** Lets somebody secretly belong to a faction, or no longer. */
+  setSecret(character: Character, id?: string): void {
+    if (id === undefined) this.#secrets.delete(character);
+    else this.#secrets.set(character, id);
+  }
+
+  secretOf(character: Character): string | undefined {
+    return this.#secrets.get(character);
+  }
+
+  /** How a sees b, which need not be how b sees a. */
+  relation(a: Character | string, b: Character | string): Relation {
+    const from = this.of(a);
+    const to = this.of(b);
+    if (a === b) return 'ally';
+    if (!from || !to) return FACTIONS.defaultRelation;
+    if (from === to) return 'ally';
+    const side = this.get(from);
+    return (
+      side?.relations.get(to) ??
+      this.get(to)?.relations.get(from) ??
+      side?.default ??
+      FACTIONS.defaultRelation
+    );
+  }
+
+  /** Lets a hold a grudge against b for some seconds. A shorter one never ends a longer one. */
+  grudge(a: Character | undefined, b: Actor | undefined, seconds: number = FACTIONS.grudgeSeconds): void {
+    if (!a || !b || a === b) return;
+    a.grudges.set(b, Math.max(a.grudges.get(b) ?? 0, this.#world.time + seconds));
+  }
+
+  holdsGrudge(a: Character, b: Actor): boolean {
+    return holdsGrudge(a, b, this.#world.time);
+  }
+
+  /** Drops a grudge, or all that somebody holds. */
+  forgive(a: Character, b?: Actor): void {
+    if (b) a.grudges.delete(b);
+    else a.grudges.clear();
+  }
+
+  /** Lets the victim of a hit, and whoever sees it and cares, hold a grudge for it. */
+  onHurt(victim: Character, attacker: Character | undefined): void {
+    if (attacker && attacker !== victim) rememberHit(this, this.#world, victim, attacker);
+  }
+
+  /** Whether c, being who it is, would fight o. */
+  isTarget(c: Character, o: Character | undefined): boolean {
+    if (!o || o === c || !o.alive || o.removed) return false;
+    const reaction = reactionOf(c);
+    if (reaction === 'flee' || reaction === 'surrender') return false;
+    const relation = this.relation(c, o);
+    if (reaction === 'attack') return relation !== 'ally' || this.holdsGrudge(c, o);
+    if (relation === 'hostile') return true;
+    return this.holdsGrudge(c, o) && (relation !== 'ally' || this.#world.friendlyFire);
+  }
+}

@@ -1,0 +1,57 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import { V } from '#core/vector.ts';
+import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+
+export interface HeadroomWorld {
+  readonly map: BuiltMap;
+  /** Missing where physics did not start. */
+  readonly physics?: { rayProp(origin: V, direction: V, range: number): unknown } | undefined;
+}
+
+/** Metres above the feet from which on something is overhead. */
+const OVERHEAD = 0.1;
+/** Metres between the head and what is over it. */
+const HAIR = 0.03;
+const UP = new V(0, 1, 0);
+/** In radii from the middle: where loose things are looked for. */
+const PROBES = [
+  [0, 0],
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const;
+
+const solids: Solid[] = [];
+const decks: Platform[] = [];
+const probe = new V();
+
+/** Whether a body of that height has room where it stands: under ceilings, decks and loose things. */
+export function hasHeadroom(
+  { map, physics }: HeadroomWorld,
+  pos: V,
+  height: number,
+  radius: number,
+): boolean {
+  const { x, y, z } = pos;
+  if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
+  const isOver = (bottom: number): boolean => bottom > y + OVERHEAD && bottom < y + height + HAIR;
+  // The corners of a box that is grown by the radius reach farther than that.
+  const reach = radius * Math.SQRT2;
+  for (const { rect, minY, maxY } of map.solidIndex.within(
+    x - reach,
+    z - reach,
+    x + reach,
+    z + reach,
+    solids,
+  )) {
+    if (isOver(minY) && maxY > y && rect.contains(x, z, radius)) return false;
+  }
+  for (const { rect, top } of map.platformIndex.within(x - reach, z - reach, x + reach, z + reach, decks)) {
+    if (isOver(top - PLATFORM_THICKNESS) && rect.contains(x, z, radius)) return false;
+  }
+  return !PROBES.some(([side, ahead]) =>
+    physics?.rayProp(probe.set(x + side * radius, y + OVERHEAD, z + ahead * radius), UP, height - OVERHEAD),
+  );
+}

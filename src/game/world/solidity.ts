@@ -1,0 +1,24 @@
+// What fills a point of the map.
+import type { V } from '#core/vector.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+
+/** "wood" inside a deck, "dirt" under the ground; nothing where there is air, or a wall, or a post. */
+export function softAt(map: BuiltMap, { x, y, z }: V): string | undefined {
+  for (const { rect, top } of map.platformsAt(x, z)) {
+    if (y < top && y > top - PLATFORM_THICKNESS && rect.contains(x, z)) return 'wood';
+  }
+  return y < map.heightAt(x, z) ? 'dirt' : undefined;
+}
+
+/** The surface of whatever is solid at the point. */
+export function solidAt(map: BuiltMap, point: V): string | undefined {
+  const { x, y, z } = point;
+  for (const post of map.collidersAt(x, z)) {
+    if (y < post.top && Math.hypot(x - post.x, z - post.z) < post.r) return post.effect;
+  }
+  for (const { rect, minY, maxY, effect } of map.solidsAt(x, z)) {
+    if (y > minY && y < maxY && rect.contains(x, z)) return effect;
+  }
+  return softAt(map, point);
+}

@@ -1,0 +1,32 @@
+// A world on a small map, without physics unless a test starts it.
+import { Guard } from '#core/guard.ts';
+import { V } from '#core/vector.ts';
+import type { Character, CharacterOptions } from '#simulation/characters/character.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { NavGrid } from '#simulation/navigation/navGrid.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { World } from '../world.ts';
+
+export class SmallWorld extends World {
+  /** What the guard caught. */
+  readonly problems: string[];
+
+  constructor(map: BuiltMap = kitMap(() => {})) {
+    const problems: string[] = [];
+    const guard = new Guard((message) => problems.push(message));
+    super(map, new NavGrid(map), new NavGrid(map, { cell: 2 }), { guard });
+    this.problems = problems;
+  }
+
+  /** Somebody who stands there. */
+  person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
+    const person = this.addCharacter({ team: 'neutral', shirt: 0xffffff, ...options });
+    person.placeOnGround(new V(x, y, z));
+    person.updateHitbox();
+    return person;
+  }
+
+  pass(seconds: number, dt = 1 / 60): void {
+    for (let n = Math.round(seconds / dt); n > 0; n--) this.simulate(dt);
+  }
+}

@@ -1,0 +1,82 @@
+// Stand-ins for what floats and drives: they stay where they are put.
+import { V } from '#core/vector.ts';
+import { TestBoat } from '#simulation/characters/testing/testBoat.ts';
+import type { Actor } from '#simulation/world.ts';
+import type { Boat, Vehicle } from '../craft.ts';
+
+/** A boat with its deck 0.4 m above the water. */
+export class Raft extends TestBoat implements Boat {
+  override readonly type = { ...new TestBoat(0, 0).type, radius: 3 };
+  readonly afloat = true;
+  speed = 1;
+  removed = false;
+
+  get x(): number {
+    return this.group.position.x;
+  }
+  set x(value: number) {
+    this.#move(value, this.z);
+  }
+  get z(): number {
+    return this.group.position.z;
+  }
+  set z(value: number) {
+    this.#move(this.x, value);
+  }
+  #move(x: number, z: number): void {
+    this.group.position.set(x, 0, z);
+    this.group.updateMatrixWorld();
+  }
+
+  inHull({ x, y, z }: V): boolean {
+    const { minX, maxX, minZ, maxZ } = this.type.hull;
+    return x > minX && x < maxX && z > minZ && z < maxZ && Math.abs(y) < 1;
+  }
+  landingSpot(point: V): V | undefined {
+    const local = this.toLocal(point, new V());
+    return Math.abs(local.y - 0.2) < 0.5 && this.inHull(local) ? local.setY(0.4) : undefined;
+  }
+  pushOut(point: V): void {
+    const local = this.toLocal(point, new V());
+    if (this.inHull(local)) this.toWorld(local.setX(Math.sign(local.x || 1) * 1.6), point);
+  }
+  pushFromCircle(x: number, z: number, radius: number): void {
+    if (Math.hypot(this.x - x, this.z - z) < radius) this.x = x + radius;
+  }
+  update(): void {}
+  dispose(): void {
+    this.removed = true;
+  }
+}
+
+/** A round car with two seats and a radius of 2 m. */
+export class Cart implements Vehicle {
+  readonly pos: V;
+  readonly vel = new V();
+  readonly typeId = 'cart';
+  readonly heading = 0;
+  readonly def = { radius: 2 };
+  readonly crew = new Set<Actor>();
+  alive = true;
+  removed = false;
+
+  constructor(x: number, z: number) {
+    this.pos = new V(x, 0, z);
+  }
+  seatEye(_seat: number, out: V): V {
+    return out.copy(this.pos).setY(1.5);
+  }
+  removeOccupant(character: Actor): void {
+    this.crew.delete(character);
+  }
+  hitTest({ x, y, z }: V): boolean {
+    return y < 2 && Math.hypot(x - this.pos.x, z - this.pos.z) < this.def.radius;
+  }
+  pushOut(point: V): void {
+    if (this.hitTest(point)) point.x = this.pos.x + this.def.radius + 0.45;
+  }
+  update(): void {}
+  dispose(): void {
+    this.removed = true;
+  }
+}

@@ -1,0 +1,37 @@
+// Everything that a world tells of, and everything that it asks of the running mode.
+import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
+import type { CombatHooks } from '#simulation/combat/combatWorld.ts';
+import type { DoorEvents, DoorHooks } from '#simulation/doors/doorWorld.ts';
+import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pickupWorld.ts';
+import type { ObjectEvents } from '#simulation/objects/objectChange.ts';
+import type { ObjectHooks } from '#simulation/objects/objectWorld.ts';
+import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
+import type { EffectEvents } from '../presentation/presentation.ts';
+import type { LabelHooks } from '../replication/toldWorld.ts';
+import type { FightEvents, FightHooks } from './characterHooks.ts';
+import type { ExplosionEvents, ExplosionHooks } from './explode.ts';
+import type { StepEvents, StepHooks } from './worldStep.ts';
+
+export interface WorldEvents
+  extends StepEvents,
+    FightEvents,
+    ExplosionEvents,
+    EffectEvents,
+    CharacterEvents,
+    DoorEvents,
+    ObjectEvents,
+    PickupEvents {}
+
+/** A mode may lack each of them. */
+export type WorldMode = Partial<
+  StepHooks &
+    FightHooks &
+    ExplosionHooks &
+    LabelHooks &
+    CharacterHooks &
+    CombatHooks &
+    DoorHooks &
+    ObjectHooks &
+    PickupHooks &
+    PhysicsHooks
+>;

@@ -1,0 +1,176 @@
+import { clock } from '#core/clock.ts';
+import { throwFailures } from '#core/disposal.ts';
+import type { Events } from '#core/events.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { HasMode } from '#simulation/world.ts';
+import { type Controller, clearBodies } from './clearBodies.ts';
+import { collideBoats } from './collideBoats.ts';
+import type { Boat, Vehicle } from './craft.ts';
+import { separatePeople } from './separatePeople.ts';
+
+/** What the step knows of a system. */
+interface System {
+  update(dt: number): void;
+}
+
+export interface StepEvents {
+  /** The world took a step; not while it is paused. */
+  simulationStep: { readonly dt: number };
+}
+
+export interface StepHooks {
+  /** Once a step, while the round is played. */
+  update(dt: number): void;
+  readonly _runtime: {
+    /** Runs down the timers of the mode's scripts. */
+    update(dt: number): void;
+    /** Runs what the scripts put off until everything has moved. */
+    flush(): void;
+  };
+}
+
+/**
+ * - `menu`: nobody plays yet; the world lives on, but no round
+ * - `paused`: time stands still
+ * - `over`: the round is decided, and the world goes on behind the end screen
+ */
+export type WorldState = 'menu' | 'play' | 'paused' | 'over';
+
+export interface SteppedWorld extends HasMode<StepHooks> {
+  readonly disposed: boolean;
+  readonly state: WorldState;
+  readonly map: BuiltMap;
+  readonly events: Events<StepEvents>;
+  time: number;
+  tick: number;
+  /** 1 when the viewer was hurt, down to 0. */
+  hurtFlash: number;
+  controllers: readonly Controller[];
+  characters: readonly Character[];
+  vehicles: readonly Vehicle[];
+  boats: readonly Boat[];
+  readonly doors: System;
+  readonly objects: System;
+  readonly physics?: System | undefined;
+  readonly pickups: System;
+  readonly daylight: System;
+  readonly paths: System;
+  readonly tankPaths: System;
+  readonly bodyNavigation: ReadonlyMap<string, { readonly paths: System }>;
+  readonly replication: { reconcile(): void };
+  pushOut(pos: Character['pos'], height: number, radius: number): void;
+}
+
+/** Seconds: whoever has more time to pass takes several steps. */
+const LONGEST_STEP = 0.1;
+/** A second. */
+const FLASH_FADES = 1.8;
+
+type Stage = (world: SteppedWorld, dt: number) => void;
+
+/**
+ * One step, in this order: whoever controls a character has said what it wants before it moves, hit boxes stand where
+ * everybody has come to, the rules judge a world that has moved, and others are told of the finished step.
+ */
+const STAGES: readonly Stage[] = [
+  ({ mode }, dt) => mode?._runtime?.update(dt),
+  ({ doors }, dt) => doors.update(dt),
+  ({ objects }, dt) => objects.update(dt),
+  (world, dt) => updateAll(world, 'A controller', world.controllers, dt),
+  moveVehicles,
+  (world, dt) => updateAll(world, 'A character', world.characters, dt),
+  (world) => separatePeople(world, world.characters),
+  moveBoats,
+  placeHitBoxes,
+  ({ physics }, dt) => physics?.update(dt),
+  ({ pickups }, dt) => pickups.update(dt),
+  playRound,
+  dropBoats,
+  clearBodies,
+  ({ paths }, dt) => paths.update(dt),
+  ({ tankPaths }, dt) => tankPaths.update(dt),
+  findWaysOfBodies,
+  (world, dt) => {
+    world.hurtFlash = Math.max(0, world.hurtFlash - FLASH_FADES * dt);
+  },
+  ({ mode }) => mode?._runtime?.flush(),
+  ({ events }, dt) => events.emit('simulationStep', { dt }),
+  ({ replication }) => replication.reconcile(),
+];
+
+/**
+ * Lets `dt` seconds pass. What fails on the way costs only its own part of the step: everything else moves on, and the
+ * failures are thrown at the end.
+ */
+export function stepWorld(world: SteppedWorld, dt: number): void {
+  if (world.disposed) throw new Error('Cannot simulate a disposed world');
+  if (!(dt >= 0 && dt <= LONGEST_STEP)) throw new Error('Simulation step must be between 0 and 0.1 seconds');
+  if (world.state === 'paused') return;
+  world.time += dt;
+  world.tick++;
+  clock.t = world.time;
+  let failures: unknown[] | undefined;
+  for (const stage of STAGES) {
+    try {
+      stage(world, dt);
+    } catch (failure) {
+      failures ??= [];
+      failures.push(failure);
+    }
+  }
+  if (failures) throwFailures(failures, 'The step of the world');
+}
+
+/** One that fails does not hold up the others. */
+function updateAll({ guard }: SteppedWorld, name: string, things: readonly System[], dt: number): void {
+  for (const thing of things) {
+    try {
+      thing.update(dt);
+    } catch (failure) {
+      guard.report(name, failure);
+    }
+  }
+}
+
+const isHere = ({ removed }: { readonly removed: boolean }): boolean => !removed;
+
+function moveVehicles(world: SteppedWorld, dt: number): void {
+  updateAll(world, 'A vehicle', world.vehicles, dt);
+  if (!world.vehicles.every(isHere)) world.vehicles = world.vehicles.filter(isHere);
+}
+
+function moveBoats(world: SteppedWorld, dt: number): void {
+  updateAll(world, 'A boat', world.boats, dt);
+  // Physics keeps hulls apart by itself.
+  if (!world.physics) collideBoats(world.boats, world.map);
+}
+
+function dropBoats(world: SteppedWorld): void {
+  if (!world.boats.every(isHere)) world.boats = world.boats.filter(isHere);
+}
+
+function placeHitBoxes({ characters, guard }: SteppedWorld): void {
+  for (const person of characters) {
+    try {
+      person.updateHitbox();
+    } catch (failure) {
+      guard.report('The hit box of a character', failure);
+    }
+  }
+}
+
+/** What happens only while somebody plays. */
+function playRound({ state, mode, daylight, guard }: SteppedWorld, dt: number): void {
+  if (state !== 'play') return;
+  try {
+    mode?.update?.(dt);
+  } catch (failure) {
+    guard.report('The mode hook update', failure);
+  }
+  daylight.update(dt);
+}
+
+function findWaysOfBodies({ bodyNavigation }: SteppedWorld, dt: number): void {
+  if (bodyNavigation.size > 0) for (const { paths } of bodyNavigation.values()) paths.update(dt);
+}
