@@ -4,9 +4,9 @@ import { drawCity, type Shot } from '../city.ts';
 import type { View } from '../view.ts';
 
 const places = {
-  street: { from: new V(-97, 1.7, 28), to: new V(-94, 7, -60) },
+  street: { from: new V(-150, 1.7, 33.5), to: new V(-20, 8, 31) },
   square: { from: new V(-16, 2.2, 88), to: new V(6, 10, 40) },
-  harbour: { from: new V(-181, 1.8, 189), to: new V(-215, 7, 130) },
+  harbour: { from: new V(-204, 2, 186), to: new V(-130, 5, 120) },
   rooftop: { from: new V(-78, 2.4, 21.5), to: new V(50, 26, 130), fov: 65, sight: 900 },
   beach: { from: new V(132, 1.8, 188), to: new V(70, 9, 110) },
   air: { from: new V(-190, 60, 270), to: new V(10, 6, 20), fov: 50, sight: 1400 },
