@@ -93,6 +93,8 @@ export interface CharacterWorld
   waveHeight(x: number, z: number): number;
   /** Moves a standing body out of everything solid. Without a size it is a person's. */
   pushOut(pos: V, height?: number, radius?: number): void;
+  /** Moves a round body between two heights out of what is fixed, over the ground alone. */
+  pushCircle(pos: V, radius: number, y0: number, y1: number): void;
   /** Whether a body of that height has room where the character stands. Without it nobody is held down. */
   canOccupyHeight?(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat, and the place on its deck, onto which somebody at the point falls. */

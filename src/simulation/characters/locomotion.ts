@@ -9,6 +9,7 @@ import { moveVector, STANDS_STILL } from './moveVector.ts';
 import type { Person } from './person.ts';
 import { regen, staminaPolicy } from './stamina.ts';
 import type { StaminaPolicy } from './staminaPolicy.ts';
+import { strides } from './strides.ts';
 import { enterWater, waterDepth } from './water.ts';
 
 /** Forward input that it takes to sprint. */
@@ -64,12 +65,19 @@ function canSprint({ input, state, crouching, prone, exhausted, roleDef }: Perso
 
 /** One step of walking. */
 export function moveGround(person: Person, dt: number): void {
+  moveVector(person.input, person.yaw, direction);
+  const pace = direction.lengthSq() > STANDS_STILL ? person.paceMultiplier : 0;
+  const count = strides(person.walkSpeed * pace * dt, person.radius);
+  for (let n = 0; n < count && person.state === 'ground'; n++) stride(person, pace, dt / count);
+  if (person.state !== 'air') regen(person, dt);
+}
+
+function stride(person: Person, pace: number, dt: number): void {
   const { world, pos, radius } = person;
   const step = person.body.stepUp;
   const meshes = world.map.staticMeshes;
   const feet = pos.y;
-  moveVector(person.input, person.yaw, direction);
-  if (direction.lengthSq() > STANDS_STILL) walk(person, direction, dt, meshes);
+  if (pace > 0) walk(person, pace, dt, meshes);
 
   const centre = world.groundHeight(pos.x, pos.z, pos.y);
   const height = person.bodyHeight;
@@ -95,17 +103,15 @@ export function moveGround(person: Person, dt: number): void {
   }
   pos.y = ground;
   if (waterDepth(person) > CHARACTER.swimDepth) enterWater(person);
-  regen(person, dt);
 }
 
 /** Takes the step there, or none where the ground is too high or the way is barred. */
-function walk(person: Person, to: V, dt: number, meshes: StaticMeshes | undefined): void {
+function walk(person: Person, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
   const { world, pos } = person;
   const step = person.body.stepUp;
-  const pace = person.paceMultiplier;
   const speed = person.walkSpeed * pace;
-  const x = pos.x + to.x * speed * dt;
-  const z = pos.z + to.z * speed * dt;
+  const x = pos.x + direction.x * speed * dt;
+  const z = pos.z + direction.z * speed * dt;
   const floor = world.groundHeight(x, z, pos.y);
   const rise = floor - pos.y;
   if (!(rise <= step)) return;
@@ -116,19 +122,27 @@ function walk(person: Person, to: V, dt: number, meshes: StaticMeshes | undefine
   }
   pos.x = x;
   pos.z = z;
-  person.moveVel.copy(to).multiplyScalar(speed);
+  person.moveVel.copy(direction).multiplyScalar(speed);
   person.moving = true;
   person.walkPhase += dt * STRIDE * pace;
 }
 
 /** One step of a jump or a fall. */
 export function moveAir(person: Person, dt: number): void {
-  const { world, pos, vel } = person;
+  const { vel, radius } = person;
   moveVector(person.input, person.yaw, direction);
   vel.addScaledVector(direction, CHARACTER.airControl * dt);
   vel.y -= PHYSICS.gravity * dt;
+  const count = strides(Math.sqrt(vel.x * vel.x + vel.z * vel.z) * dt, radius);
+  for (let n = 0; n < count && person.state === 'air'; n++) fly(person, dt / count);
+}
+
+function fly(person: Person, dt: number): void {
+  const { world, pos, vel, radius } = person;
+  const height = person.bodyHeight;
   const from = pos.y;
   pos.addScaledVector(vel, dt);
+  if (vel.y > 0) bumpHead(person, from, height);
 
   if (vel.y < 0) {
     const landing = world.findLanding(pos);
@@ -141,10 +155,25 @@ export function moveAir(person: Person, dt: number): void {
         enterWater(person);
       } else {
         person.setState('ground');
-        world.pushOut(pos, person.bodyHeight, person.radius);
+        world.pushOut(pos, height, radius);
       }
       return;
     }
   }
+  // Nobody jumps through a wall, but onto and over what is no higher than a step from the feet.
+  world.pushCircle(pos, radius, pos.y + Math.min(person.body.stepUp, height / 2), pos.y + height);
   if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) enterWater(person);
+}
+
+const middle = new V();
+const UP = new V(0, 1, 0);
+
+/** Ends the rise of a jump at a ceiling. */
+function bumpHead(person: Person, from: number, height: number): void {
+  const { world, pos, vel } = person;
+  middle.set(pos.x, from + height / 2, pos.z);
+  const ceiling = world.rayStatic(middle, UP, pos.y - from + height / 2);
+  if (!ceiling) return;
+  pos.y = Math.max(from, middle.y + ceiling.t - height);
+  vel.y = 0;
 }

@@ -63,6 +63,44 @@ test('lands on a floor however long the steps are', () => {
   }
 });
 
+test.each([
+  ['runs', 1 / 60, false],
+  ['runs in long steps', 0.1, false],
+  ['jumps', 1 / 60, true],
+  ['jumps in long steps', 0.1, true],
+])('comes through no wall, however thin, when it %s', (_name, dt, jumps) => {
+  const world = new WalkingWorld(kitMap((kit) => kit.solid(0, -3, 40, 0.05, 0, 0, 3)));
+  for (const yaw of [0, 0.4, 1.2]) {
+    const person = world.person();
+    person.yaw = yaw;
+    for (let t = 0; t < 3; t += dt) {
+      if (jumps) person.jump();
+      world.act(person, dt, { ...AHEAD, sprint: true }, dt);
+    }
+    expect(person.pos.z).toBeGreaterThan(-3);
+  }
+});
+
+test('jumps onto what is chest high, and no higher than the ceiling', () => {
+  const world = new WalkingWorld(
+    kitMap((kit) => {
+      kit.solid(0, -3, 4, 2, 0, 0, 1.4);
+      kit.platform(0, -3, 4, 2, 0, 1.4);
+      kit.platform(9, 0, 6, 6, 0, 2.5);
+    }),
+  );
+  const climber = world.act(world.person(), 0.4, AHEAD);
+  climber.jump();
+  expect(world.act(climber, 0.6, AHEAD)).toMatchObject({ state: 'ground', pos: { y: 1.4 } });
+
+  const indoors = world.person(9);
+  indoors.jump();
+  let highest = 0;
+  for (let n = 0; n < 30; n++) highest = Math.max(highest, world.act(indoors, 1 / 60).pos.y);
+  expect(highest).toBeCloseTo(2.2 - indoors.bodyHeight);
+  expect(indoors).toMatchObject({ state: 'ground', pos: { y: 0 } });
+});
+
 test('stays in the world whatever its controller writes', () => {
   const world = empty();
   const person = world.person(2, 3);

@@ -4,6 +4,7 @@ import { V } from '#core/vector.ts';
 import { moveVector, STANDS_STILL } from './moveVector.ts';
 import type { Person } from './person.ts';
 import { staminaPolicy } from './stamina.ts';
+import { strides } from './strides.ts';
 
 /** Of the swimming speed. */
 const SPRINT_SWIM = 1.5;
@@ -31,8 +32,11 @@ export function swim(person: Person, dt: number): void {
   if (person.sprinting) speed *= SPRINT_SWIM;
   else if (person.aiming) speed *= AIM_SWIM;
   moveVel.copy(direction).multiplyScalar(speed);
-  pos.addScaledVector(moveVel, dt);
-  world.pushOut(pos, person.bodyHeight, person.radius);
+  const count = strides(speed * dt, person.radius);
+  for (let n = 0; n < count; n++) {
+    pos.addScaledVector(moveVel, dt / count);
+    world.pushOut(pos, person.bodyHeight, person.radius);
+  }
   pos.y = world.waveHeight(pos.x, pos.z);
 
   if (!(waterDepth(person) >= CHARACTER.standDepth)) {

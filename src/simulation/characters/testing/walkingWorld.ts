@@ -5,8 +5,9 @@ import { Object3D } from '#scene/three.ts';
 import type { HurtInfo } from '../../combat/damageInfo.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
+import { MapRays } from '../../rays/mapRays.ts';
 import { TestWorld } from '../../testing/testWorld.ts';
-import type { Actor } from '../../world.ts';
+import type { Actor, StaticHit } from '../../world.ts';
 import { Character, type CharacterOptions } from '../character.ts';
 import type { CharacterInput } from '../characterInput.ts';
 import type { CharacterEvents, CharacterModel, CharacterRules, CharacterWorld } from '../characterWorld.ts';
@@ -30,6 +31,12 @@ export class WalkingWorld extends TestWorld<CharacterEvents> implements Characte
     node: () => new Object3D(),
     character: (): CharacterModel => ({ group: new Object3D(), setHeld: () => {} }),
   };
+
+  readonly #rays = new MapRays(this.map);
+
+  override rayStatic(origin: V, direction: V, range: number): StaticHit | undefined {
+    return this.#rays.first(origin, direction, range);
+  }
 
   /** Somebody who stands at the point and does nothing. */
   person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
@@ -67,12 +74,17 @@ export class WalkingWorld extends TestWorld<CharacterEvents> implements Characte
 
   pushOut(pos: V, height = CHARACTER.height, radius = CHARACTER.radius): void {
     this.map.staticMeshes?.pushOut(pos, height, radius, CHARACTER.stepUp);
+    this.pushCircle(pos, radius, pos.y + 0.05, pos.y + height);
+  }
+
+  /** Maps of triangles are for `pushOut` alone. */
+  pushCircle(pos: V, radius: number, y0: number, y1: number): void {
     for (const { rect, minY, maxY } of this.map.solidsAt(pos.x, pos.z)) {
-      if (pos.y < maxY - 0.05 && pos.y + height > minY) rect.pushOutCircle(pos, radius);
+      if (y0 < maxY && y1 > minY) rect.pushOutCircle(pos, radius);
     }
     for (const { x, z, r, top } of this.map.collidersAt(pos.x, pos.z)) {
       const away = Math.hypot(pos.x - x, pos.z - z);
-      if (pos.y >= top || away >= r + radius || away <= 0.001) continue;
+      if (y0 >= top || away >= r + radius || away <= 0.001) continue;
       pos.x = x + ((pos.x - x) / away) * (r + radius);
       pos.z = z + ((pos.z - z) / away) * (r + radius);
     }
