@@ -17,6 +17,18 @@ beforeEach(() => {
   sailor = world.act(world.person(), 0.1);
 });
 
+/** A car that moves, and its driver. */
+function carWith(driver: Character): { car: VehicleCraft; crew: Set<unknown> } {
+  const crew = new Set<unknown>([driver]);
+  const car: VehicleCraft = {
+    ...{ pos: new V(), vel: new V(1, 2, 3), alive: true, typeId: 'car', heading: 0, def: {} },
+    seatEye: (_, out) => out.set(0, 2, 0),
+    removeOccupant: (character) => void crew.delete(character),
+  };
+  expect(driver.enterVehicle(car, 0)).toBe(true);
+  return { car, crew };
+}
+
 test('climbs aboard, takes the helm, steers and gets up', () => {
   expect(sailor.state).toBe('swim');
   sailor.yaw = 0.5;
@@ -72,16 +84,38 @@ test('who leaves the world leaves every seat, even when taken out of play before
   expect([boat.helm.occupant, boat.passengers.size, gone]).toEqual([undefined, 0, [sailor]]);
   expect(sailor.model.group.parent).toBeNull();
 
-  const crew = new Set<unknown>();
-  const car: VehicleCraft = {
-    ...{ pos: new V(), vel: new V(1, 2, 3), alive: true, typeId: 'car', heading: 0, def: {} },
-    seatEye: (_, out) => out.set(0, 2, 0),
-    removeOccupant: (character) => void crew.delete(character),
-  };
   const driver = world.person();
-  crew.add(driver);
-  expect(driver.enterVehicle(car, 0)).toBe(true);
+  const { crew } = carWith(driver);
   expect(driver.velocity(new V()).toArray()).toEqual([1, 2, 3]);
   driver.dispose();
   expect(crew.size).toBe(0);
+});
+
+test.each<[string, (person: Character) => unknown]>([
+  ['the ground', (person) => person.placeOnGround(new V(40, 0, 0))],
+  ['another car', (person) => carWith(person)],
+  ['another boat', (person) => person.board(new TestBoat(9, 9), new V())],
+])('whoever is put onto %s has left where they sat', (_name, move) => {
+  sailor.climb(boat);
+  sailor.sit(boat.helm);
+  move(sailor);
+  expect([boat.helm.occupant, boat.passengers.size, sailor.seat]).toEqual([undefined, 0, undefined]);
+  const driver = world.person();
+  const { car, crew } = carWith(driver);
+  move(driver);
+  expect(crew.size).toBe(0);
+  expect(driver.vehicle).not.toBe(car);
+  expect(driver.model.group.visible).toBe(driver.vehicle === undefined);
+});
+
+test('the dead are moved, but not woken', () => {
+  sailor.climb(boat);
+  sailor.die();
+  sailor.placeOnGround(new V(40, 0, 0));
+  expect([sailor.state, sailor.pos.x, sailor.boat, sailor.hitTop]).toEqual([
+    'dead',
+    40,
+    undefined,
+    -Infinity,
+  ]);
 });

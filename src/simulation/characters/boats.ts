@@ -2,6 +2,7 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { BoatCraft, BoatSeat } from './craft.ts';
+import { leaveVehicle } from './leaveVehicle.ts';
 import { moveVector, STANDS_STILL } from './moveVector.ts';
 import type { Person } from './person.ts';
 import { enterWater } from './water.ts';
@@ -43,6 +44,7 @@ function leaveSeat(person: Person): void {
 export function board(person: Person, boat: BoatCraft, spot: V): boolean {
   if (!person.capabilities.vehicles) return false;
   const yaw = person.worldYaw();
+  leaveVehicle(person);
   detachFromBoat(person);
   person.yaw = yaw - boat.heading;
   attachToBoat(person, boat, spot);
@@ -102,6 +104,6 @@ export function walkOnDeck(person: Person, dt: number): void {
 /** Steers from the helm; other seats are along for the ride. */
 export function rideBoat(person: Person): void {
   const { moveX, moveY } = person.input;
-  if (person.driving) person.boat?.drive(moveY, -moveX);
+  if (person.driving) person.boat?.drive(moveY || 0, -moveX || 0);
   person.moving = Math.abs(moveY) > 0.1;
 }

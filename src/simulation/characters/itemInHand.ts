@@ -4,10 +4,10 @@ import type { ItemInstance } from '../inventory/item.ts';
 import type { HeldItem, Person } from './person.ts';
 
 /** Always to hand, and never carried. */
-export const ROCKS: HeldItem = { id: 'rock', def: ITEMS.rock, count: Infinity };
+export const ROCKS: HeldItem = { id: 'rock', def: ITEMS.rock, ammo: 0, count: Infinity };
 
 export const naturalItemOf = ({ naturalWeapon }: BodyDefinition): HeldItem | undefined =>
-  naturalWeapon && { id: naturalWeapon.id, def: naturalWeapon, count: Infinity };
+  naturalWeapon && { id: naturalWeapon.id, def: naturalWeapon, ammo: 0, count: Infinity };
 
 const isThrowable = ({ def }: ItemInstance): boolean => def.kind === 'throwable';
 

@@ -1,12 +1,14 @@
 import { V } from '#core/vector.ts';
 import { detachFromBoat } from './boats.ts';
 import type { VehicleCraft } from './craft.ts';
+import { leaveVehicle } from './leaveVehicle.ts';
 import type { Person } from './person.ts';
 
 /** Takes a seat that the vehicle keeps for the person. */
 export function enterVehicle(person: Person, vehicle: VehicleCraft, seat: number): boolean {
   if (!person.capabilities.vehicles) return false;
   detachFromBoat(person);
+  if (person.vehicle !== vehicle) leaveVehicle(person);
   person.vehicle = vehicle;
   person.vseat = seat;
   person.reloadT = 0;
@@ -19,10 +21,8 @@ export function enterVehicle(person: Person, vehicle: VehicleCraft, seat: number
   return true;
 }
 
-/** The vehicle has freed the seat already. */
+/** Gets out, onto the ground there. */
 export function exitVehicle(person: Person, spot: V): void {
+  leaveVehicle(person);
   person.placeOnGround(spot);
-  person.vehicle = undefined;
-  person.vseat = -1;
-  person.model.group.visible = !person.isViewer;
 }

@@ -3,6 +3,7 @@ import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { stand } from '../characters/boats.ts';
 import type { BoatCraft, VehicleCraft } from '../characters/craft.ts';
+import { leaveVehicle } from '../characters/leaveVehicle.ts';
 import type { Person } from '../characters/person.ts';
 import { waterDepth } from '../characters/water.ts';
 
@@ -63,9 +64,7 @@ function fallOut(person: Person, vehicle: VehicleCraft): void {
   const isDeep = water - y > CHARACTER.swimDepth;
 
   person.deathContext = { vehicleDestroyed: !vehicle.alive, vehicleType: vehicle.typeId };
-  vehicle.removeOccupant(person);
-  person.vehicle = undefined;
-  person.vseat = -1;
+  leaveVehicle(person);
   pos.set(x, isDeep ? water : y + DROPPED, z);
   person.diedOn = vehicle.alive ? (isDeep ? 'water' : 'ground') : 'vehicle';
   person.setState('dead');

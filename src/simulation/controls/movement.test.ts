@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { V } from '#core/vector.ts';
 import type { Character } from '../characters/character.ts';
+import { TestBoat } from '../characters/testing/testBoat.ts';
 import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { ControlRegistry } from './controlRegistry.ts';
@@ -98,6 +100,22 @@ test('jumps cost what the mode says, if they happened', () => {
   expect(jump({})).toEqual([undefined, 'ground', 70]);
   person.stamina = 25;
   expect(jump({ jump: () => true })).toEqual([false, 'ground', 25]);
+});
+
+test('a controller that fails at a jump off a boat leaves nobody between boat and water', () => {
+  const boat = new TestBoat(0, 8);
+  person.board(boat, new V(0.5, 0.4, 1));
+  boat.group.position.x = 30;
+  boat.group.updateMatrixWorld();
+  use({
+    jump(context) {
+      context.standardJump();
+      throw new Error('no idea');
+    },
+  });
+  expect([person.jump(), person.state, boat.passengers.size]).toEqual([true, 'air', 0]);
+  // As if it had only jumped the usual way.
+  expect([person.pos.x, person.vel.x]).toEqual([30.5, 3]);
 });
 
 test('developers fly through walls', () => {

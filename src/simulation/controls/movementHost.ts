@@ -1,6 +1,7 @@
 // Runs the movement controllers of characters. One that fails leaves no trace of the failed call, and the character
 // moves like everybody else instead.
 import type { PlainRecord } from '#core/plainData.ts';
+import { attachToBoat, detachFromBoat } from '../characters/boats.ts';
 import { standardJump } from '../characters/jumping.ts';
 import { moveAir, moveGround } from '../characters/locomotion.ts';
 import type { Person } from '../characters/person.ts';
@@ -97,9 +98,13 @@ const isPending = (answer: unknown): boolean =>
 function snapshot(person: Person): () => void {
   const memory: PlainRecord = controllerMemory(person.controllerState);
   const [pos, vel, moveVel] = [person.pos.clone(), person.vel.clone(), person.moveVel.clone()];
+  const { boat } = person;
+  const local = person.local.clone();
   const { state, stateT, yaw, stamina, staminaIdle, exhausted, sprinting, aimT, moving, walkPhase, health } =
     person;
   return () => {
+    if (person.boat !== boat) detachFromBoat(person);
+    if (boat && !person.boat) attachToBoat(person, boat, local);
     person.controllerState = memory;
     person.pos.copy(pos);
     person.vel.copy(vel);
