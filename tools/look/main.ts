@@ -43,7 +43,14 @@ try {
     page.setDefaultTimeout(300_000);
     await page.goto(`${address}tools/look/index.html`);
     await page.waitForFunction('globalThis.look');
-    const views = (await page.evaluate(`look.list(${JSON.stringify(file)})`)) as Listed[];
+    let views: Listed[] = [];
+    try {
+      views = (await page.evaluate(`look.list(${JSON.stringify(file)})`)) as Listed[];
+    } catch (error) {
+      // A broken file spoils its own pictures alone.
+      console.error(`${file}: ${error instanceof Error ? error.message : String(error)}`);
+      if (wanted(file)) process.exitCode = 1;
+    }
     for (const { name, size } of views) {
       if (!wanted(file) && !wanted(name)) continue;
       const start = performance.now();

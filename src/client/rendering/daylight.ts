@@ -14,6 +14,8 @@ import { type LampPlace, StreetLamps } from './streetLamps.ts';
 /** The real lights of the lamps are moved so often, in seconds. */
 export const LAMP_ASSIGN_SECONDS = 0.4;
 const NIGHT_LEVEL = 0.5;
+/** The light moves so often in an hour of the game. */
+const LIGHT_STEPS = 120;
 
 const blended = new Color();
 const to = new Color();
@@ -98,10 +100,12 @@ export class Daylight {
     colorAt(blend, 'hemiGround', hemi.groundColor);
     hemi.intensity = ((valueAt(blend, 'hemiI') * lighting.sky) / LIGHTING_DEFAULTS.sky) * LIGHT_UNITS;
 
-    const { day, share } = skyArc(this.hour);
-    // The light stays well above the horizon, where its shadows are of use; what is seen of the sun goes down.
-    const height = Math.PI * (0.08 + 0.84 * share);
+    // The light stays well above the horizon, where its shadows are of use; what is seen of the sun goes down. It
+    // moves in steps too small to see, or the edges of all shadows would tremble on their texels.
+    const steps = skyArc(Math.round(this.hour * LIGHT_STEPS) / LIGHT_STEPS);
+    const height = Math.PI * (0.08 + 0.84 * steps.share);
     sunOffset.set(70 * Math.cos(height), Math.max(12, 70 * Math.sin(height)), 25);
+    const { day, share } = skyArc(this.hour);
     const solar = Math.PI * (day ? share : 1 + share);
     stage.skySun ??= new V();
     stage.skySun.set(Math.cos(solar), Math.sin(solar), 0.27).normalize();

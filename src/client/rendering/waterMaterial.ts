@@ -1,5 +1,5 @@
 import { OPEN_SEA_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
-import { type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
+import { DoubleSide, type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
 
 export interface WaterInputs {
   readonly waterShallow: IUniform<Vector3>;
@@ -97,8 +97,10 @@ const SURFACE = /* glsl */ `
 `;
 
 const NORMAL = /* glsl */ `
+  // From below, the surface shines with the light that falls on it from above.
+  normal *= faceDirection;
   // Seen at a low angle, a ripple would mirror the dark below the horizon.
-  float steepness = ( vec4( normalize( vViewPosition ), 0.0 ) * viewMatrix ).y;
+  float steepness = abs( ( vec4( normalize( vViewPosition ), 0.0 ) * viewMatrix ).y );
   normal = normalize( normal - ( viewMatrix * vec4( 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy, length( vViewPosition ) ), 0.0, 0.0 ).xzyw ).xyz );
 `;
 
@@ -110,6 +112,9 @@ export function waterMaterial(inputs: WaterInputs): MeshStandardMaterial {
     metalness: 0,
     envMapIntensity: WATER_LOOK.reflection,
     transparent: true,
+    // Divers see the surface from below.
+    side: DoubleSide,
+    forceSinglePass: true,
   });
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, inputs);

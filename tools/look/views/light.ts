@@ -6,6 +6,7 @@ import type { Stage } from '#client/rendering/stage.ts';
 import { type GraphicsPreset, graphicsValues } from '#client/settings/graphicsSettings.ts';
 import { clock } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
+import { waveHeight } from '#core/waves.ts';
 import { buildTown, heightAt } from '../town.ts';
 import type { View } from '../view.ts';
 
@@ -16,6 +17,7 @@ const places = {
   sea: { from: new V(30, 4, 60), to: new V(-10, 5, -20) },
   shore: { from: new V(10, 3.4, 22), to: new V(21, 0, 34) },
   sunrise: { from: new V(-30, 3, 44), to: new V(20, 6, 56) },
+  diving: { from: new V(12, -1.5, 58), to: new V(18, 0.5, 44) },
   hall: { from: new V(-13, 3, 16), to: new V(-24, 2.4, 5) },
 } as const;
 const hours = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 } as const;
@@ -48,6 +50,7 @@ function view(
       daylight.placeLights(from);
       stage.followSun(from);
       ocean.update(from.x, from.z);
+      stage.setUnderwater(from.y < waveHeight(from.x, from.z) - 0.02);
       stage.render();
       const { calls, triangles } = stage.renderer.info.render;
       console.warn(`${calls} draw calls, ${triangles} triangles`);
@@ -64,6 +67,7 @@ export default [
     view('roof', 'dusk', preset),
   ]),
   view('hall', 'noon', 'high'),
+  view('diving', 'noon', 'high'),
   view('shore', 'noon', 'high'),
   view('sunrise', 'dawn', 'high'),
   view('street', 'plain', 'high'),
