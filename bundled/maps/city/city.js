@@ -1,7 +1,15 @@
 // An island town, drawn from above: north is up, a letter is a block and "~" is the sea. Streets run between
 // the blocks; the same letter side by side joins into one place where `mergeSame` lists it. The letters D, C
 // and Q have the busy streets.
-const layout = ['SSSSPVVVV', 'SSSCDCVVV', 'IICDDCPPV', 'ILCDDDPPV', 'IICGQCCCL', 'HHH~~GBBB', '~~~~~~~~~'];
+const layout = [
+  'SSSSPVVVV', // suburbs
+  'SSSCDCVVV',
+  'IICDDCPPV', // industry, downtown and the great park
+  'ILCDDDPPV',
+  'IICGQCCCL', // the square that opens to the bay
+  'HHH~~GBBB', // harbour, bay and beach
+  '~~~~~~~~~',
+];
 
 const blocks = {
   D: { name: 'downtown', builder: 'downtown', tags: ['work'], ground: 0xb9b3a7 },

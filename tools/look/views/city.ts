@@ -13,11 +13,18 @@ const places = {
 } as const satisfies Record<string, Omit<Shot, 'hour'>>;
 const hours = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 } as const;
 
-const views: View[] = Object.entries(places).flatMap(([place, shot]) =>
-  Object.entries(hours).map(([name, hour]) => ({
-    name: `city-${place}-${name}`,
-    size: [1280, 720] as const,
-    draw: (canvas) => drawCity(canvas, { ...shot, hour }),
-  })),
-);
-export default views;
+const view = (name: string, shot: Shot): View => ({
+  name: `city-${name}`,
+  size: [1280, 720],
+  draw: (canvas) => drawCity(canvas, shot),
+});
+
+export default [
+  ...Object.entries(places).flatMap(([place, shot]) =>
+    Object.entries(hours).map(([name, hour]) => view(`${place}-${name}`, { ...shot, hour })),
+  ),
+  ...(['low', 'medium'] as const).flatMap((preset) => [
+    view(`street-noon-${preset}`, { ...places.street, hour: hours.noon, preset }),
+    view(`air-noon-${preset}`, { ...places.air, hour: hours.noon, preset }),
+  ]),
+];
