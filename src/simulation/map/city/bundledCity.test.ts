@@ -8,6 +8,7 @@ import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { Scene } from '#scene/three.ts';
 import CITY from '../../../../bundled/maps/city/city.js';
 import { makeAssets } from '../../../../tools/assets/makeAssets.ts';
+import { NavGrid } from '../../navigation/navGrid.ts';
 import type { BuiltMap } from '../builtMap.ts';
 import { buildMap } from '../mapCatalogue.ts';
 import type { CityMapDefinition } from '../mapDefinition.ts';
@@ -43,6 +44,20 @@ it('puts people on land and boats on deep water', () => {
     expect(platformsAt(x, z).some(({ rect }) => rect.contains(x, z, 1))).toBe(false);
   }
 });
+
+it('can be walked through from its start to every spot', () => {
+  const nav = new NavGrid(city);
+  const start = city.startSpot();
+  const first = start && nav.nearestOpen(start.x, start.z, 6);
+  const reached = new Set([first?.k ?? -1]);
+  for (const node of reached) {
+    const { to, count } = nav.neighbors(node);
+    for (let way = 0; way < count; way++) reached.add(to[way] ?? -1);
+  }
+  const spots = [...city.spawnPoints, ...city.interest, ...city.benches, ...city.anchors.values()].flat();
+  const cutOff = spots.filter(({ x, y, z }) => !reached.has(nav.nearestOpen(x, z, 6, y)?.k ?? -2));
+  expect(cutOff).toEqual([]);
+}, 30_000);
 
 it('keeps its carriageways free from end to end', () => {
   const { roads = [] } = city.layout;
