@@ -7,18 +7,37 @@ import type { CircleCollider } from '../map/mapRecord.ts';
 const PARALLEL = 1e-9;
 
 /** Metres along a unit direction to a box that stands on a ground rectangle; Infinity when the ray misses it. */
-export function enterBox(rect: OrientedRect, minY: number, maxY: number, origin: V, direction: V): number {
-  const { ux, uz, halfLen, halfWid } = rect;
-  const dx = origin.x - rect.cx;
-  const dz = origin.z - rect.cz;
+export const enterBox = (
+  { cx, cz, ux, uz, halfLen, halfWid }: OrientedRect,
+  minY: number,
+  maxY: number,
+  origin: V,
+  direction: V,
+): number => enterSides(cx, cz, ux, uz, halfLen, halfWid, minY, maxY, origin, direction);
+
+/** The same for the numbers of a box by themselves. */
+export function enterSides(
+  cx: number,
+  cz: number,
+  ux: number,
+  uz: number,
+  halfLen: number,
+  halfWid: number,
+  minY: number,
+  maxY: number,
+  origin: V,
+  direction: V,
+): number {
+  const dx = origin.x - cx;
+  const dz = origin.z - cz;
   const alongStep = direction.x * ux + direction.z * uz;
   const acrossStep = direction.z * ux - direction.x * uz;
   // Most boxes lie beside the ray, which takes no division to see.
   const beside = Math.abs(dx * direction.z - dz * direction.x);
   if (beside > halfLen * Math.abs(acrossStep) + halfWid * Math.abs(alongStep)) return Infinity;
+
   let enter = 0;
   let leave = Infinity;
-
   // Written out for each axis: a loop over them would allocate.
   const along = dx * ux + dz * uz;
   if (Math.abs(alongStep) < PARALLEL) {
@@ -26,22 +45,20 @@ export function enterBox(rect: OrientedRect, minY: number, maxY: number, origin:
   } else {
     const middle = -along / alongStep;
     const half = halfLen / Math.abs(alongStep);
-    if (middle - half > enter) enter = middle - half;
-    if (middle + half < leave) leave = middle + half;
+    enter = Math.max(enter, middle - half);
+    leave = Math.min(leave, middle + half);
     if (enter > leave) return Infinity;
   }
-
   const across = dz * ux - dx * uz;
   if (Math.abs(acrossStep) < PARALLEL) {
     if (Math.abs(across) > halfWid) return Infinity;
   } else {
     const middle = -across / acrossStep;
     const half = halfWid / Math.abs(acrossStep);
-    if (middle - half > enter) enter = middle - half;
-    if (middle + half < leave) leave = middle + half;
+    enter = Math.max(enter, middle - half);
+    leave = Math.min(leave, middle + half);
     if (enter > leave) return Infinity;
   }
-
   const { y } = origin;
   if (Math.abs(direction.y) < PARALLEL) return y < minY || y > maxY ? Infinity : enter;
   const bottom = (minY - y) / direction.y;

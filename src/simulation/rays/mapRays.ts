@@ -3,8 +3,8 @@ import type { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
 import type { BuiltMap, PlacedModel, Solid } from '../map/builtMap.ts';
 import type { StaticHit } from '../world.ts';
-import { enterBox, enterPost } from './enterShape.ts';
-import { RayCells, SIDES } from './rayCells.ts';
+import { enterBox, enterPost, enterSides } from './enterShape.ts';
+import { type Fixed, isPost, NUMBERS, RayCells } from './rayCells.ts';
 
 /** Metres: nothing is further away. */
 const FARTHEST = 10_000;
@@ -35,40 +35,38 @@ export class MapRays {
     let effect: string | undefined = mesh?.effect;
     let plain: Solid | undefined;
     const cells = this.#cells;
-    const { x, z } = origin;
-    const dx = direction.x;
-    const dz = direction.z;
-    const { count, columns, rows, exits } = this.#path.lay(this.#cells.size, x, z, dx, dz, t);
+    const { count, columns, rows, exits } = this.#path.lay(
+      cells.size,
+      origin.x,
+      origin.z,
+      direction.x,
+      direction.z,
+      t,
+    );
     for (let step = 0; step < count; step++) {
-      const { sides, boxes, posts } = cells.at(columns[step] ?? 0, rows[step] ?? 0);
-      for (let n = 0, at = 0; at < sides.length; n++, at += SIDES) {
-        const ux = sides[at + 2] ?? 0;
-        const uz = sides[at + 3] ?? 0;
-        const beside = (x - (sides[at] ?? 0)) * dz - (z - (sides[at + 1] ?? 0)) * dx;
-        const reach =
-          (sides[at + 4] ?? 0) * Math.abs(dz * ux - dx * uz) +
-          (sides[at + 5] ?? 0) * Math.abs(dx * ux + dz * uz);
-        // Most boxes lie beside the ray.
-        if (Math.abs(beside) > reach) continue;
-        const box = boxes[n];
-        if (!box || box.inst?.hit === ray) continue;
-        let enter = enterBox(box.rect, box.minY, box.maxY, origin, direction);
-        if (enter >= t) continue;
-        if (box.inst) {
-          box.inst.hit = ray;
-          enter = enterModel(box.inst, origin, direction, t);
-          if (enter >= t) continue;
-        }
-        t = enter;
-        effect = box.effect;
-        plain = box.inst ? undefined : box;
-      }
-      for (const post of posts) {
-        const enter = enterPost(post, origin, direction);
+      const cell = cells.find(columns[step] ?? 0, rows[step] ?? 0);
+      const end = cells.end(cell);
+      const { boxes, things } = cells;
+      for (let n = cells.start(cell), at = n * NUMBERS; n < end; n++, at += NUMBERS) {
+        const around = enterSides(
+          boxes[at] ?? 0,
+          boxes[at + 1] ?? 0,
+          boxes[at + 2] ?? 0,
+          boxes[at + 3] ?? 0,
+          boxes[at + 4] ?? 0,
+          boxes[at + 5] ?? 0,
+          boxes[at + 6] ?? 0,
+          boxes[at + 7] ?? 0,
+          origin,
+          direction,
+        );
+        const thing = around < t ? things[n] : undefined;
+        if (!thing) continue;
+        const enter = enterFixed(thing, origin, direction, t, ray);
         if (enter >= t) continue;
         t = enter;
-        effect = post.effect;
-        plain = undefined;
+        effect = thing.effect;
+        plain = isPost(thing) || thing.inst ? undefined : thing;
       }
       if (t <= (exits[step] ?? 0)) break;
     }
@@ -114,6 +112,16 @@ export class MapRays {
   dispose(): void {
     this.#cells.dispose();
   }
+}
+
+/** Models are where they are drawn: the boxes of their footprint only tell that a ray comes near. */
+function enterFixed(thing: Fixed, origin: V, direction: V, range: number, ray: number): number {
+  if (isPost(thing)) return enterPost(thing, origin, direction);
+  const { inst } = thing;
+  if (!inst) return enterBox(thing.rect, thing.minY, thing.maxY, origin, direction);
+  if (inst.hit === ray) return Infinity;
+  inst.hit = ray;
+  return enterModel(inst, origin, direction, range);
 }
 
 /** Into the model's own space, where its triangles are. */

@@ -1,92 +1,99 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { clamp } from '#core/math.ts';
-import type { OrientedRect } from '#core/orientedRect.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
 import { WAVE_REACH } from '#core/waves.ts';
 import type { BuiltMap, CircleCollider, Solid } from '../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
 
-/** What stands on one square of the ground. */
-export interface RayCell {
-  /** Six numbers for each box: its middle, the direction of its length, and half of each side. */
-  readonly sides: Float32Array;
-  /** Decks are boxes as well. */
-  readonly boxes: readonly Solid[];
-  readonly posts: readonly CircleCollider[];
-}
+/** Decks are boxes as well. */
+export type Fixed = Solid | CircleCollider;
 
 /** Metres along a side of a square, unless so many of them don't cover the map. */
 const SIDE = 8;
 const MOST_CELLS = 250_000;
-/** Numbers a box in `sides`. */
-export const SIDES = 6;
+/** Numbers of a box: its middle, the direction of its length, half of each side, its bottom and its top. */
+export const NUMBERS = 8;
 /** Metres around a map in which things can still be met. */
 const BEYOND = 256;
-/** Along a side of a square: where the height of the ground is asked for. */
-const POINTS = 8;
 /** Metres: the short numbers are rounded, and no box may be missed for it. */
 const ROUNDING = 0.01;
-const BARE: RayCell = { sides: new Float32Array(0), boxes: [], posts: [] };
+/** Along a side of a square: where the height of the ground is asked for. */
+const POINTS = 8;
+const UNKNOWN = -1;
 
 /**
- * The fixed things of a map, laid out for rays: each square lists only what reaches into it, and keeps the outlines
- * side by side in memory. A square is laid out when the first ray crosses it, and anew when something there changed.
+ * The fixed things of a map, laid out for rays: each square of the ground lists only what reaches into it, and the boxes
+ * around all things stand side by side in memory. A square is laid out when the first ray crosses it, and anew when
+ * something there changed.
  */
 export class RayCells {
   /** Metres along a side of a square. */
   readonly size: number;
+  /** By place, which the squares share: the box around each thing, and the thing. */
+  boxes = new Float32Array(1024 * NUMBERS);
+  readonly things: Fixed[] = [];
+  /** By square: its first place, and the one after its last. */
+  readonly #starts: Int32Array;
+  readonly #ends: Int32Array;
+  readonly #tops: Float32Array;
   readonly #map: BuiltMap;
   /** The lowest column and row, and how many there are. */
   readonly #i0: number;
   readonly #j0: number;
   readonly #columns: number;
   readonly #rows: number;
-  readonly #cells: (RayCell | undefined)[];
-  readonly #tops: Float32Array;
   readonly #unwatch: readonly CleanUp[];
+  /** Places that squares still have; others were given up. */
+  #used = 0;
 
   constructor(map: BuiltMap) {
     const { minX, minZ, maxX, maxZ } = map.bounds;
-    const size = Math.max(
-      SIDE,
-      Math.sqrt(((maxX - minX + 2 * BEYOND) * (maxZ - minZ + 2 * BEYOND)) / MOST_CELLS),
-    );
+    const area = (maxX - minX + 2 * BEYOND) * (maxZ - minZ + 2 * BEYOND);
+    const size = Math.max(SIDE, Math.sqrt(area / MOST_CELLS));
     this.size = size;
     this.#map = map;
     this.#i0 = Math.floor((minX - BEYOND) / size);
     this.#j0 = Math.floor((minZ - BEYOND) / size);
     this.#columns = Math.ceil((maxX + BEYOND) / size) - this.#i0;
     this.#rows = Math.ceil((maxZ + BEYOND) / size) - this.#j0;
-    this.#cells = new Array<RayCell | undefined>(this.#columns * this.#rows).fill(undefined);
-    this.#tops = new Float32Array(this.#cells.length).fill(Number.NaN);
+    const count = this.#columns * this.#rows;
+    this.#starts = new Int32Array(count).fill(UNKNOWN);
+    this.#ends = new Int32Array(count);
+    this.#tops = new Float32Array(count).fill(Number.NaN);
     const { solidIndex, platformIndex, colliderIndex } = map;
     this.#unwatch = [solidIndex, platformIndex, colliderIndex].map((index) =>
       index.watch((...corners) => this.#forget(...corners)),
     );
   }
 
-  at(i: number, j: number): RayCell {
+  /** The number of a square, laid out; below 0 far outside the map, where nothing stands. */
+  find(i: number, j: number): number {
     const column = i - this.#i0;
     const row = j - this.#j0;
-    if (column < 0 || row < 0 || column >= this.#columns || row >= this.#rows) return BARE;
-    const place = column * this.#rows + row;
-    let cell = this.#cells[place];
-    if (!cell) {
-      cell = layOut(this.#map, i * this.size, j * this.size, this.size);
-      this.#cells[place] = cell;
-    }
+    if (column < 0 || row < 0 || column >= this.#columns || row >= this.#rows) return UNKNOWN;
+    const cell = column * this.#rows + row;
+    if (this.#starts[cell] === UNKNOWN) this.#layOut(cell, i * this.size, j * this.size);
     return cell;
+  }
+
+  start(cell: number): number {
+    return this.#starts[cell] ?? 0;
+  }
+
+  end(cell: number): number {
+    return this.#ends[cell] ?? 0;
   }
 
   /** No ground and no water of the square reaches higher. Far outside all is as at the edge. */
   top(i: number, j: number): number {
     const column = clamp(i - this.#i0, 0, this.#columns - 1);
     const row = clamp(j - this.#j0, 0, this.#rows - 1);
-    const place = column * this.#rows + row;
-    let top = this.#tops[place] ?? 0;
+    const cell = column * this.#rows + row;
+    let top = this.#tops[cell] ?? 0;
     if (Number.isNaN(top)) {
       const { size } = this;
       top = highestSurface(this.#map, (column + this.#i0) * size, (row + this.#j0) * size, size);
-      this.#tops[place] = top;
+      this.#tops[cell] = top;
     }
     return top;
   }
@@ -95,22 +102,70 @@ export class RayCells {
     runAll(this.#unwatch);
   }
 
+  #layOut(cell: number, x: number, z: number): void {
+    const found = thingsIn(this.#map, x, z, this.size);
+    this.#makeRoom(found.length);
+    const { boxes, things } = this;
+    this.#starts[cell] = things.length;
+    for (const thing of found) {
+      boxes.set(boxAround(thing), things.length * NUMBERS);
+      things.push(thing);
+    }
+    this.#ends[cell] = things.length;
+    this.#used += found.length;
+  }
+
+  #makeRoom(count: number): void {
+    const { boxes, things } = this;
+    const needed = (things.length + count) * NUMBERS;
+    if (needed <= boxes.length) return;
+    if (this.#used < things.length / 2) {
+      // Mostly places that were given up: all squares start anew.
+      things.length = 0;
+      this.#starts.fill(UNKNOWN);
+      this.#used = 0;
+      this.#makeRoom(count);
+      return;
+    }
+    this.boxes = new Float32Array(needed * 2);
+    this.boxes.set(boxes);
+  }
+
   #forget(minX: number, minZ: number, maxX: number, maxZ: number): void {
     const { size } = this;
     const i0 = Math.max(0, Math.floor(minX / size) - this.#i0);
     const i1 = Math.min(this.#columns - 1, Math.floor(maxX / size) - this.#i0);
     const j0 = Math.max(0, Math.floor(minZ / size) - this.#j0);
     const j1 = Math.min(this.#rows - 1, Math.floor(maxZ / size) - this.#j0);
-    for (let i = i0; i <= i1; i++) for (let j = j0; j <= j1; j++) this.#cells[i * this.#rows + j] = undefined;
+    for (let i = i0; i <= i1; i++) {
+      for (let j = j0; j <= j1; j++) {
+        const cell = i * this.#rows + j;
+        if (this.#starts[cell] === UNKNOWN) continue;
+        this.#used -= this.end(cell) - this.start(cell);
+        this.#starts[cell] = UNKNOWN;
+      }
+    }
   }
 }
 
-function layOut(
+export const isPost = (thing: Fixed): thing is CircleCollider => 'r' in thing;
+
+function boxAround(thing: Fixed): readonly number[] {
+  if (isPost(thing)) {
+    const half = thing.r + ROUNDING;
+    return [thing.x, thing.z, 1, 0, half, half, -Infinity, thing.top + ROUNDING];
+  }
+  const { rect, minY, maxY } = thing;
+  const { cx, cz, ux, uz, halfLen, halfWid } = rect;
+  return [cx, cz, ux, uz, halfLen + ROUNDING, halfWid + ROUNDING, minY - ROUNDING, maxY + ROUNDING];
+}
+
+function thingsIn(
   { solidIndex, platformIndex, colliderIndex }: BuiltMap,
   x0: number,
   z0: number,
   size: number,
-): RayCell {
+): Fixed[] {
   const x1 = x0 + size;
   const z1 = z0 + size;
   const reaches = ({ cx, cz, ux, uz, halfLen, halfWid }: OrientedRect): boolean => {
@@ -118,20 +173,16 @@ function layOut(
     const halfZ = Math.abs(uz) * halfLen + Math.abs(ux) * halfWid;
     return cx + halfX >= x0 && cx - halfX <= x1 && cz + halfZ >= z0 && cz - halfZ <= z1;
   };
-  const boxes = solidIndex.within(x0, z0, x1, z1).filter(({ rect }) => reaches(rect));
-  for (const { rect, top } of platformIndex.within(x0, z0, x1, z1)) {
-    if (reaches(rect)) boxes.push({ rect, minY: top - PLATFORM_THICKNESS, maxY: top, effect: 'wood' });
-  }
-  const posts = colliderIndex
-    .within(x0, z0, x1, z1)
-    .filter(({ x, z, r }) => x + r >= x0 && x - r <= x1 && z + r >= z0 && z - r <= z1);
-  if (boxes.length + posts.length === 0) return BARE;
-
-  const sides = new Float32Array(boxes.length * SIDES);
-  boxes.forEach(({ rect: { cx, cz, ux, uz, halfLen, halfWid } }, n) => {
-    sides.set([cx, cz, ux, uz, halfLen + ROUNDING, halfWid + ROUNDING], n * SIDES);
-  });
-  return { sides, boxes, posts };
+  const decks = platformIndex.within(x0, z0, x1, z1).filter(({ rect }) => reaches(rect));
+  return [
+    ...solidIndex.within(x0, z0, x1, z1).filter(({ rect }) => reaches(rect)),
+    ...decks.map(({ rect, top }): Solid => {
+      return { rect, minY: top - PLATFORM_THICKNESS, maxY: top, effect: 'wood' };
+    }),
+    ...colliderIndex
+      .within(x0, z0, x1, z1)
+      .filter(({ x, z, r }) => reaches(new OrientedRect(x, z, 1, 0, r, r))),
+  ];
 }
 
 /** Asks at many points, and allows for what may rise between them. */

@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, it } from 'vitest';
+import { OrientedRect } from '#core/orientedRect.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
@@ -55,6 +56,19 @@ describe('rays over a yard', () => {
     expect(rays.first(from, towards, 12)).toMatchObject({ t: 4, door: 'gate' });
     map.solidIndex.remove(leaf, -7, -2, -3, 2);
     expect(rays.first(from, towards, 12)).toBeUndefined();
+  });
+
+  it('keep up with what never rests', () => {
+    const { rect, ...sides } = map.solidsAt(5, 0)[0]!;
+    const wrong: number[] = [];
+    for (let n = 0; n < 3000; n++) {
+      const x = -4 - (n % 8);
+      const leaf: Solid = { ...sides, rect: new OrientedRect(x, 0, 0, 1, 1, 1) };
+      map.solidIndex.insert(leaf, x - 2, -2, x + 2, 2);
+      if (Math.abs((rays.first(new V(0, 1, 0), along(-1, 0, 0), 12)?.t ?? 0) + x + 1) > 1e-9) wrong.push(n);
+      map.solidIndex.remove(leaf, x - 2, -2, x + 2, 2);
+    }
+    expect(wrong).toEqual([]);
   });
 });
 

@@ -1,0 +1,65 @@
+// Steps of a world in the whole city, with all its systems and the city's loose things, beside the sum of what people
+// can't do without: their own steps.
+import { V } from '#core/vector.ts';
+import { builtCity } from '../../../tools/bench/city.ts';
+import { report, summary } from '../../../tools/bench/measure.ts';
+import { createOnMap } from './createWorld.ts';
+import { Wanderer } from './testing/wanderer.ts';
+
+const STEP = 1 / 60;
+const STEPS = 100;
+const map = await builtCity();
+
+const start = performance.now();
+const world = await createOnMap(map);
+report('a world on the built city', performance.now() - start, 'ms');
+world.state = 'play';
+world.physics?.spawnProps(map.def);
+
+function pass(seconds: number): number[] {
+  const steps: number[] = [];
+  for (let n = 0; n < seconds / STEP; n++) {
+    const before = performance.now();
+    world.simulate(STEP);
+    steps.push(performance.now() - before);
+  }
+  return steps;
+}
+
+function measure(name: string, limit: number): void {
+  const steps = pass(20).sort((a, b) => a - b);
+  report(`${name}, a step`, summary(steps).median, 'ms', limit);
+  report('  95 of 100 steps', steps[Math.floor(steps.length * 0.95)] ?? 0, 'ms');
+}
+
+/** Whoever walks asks for the next way when they arrive; the search for it has a time of its own. */
+function inhabit(count: number): void {
+  for (let n = world.characters.length; n < count; n++) {
+    const person = world.addCharacter({ team: 'neutral', shirt: 0xffffff });
+    person.placeOnGround(map.interest[(n * 2) % map.interest.length] ?? new V());
+    world.controllers = [...world.controllers, new Wanderer(world, person, n)];
+  }
+  do pass(1);
+  while (world.paths.pending > 0);
+}
+
+// Loose things come to rest first.
+pass(20);
+measure('nobody', 1);
+inhabit(1);
+measure('one person who walks', 1);
+if (global.gc) {
+  // A walk without a search for its way, and too short for the garbage to be collected meanwhile.
+  world.controllers = [];
+  for (const person of world.characters) person.input = { ...person.input, moveY: 1 };
+  pass(20);
+  const garbage = Array.from({ length: 9 }, () => {
+    global.gc?.();
+    const before = process.memoryUsage().heapUsed;
+    for (let n = 0; n < STEPS; n++) world.simulate(STEP);
+    return (process.memoryUsage().heapUsed - before) / STEPS;
+  });
+  report('  garbage', summary(garbage).median, 'bytes a step');
+}
+inhabit(200);
+measure('200 people who walk', 4);

@@ -1,0 +1,142 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { afterEach, expect, it } from 'vitest';
+import { Guard } from '#core/guard.ts';
+import { V } from '#core/vector.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { testDoor } from '#simulation/testing/testDoor.ts';
+import { createFromDefinition, createOnMap, createWorld } from './createWorld.ts';
+import { SmallWorld } from './testing/smallWorld.ts';
+import { Cart } from './testing/testCraft.ts';
+
+afterEach(() => {
+  for (const id of Object.keys(MAPS)) delete MAPS[id];
+});
+
+it('is made of the map that is asked for, else the usual one, else any', async () => {
+  await expect(createWorld('town')).rejects.toThrow('No maps installed. Install a map package in maps/.');
+  const made: string[] = [];
+  for (const id of ['first', 'city', 'town']) {
+    const build: MapDefinition['build'] = () => {
+      made.push(id);
+      return kitMap(() => {});
+    };
+    Object.assign(MAPS, { [id]: { id, label: id, blocks: {}, build } });
+  }
+  for (const id of ['town', 'nowhere', 'constructor']) (await createWorld(id)).dispose();
+  delete MAPS.city;
+  (await createWorld('nowhere')).dispose();
+  expect(made).toEqual(['town', 'city', 'city', 'first']);
+});
+
+it('begins as nobody left it, and says what it is doing meanwhile', async () => {
+  const told: string[] = [];
+  const map = kitMap(() => {});
+  const definition = { ...map.def, build: () => map };
+  const world = await createFromDefinition(definition, { onProgress: (text) => told.push(text) });
+  expect(told).toEqual(['Working out where people can walk...', 'Starting physics...']);
+  const { state, time, tick, characters, mode, physics, nav, tankNav } = world;
+  expect({ state, time, tick, characters, mode }).toEqual({
+    ...{ state: 'menu', time: 0, tick: 0, characters: [], mode: undefined },
+  });
+  expect([physics?.ready, nav.bodyHigh, tankNav.cell]).toEqual([true, 1.8, 2]);
+  world.dispose();
+  expect(() => world.simulate(0.01)).toThrow('Cannot simulate a disposed world');
+});
+
+it('takes its light from the document of its map, and gives it back after a round', () => {
+  const map = kitMap(() => {});
+  map.def.mapDocument = { data: { atmosphere: { light: 3 } } };
+  const { lighting } = new SmallWorld(map);
+  lighting.configure({ sun: 1 });
+  expect(() => lighting.configure({ sun: 9 })).toThrow('Lighting sun must be 0–5');
+  expect([lighting.inspect().sun, lighting.reset().sun]).toEqual([1, 3]);
+  map.def.mapDocument = { data: { atmosphere: { light: 30 } } };
+  expect(() => new SmallWorld(map)).toThrow('Invalid atmosphere light');
+});
+
+it('moves the spots of its map onto open ground, and drops those without any', () => {
+  const map = kitMap((kit) => {
+    kit.solid(5, 0, 2, 2, 0, 0, 3);
+    kit.solid(-8, -8, 14, 14, 0, 0, 3);
+    kit.spot({ x: 4.2, z: 0 });
+    kit.spot({ x: -9, z: -9 });
+    kit.anchor('shed', { x: 5, z: 0 });
+  });
+  const { spawnPoints } = map;
+  const { nav } = new SmallWorld(map);
+  expect(map.spawnPoints).toBe(spawnPoints);
+  expect([spawnPoints.length, map.interest.length, map.places('shed').length]).toEqual([1, 1, 1]);
+  for (const { x, y, z } of [...spawnPoints, ...map.places('shed')]) expect(nav.walkable(x, z, y)).toBe(true);
+});
+
+it('knows who is in it, whoever changed its lists', () => {
+  const world = new SmallWorld();
+  const [a, b] = [world.person(), world.person()];
+  expect([a, b, undefined, {}].map((who) => world.hasCharacter(who))).toEqual([true, true, false, false]);
+  world.characters = world.characters.filter((person) => person !== a);
+  expect([a, b].map((who) => world.hasCharacter(who))).toEqual([false, true]);
+  (world.characters as unknown[]).push(a);
+  expect(world.hasCharacter(a)).toBe(true);
+});
+
+/** A round with one of everything. */
+async function liveIn(map = kitMap(() => {})): Promise<SmallWorld> {
+  const world = (await createOnMap(map, { guard: new Guard(() => {}) })) as SmallWorld;
+  const definition = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
+  world.objects.create(definition, { position: [3, 2, 3] });
+  world.doors.create(testDoor());
+  world.physics?.addProp('crate', new V(5, 0, 5));
+  world.addCharacter({ team: 'a', shirt: 0 }).placeOnGround(new V(0, 0, 3));
+  world.paths.request(0, 3, 8, 8, () => {});
+  for (let n = 0; n < 5; n++) world.simulate(0.02);
+  return world;
+}
+
+it('gives everything back, to the end, and then tells what failed', async () => {
+  const world = await liveIn();
+  const cart = new Cart(0, 0);
+  world.vehicles = [cart];
+  const [driver] = world.characters;
+  driver?.enterVehicle(cart, 0);
+  cart.crew.add(driver!);
+  world.objects.clear = () => {
+    throw new Error('an object stayed');
+  };
+  world.effects.clear = () => {
+    throw new Error('a spark stayed');
+  };
+  expect(() => world.dispose()).toThrow(/an object stayed; a spark stayed/);
+  expect([cart.crew.size, cart.removed, driver?.removed]).toEqual([0, true, true]);
+  expect([world.scene.children.length, world.physics?.ready, world.doors.list.length]).toEqual([0, false, 0]);
+  expect([world.map.doorSystem, world.paths.pending, world.replication.records.size]).toEqual([
+    undefined,
+    0,
+    0,
+  ]);
+  expect(() => world.dispose()).not.toThrow();
+});
+
+it('can be made and left a hundred times without keeping anything', async () => {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as () => void;
+  const map = kitMap((kit) => kit.solid(5, 0, 2, 2, 0, 0, 3));
+  const solids = [...map.solidIndex.cells.values()].flat().length;
+  const left: WeakRef<object>[] = [];
+  const memory: number[] = [];
+  for (let n = 0; n < 100; n++) {
+    const world = await liveIn(map);
+    world.dispose();
+    left.push(new WeakRef(world));
+    if (n % 50 !== 49) continue;
+    // What ended a moment ago is let go of when the present task is over.
+    await new Promise((resolve) => setTimeout(resolve, 0));
+    collect();
+    memory.push(process.memoryUsage().arrayBuffers + process.memoryUsage().heapUsed);
+  }
+  expect(left.filter((world) => world.deref()).length).toBeLessThanOrEqual(1);
+  expect([...map.solidIndex.cells.values()].flat().length).toBe(solids);
+  expect((memory[1]! - memory[0]!) / 50).toBeLessThan(20_000);
+}, 60_000);
