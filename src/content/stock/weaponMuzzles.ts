@@ -1,0 +1,20 @@
+type Point = readonly [x: number, y: number, z: number];
+
+/** Where shots leave the guns that ship with the program, by model: metres in the gun's own space, which fires to −z. */
+export const WEAPON_MUZZLES = {
+  revolver: [0, 0.035, -0.23],
+  snubnose: [0, 0.035, -0.113],
+  glock: [0, 0.035, -0.155],
+  smg: [0, 0.035, -0.26],
+  rifle: [0, 0.035, -0.59],
+  fal: [0, 0.035, -0.65],
+  ak: [0, 0.035, -0.55],
+  m4: [0, 0.035, -0.48],
+  shotgun: [0, 0.032, -0.645],
+  lmg: [0, 0.034, -0.77],
+  dmr: [0, 0.032, -0.71],
+  sniper50: [0, 0.035, -0.96],
+  rpg: [0, 0.075, -0.92],
+} as const satisfies Record<string, Point>;
+
+export type GunModelId = keyof typeof WEAPON_MUZZLES;
