@@ -26,6 +26,7 @@ const LEVEL = 0.005;
 const SPLASH_DEPTH = 0.15;
 
 const direction = new V();
+const start = new V();
 const before = new V();
 const foot = new V();
 
@@ -77,6 +78,7 @@ function stride(person: Person, pace: number, dt: number): void {
   const step = person.body.stepUp;
   const meshes = world.map.staticMeshes;
   const feet = pos.y;
+  start.copy(pos);
   if (pace > 0) walk(person, pace, dt, meshes);
 
   const centre = world.groundHeight(pos.x, pos.z, pos.y);
@@ -89,6 +91,7 @@ function stride(person: Person, pace: number, dt: number): void {
 
   before.copy(pos);
   world.pushOut(pos, height, radius);
+  if (isFar(before, pos, radius)) stayUnder(person, height);
   let ground = world.groundHeight(pos.x, pos.z, pos.y);
   if (meshes) {
     const wasPushed = pos.x !== before.x || pos.z !== before.z;
@@ -104,6 +107,19 @@ function stride(person: Person, pace: number, dt: number): void {
   pos.y = ground;
   if (waterDepth(person) > CHARACTER.swimDepth) enterWater(person);
 }
+
+/**
+ * Where the ground rises under something wide, whoever walks there is suddenly too tall for it. Its edges are far, so
+ * they go where they don't get higher, and stop where they would.
+ */
+function stayUnder({ world, pos, radius }: Person, height: number): void {
+  const shoulders = Math.max(height - CHARACTER.crouchDrop, height / 2);
+  world.pushOut(pos.copy(before), shoulders, radius);
+  if (world.groundHeight(pos.x, pos.z, pos.y) > pos.y) world.pushOut(pos.copy(start), shoulders, radius);
+}
+
+const isFar = (from: V, to: V, distance: number): boolean =>
+  (to.x - from.x) ** 2 + (to.z - from.z) ** 2 > distance * distance;
 
 /** Takes the step there, or none where the ground is too high or the way is barred. */
 function walk(person: Person, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
@@ -140,15 +156,15 @@ export function moveAir(person: Person, dt: number): void {
 function fly(person: Person, dt: number): void {
   const { world, pos, vel, radius } = person;
   const height = person.bodyHeight;
-  const from = pos.y;
+  start.copy(pos);
   pos.addScaledVector(vel, dt);
-  if (vel.y > 0) bumpHead(person, from, height);
+  if (vel.y > 0) bumpHead(person, start.y, height);
 
   if (vel.y < 0) {
     const landing = world.findLanding(pos);
     if (landing && board(person, landing.boat, landing.spot)) return;
     // Whatever lies between the two heights stops the fall, however long the step was.
-    const ground = world.groundHeight(pos.x, pos.z, Math.max(pos.y, from - CHARACTER.stepUp));
+    const ground = world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - CHARACTER.stepUp));
     if (pos.y <= ground) {
       pos.y = ground;
       if (waterDepth(person) > CHARACTER.swimDepth) {
@@ -160,20 +176,21 @@ function fly(person: Person, dt: number): void {
       return;
     }
   }
-  // Nobody jumps through a wall, but onto and over what is no higher than a step from the feet.
+  // Nobody jumps through a wall, but over what is no higher than a step from the feet.
+  before.copy(pos);
   world.pushCircle(pos, radius, pos.y + Math.min(person.body.stepUp, height / 2), pos.y + height);
+  if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) enterWater(person);
 }
 
-const middle = new V();
-const UP = new V(0, 1, 0);
+/** The top of the head. What is further to the side is a ledge, and no ceiling. */
+const crown = { pos: new V(), radius: 0.1 };
 
 /** Ends the rise of a jump at a ceiling. */
 function bumpHead(person: Person, from: number, height: number): void {
   const { world, pos, vel } = person;
-  middle.set(pos.x, from + height / 2, pos.z);
-  const ceiling = world.rayStatic(middle, UP, pos.y - from + height / 2);
-  if (!ceiling) return;
-  pos.y = Math.max(from, middle.y + ceiling.t - height);
+  crown.pos.copy(pos);
+  if (world.canOccupyHeight?.(crown, height) !== false) return;
+  pos.y = from;
   vel.y = 0;
 }

@@ -37,12 +37,16 @@ export function eyeHeight(person: Person): number {
   return person.prone === 0 ? up : lerp(up, stanceValue(person, 'eyeHeight'), person.prone);
 }
 
-const canChangeStance = ({ alive, state }: Person): boolean =>
-  alive && (state === 'ground' || state === 'deck');
+/** Whether stances are possible at all. Who falls in a low passage has no room to stretch. */
+const hasStance = (person: Person): boolean => {
+  const { alive, state } = person;
+  if (state === 'air') return alive && !hasRoom(person, person.body.height);
+  return alive && (state === 'ground' || state === 'deck');
+};
 
 export function updateProne(person: Person, dt: number): void {
   if (person.prone === 0 && !person.input.prone) return;
-  if (!canChangeStance(person) || !proneAllowed(person)) {
+  if (!hasStance(person) || !proneAllowed(person)) {
     person.prone = 0;
     return;
   }
@@ -65,7 +69,7 @@ export function updateCrouch(person: Person, dt: number): void {
   updateProne(person, dt);
   const wants = person.input.crouch;
   if (person.crouch === 0 && !wants) return;
-  if (!person.capabilities.crouch || !canChangeStance(person)) {
+  if (!person.capabilities.crouch || !hasStance(person)) {
     person.crouch = 0;
     return;
   }

@@ -97,8 +97,42 @@ test('jumps onto what is chest high, and no higher than the ceiling', () => {
   indoors.jump();
   let highest = 0;
   for (let n = 0; n < 30; n++) highest = Math.max(highest, world.act(indoors, 1 / 60).pos.y);
-  expect(highest).toBeCloseTo(2.2 - indoors.bodyHeight);
+  expect(highest).toBeGreaterThan(0.1);
+  expect(highest).toBeLessThan(2.2 - indoors.bodyHeight);
   expect(indoors).toMatchObject({ state: 'ground', pos: { y: 0 } });
+});
+
+test('whoever comes under something low is stopped, not thrown out from under it', () => {
+  // A wide beam, and ground that rises towards it only where nobody is near its edges any more.
+  const heightAt = (_x: number, z: number): number => Math.max(0, -z - 4) / 10;
+  const map = kitMap((kit) => kit.solid(0, -6, 30, 10, 0, 2, 4), { heightAt });
+  const world = new WalkingWorld(map);
+  const person = world.person();
+  for (let n = 0; n < 240; n++) {
+    const { x, z } = person.pos;
+    world.act(person, 1 / 60, AHEAD);
+    expect(Math.hypot(person.pos.x - x, person.pos.z - z)).toBeLessThan(0.1);
+  }
+  expect(person.pos.z).toBeCloseTo(-4.5, 1);
+  expect(world.act(person, 1, { ...AHEAD, crouch: true }).pos.z).toBeLessThan(-5);
+  person.yaw = Math.PI;
+  expect(world.act(person, 3, AHEAD).pos.z).toBeGreaterThan(0);
+});
+
+test('who crawls down a step in a low passage goes on crawling', () => {
+  const world = new WalkingWorld(
+    kitMap((kit) => {
+      kit.platform(0, 2, 4, 4, 0, 0.45);
+      kit.solid(0, 0, 4, 20, 0, 1.88, 4);
+    }),
+  );
+  const person = world.person(0, 1, 0.5);
+  person.crouch = 1;
+  const states = new Set<string>();
+  for (let n = 0; n < 90; n++) states.add(world.act(person, 1 / 60, { ...AHEAD, crouch: true }).state);
+  expect([...states]).toEqual(['ground', 'air']);
+  expect(person).toMatchObject({ crouch: 1, pos: { x: 0, y: 0 } });
+  expect(person.pos.z).toBeGreaterThan(-3);
 });
 
 test('stays in the world whatever its controller writes', () => {
