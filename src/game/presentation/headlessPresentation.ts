@@ -4,7 +4,7 @@ import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Object3D } from '#scene/three.ts';
 import type { CharacterModel } from '#simulation/characters/characterWorld.ts';
 import type { PropMesh } from '#simulation/physics/physicsWorld.ts';
-import type { HasEvents } from '#simulation/world.ts';
+import type { HasEvents, HasGuard } from '#simulation/world.ts';
 import type {
   BoatModel,
   EffectEvents,
@@ -64,13 +64,14 @@ export class HeadlessPresentation implements Presentation {
     return { count: 0 };
   }
 
-  effects({ events }: HasEvents<EffectEvents>): Effects {
+  effects({ events, guard }: HasEvents<EffectEvents> & HasGuard): Effects {
+    const tell =
+      (kind: EffectEvents['effect']['kind']) =>
+      (...args: readonly unknown[]): void =>
+        guard.run('A listener of "effect"', () => events.emit('effect', { kind, args }), undefined);
     return {
-      burst: (...args) => events.emit('effect', { kind: 'burst', args }),
-      shot: (...args) => events.emit('effect', { kind: 'shot', args }),
-      explosion: (...args) => events.emit('effect', { kind: 'explosion', args }),
-      update: nothing,
-      clear: nothing,
+      ...{ burst: tell('burst'), shot: tell('shot'), explosion: tell('explosion') },
+      ...{ update: nothing, clear: nothing },
     };
   }
 

@@ -14,7 +14,7 @@ import type { DoorVisuals } from '#simulation/doors/doorWorld.ts';
 import type { PickupVisuals } from '#simulation/inventory/pickups/pickupWorld.ts';
 import type { ObjectVisuals } from '#simulation/objects/objectWorld.ts';
 import type { PropMesh } from '#simulation/physics/physicsWorld.ts';
-import type { HasEvents } from '#simulation/world.ts';
+import type { HasEvents, HasGuard } from '#simulation/world.ts';
 
 /** Short-lived sights: sparks, splashes, tracers, fire. */
 export interface Effects {
@@ -72,7 +72,7 @@ export interface Presentation extends Partial<CharacterVisuals & DoorVisuals & O
   /** What a tool shows of what it would do. */
   sandboxVisuals(): { preview: Object3D; beam: Object3D; destinationBeam: Object3D };
   propMesh(type: string, def: PropDefinition, limit: number): PropMesh;
-  effects(world: HasEvents<EffectEvents>): Effects;
+  effects(world: HasEvents<EffectEvents> & HasGuard): Effects;
   spawnMenu(mode: object): SpawnMenu;
   /** Burns a vehicle out. */
   wreck(vehicle: object): void;

@@ -1,17 +1,7 @@
 import { MATCH } from '#content/stock/match.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { HasGuard } from '#simulation/world.ts';
-
-/** Drives a character: a player at this machine or another one, or a character's own head. */
-export interface Controller {
-  readonly c?: Character | undefined;
-  update(dt: number): void;
-}
-
-/** Somebody who takes part, in whatever body. */
-export interface Participant {
-  readonly character?: Character | undefined;
-}
+import type { Controller, Participant } from './controller.ts';
 
 export interface PeopledWorld extends HasGuard {
   characters: readonly Character[];

@@ -4,8 +4,9 @@ import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { HasMode } from '#simulation/world.ts';
-import { type Controller, clearBodies } from './clearBodies.ts';
+import { clearBodies } from './clearBodies.ts';
 import { collideBoats } from './collideBoats.ts';
+import type { Controller } from './controller.ts';
 import type { Boat, Vehicle } from './craft.ts';
 import { separatePeople } from './separatePeople.ts';
 

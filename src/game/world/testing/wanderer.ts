@@ -2,7 +2,7 @@ import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Waypoint } from '#simulation/navigation/straightenRoute.ts';
-import type { Controller } from '../clearBodies.ts';
+import type { Controller } from '../controller.ts';
 import type { World } from '../world.ts';
 
 /** Metres: so near to a point it is reached. */
