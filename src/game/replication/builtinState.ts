@@ -9,7 +9,8 @@ import type { ToldWorld } from './toldWorld.ts';
 export function installBuiltinState(world: ToldWorld): void {
   const { replication } = world;
   replication.define('object', OBJECT_STATE);
-  replication.source('object', () => world.objects?.records.values() ?? []);
+  // A list like the others: a walk that meets nothing else leaves no garbage behind.
+  replication.source('object', () => [...(world.objects?.records.values() ?? [])]);
   replication.define('character', CHARACTER_STATE);
   replication.source('character', () => world.characters);
   replication.define('prop', PROP_STATE);

@@ -3,6 +3,8 @@ import { ObjectDefinitions } from '#content/definitions/objectDefinitions.ts';
 import { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { DayClock } from '#content/stock/dayClock.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { MATCH } from '#content/stock/match.ts';
 import { runAll } from '#core/disposal.ts';
 import { Events } from '#core/events.ts';
@@ -158,6 +160,11 @@ export class World implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWor
   /** The character of whoever this machine draws the game for. */
   get player(): Character | undefined {
     return this.viewer?.character;
+  }
+
+  /** What the tables say of an item; nothing of one that nobody knows. */
+  itemDef(id: string): ItemDefinition | undefined {
+    return ITEMS[id];
   }
 
   /** The living characters of players. */
