@@ -7,7 +7,7 @@ import { createOnMap } from './createWorld.ts';
 import { Wanderer } from './testing/wanderer.ts';
 
 const STEP = 1 / 60;
-const STEPS = 100;
+const TOGETHER = 20;
 const map = await builtCity();
 
 const start = performance.now();
@@ -48,18 +48,16 @@ pass(20);
 measure('nobody', 1);
 inhabit(1);
 measure('one person who walks', 1);
-if (global.gc) {
-  // A walk without a search for its way, and too short for the garbage to be collected meanwhile.
-  world.controllers = [];
-  for (const person of world.characters) person.input = { ...person.input, moveY: 1 };
-  pass(20);
-  const garbage = Array.from({ length: 9 }, () => {
-    global.gc?.();
-    const before = process.memoryUsage().heapUsed;
-    for (let n = 0; n < STEPS; n++) world.simulate(STEP);
-    return (process.memoryUsage().heapUsed - before) / STEPS;
-  });
-  report('  garbage', summary(garbage).median, 'bytes a step');
-}
+// A walk without a search for its way. Whenever the garbage is collected in between, the heap shrinks: the middle one of
+// many short stretches is one without that.
+world.controllers = [];
+for (const person of world.characters) person.input = { ...person.input, moveY: 1 };
+pass(20);
+const garbage = Array.from({ length: 200 }, () => {
+  const before = process.memoryUsage().heapUsed;
+  for (let n = 0; n < TOGETHER; n++) world.simulate(STEP);
+  return (process.memoryUsage().heapUsed - before) / TOGETHER;
+});
+report('  garbage', summary(garbage).median, 'bytes a step');
 inhabit(200);
 measure('200 people who walk', 4);
