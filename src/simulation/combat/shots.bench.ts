@@ -4,7 +4,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { builtCity } from '../../../tools/bench/city.ts';
-import { compare, report, time } from '../../../tools/bench/measure.ts';
+import { compare, report, summary, time } from '../../../tools/bench/measure.ts';
 import type { Character } from '../characters/character.ts';
 import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
 import { hitscan, type ShotWorld } from '../rays/hitscan.ts';
@@ -92,19 +92,24 @@ const harm = time(() => {
 compare('  the same shots with all the harm they do', harm, 'the shots alone', fly);
 
 if (global.gc) {
-  const misses = shots.filter(({ shooter, origin, direction }) => {
-    const { effect } = hitscan(world, rays, origin, direction, rifle.range, shooter);
-    return effect === undefined;
+  const misses = people.flatMap((shooter) =>
+    Array.from({ length: 20 }, () => {
+      const direction = new V(random() - 0.5, random() * 0.3, random() - 0.5).normalize();
+      return { shooter, origin: shooter.eyeWorld(new V()), direction };
+    }),
+  );
+  const hitsNothing = ({ shooter, origin, direction }: (typeof misses)[number]): boolean =>
+    hitscan(world, rays, origin, direction, rifle.range, shooter).effect === undefined;
+  const missed = misses.filter(hitsNothing).slice(0, 500);
+  const run = (): void => missed.forEach(hitsNothing);
+  for (let n = 0; n < 200; n++) run();
+  const left = Array.from({ length: 9 }, () => {
+    global.gc?.();
+    // Collecting also throws compiled code away.
+    run();
+    const before = process.memoryUsage().heapUsed;
+    run();
+    return process.memoryUsage().heapUsed - before;
   });
-  const run = (): void => {
-    for (const { shooter, origin, direction } of misses) {
-      hitscan(world, rays, origin, direction, rifle.range, shooter);
-    }
-  };
-  for (let n = 0; n < 50; n++) run();
-  global.gc();
-  const before = process.memoryUsage().heapUsed;
-  for (let n = 0; n < 20; n++) run();
-  const bytes = (process.memoryUsage().heapUsed - before) / misses.length / 20;
-  report(`a shot that hits nothing (${misses.length} of them)`, bytes, 'bytes');
+  report('a shot that hits nothing, its answer included', summary(left).median / missed.length, 'bytes');
 }

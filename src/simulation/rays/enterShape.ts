@@ -6,30 +6,38 @@ import type { CircleCollider } from '../map/mapRecord.ts';
 /** A direction's part smaller than this runs along the sides. */
 const PARALLEL = 1e-9;
 
+/** Numbers of a box: its middle, the direction of its length, half of each side, its bottom and its top. */
+export const NUMBERS = 8;
+
+const own = new Float64Array(NUMBERS);
+
 /** Metres along a unit direction to a box that stands on a ground rectangle; Infinity when the ray misses it. */
-export const enterBox = (
+export function enterBox(
   { cx, cz, ux, uz, halfLen, halfWid }: OrientedRect,
   minY: number,
   maxY: number,
   origin: V,
   direction: V,
-): number => enterSides(cx, cz, ux, uz, halfLen, halfWid, minY, maxY, origin, direction);
-
-/** The same for the numbers of a box by themselves. */
-export function enterSides(
-  cx: number,
-  cz: number,
-  ux: number,
-  uz: number,
-  halfLen: number,
-  halfWid: number,
-  minY: number,
-  maxY: number,
-  origin: V,
-  direction: V,
 ): number {
-  const dx = origin.x - cx;
-  const dz = origin.z - cz;
+  own[0] = cx;
+  own[1] = cz;
+  own[2] = ux;
+  own[3] = uz;
+  own[4] = halfLen;
+  own[5] = halfWid;
+  own[6] = minY;
+  own[7] = maxY;
+  return enterSides(own, 0, origin, direction);
+}
+
+/** The same for the numbers of a box in a list, from `at` on. Handing them over one by one would allocate each. */
+export function enterSides(boxes: Float32Array | Float64Array, at: number, origin: V, direction: V): number {
+  const ux = boxes[at + 2] ?? 0;
+  const uz = boxes[at + 3] ?? 0;
+  const halfLen = boxes[at + 4] ?? 0;
+  const halfWid = boxes[at + 5] ?? 0;
+  const dx = origin.x - (boxes[at] ?? 0);
+  const dz = origin.z - (boxes[at + 1] ?? 0);
   const alongStep = direction.x * ux + direction.z * uz;
   const acrossStep = direction.z * ux - direction.x * uz;
   // Most boxes lie beside the ray, which takes no division to see.
@@ -60,6 +68,8 @@ export function enterSides(
     if (enter > leave) return Infinity;
   }
   const { y } = origin;
+  const minY = boxes[at + 6] ?? 0;
+  const maxY = boxes[at + 7] ?? 0;
   if (Math.abs(direction.y) < PARALLEL) return y < minY || y > maxY ? Infinity : enter;
   const bottom = (minY - y) / direction.y;
   const top = (maxY - y) / direction.y;

@@ -3,8 +3,8 @@ import type { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
 import type { BuiltMap, PlacedModel, Solid } from '../map/builtMap.ts';
 import type { StaticHit } from '../world.ts';
-import { enterBox, enterPost, enterSides } from './enterShape.ts';
-import { type Fixed, isPost, NUMBERS, RayCells } from './rayCells.ts';
+import { enterBox, enterPost, enterSides, NUMBERS } from './enterShape.ts';
+import { type Fixed, isPost, RayCells } from './rayCells.ts';
 
 /** Metres: nothing is further away. */
 const FARTHEST = 10_000;
@@ -48,18 +48,7 @@ export class MapRays {
       const end = cells.end(cell);
       const { boxes, things } = cells;
       for (let n = cells.start(cell), at = n * NUMBERS; n < end; n++, at += NUMBERS) {
-        const around = enterSides(
-          boxes[at] ?? 0,
-          boxes[at + 1] ?? 0,
-          boxes[at + 2] ?? 0,
-          boxes[at + 3] ?? 0,
-          boxes[at + 4] ?? 0,
-          boxes[at + 5] ?? 0,
-          boxes[at + 6] ?? 0,
-          boxes[at + 7] ?? 0,
-          origin,
-          direction,
-        );
+        const around = enterSides(boxes, at, origin, direction);
         const thing = around < t ? things[n] : undefined;
         if (!thing) continue;
         const enter = enterFixed(thing, origin, direction, t, ray);

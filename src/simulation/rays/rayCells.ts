@@ -4,6 +4,7 @@ import { OrientedRect } from '#core/orientedRect.ts';
 import { WAVE_REACH } from '#core/waves.ts';
 import type { BuiltMap, CircleCollider, Solid } from '../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
+import { NUMBERS } from './enterShape.ts';
 
 /** Decks are boxes as well. */
 export type Fixed = Solid | CircleCollider;
@@ -11,8 +12,6 @@ export type Fixed = Solid | CircleCollider;
 /** Metres along a side of a square, unless so many of them don't cover the map. */
 const SIDE = 8;
 const MOST_CELLS = 250_000;
-/** Numbers of a box: its middle, the direction of its length, half of each side, its bottom and its top. */
-export const NUMBERS = 8;
 /** Metres around a map in which things can still be met. */
 const BEYOND = 256;
 /** Metres: the short numbers are rounded, and no box may be missed for it. */
