@@ -13,7 +13,7 @@ const FELT = 1 / 3;
 export function resolveDamage(person: Person, amount: number, info: DamageInfo): number {
   const { guard, mode } = person.world;
   const { kind = 'other', ammo, dir } = info;
-  const zone = 'zone' in info ? info.zone : zonedKind(kind) ? hitZone(person, info.point) : undefined;
+  const zone = zoneOf(person, kind, info);
   const record: DamageRecord = {
     ...{ ...info, kind, ammo, zone },
     ...{ raw: amount, zoneMultiplier: 1, absorbed: 0, layers: [] },
@@ -31,6 +31,12 @@ export function resolveDamage(person: Person, amount: number, info: DamageInfo):
   info.zone = zone;
   info.zoneMultiplier = zoneMultiplier;
   return typeof answer === 'number' && Number.isFinite(answer) ? Math.max(0, answer) : left;
+}
+
+/** Packages also say `null` for no zone. */
+function zoneOf(person: Person, kind: string, info: DamageInfo): string | undefined {
+  if ('zone' in info) return info.zone ?? undefined;
+  return zonedKind(kind) ? hitZone(person, info.point) : undefined;
 }
 
 /** Flat armour takes all that it can, and lets a part of it be felt. */

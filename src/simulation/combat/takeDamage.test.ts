@@ -89,6 +89,16 @@ describe('a hit', () => {
   });
 });
 
+it('a hit of a package that says null and hands over plain places counts like any other', () => {
+  const place = { x: 0, y: 1.8, z: 0 } as V;
+  victim.damage(10, place, null as never, null as never, 4, { kind: 'bullet' });
+  victim.damage(10, place, attacker, place, 4, { kind: 'bullet', zone: null as never });
+  expect(world.hurt.map(({ zone, amount }) => [zone, amount])).toEqual([
+    ['head', 22],
+    [undefined, 10],
+  ]);
+});
+
 describe('who dies', () => {
   it('in deep water sinks with all that they have', () => {
     world.water = 2;

@@ -1,5 +1,5 @@
 import { isWithin } from '#core/checks.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { Person } from '../characters/person.ts';
 import type { DamageInfo } from './damageInfo.ts';
 import { die } from './die.ts';
@@ -12,11 +12,11 @@ export type HitKind = Pick<DamageInfo, 'kind' | 'ammo' | 'zone'>;
 const STRENGTH = 4;
 
 export const isFriend = (person: Person, other: Person | undefined): boolean =>
-  other !== undefined && other !== person && other.team === person.team;
+  !!other && other !== person && other.team === person.team;
 
 /** A copy, unless some part of it is no number. */
 const sound = (vector: V | undefined): V | undefined =>
-  vector && Number.isFinite(vector.x + vector.y + vector.z) ? vector.clone() : undefined;
+  vector && Number.isFinite(vector.x + vector.y + vector.z) ? new V(vector.x, vector.y, vector.z) : undefined;
 
 /**
  * Hits somebody: the one way to lose health. `dir` pushes the body, with `strength`, should it fall. A hit that is
