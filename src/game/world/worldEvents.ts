@@ -1,6 +1,7 @@
 // Everything that a world tells of, and everything that it asks of the running mode.
 import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
 import type { CombatHooks } from '#simulation/combat/combatWorld.ts';
+import type { DrivingHooks } from '#simulation/controls/driveBody.ts';
 import type { DoorEvents, DoorHooks } from '#simulation/doors/doorWorld.ts';
 import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pickupWorld.ts';
 import type { ObjectEvents } from '#simulation/objects/objectChange.ts';
@@ -30,6 +31,7 @@ export type WorldMode = Partial<
     LabelHooks &
     CharacterHooks &
     CombatHooks &
+    DrivingHooks &
     DoorHooks &
     ObjectHooks &
     PickupHooks &

@@ -39,6 +39,7 @@ import type {
   Swing,
 } from './person.ts';
 import { placeOnGround } from './placeOnGround.ts';
+import { selectBeside, selectKey, selectNumber } from './quickKeys.ts';
 import { regen } from './stamina.ts';
 import { eyeHeight, proneAllowed, stanceDrop, stanceOf, updateCrouch, updateProne } from './stances.ts';
 import { enterVehicle, exitVehicle } from './vehicleSeat.ts';
@@ -272,6 +273,19 @@ export class Character implements Person {
     showHeld(this);
     this.lookDirty = true;
     this.#gearSpeed = undefined;
+  }
+
+  /** Takes the item on a quick key in hand. False where there is none, or it is in hand already. */
+  select(key: QuickKey): boolean {
+    return selectKey(this, key);
+  }
+  /** The same by the number on the key, from 1 on. */
+  equipSlot(number: number): boolean {
+    return selectNumber(this, number);
+  }
+  /** Takes the next item in hand, or with −1 the one before. */
+  cycleItem(direction: 1 | -1): boolean {
+    return selectBeside(this, direction);
   }
 
   /** Changes to another registered body, as healthy as before. */

@@ -50,6 +50,10 @@ export interface VehicleCraft {
   readonly def: { readonly radius?: number; readonly width?: number };
   /** Writes where the eyes are in the seat, and answers it. */
   seatEye(seat: number, out: V): V;
+  /** Lets somebody out, unless it is too fast or too high. */
+  exit?(character: Actor): boolean;
+  /** Moves somebody to the next free seat. */
+  switchSeat?(character: Actor): boolean;
   /** Frees the seat of somebody who is gone. */
   removeOccupant(character: Actor): void;
 }

@@ -1,4 +1,5 @@
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import type { QuickKey } from '#content/stock/inventory.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import type { HeldItem, Person } from './person.ts';
@@ -11,12 +12,17 @@ export const naturalItemOf = ({ naturalWeapon }: BodyDefinition): HeldItem | und
 
 const isThrowable = ({ def }: ItemInstance): boolean => def.kind === 'throwable';
 
-export function itemInHand(person: Person): HeldItem {
-  const { heldOverride, naturalItem, capabilities, held, throwableId, inv } = person;
-  if (heldOverride) return heldOverride;
-  if (!capabilities.items && naturalItem) return naturalItem;
-  if (held === undefined || held === 'rocks') return ROCKS;
-  if (held !== 'throwable') return inv.weapons[held] ?? ROCKS;
+/** What a quick key holds; rocks where there is nothing else. */
+export function itemOnKey({ inv, throwableId }: Person, key: QuickKey): HeldItem {
+  if (key === 'rocks') return ROCKS;
+  if (key !== 'throwable') return inv.weapons[key] ?? ROCKS;
   const chosen = throwableId && inv.first((item) => isThrowable(item) && item.id === throwableId);
   return chosen || inv.first(isThrowable) || ROCKS;
+}
+
+export function itemInHand(person: Person): HeldItem {
+  const { heldOverride, naturalItem, capabilities, held } = person;
+  if (heldOverride) return heldOverride;
+  if (!capabilities.items && naturalItem) return naturalItem;
+  return held === undefined ? ROCKS : itemOnKey(person, held);
 }

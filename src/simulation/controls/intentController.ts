@@ -1,0 +1,239 @@
+import { clamp, wrapAngle } from '#core/math.ts';
+import { isRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import type { CharacterInput } from '../characters/characterInput.ts';
+import { feetOf } from '../inventory/feet.ts';
+import { cameraAimPolicy } from './cameraAimPolicy.ts';
+import {
+  act,
+  type BodyAction,
+  type DrivenPerson,
+  type DrivenWorld,
+  isAutomatic,
+  isBodyAction,
+  isInputLocked,
+  restInput,
+} from './driveBody.ts';
+import {
+  actionAllowed,
+  type ControlledWorld,
+  hasAction,
+  profileFor,
+  sanitizeControlActions,
+} from './inputProfiles.ts';
+import { INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
+
+/** Actions of one intent that are looked at, and actions that can wait for the next step. */
+const MOST_SENT = 16;
+const MOST_WAITING = 32;
+/** Radians. */
+const PITCH_LIMIT = 1.45;
+/** Metres. */
+const EYE_OFFSET = 0.7;
+const AIM_REACH = 1500;
+/** Pixels of the mouse that can wait for the next step. */
+const MOST_ROTATION = 400;
+
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+const isNumbers = (value: unknown, length: number): value is number[] =>
+  Array.isArray(value) && value.length === length && value.every(isNumber);
+
+type Pending = Partial<CharacterInput>;
+
+/**
+ * Drives a body by intents that come from elsewhere, between steps and as often as they like. It believes none of them
+ * further than a player at this machine could go.
+ */
+export class IntentController<Body extends DrivenPerson = DrivenPerson> {
+  readonly c: Body;
+  readonly world: DrivenWorld & ControlledWorld;
+  /** What is held, until another intent says otherwise. */
+  pending: Pending = {};
+  /** What is done once, in the next step. */
+  actions: BodyAction[] = [];
+  wasFiring = false;
+  /** The input profile that all this was meant for. */
+  profile: string | undefined;
+  slot: number | undefined;
+  yaw: number | undefined;
+  pitch: number | undefined;
+  pendingView: string | undefined;
+  toolWheel = 0;
+  toolRotate: [dx: number, dy: number] | undefined;
+  aimPoint: V | undefined;
+  cameraAim: V | undefined;
+  cameraEyeOffset = 0;
+
+  constructor(character: Body, world: DrivenWorld & ControlledWorld) {
+    this.c = character;
+    this.world = world;
+  }
+
+  /** Takes what is valid of an intent, and leaves the rest. */
+  submit(intent: unknown = {}): void {
+    const sent = isRecord(intent) ? intent : {};
+    this.#followProfile();
+    this.#hold(sent);
+    this.#look(sent);
+    this.#use(sent);
+  }
+
+  #followProfile(): void {
+    const { id } = profileFor(this.c);
+    if (id === this.profile) return;
+    this.clearInput();
+    this.profile = id;
+  }
+
+  #hold(sent: Record<string, unknown>): void {
+    const { pending } = this;
+    const { controlActions } = sent;
+    pending.controlActions = sanitizeControlActions(this.c, {
+      ...sent,
+      ...(isRecord(controlActions) && controlActions),
+    });
+    for (const name of INTENT_AXES) {
+      const value = sent[name];
+      if (isNumber(value)) pending[name] = clamp(value, -1, 1);
+    }
+    for (const name of INTENT_BUTTONS) {
+      const value = sent[name];
+      if (typeof value === 'boolean') pending[name] = value;
+    }
+  }
+
+  #look({ yaw, pitch, firingView, cameraEyeOffset, aim, cameraAim }: Record<string, unknown>): void {
+    if (isNumber(yaw)) this.yaw = wrapAngle(yaw);
+    if (isNumber(pitch)) this.pitch = clamp(pitch, -PITCH_LIMIT, PITCH_LIMIT);
+    if (isNumber(cameraEyeOffset)) this.cameraEyeOffset = clamp(cameraEyeOffset, -EYE_OFFSET, EYE_OFFSET);
+    if (typeof firingView === 'string' && this.#mayUseView(firingView)) this.pendingView = firingView;
+    this.aimPoint = this.#point(aim) ?? this.aimPoint;
+    this.cameraAim = cameraAim === null ? undefined : (this.#point(cameraAim) ?? this.cameraAim);
+  }
+
+  /** The mode's own cameras, and those that take over while somebody looks through a scope. */
+  #mayUseView(id: string): boolean {
+    const { packages, modeClass } = this.world;
+    if (cameraAimPolicy(this.world, id) === undefined) return false;
+    const views = modeClass?.views ?? ['first'];
+    return views.some(
+      (view) =>
+        view === id ||
+        (cameraAimPolicy(this.world, view) && packages?.controls.get('cameras', view).scopeView === id),
+    );
+  }
+
+  #point(value: unknown): V | undefined {
+    if (!isNumbers(value, 3)) return undefined;
+    const point = new V().fromArray(value);
+    const { x, z } = feetOf(this.c, new V());
+    return Math.hypot(point.x - x, point.z - z) < AIM_REACH ? point : undefined;
+  }
+
+  #use({ slot, toolWheel, toolRotate, actions }: Record<string, unknown>): void {
+    const { c } = this;
+    const hasSlots = c.inVehicle || profileFor(c).weapons;
+    if (hasSlots && Number.isInteger(slot) && Number(slot) >= 1 && Number(slot) <= 10)
+      this.slot = Number(slot);
+    if (isNumber(toolWheel)) this.toolWheel = Math.sign(toolWheel);
+    if (isNumbers(toolRotate, 2)) {
+      const [dx, dy] = this.toolRotate ?? [0, 0];
+      const sum = (before: number, more = 0) => clamp(before + more, -MOST_ROTATION, MOST_ROTATION);
+      this.toolRotate = [sum(dx, toolRotate[0]), sum(dy, toolRotate[1])];
+    }
+    if (!Array.isArray(actions)) return;
+    for (const action of actions.slice(0, MOST_SENT)) {
+      if (this.actions.length >= MOST_WAITING) return;
+      if (isBodyAction(action) && actionAllowed(c, action)) this.actions.push(action);
+    }
+  }
+
+  /** Once a step of the world. */
+  update(): void {
+    const { c, world } = this;
+    if (!world.playing || !c.alive) {
+      this.clearInput();
+      return;
+    }
+    this.#turn();
+    if (isInputLocked(world, c)) {
+      this.#letGo();
+      return;
+    }
+    if (this.slot !== undefined) c.equipSlot(this.slot);
+    this.slot = undefined;
+    this.#moveBody();
+    // Whatever fails is not tried again.
+    const actions = this.actions;
+    this.actions = [];
+    for (const action of actions) act(c, world, action);
+    this.#pullTrigger();
+  }
+
+  #turn(): void {
+    const { c, pendingView, yaw, pitch, aimPoint, cameraAim } = this;
+    if (pendingView !== undefined) c.firingView = pendingView;
+    if (yaw !== undefined) c.yaw = yaw;
+    if (pitch !== undefined) c.pitch = pitch;
+    const policy = cameraAimPolicy(this.world, c.firingView);
+    c.cameraEyeOffset = policy === 'forward' ? this.cameraEyeOffset : 0;
+    if (aimPoint) c.aimPoint?.copy(aimPoint);
+    if (policy === 'screen' && cameraAim) c.cameraAimPoint = (c.cameraAimPoint ?? new V()).copy(cameraAim);
+    else c.cameraAimPoint = undefined;
+  }
+
+  /** Holds what is held, as far as the profile has it. */
+  #moveBody(): void {
+    const { c, pending, toolWheel, toolRotate } = this;
+    const { input, inVehicle } = c;
+    const profile = profileFor(c);
+    Object.assign(input, pending, { toolWheel, toolRotate });
+    this.toolWheel = 0;
+    this.toolRotate = undefined;
+    if (!hasAction(profile, 'moveX')) input.moveX = 0;
+    if (!hasAction(profile, 'moveY')) input.moveY = 0;
+    if (inVehicle) {
+      for (const name of ['fire', 'fire2', 'up', 'down'] as const) input[name] &&= hasAction(profile, name);
+      return;
+    }
+    if (!hasAction(profile, 'lean')) input.lean = 0;
+    for (const name of ['sprint', 'crouch', 'prone', 'aim'] as const)
+      input[name] &&= hasAction(profile, name);
+    input.useTool &&= hasAction(profile, 'fire');
+    input.fire &&= profile.weapons && hasAction(profile, 'fire');
+  }
+
+  /** A gun that isn't automatic fires once a pull. */
+  #pullTrigger(): void {
+    const { c } = this;
+    if (c.inVehicle) return;
+    const isFiring = c.input.fire === true;
+    if (isFiring && (!this.wasFiring || isAutomatic(c))) c.attack?.();
+    this.wasFiring = isFiring;
+  }
+
+  #letGo(): void {
+    const { input } = this.c;
+    restInput(input);
+    input.prone = false;
+    this.pending = {};
+    this.actions = [];
+    this.wasFiring = false;
+    this.slot = undefined;
+    this.toolWheel = 0;
+    this.toolRotate = undefined;
+  }
+
+  /** Forgets everything that was submitted. */
+  clearInput(): void {
+    this.#letGo();
+    this.yaw = undefined;
+    this.pitch = undefined;
+    this.pendingView = undefined;
+    this.aimPoint = undefined;
+    this.cameraAim = undefined;
+    this.cameraEyeOffset = 0;
+    this.c.cameraAimPoint = undefined;
+    this.c.cameraEyeOffset = 0;
+  }
+}

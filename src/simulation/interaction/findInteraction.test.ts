@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { Raft } from '#game/world/testing/testCraft.ts';
+import { makeItem } from '../inventory/item.ts';
+import { testDoor } from '../testing/testDoor.ts';
+import { findInteraction } from './findInteraction.ts';
+
+const offered = (world: SmallWorld, person = world.characters[0]!) => findInteraction(person, world);
+
+test('one key opens doors, picks things up and takes what the mode offers first', () => {
+  const world = new SmallWorld();
+  const person = world.person(0, 2);
+  expect(offered(world)).toBeUndefined();
+
+  world.pickups.spawnItems([makeItem('rifle'), makeItem('rock')], new V(0, 0, 2.5));
+  const pile = offered(world);
+  expect(pile?.label).toBe('Pick up Rifle (+1)');
+  world.doors.create(testDoor());
+  expect(offered(world)?.label).toBe('Open door');
+  offered(world)?.run();
+  expect(offered(world)?.label).toBe('Close door');
+
+  world.mode = { interaction: () => ({ label: 'Trade', run: () => {} }) };
+  expect(offered(world)?.label).toBe('Trade');
+  world.mode = {
+    interaction: () => {
+      throw new Error('closed');
+    },
+  };
+  expect(offered(world)?.label).toBe('Close door');
+  expect(world.problems).toEqual(['The mode hook interaction failed: closed']);
+
+  pile?.run();
+  expect(person.inv.weapons.primary1?.id).toBe('rifle');
+  expect(person.item.id).toBe('rifle');
+  person.setState('dead');
+  expect(offered(world)).toBeUndefined();
+});
+
+test('boats are boarded, steered and left by the same key', () => {
+  const world = new SmallWorld();
+  const person = world.person(2, 0);
+  world.boats = [new Raft(20, 0), new Raft(0, 0)];
+  const labels: (string | undefined)[] = [];
+  const use = () => {
+    const interaction = offered(world);
+    labels.push(interaction?.label);
+    interaction?.run();
+  };
+  use();
+  person.faceToward(world.boats[1]!.toWorld(new V(0, 1, -1), new V()));
+  use();
+  use();
+  expect(labels).toEqual(['Board boat', 'Sit and steer', 'Stand up']);
+  expect(person.state).toBe('deck');
+});
