@@ -1,5 +1,5 @@
 import { CHARACTER_STATE } from './characterState.ts';
-import { DOOR_STATE, OBJECT_STATE, PROP_STATE } from './thingStates.ts';
+import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './thingStates.ts';
 import type { ToldWorld } from './toldWorld.ts';
 
 /**
@@ -13,6 +13,8 @@ export function installBuiltinState(world: ToldWorld): void {
   replication.source('object', () => [...(world.objects?.records.values() ?? [])]);
   replication.define('character', CHARACTER_STATE);
   replication.source('character', () => world.characters);
+  replication.define('pickup', PICKUP_STATE);
+  replication.source('pickup', () => world.pickups?.list ?? []);
   replication.define('prop', PROP_STATE);
   replication.source('prop', () => world.physics?.props ?? []);
   replication.define('door', DOOR_STATE);

@@ -1,7 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import { Inventory } from '#simulation/inventory/inventory.ts';
+import type { Inventory } from '#simulation/inventory/inventory.ts';
 import { bySlot, itemState } from './itemState.ts';
 import type { ToldWorld } from './toldWorld.ts';
 
@@ -24,9 +24,16 @@ export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
   fields: {
     identity: {
       ...everybodys,
-      read: ({ name, team, classId, modelId, shirt, isPlayer, role, bodyId, roleOwner }) => ({
-        ...{ name, team, classId: classId ?? null, modelId, shirt, isPlayer },
-        ...{ role: role ?? null, bodyId, roleOwner: roleOwner ?? null },
+      read: (person) => ({
+        name: person.name,
+        team: person.team,
+        classId: person.classId ?? null,
+        modelId: person.modelId,
+        shirt: person.shirt,
+        isPlayer: person.isPlayer,
+        role: person.role ?? null,
+        bodyId: person.bodyId,
+        roleOwner: person.roleOwner ?? null,
       }),
     },
     tag: { ...everybodys, perViewer: true, read: label },
@@ -49,13 +56,7 @@ export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
         seat: (seat ? seat.boat.seats.indexOf(seat) : vseat) ?? null,
       }),
     },
-    clothing: {
-      ...everybodys,
-      read: ({ inv }) =>
-        bySlot(inv instanceof Inventory ? inv.slots : {}, (item) =>
-          item ? { id: item.id, color: item.color ?? null, pieces: item.pieces ?? null } : null,
-        ),
-    },
+    clothing: { ...everybodys, read: clothing },
     vitals: {
       ...mine,
       read: ({ health, armor, armorMax, stamina }) => ({ health, armor, armorMax, stamina }),
@@ -76,13 +77,32 @@ export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
     wallet: { ...mine, read: ({ cash, points }) => ({ cash, points }) },
     inventory: {
       ...mine,
-      read: ({ inv, held }) => {
-        const { slots, weapons } = inv instanceof Inventory ? inv : { slots: {}, weapons: {} };
-        return { slots: bySlot(slots, itemState), weapons: bySlot(weapons, itemState), held: held ?? null };
-      },
+      read: ({ inv, held }) => ({
+        slots: bySlot(inv.slots, itemState),
+        weapons: bySlot(inv.weapons, itemState),
+        held: held ?? null,
+      }),
     },
   },
 };
+
+const dressed = new WeakMap<Inventory, { readonly version: number; readonly clothing: object }>();
+
+/** Whole crowds are looked at many times a second, and few of them ever change their clothes. */
+function clothing({ inv }: Character): object {
+  const { slots, version } = inv;
+  let last = dressed.get(inv);
+  if (last?.version !== version) {
+    const clothing = bySlot(slots, (item) => ({
+      id: item.id,
+      color: item.color ?? null,
+      pieces: item.pieces ?? null,
+    }));
+    last = { version, clothing: Object.freeze(clothing) };
+    dressed.set(inv, last);
+  }
+  return last.clothing;
+}
 
 function label(person: Character, { guard, mode }: ToldWorld, viewer?: Character): object {
   if (!mode?.tag) return USUAL_LABEL;

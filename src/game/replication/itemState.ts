@@ -1,28 +1,39 @@
-import type { ItemInstance } from '#simulation/inventory/item.ts';
+import { bareRecord } from '#session/replication/copyState.ts';
+import type { ItemInstance, Pocket } from '#simulation/inventory/item.ts';
 
 /** An item as its owner is told of it, with everything in it. */
-export function itemState(item: ItemInstance | undefined): object | null {
-  if (!item) return null;
-  const { uid, id, count, ammo, color, pieces, emissionIndex, durability, inserts, grids = [] } = item;
+export function itemState(item: ItemInstance): object {
+  const { count, durability, inserts, grids } = item;
   const unlimited = count === Infinity;
   return {
-    ...{ uid, id, ammo: ammo ?? null, color: color ?? null, pieces: pieces ?? null },
-    ...{ emissionIndex: emissionIndex ?? null, count: unlimited ? null : count, unlimited },
+    uid: item.uid,
+    id: item.id,
+    ammo: item.ammo ?? null,
+    color: item.color ?? null,
+    pieces: item.pieces ?? null,
+    emissionIndex: item.emissionIndex ?? null,
+    count: unlimited ? null : count,
+    unlimited,
+    grids: grids?.map(pocketState) ?? [],
     ...(durability !== undefined && { durability: Math.round(durability * 10) / 10 }),
     ...(inserts && { inserts: bySlot(inserts, itemState) }),
-    grids: grids.map(({ w, h, items }) => ({
-      ...{ w, h },
-      items: items.map((entry) => ({ x: entry.x, y: entry.y, rot: entry.rot, item: itemState(entry.item) })),
-    })),
   };
 }
 
-/** Packages name slots, so the record inherits nothing. */
+const pocketState = ({ w, h, items }: Pocket): object => ({
+  ...{ w, h },
+  items: items.map(({ x, y, rot, item }) => ({ x, y, rot, item: itemState(item) })),
+});
+
+/** What is in each slot, null where nothing is. Packages name slots, so the record inherits nothing. */
 export function bySlot(
   slots: Readonly<Record<string, ItemInstance | undefined>>,
-  tell: (item: ItemInstance | undefined) => object | null,
+  tell: (item: ItemInstance) => object,
 ): Record<string, object | null> {
-  const told: Record<string, object | null> = Object.create(null);
-  for (const slot of Object.keys(slots)) told[slot] = tell(slots[slot]);
+  const told = bareRecord<object | null>();
+  for (const slot in slots) {
+    const item = slots[slot];
+    told[slot] = item ? tell(item) : null;
+  }
   return told;
 }

@@ -1,14 +1,35 @@
+import { sameData } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
+import type { Character } from '#simulation/characters/character.ts';
 import { type DoorRecord, publicDoor } from '#simulation/doors/doorRecord.ts';
-import type { ObjectRecord } from '#simulation/objects/objectRecord.ts';
-import { snapshot } from '#simulation/objects/snapshot.ts';
+import { type Pile, worldPos } from '#simulation/inventory/pickups/pile.ts';
+import type { ObjectRecord, ObjectSnapshot } from '#simulation/objects/objectRecord.ts';
+import { currentState } from '#simulation/objects/snapshot.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
+import type { ToldWorld } from './toldWorld.ts';
 
 const visibility = 'public';
 
+const position = new V();
+const rotation = new Quaternion();
+
 export const OBJECT_STATE: StateSchema<ObjectRecord> = {
-  fields: { state: { visibility, read: snapshot } },
+  fields: { state: { visibility, read: objectState } },
 };
+
+const lastStates = new WeakMap<ObjectRecord, ObjectSnapshot>();
+
+/** A world may hold hundreds of objects, most of which stand still: they answer with the very same state again. */
+function objectState(record: ObjectRecord): ObjectSnapshot {
+  const last = lastStates.get(record);
+  const state = currentState(record);
+  // Definitions are replaced and never changed, so that comparing them costs nothing.
+  if (last && sameData(last, state)) return last;
+  lastStates.set(record, Object.freeze(state));
+  return state;
+}
 
 export const DOOR_STATE: StateSchema<DoorRecord> = {
   fields: {
@@ -19,6 +40,28 @@ export const DOOR_STATE: StateSchema<DoorRecord> = {
       read: ({ fraction, target, locked, blocked, swingAngle }) => ({
         ...{ fraction, target, locked, blocked, swingAngle },
       }),
+    },
+  },
+};
+
+export const PICKUP_STATE: StateSchema<Pile, ToldWorld, Character> = {
+  fields: {
+    appearance: {
+      visibility,
+      read: ({ items, cash, spin }) => ({ item: items[0]?.id ?? null, cash: cash ?? null, ring: spin }),
+    },
+    transform: {
+      visibility,
+      read(pile, { replication }) {
+        const { anchor, group } = pile;
+        rotation.copy(group.quaternion);
+        if (anchor) rotation.premultiply(anchor.group.quaternion);
+        return {
+          position: worldPos(pile, position).toArray(),
+          rotation: rotation.toArray(),
+          anchor: replication.id(anchor) ?? null,
+        };
+      },
     },
   },
 };

@@ -1,7 +1,8 @@
-import type { ReplicatedWorld } from '#session/replication/reading.ts';
+import type { ReplicatedWorld } from '#session/replication/replicatedWorld.ts';
 import type { ReplicationState } from '#session/replication/replicationState.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
+import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
 
@@ -19,6 +20,7 @@ export interface ToldWorld extends ReplicatedWorld {
   readonly mode?: Partial<LabelHooks> | undefined;
   readonly characters: readonly Character[];
   readonly objects?: Pick<ObjectSystem, 'records'>;
+  readonly pickups?: Pick<Pickups, 'list'>;
   readonly doors?: Pick<DoorSystem, 'list'>;
   /** Missing where physics did not start. */
   readonly physics?: { readonly props: readonly PropRecord[] };

@@ -40,8 +40,7 @@ function copy(value: unknown, level: number, budget: { left: number }): PlainVal
   const base: unknown = Object.getPrototypeOf(value);
   if (base !== null && base !== Object.prototype) throw new Error(NOT_PLAIN);
   const record = bareRecord();
-  for (const key of Object.keys(value)) {
-    record[key] = copy((value as Record<string, unknown>)[key], level + 1, budget);
-  }
+  // It inherits nothing that this could meet.
+  for (const key in value) record[key] = copy(value[key as never], level + 1, budget);
   return record;
 }

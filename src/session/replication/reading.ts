@@ -1,35 +1,16 @@
-import type { Guard } from '#core/guard.ts';
 import { type PlainValue, sameData } from '#core/plainData.ts';
 import { copyState } from './copyState.ts';
+import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import { Sight } from './sight.ts';
-import type { FieldType, StateType, Viewer } from './stateType.ts';
-
-/** What the replication asks of its world. */
-export interface ReplicatedWorld {
-  /** Steps taken. */
-  readonly tick: number;
-  /** Simulated seconds. */
-  readonly time: number;
-  /** Retired: nobody is told anything any more. */
-  readonly disposed?: boolean;
-  readonly guard: Guard;
-  /** Whether the character is in the world. */
-  hasCharacter(character: object | undefined): boolean;
-}
-
-export interface TrackedEntity {
-  readonly id: number;
-  readonly type: StateType;
-  readonly entity: object;
-  /** What recipients saw of it last. */
-  sights: readonly Sight[];
-  /** When it was last found in its list. */
-  pass: number;
-}
+import type { FieldType, Viewer } from './stateType.ts';
 
 /** Stands for a value that can't be read. Whoever may see the field does not see the entity until it can be. */
 const FAILED = Symbol('failed');
 type Value = PlainValue | typeof FAILED;
+
+/** What rights a viewer has to an entity, as bits. */
+const OWNER = 1;
+const TEAM = 2;
 
 /** So many different sights of an entity are looked through for one to share. */
 const MOST_SHARED = 8;
@@ -46,12 +27,10 @@ export class Reading {
   #always: boolean | undefined;
   /** By field, the values that viewers share. */
   readonly #values: (Value | undefined)[] = [];
-  /** Whether all that everybody may see could be read; not known before somebody looks. */
-  #isWhole: boolean | undefined;
-  /** By field, what the last viewer got of it, where that was frozen. */
-  readonly #constants: ({ readonly value: unknown; readonly copy: PlainValue } | undefined)[] = [];
-  /** By field, what the present viewer sees. */
+  /** By field, what the last viewer saw; with what rights; and all of it. */
   readonly #seen: (PlainValue | undefined)[] = [];
+  #rights = 0;
+  #sight: Sight | undefined;
   readonly #sights: Sight[] = [];
   readonly #former: readonly Sight[];
 
@@ -83,21 +62,41 @@ export class Reading {
     const { entity, type } = this.#tracked;
     try {
       if (type.visible && type.visible(entity, viewer, this.#world) !== true) return undefined;
-      this.#isWhole ??= type.common.every((field) => this.#see(field, viewer));
-      if (!this.#isWhole) return undefined;
+      // Most viewers see what the one before them saw.
+      const rights = this.#rightsOf(viewer);
+      let last = rights === this.#rights ? this.#sight : undefined;
+      this.#sight = undefined;
+      this.#rights = rights;
+      if (!last) for (const field of type.shared) if (!this.#take(field, viewer)) return undefined;
       for (const field of type.personal) {
-        if (!this.#isFor(viewer, field)) this.#seen[field.index] = undefined;
-        else if (!this.#see(field, viewer)) return undefined;
+        const before = this.#seen[field.index];
+        if (!this.#take(field, viewer)) return undefined;
+        if (this.#seen[field.index] !== before) last = undefined;
       }
-      return this.#sight();
+      this.#sight = last ?? this.#findSight();
+      return this.#sight;
     } catch (failure) {
-      this.#world.guard.report(`Who may see a "${type.id}"`, failure);
-      return undefined;
+      return this.#blame(failure);
     }
   }
 
   #ask<Answer>(policy: () => Answer): Answer | undefined {
-    return this.#world.guard.run(`A policy of "${this.#tracked.type.id}"`, policy, undefined);
+    try {
+      return policy();
+    } catch (failure) {
+      return this.#blame(failure);
+    }
+  }
+
+  #blame(failure: unknown): undefined {
+    this.#world.guard.report(`A policy of "${this.#tracked.type.id}"`, failure);
+  }
+
+  #rightsOf(viewer: Viewer | undefined): number {
+    if (!viewer) return 0;
+    const isOwner = viewer === this.#owner;
+    const isTeam = viewer.team !== undefined && viewer.team !== null && viewer.team === this.#team;
+    return (isOwner ? OWNER : 0) | (isTeam ? TEAM : 0);
   }
 
   #isFor(viewer: Viewer | undefined, { visibility }: FieldType): boolean {
@@ -105,18 +104,19 @@ export class Reading {
     if (typeof visibility === 'function') {
       return visibility(this.#tracked.entity, viewer, this.#world) === true;
     }
-    if (!viewer) return false;
-    if (visibility === 'owner') return viewer === this.#owner;
-    return viewer.team !== undefined && viewer.team !== null && viewer.team === this.#team;
+    return (this.#rights & (visibility === 'owner' ? OWNER : TEAM)) !== 0;
   }
 
-  /** Takes a value in for the present viewer, if it can be read. */
-  #see(field: FieldType, viewer: Viewer | undefined): boolean {
-    const { index } = field;
-    let value: Value | undefined;
-    if (field.perViewer) value = this.#read(field, viewer);
-    else {
-      value = this.#values[index] ?? this.#read(field, undefined);
+  /** Takes in what the viewer sees of a field; answers false when it can't be read. */
+  #take(field: FieldType, viewer: Viewer | undefined): boolean {
+    const { index, perViewer } = field;
+    if (!this.#isFor(viewer, field)) {
+      this.#seen[index] = undefined;
+      return true;
+    }
+    let value = perViewer ? this.#read(field, viewer) : this.#values[index];
+    if (value === undefined) {
+      value = this.#read(field, undefined);
       this.#values[index] = value;
     }
     if (value === FAILED) return false;
@@ -125,17 +125,18 @@ export class Reading {
   }
 
   #read(field: FieldType, viewer: Viewer | undefined): Value {
-    const { entity, type } = this.#tracked;
-    const { index, name, perViewer } = field;
+    const { entity, type, constants } = this.#tracked;
+    const { index, name } = field;
     try {
       const value = field.read(entity, this.#world, viewer);
-      const last = this.#constants[index];
+      const last = constants[index];
       if (last && last.value === value) return last.copy;
-      const copy = this.#known(index, value) ?? copyState(value);
+      const copy =
+        knownCopy(value, index, this.#sights) ?? knownCopy(value, index, this.#former) ?? copyState(value);
       if (field.validate && field.validate(copy) !== true) {
         throw new Error(`Invalid state field: ${type.id}.${name}`);
       }
-      if (perViewer && Object.isFrozen(value)) this.#constants[index] = { value, copy };
+      if (Object.isFrozen(value)) constants[index] = { value, copy };
       return copy;
     } catch (failure) {
       const problem = `State field ${type.id}.${name} keeps its entity out of the snapshots`;
@@ -144,37 +145,33 @@ export class Reading {
     }
   }
 
-  /** The copy of the same value that others, or the frame before, have already. */
-  #known(index: number, value: unknown): PlainValue | undefined {
-    for (const sights of [this.#sights, this.#former]) {
-      for (const { values } of sights) {
-        const known = values[index];
-        if (known !== undefined && sameData(known, value)) return known;
-      }
-    }
-    return undefined;
-  }
-
-  #sight(): Sight {
+  #findSight(): Sight {
     const { id, type } = this.#tracked;
-    let sight = findSight(this.#sights, this.#seen, type.personal);
+    const values = this.#seen;
+    let sight = sightOf(values, this.#sights);
     if (!sight) {
-      sight = findSight(this.#former, this.#seen, type.fields) ?? new Sight(id, type, [...this.#seen]);
+      sight = sightOf(values, this.#former) ?? new Sight(id, type, [...values]);
       if (this.#sights.length < MOST_SHARED) this.#sights.push(sight);
     }
     return sight;
   }
 }
 
-/** The sight that holds these values, where it may differ. */
-function findSight(
-  sights: readonly Sight[],
-  values: readonly (PlainValue | undefined)[],
-  fields: readonly FieldType[],
-): Sight | undefined {
+function sightOf(values: readonly (PlainValue | undefined)[], sights: readonly Sight[]): Sight | undefined {
   search: for (const sight of sights) {
-    for (const { index } of fields) if (sight.values[index] !== values[index]) continue search;
+    for (let index = 0; index < values.length; index++) {
+      if (sight.values[index] !== values[index]) continue search;
+    }
     return sight;
+  }
+  return undefined;
+}
+
+/** The copy of the same value that somebody has already. */
+function knownCopy(value: unknown, index: number, sights: readonly Sight[]): PlainValue | undefined {
+  for (const { values } of sights) {
+    const known = values[index];
+    if (known !== undefined && sameData(known, value)) return known;
   }
   return undefined;
 }

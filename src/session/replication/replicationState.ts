@@ -1,6 +1,6 @@
 import { copyFields } from './copyState.ts';
 import type { EntityDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
-import type { ReplicatedWorld, TrackedEntity } from './reading.ts';
+import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import { type Look, type SnapshotFrame, type SnapshotOptions, seeAll } from './snapshot.ts';
 import { StateStream } from './stateStream.ts';
 import { type StateSchema, type StateType, stateType, type Viewer } from './stateType.ts';
@@ -155,7 +155,7 @@ export class ReplicationState<
     const id = this.nextId;
     Object.defineProperty(entity, 'netId', { value: id });
     this.nextId++;
-    const tracked = { id, type: declared, entity, sights: [], pass: 0 };
+    const tracked = { id, type: declared, entity, sights: [], constants: [], pass: 0 };
     this.#handles.set(entity, tracked);
     this.records.set(id, tracked);
     return tracked;
@@ -168,6 +168,7 @@ export class ReplicationState<
   #drop(tracked: TrackedEntity): void {
     if (this.#isLive(tracked)) this.records.delete(tracked.id);
     tracked.sights = [];
+    tracked.constants.length = 0;
   }
 
   #clear(): void {

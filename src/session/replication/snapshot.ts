@@ -1,6 +1,7 @@
 import { type Interest, isNear } from './interest.ts';
 import type { StateSnapshot } from './packets.ts';
-import { Reading, type ReplicatedWorld, type TrackedEntity } from './reading.ts';
+import { Reading } from './reading.ts';
+import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import type { Sight } from './sight.ts';
 import type { Viewer } from './stateType.ts';
 

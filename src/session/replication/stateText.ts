@@ -12,7 +12,11 @@ export function stateNumbers(rule: NumberRule): (value: unknown) => string {
   function ruled(value: unknown, exact: boolean): unknown {
     if (typeof value === 'number') return exact && Number.isFinite(value) ? value : rule(value);
     if (typeof value !== 'object' || value === null) return value;
-    if (Array.isArray(value)) return value.map((element) => ruled(element, exact));
+    if (Array.isArray(value)) {
+      const list: unknown[] = value.slice();
+      for (let index = 0; index < list.length; index++) list[index] = ruled(list[index], exact);
+      return list;
+    }
     const record = bareRecord<unknown>();
     for (const key of Object.keys(value)) record[key] = ruled(value[key as never], exact || key === EXACT);
     return record;

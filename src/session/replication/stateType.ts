@@ -8,7 +8,10 @@ export interface Viewer {
 
 /** Anything but true, of any of these functions, means no. */
 export interface StateField<Entity = object, World = object, Person = Viewer> {
-  /** Answers plain data. Only what is read `perViewer` gets to know the viewer: the others share one value. */
+  /**
+   * Answers plain data; what is frozen counts as constant all through. Only what is read `perViewer` gets to know the
+   * viewer: the others share one value.
+   */
   read(entity: Entity, world: World, viewer?: Person): unknown;
   readonly visibility:
     | 'public'
@@ -41,8 +44,8 @@ export interface FieldType extends StateField {
 export interface StateType extends Omit<StateSchema, 'fields'> {
   readonly id: string;
   readonly fields: readonly FieldType[];
-  /** The fields that are the same for everybody, and the others. */
-  readonly common: readonly FieldType[];
+  /** The fields that are the same for all who have the same rights, and the others. */
+  readonly shared: readonly FieldType[];
   readonly personal: readonly FieldType[];
 }
 
@@ -77,11 +80,12 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
   const all = Object.entries(fields).map(([name, { read, visibility, validate, perViewer = false }], index) =>
     Object.freeze({ name, index, read, visibility, validate, perViewer }),
   );
-  const isCommon = ({ visibility, perViewer }: FieldType): boolean => visibility === 'public' && !perViewer;
+  const isShared = ({ visibility, perViewer }: FieldType): boolean =>
+    typeof visibility !== 'function' && !perViewer;
   return {
     ...{ id, visible, owner, team, always },
     fields: all,
-    common: all.filter(isCommon),
-    personal: all.filter((field) => !isCommon(field)),
+    shared: all.filter(isShared),
+    personal: all.filter((field) => !isShared(field)),
   };
 }

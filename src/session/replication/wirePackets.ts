@@ -18,13 +18,11 @@ function deltaText(delta: EntityDelta): string {
 
 /** The packet as JSON. */
 export function packetText({ upserts, ...head }: WirePacket): string {
-  let text = `${packetNumbers(head).slice(0, -1)},"upserts":[`;
-  let separator = '';
-  for (const delta of upserts) {
-    text += separator + deltaText(delta);
-    separator = ',';
-  }
-  return `${text}]}`;
+  const texts = upserts.map(deltaText);
+  // Put together in one go: these are the largest texts that a server writes, one for each player.
+  texts[0] = `{"upserts":[${texts[0] ?? ''}`;
+  texts.push(`${texts.pop()}],${packetNumbers(head).slice(1)}`);
+  return texts.join();
 }
 
 /** Makes a packet from the network whole again, over what its recipient holds. */

@@ -4,16 +4,29 @@ import { bodyOf, sync } from './pose.ts';
 
 /** The object as it is now, for whoever may look but not touch. */
 export function snapshot(record: ObjectRecord): ObjectSnapshot {
+  const state = currentState(record);
+  return { ...state, definition: cloneData(state.definition) };
+}
+
+/** The same with the record's own definition, for who passes on no more than copies. */
+export function currentState(record: ObjectRecord): ObjectSnapshot {
   sync(record);
-  const { id, owner, renderTint, on, active = false, health, released, exploded, lastError, door } = record;
+  const { health, timers, lastError, door } = record;
   return {
-    ...{ id, owner, renderTint, on, active, health, released, exploded },
-    definition: cloneData(record.definition),
+    id: record.id,
+    owner: record.owner,
+    definition: record.definition,
     position: [...record.position],
     rotation: [...record.rotation],
     renderScale: [...record.renderScale],
+    renderTint: record.renderTint,
+    on: record.on,
+    active: record.active ?? false,
+    health,
     damageable: record.damageable && health !== null && health > 0,
-    timers: Array.from(record.timers, ([name, { endsAt }]) => ({ name, endsAt })),
+    released: record.released,
+    exploded: record.exploded,
+    timers: timers.size > 0 ? Array.from(timers, ([name, { endsAt }]) => ({ name, endsAt })) : [],
     frozen: !bodyOf(record)?.isDynamic(),
     ...(lastError && { lastError: { ...lastError } }),
     ...(door && { door: door.id }),

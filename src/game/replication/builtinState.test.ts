@@ -1,0 +1,174 @@
+import { expect, it } from 'vitest';
+import type { MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { Guard } from '#core/guard.ts';
+import { V } from '#core/vector.ts';
+import { SnapshotStore } from '#session/replication/snapshotStore.ts';
+import { expandPacket, packetText } from '#session/replication/wirePackets.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { testDoor } from '#simulation/testing/testDoor.ts';
+import { createOnMap } from '../world/createWorld.ts';
+import { SmallWorld } from '../world/testing/smallWorld.ts';
+import { Cart, Raft } from '../world/testing/testCraft.ts';
+
+/** The fields that the viewer is told of somebody. */
+function told(
+  world: SmallWorld,
+  who: object,
+  viewer?: SmallWorld['characters'][number],
+): Record<string, unknown> {
+  const id = world.replication.id(who);
+  const { entities } = world.replication.snapshot(viewer);
+  return { ...entities.find((entity) => entity.id === id)?.fields };
+}
+
+it('replays all that happens in a world on another machine, from packets alone', async () => {
+  const problems: string[] = [];
+  const world = await createOnMap(
+    kitMap(() => {}),
+    { guard: new Guard((text) => problems.push(text)) },
+  );
+  const [me, other] = ['me', 'other'].map((name, n) => {
+    const person = world.addCharacter({ team: 'a', shirt: 0x102030, name });
+    person.placeOnGround(new V(n * 3, 0, 6));
+    person.inv.addNew('glock');
+    return person;
+  });
+  const box = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
+  const handle = world.objects.create(box, { position: [4, 3, 0] });
+  world.doors.create(testDoor());
+  world.physics?.addProp('crate', new V(-5, 0, -5), 0);
+
+  const stream = world.replication.follow({ character: me });
+  const store = new SnapshotStore();
+  let bytes = 0;
+  for (let step = 0; step < 400; step++) {
+    if (step === 20) world.doors.setOpen('door', true);
+    if (step === 40) world.pickups.drop(other!, [makeItem('glock')]);
+    if (step === 60) other!.input.moveY = 1;
+    if (step === 100) world.objects.transform(handle, { renderTint: 0xff0000 });
+    if (step === 200) world.removeCharacter(other!);
+    world.simulate(1 / 60);
+    const text = packetText(stream.next());
+    if (step > 350) bytes += text.length;
+    store.apply(expandPacket(JSON.parse(text), store.entities));
+    const now = world.replication.snapshot(me);
+    expect([...store.entities.keys()]).toEqual(now.entities.map(({ id }) => id));
+    if (step % 20 === 0) {
+      for (const { id, fields } of now.entities) expectClose(store.entities.get(id)?.fields, fields);
+    }
+  }
+  expect(problems).toEqual([]);
+  expect([...store.entities.values()].map(({ type }) => type).sort()).toEqual([
+    'character',
+    'door',
+    'object',
+    'pickup',
+    'prop',
+  ]);
+  // While nothing moves a packet says little more than how long one has stood still.
+  expect(bytes / 49).toBeLessThan(350);
+});
+
+/** What is told may be half a hundredth off, and half a thousandth more on its way. */
+function expectClose(told: unknown, real: unknown): void {
+  if (typeof real === 'number' && typeof told === 'number')
+    expect(Math.abs(told - real)).toBeLessThan(0.0106);
+  else if (typeof real !== 'object' || real === null) expect(told).toBe(real);
+  else {
+    expect(Object.keys(told ?? {}).sort()).toEqual(Object.keys(real).sort());
+    for (const key of Object.keys(real)) expectClose(told?.[key as never], real[key as never]);
+  }
+}
+
+it("keeps somebody's own affairs to themselves", () => {
+  const world = new SmallWorld();
+  const [me, other] = [world.person(), world.person()];
+  const everybodys = ['identity', 'tag', 'transform', 'pose', 'attachment', 'clothing'];
+  expect(Object.keys(told(world, other, me))).toEqual(everybodys);
+  expect(Object.keys(told(world, me, me))).toEqual([
+    ...everybodys,
+    'vitals',
+    'movement',
+    'wallet',
+    'inventory',
+  ]);
+});
+
+it('labels people as the mode has it for who looks', () => {
+  const world = new SmallWorld();
+  const [me, other] = [world.person(), world.person()];
+  const answers: [unknown, object][] = [
+    [undefined, { auto: true }],
+    [null, { none: true }],
+    ['', { text: '' }],
+    [7, { text: '7' }],
+  ];
+  expect(told(world, other, me).tag).toEqual({ auto: true });
+  me.participant = { name: 'me' };
+  for (const [answer, tag] of answers) {
+    world.mode = {
+      tag: (character, viewer) => (viewer === me.participant && character === other ? answer : 'else'),
+    };
+    expect([told(world, other, me).tag, told(world, other).tag]).toEqual([tag, { text: 'else' }]);
+  }
+  world.mode = {
+    tag: () => {
+      throw new Error('no idea');
+    },
+  };
+  expect(told(world, other, me).tag).toEqual({ auto: true });
+  expect(world.problems).toEqual(['The labels of the mode failed: no idea']);
+});
+
+it('says where people sit, what they swing, wear and carry', () => {
+  const world = new SmallWorld();
+  const me = world.person();
+  expect(told(world, me)).toMatchObject({
+    attachment: { boat: null, vehicle: null, seat: null },
+    pose: { swingPhase: -1, held: 'rock', attachments: [], creatorMode: null },
+    clothing: { shirt: null },
+  });
+  const raft = new Raft(0, 0);
+  me.board(raft, new V());
+  me.sit(raft.helm);
+  expect(told(world, me).attachment).toEqual({ boat: null, vehicle: null, seat: 0 });
+  me.placeOnGround(new V());
+  me.enterVehicle(new Cart(0, 0), 1);
+  expect(told(world, me).attachment).toMatchObject({ seat: 1 });
+  me.exitVehicle(new V());
+  expect(told(world, me).attachment).toMatchObject({ seat: -1 });
+
+  const carrier = makeItem('plateCarrier', { durability: 37.25, color: 0x112233 });
+  me.inv.add(carrier);
+  me.inv.insert(carrier, 'front', makeItem('plateL1'));
+  me.inv.add(makeItem('glock', { count: Infinity }));
+  me.held = 'sidearm';
+  me.swing = { def: ITEMS.knife as MeleeDefinition, t: 0, hit: false };
+  const { pose, clothing, inventory } = told(world, me, me);
+  expect(pose).toMatchObject({ held: 'glock', swingPhase: 0 });
+  expect(clothing).toMatchObject({ vest: { id: 'plateCarrier', color: 0x112233, pieces: null }, head: null });
+  expect(inventory).toMatchObject({
+    held: 'sidearm',
+    slots: {
+      vest: { durability: 37.3, inserts: { front: { id: 'plateL1' }, back: null }, unlimited: false },
+    },
+    weapons: { sidearm: { uid: expect.any(Number), count: null, unlimited: true }, melee: null },
+  });
+});
+
+it('tells of a pile by what lies on top', () => {
+  const world = new SmallWorld();
+  const [items, cash] = [
+    world.pickups.spawnItems([makeItem('glock')], new V(1, 0, 2)),
+    world.pickups.spawnCash(new V(), 50),
+  ];
+  expect(told(world, items)).toEqual({
+    appearance: { item: 'glock', cash: null, ring: true },
+    transform: { position: [1, 0, 2], rotation: [0, 0, 0, 1], anchor: null },
+  });
+  expect(told(world, cash).appearance).toEqual({ item: 'cash', cash: 50, ring: true });
+  world.pickups.take(items);
+  expect(told(world, items)).toEqual({});
+});

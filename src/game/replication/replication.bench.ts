@@ -1,0 +1,72 @@
+// What a server does for its players: 200 people on the move, and 32 players who see all of them.
+import { OUTFITS } from '#content/stock/outfits.ts';
+import { mulberry32 } from '#core/random.ts';
+import { V } from '#core/vector.ts';
+import { packetNumbers } from '#session/replication/stateText.ts';
+import { packetText } from '#session/replication/wirePackets.ts';
+import { rollOutfit } from '#simulation/inventory/dressing.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { compare, report, summary, type Timing } from '../../../tools/bench/measure.ts';
+import { SmallWorld } from '../world/testing/smallWorld.ts';
+
+const PEOPLE = 200;
+const PLAYERS = 32;
+const TICKS = 300;
+const WARM_UP = 100;
+/** Seconds. */
+const TICK = 0.05;
+
+const world = new SmallWorld(kitMap(() => {}, { size: 100 }));
+const random = mulberry32(7);
+const people = Array.from({ length: PEOPLE }, (_, n) => {
+  const person = world.addCharacter({ team: 'neutral', shirt: 0xffffff, name: `Person ${n}` });
+  person.placeOnGround(new V((n % 20) * 9 - 90, 0, Math.floor(n / 20) * 18 - 90));
+  for (const item of rollOutfit(OUTFITS.civilian, random)) person.inv.add(item);
+  person.input.moveY = 1;
+  return person;
+});
+const players = people.slice(0, PLAYERS);
+for (const player of players) player.inv.addNew('rifle');
+const streams = players.map((character) => world.replication.follow({ character }));
+
+/** What `work` takes in each tick. Ways to do it run one after the other, so that none sweeps up after another. */
+function measure(work: () => void): Timing {
+  const times: number[] = [];
+  for (let tick = -WARM_UP; tick < TICKS; tick++) {
+    for (const person of people) {
+      person.yaw += (random() - 0.5) * 0.2;
+      person.pitch = (random() - 0.5) * 0.1;
+      if (random() < 0.02) person.input.sprint = !person.input.sprint;
+    }
+    world.simulate(TICK);
+    const start = performance.now();
+    work();
+    if (tick >= 0) times.push(performance.now() - start);
+  }
+  return summary(times);
+}
+
+let bytes = 0;
+const packets = measure(() => {
+  const frame = world.replication.frame();
+  bytes = 0;
+  for (const stream of streams) bytes += Buffer.byteLength(packetText(stream.next({ frame })));
+});
+
+// The plain way: everything that each player may see, with numbers as short as in the packets.
+let wholeBytes = 0;
+const whole = measure(() => {
+  const frame = world.replication.frame();
+  wholeBytes = 0;
+  for (const player of players) {
+    wholeBytes += Buffer.byteLength(packetNumbers(world.replication.snapshot(player, { frame })));
+  }
+});
+
+report(`packets for ${PLAYERS} players who see ${PEOPLE} people move, a tick`, packets.median, 'ms', 3);
+report('  the fastest', packets.min, 'ms');
+compare('the same', packets, 'everything as JSON', whole);
+report('bytes of a packet', bytes / PLAYERS, 'bytes');
+report('  beside everything as JSON', wholeBytes / PLAYERS, 'bytes');
+report('  ratio', bytes / wholeBytes, '×', 0.25);
+if (world.problems.length > 0) throw new Error(world.problems.join('\n'));
