@@ -1,8 +1,8 @@
-// Who is far away needs not be told. Height counts for nothing: a tower's top is as near as its door.
+// What is far away need not be told of. Height counts for nothing: the top of a tower is as near as its door.
 import { isRecord } from '#core/plainData.ts';
 import type { StateFields } from './packets.ts';
 
-export interface Interest {
+export interface InterestOptions {
   /** From here distances count; without it nothing is too far away. */
   readonly origin?: { readonly x: number; readonly z: number } | undefined;
   /** Metres, along x and along z; 0 means everything. */
@@ -29,7 +29,7 @@ export function statePosition(fields: StateFields): readonly number[] | undefine
 }
 
 export function isNear(
-  { origin, range, slack = 1.1, keep }: Interest,
+  { origin, range, slack = 1.1, keep }: InterestOptions,
   { id, position }: { readonly id: number; readonly position: readonly number[] | undefined },
 ): boolean {
   if (!origin || !position || !(range > 0)) return true;

@@ -75,7 +75,7 @@ export class ReplicationState<
   reconcile(): void {
     const { guard } = this.world;
     const pass = ++this.#pass;
-    const unread = new Set<string>();
+    let unread: Set<string> | undefined;
     for (const [type, list] of this.sources) {
       try {
         for (const entity of list()) {
@@ -87,12 +87,13 @@ export class ReplicationState<
         }
       } catch (failure) {
         guard.report(`The list of "${type}"`, failure);
+        unread ??= new Set();
         unread.add(type);
       }
     }
     for (const tracked of this.records.values()) {
       const type = tracked.type.id;
-      if (tracked.pass !== pass && this.sources.has(type) && !unread.has(type)) this.#drop(tracked);
+      if (tracked.pass !== pass && this.sources.has(type) && !unread?.has(type)) this.#drop(tracked);
     }
   }
 
@@ -124,7 +125,7 @@ export class ReplicationState<
   stream(viewer?: Person): StateStream<SnapshotEntity> {
     return new StateStream({
       viewer: () => viewer,
-      look: (_, options) => this.#look(viewer, options),
+      look: (_viewer, options) => this.#look(viewer, options),
       change(sight, before) {
         const entity = sight.changeFrom(before);
         return entity && { ...entity, fields: copyFields(entity.fields) };

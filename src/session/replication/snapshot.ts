@@ -1,4 +1,4 @@
-import { type Interest, isNear } from './interest.ts';
+import { type InterestOptions, isNear } from './interest.ts';
 import type { StateSnapshot } from './packets.ts';
 import { Reading } from './reading.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
@@ -17,7 +17,7 @@ export interface SnapshotOptions {
   /** One of another tick or round is ignored. */
   readonly frame?: SnapshotFrame;
   /** Leaves out what is far away. */
-  readonly interest?: Interest;
+  readonly interest?: InterestOptions;
 }
 
 /** A snapshot before it is written out for somebody. */
@@ -31,7 +31,7 @@ export function seeAll(
   world: ReplicatedWorld,
   { values }: SnapshotFrame,
   viewer: Viewer | undefined,
-  interest: Interest | undefined,
+  interest: InterestOptions | undefined,
 ): Sight[] {
   const sights: Sight[] = [];
   for (const one of tracked) {
