@@ -3,27 +3,10 @@ import { CLIENT_DEFAULTS, clientValues } from './clientPreferences.ts';
 import { controlPreferences } from './controlPreferences.ts';
 import { hudPreferences } from './hudPreferences.ts';
 import { bindingValues, keyFor, RESERVED_KEYS } from './legacyBindings.ts';
+import { mapCompatibility } from './mapCompatibility.ts';
 import { migrateLegacyStorage, readSaved, save } from './storage.ts';
+import { memoryStorage } from './testing/memoryStorage.ts';
 import { voicePreferences } from './voicePreferences.ts';
-
-/** A storage in memory that can refuse. */
-function memoryStorage(entries: Record<string, string> = {}): Storage & { refuse: boolean } {
-  const values = new Map(Object.entries(entries));
-  return {
-    refuse: false,
-    get length() {
-      return values.size;
-    },
-    key: (index) => [...values.keys()][index] ?? null,
-    getItem: (key) => values.get(key) ?? null,
-    setItem(key, value) {
-      if (this.refuse) throw new Error('QuotaExceededError');
-      values.set(key, value);
-    },
-    removeItem: (key) => void values.delete(key),
-    clear: () => values.clear(),
-  };
-}
 
 test('a damaged member of the preferences costs itself alone', () => {
   expect(clientValues()).toEqual(CLIENT_DEFAULTS);
@@ -161,4 +144,18 @@ test('a page follows the theme of the operating system until another theme is ch
   expect([applyTheme('light', root), change(true)]).toEqual(['light', 'light']);
   expect(applyTheme('Light', root)).toBe('dark');
   expect(applyTheme('dark', undefined)).toBe('light');
+});
+
+test('whether a mode fits a map is asked of the map, or of its package before it is built', () => {
+  const mode = { needs: ['bases', 'port'], missingOn: () => ['port'] };
+  const city = { id: 'city', menuFeatures: ['port'] };
+  expect(mapCompatibility(mode, city, { def: { id: 'city' } })).toEqual({
+    missing: ['port'],
+    verified: true,
+  });
+  expect(mapCompatibility(mode, city, { def: { id: 'sea' } })).toEqual({
+    missing: ['bases'],
+    verified: false,
+  });
+  expect(mapCompatibility(mode, { id: 'sea' })).toEqual({ missing: [], verified: false });
 });

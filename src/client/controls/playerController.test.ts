@@ -1,0 +1,140 @@
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import { testDoor } from '#simulation/testing/testDoor.ts';
+import { InputState } from '../input/inputState.ts';
+import { clientValues } from '../settings/clientPreferences.ts';
+import { PlayerController } from './playerController.ts';
+import type { PlayerWorld } from './playerWorld.ts';
+
+class ShownWorld extends SmallWorld implements PlayerWorld {
+  preferences = clientValues();
+  view: PlayerWorld['view'];
+}
+
+let world: ShownWorld;
+let player: Character & { attack?: () => void; reload?: () => void; creatorMode?: string };
+let input: InputState;
+let controller: PlayerController;
+beforeEach(() => {
+  world = new ShownWorld();
+  world.state = 'play';
+  player = world.person();
+  input = new InputState();
+  controller = new PlayerController(player, world, input);
+  world.controllers = [controller as PlayerController<Character>];
+});
+
+/** One frame, in which these keys go down. */
+const frame = (...codes: string[]): void => {
+  for (const code of codes) {
+    input.down.add(code);
+    input.pressed.add(code);
+  }
+  world.simulate(1 / 60);
+  input.endFrame();
+  expect(world.problems).toEqual([]);
+};
+
+test('keys walk, and letting go of them stops', () => {
+  frame('KeyW', 'ShiftLeft');
+  world.pass(1);
+  expect(player.pos.z).toBeLessThan(-4);
+  expect(player.sprinting).toBe(true);
+  input.onReset = () => {
+    throw new Error('the microphone is gone');
+  };
+  expect(() => input.reset()).toThrow('the microphone is gone');
+  const { z } = player.pos;
+  world.pass(0.5);
+  expect(player.pos.z).toBe(z);
+});
+
+test('who lies gets up with the key that jumps', () => {
+  frame('KeyP');
+  world.pass(1);
+  expect(player.stance).toBe('prone');
+  frame('Space');
+  expect(player.state).toBe('ground');
+  world.pass(1);
+  expect(player.stance).toBe('stand');
+  frame('Space');
+  expect(player.state).toBe('air');
+});
+
+it.each([
+  ['at the hip', 0, 0.22],
+  ['through the sights', 1, 0.11],
+])('100 pixels of the mouse turn the view %s', (_, aimT, turn) => {
+  const sight = { ...makeItem('rifle') };
+  player.heldOverride = { ...sight, def: { ...sight.def, aimFov: 36 } as typeof sight.def };
+  player.aimT = aimT;
+  input.mouseDX = 100;
+  input.mouseDY = -1e9;
+  controller.update();
+  expect(player.yaw).toBeCloseTo(-turn, 10);
+  expect(player.pitch).toBe(1.45);
+  const look = vi.fn();
+  world.view = { look };
+  controller.update();
+  expect(look).toHaveBeenCalledWith(player, 100, -1e9, expect.closeTo(turn / 100, 10));
+});
+
+test('nothing turns or moves behind a screen with a cursor', () => {
+  input.ui = true;
+  input.mouseDX = 100;
+  frame('KeyW');
+  expect([player.yaw, player.input.moveY]).toEqual([0, 0]);
+  // A screen may leave the keys to the game.
+  input.screenCapture = { cursor: true } as never;
+  input.mouseDX = 100;
+  frame('KeyW');
+  expect([player.yaw, player.input.moveY]).toEqual([0, 1]);
+});
+
+test('the interact key opens the door that is offered', () => {
+  player.placeOnGround({ x: 0, y: 0, z: 2 });
+  const door = world.doors.create(testDoor());
+  frame();
+  expect(controller.interaction?.label).toBe('Open door');
+  frame('KeyF');
+  expect(door.target).toBe(1);
+  expect(controller.interaction?.label).toBe('Close door');
+  world.state = 'over';
+  frame();
+  expect(controller.interaction).toBeUndefined();
+});
+
+test('of several numbers the highest one is taken in hand', () => {
+  player.inv.add(makeItem('rifle'));
+  player.inv.add(makeItem('revolver'));
+  frame('Digit1', 'Digit3');
+  expect(player.item.id).toBe('revolver');
+  input.wheel = 1;
+  frame();
+  expect(player.item.id).toBe('rock');
+});
+
+test('the gravity tool uses wheel, mouse and reload key for what it holds', () => {
+  player.reload = vi.fn();
+  player.attack = vi.fn();
+  player.creatorMode = 'manipulate';
+  player.heldOverride = makeItem('creatorTool');
+  input.wheel = -3;
+  input.mouseDX = 7;
+  input.clicked = true;
+  frame('KeyR');
+  expect(player.input).toMatchObject({ useTool: true, fire: false, toolWheel: -1, toolRotate: [7, 0] });
+  expect(player.yaw).toBe(0);
+  expect(player.reload).not.toHaveBeenCalled();
+  expect(player.attack).not.toHaveBeenCalled();
+});
+
+test('another input profile lets go of what the old one held', () => {
+  frame('KeyP');
+  expect(player.input.prone).toBe(true);
+  controller.clearInput();
+  frame();
+  expect(player.input.prone).toBe(false);
+});

@@ -1,0 +1,76 @@
+import type { InputProfile } from '#content/definitions/inputProfile.ts';
+import { clamp } from '#core/math.ts';
+import type { DeviceInput } from '../input/deviceInput.ts';
+import { type BindingChoices, type BoundAction, boundActions } from './boundActions.ts';
+
+/** What reading takes of the devices. */
+export type DeviceState = Pick<
+  DeviceInput,
+  | ('isDown' | 'wasPressed' | 'mouseHeld' | 'clicked' | 'rightHeld' | 'wheel')
+  | ('mouseDX' | 'mouseDY' | 'sensitivity' | 'ui')
+> & {
+  readonly logical: Pick<DeviceInput['logical'], 'value' | 'pressed'>;
+  readonly screenCapture?: Partial<NonNullable<DeviceInput['screenCapture']>> | undefined;
+};
+
+export interface ActionSample {
+  /** A button's is a boolean, an axis's a number from −1 to 1. */
+  readonly values: Readonly<Record<string, boolean | number>>;
+  /** The buttons that were pressed in this frame. */
+  readonly edges: Readonly<Record<string, boolean>>;
+}
+
+const MOVEMENT = new Set(['moveX', 'moveY', 'sprint', 'crouch', 'prone', 'jump', 'up', 'down']);
+
+/** Every action of a profile, as the devices have it in this frame. Nothing is used up: others may read it too. */
+export function readActions(
+  profile: InputProfile,
+  raw: DeviceState,
+  preferences?: BindingChoices,
+): ActionSample {
+  const values: Record<string, boolean | number> = {};
+  const edges: Record<string, boolean> = {};
+  for (const action of boundActions(profile, preferences)) {
+    const { id, type } = action;
+    edges[id] = false;
+    if (!profile.ui && isCaptured(action, raw)) values[id] = type === 'axis' ? 0 : false;
+    else if (type === 'axis') values[id] = axisValue(profile.id, action, raw);
+    else {
+      const { keys } = action;
+      // A touch may come and go between two frames.
+      const isTouched = raw.logical.pressed(profile.id, id);
+      values[id] = isTouched || !!raw.logical.value(profile.id, id) || keys.some((code) => isHeld(raw, code));
+      edges[id] = isTouched || keys.some((code) => wasPressed(raw, code));
+    }
+  }
+  return { values, edges };
+}
+
+function isCaptured({ id, captureGroup }: BoundAction, { screenCapture }: DeviceState): boolean {
+  if (!screenCapture) return false;
+  const group = captureGroup ?? (MOVEMENT.has(id) ? 'movement' : 'actions');
+  return screenCapture.keyboard === true || screenCapture[group] === true;
+}
+
+function axisValue(profile: string, action: BoundAction & { type: 'axis' }, raw: DeviceState): number {
+  const isPushed = (codes: readonly string[]): number => (codes.some((code) => isHeld(raw, code)) ? 1 : 0);
+  const other = Number(raw.logical.value(profile, action.id));
+  return clamp(isPushed(action.positive) - isPushed(action.negative) + other, -1, 1);
+}
+
+function isHeld(raw: DeviceState, code: string): boolean {
+  if (code === 'MouseLeft') return raw.mouseHeld || raw.clicked;
+  if (code === 'MouseRight') return raw.rightHeld;
+  return isNotch(raw, code) ?? raw.isDown(code);
+}
+
+function wasPressed(raw: DeviceState, code: string): boolean {
+  if (code === 'MouseLeft') return raw.clicked;
+  if (code === 'MouseRight') return false;
+  return isNotch(raw, code) ?? raw.wasPressed(code);
+}
+
+function isNotch({ wheel }: DeviceState, code: string): boolean | undefined {
+  if (code === 'WheelUp') return wheel < 0;
+  return code === 'WheelDown' ? wheel > 0 : undefined;
+}

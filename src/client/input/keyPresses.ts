@@ -1,0 +1,51 @@
+import { isEditableTarget } from './editableTarget.ts';
+import type { InputState } from './inputState.ts';
+
+export function keyDown(input: InputState, event: KeyboardEvent): void {
+  const { code, repeat } = event;
+  const { consumedKeys, down, pressed } = input;
+  const isTyping = isEditableTarget(event.target);
+  if (isTyping) {
+    down.clear();
+    pressed.clear();
+  }
+  if (!repeat && !consumedKeys.has(code) && input.onUiKey?.(event)) {
+    consumedKeys.add(code);
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    return;
+  }
+  const movesFocus = input.ui && code === 'Tab' && event.shiftKey;
+  if ((isTyping && code !== 'Escape') || movesFocus) {
+    consumedKeys.add(code);
+    return;
+  }
+  if (input.captures(event)) event.preventDefault();
+  if (consumedKeys.has(code) || (repeat && !down.has(code))) return;
+  if (!down.has(code)) pressed.add(code);
+  if (!repeat && input.onDevicePress?.(code)) {
+    if (code !== 'Escape') event.preventDefault();
+    consumedKeys.add(code);
+    down.delete(code);
+    pressed.delete(code);
+    return;
+  }
+  down.add(code);
+}
+
+export function keyUp(input: InputState, event: KeyboardEvent): void {
+  if (input.captures(event)) event.preventDefault();
+  for (const code of releasedBy(input, event)) {
+    input.down.delete(code);
+    input.consumedKeys.delete(code);
+  }
+}
+
+/** Some releases are never told: they come with that of another key. */
+function releasedBy({ down }: InputState, { code, shiftKey }: KeyboardEvent): readonly string[] {
+  // Windows tells of two held Shift keys only when the second one is released.
+  if (code.startsWith('Shift') && !shiftKey) return ['ShiftLeft', 'ShiftRight'];
+  // macOS keeps all releases back while Command is held.
+  if (code.startsWith('Meta')) return [code, ...down];
+  return [code];
+}

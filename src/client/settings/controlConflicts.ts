@@ -1,0 +1,47 @@
+import type { InputProfile } from '#content/definitions/inputProfile.ts';
+import { type BindingChoices, type BoundAction, boundActions, codesOf } from '../controls/boundActions.ts';
+
+/** A key that does two things. */
+export interface ControlConflict {
+  readonly key: string;
+  /** What players know the actions by. */
+  readonly actions: readonly [string, string];
+}
+
+const pair = (a: string, b: string): string => (a < b ? `${a} ${b}` : `${b} ${a}`);
+
+/** These share a key on purpose: only one of them makes sense at a time. */
+const CONTEXTUAL = new Set([
+  pair('chat', 'confirm'),
+  pair('reload', 'rotateItem'),
+  pair('reload', 'toolRotate'),
+  pair('rotateItem', 'toolRotate'),
+  pair('switchSeat', 'toolMode'),
+  pair('returnMenu', 'rotateItem'),
+  pair('reload', 'returnMenu'),
+  pair('returnMenu', 'toolRotate'),
+]);
+
+const nameOf = ({ label, id }: BoundAction): string => label ?? id;
+
+/** The keys that two actions of a profile, or of it and the common one, answer to. */
+export function controlConflicts(
+  profile: InputProfile,
+  common: InputProfile,
+  preferences?: BindingChoices,
+): ControlConflict[] {
+  const conflicts: ControlConflict[] = [];
+  const byKey = new Map<string, BoundAction[]>();
+  const profiles = profile.id === common.id ? [profile] : [common, profile];
+  for (const action of profiles.flatMap((scanned) => boundActions(scanned, preferences))) {
+    for (const key of codesOf(action)) {
+      const others = byKey.get(key) ?? [];
+      for (const other of others) {
+        if (CONTEXTUAL.has(pair(other.id, action.id))) continue;
+        conflicts.push({ key, actions: [nameOf(other), nameOf(action)] });
+      }
+      byKey.set(key, [...others, action]);
+    }
+  }
+  return conflicts;
+}

@@ -1,0 +1,74 @@
+// What the player chose in each mode is remembered on this device, and asked for again the next time.
+import { isFieldId, type PlayerChoice, type PlayerChoices } from '#content/definitions/playerFields.ts';
+import { isRecord } from '#core/plainData.ts';
+import { STORAGE_PREFIX, save } from './storage.ts';
+
+const KEY = `${STORAGE_PREFIX}playerPreferences.v1`;
+/** Sides alone were remembered here once. */
+const FORMER_KEY = `${STORAGE_PREFIX}teamChoice.v1`;
+const MOST_CHOICES = 32;
+const MOST_FORMER_MODES = 128;
+
+type Remembered = Pick<Storage, 'getItem' | 'setItem'>;
+type Saved = Record<string, unknown> & { readonly modes: Readonly<Record<string, unknown>> };
+
+const isChoice = (value: unknown): value is PlayerChoice =>
+  typeof value === 'boolean' ||
+  (typeof value === 'number' && Number.isFinite(value)) ||
+  (typeof value === 'string' && value.length <= 128);
+
+/** What can be used of a mode's choices. */
+function choicesIn(value: unknown): PlayerChoices {
+  if (!isRecord(value)) return {};
+  const valid = Object.entries(value).filter(
+    (entry): entry is [string, PlayerChoice] => isFieldId(entry[0]) && isChoice(entry[1]),
+  );
+  return Object.fromEntries(valid.slice(0, MOST_CHOICES));
+}
+
+function readAll(storage?: Remembered): Saved {
+  try {
+    const store = storage ?? localStorage;
+    const read = (key: string): unknown => JSON.parse(store.getItem(key) ?? 'null');
+    const saved = read(KEY);
+    if (isRecord(saved) && isRecord(saved.modes)) return saved as Saved;
+    const migrated = { modes: formerChoices(read(FORMER_KEY)) };
+    store.setItem(KEY, JSON.stringify(migrated));
+    return migrated;
+  } catch {
+    return { modes: {} };
+  }
+}
+
+function formerChoices(former: unknown): Record<string, PlayerChoices> {
+  if (!isRecord(former) || !isRecord(former.modes)) return {};
+  const modes = Object.entries(former.modes).slice(0, MOST_FORMER_MODES);
+  return Object.fromEntries(
+    modes.filter(([mode]) => isFieldId(mode)).map(([mode, choices]) => [mode, choicesIn(choices)]),
+  );
+}
+
+const choicesOf = ({ modes }: Saved, mode: string): PlayerChoices =>
+  choicesIn(Object.hasOwn(modes, mode) ? modes[mode] : undefined);
+
+export const savedPlayerPreferences = (mode: unknown, storage?: Remembered): PlayerChoices =>
+  isFieldId(mode) ? choicesOf(readAll(storage), mode) : {};
+
+/** Adds changes to what is remembered of a mode, and answers all of it, also where nothing can be stored. */
+export function rememberPlayerPreferences(
+  mode: unknown,
+  changes: unknown,
+  storage?: Remembered,
+): PlayerChoices {
+  if (!isFieldId(mode)) throw new Error('Player preferences need a mode ID');
+  if (!isRecord(changes) || Object.keys(changes).length > MOST_CHOICES) {
+    throw new Error(`Player preferences need up to ${MOST_CHOICES} scalar fields`);
+  }
+  for (const [id, value] of Object.entries(changes)) {
+    if (!isFieldId(id) || !isChoice(value)) throw new Error(`Invalid player preference: ${id}`);
+  }
+  const saved = readAll(storage);
+  const choices = choicesIn({ ...choicesOf(saved, mode), ...changes });
+  save(KEY, { ...saved, modes: { ...saved.modes, [mode]: choices } }, storage);
+  return choices;
+}

@@ -1,0 +1,56 @@
+// The settings of one round: what a mode has, with what its host chose in the launcher.
+import { cloneData, isRecord } from '#core/plainData.ts';
+import { fieldValue, type SessionField } from './sessionField.ts';
+
+/** What the class of a mode says of its settings. */
+export interface SessionMode {
+  readonly baseSessionFields?: readonly SessionField[];
+  readonly sessionFields?: readonly SessionField[];
+  readonly settings?: object;
+}
+
+type Values = Readonly<Record<string, unknown>>;
+
+const RESERVED = new Set(['__proto__', 'constructor', 'prototype']);
+
+const memberOf = (value: unknown, name: string): unknown =>
+  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
+
+/** What every mode offers, then its own. A mode's field takes the place of an inherited one with the same id. */
+export function sessionFields(mode: SessionMode): readonly SessionField[] {
+  const fields = [...(mode.baseSessionFields ?? []), ...(mode.sessionFields ?? [])];
+  return [...new Map(fields.map((field) => [field.id, field])).values()];
+}
+
+/** A valid value for each field, by its id: the given one, else the mode's, else the field's own. */
+export function modeValues(mode: SessionMode, given: Values = {}): Record<string, unknown> {
+  const values = sessionFields(mode).map((field) => {
+    const configured = field.path.split('.').reduce<unknown>(memberOf, mode.settings);
+    const usual = fieldValue(field, configured ?? field.default);
+    return [field.id, fieldValue({ ...field, default: usual }, memberOf(given, field.id))] as const;
+  });
+  return Object.fromEntries(values);
+}
+
+/** A copy of the mode's settings with these values in their places. */
+export function modeSettings(mode: SessionMode, given: Values = {}): Record<string, unknown> {
+  const settings: Record<string, unknown> = { ...cloneData(mode.settings) };
+  const values = modeValues(mode, given);
+  for (const { id, path } of sessionFields(mode)) write(settings, path.split('.'), values[id]);
+  return settings;
+}
+
+function write(settings: Record<string, unknown>, path: readonly string[], value: unknown): void {
+  let at = settings;
+  for (const [index, step] of path.entries()) {
+    if (RESERVED.has(step)) throw new Error('Invalid session setting path');
+    if (index === path.length - 1) {
+      at[step] = value;
+      return;
+    }
+    const next = memberOf(at, step) ?? {};
+    if (!isRecord(next)) throw new Error('Invalid session setting path');
+    at[step] = next;
+    at = next;
+  }
+}
