@@ -2,6 +2,7 @@ import { cloneData } from '#core/plainData.ts';
 import { ITEMS } from './items.ts';
 import { OUTFITS } from './outfits.ts';
 import { PROPS } from './props.ts';
+import { WEAPON_MODELS } from './weaponModels.ts';
 
 /**
  * The rows that packages add to a table. They stay while the program runs, and each belongs to the package that
@@ -51,4 +52,5 @@ export const PACKAGE_ROWS = {
   items: new PackageRows('items', ITEMS),
   props: new PackageRows('props', PROPS),
   outfits: new PackageRows('outfits', OUTFITS),
+  weaponModels: new PackageRows('weaponModels', WEAPON_MODELS),
 } as const;

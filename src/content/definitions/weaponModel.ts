@@ -1,0 +1,42 @@
+import { isRecord } from '#core/plainData.ts';
+
+type Triple = [x: number, y: number, z: number];
+
+/** A gun's model that a package brings, and how it is placed in the gun's space: its muzzle to −z, its top to +y. */
+export interface WeaponModelDefinition {
+  readonly apiVersion: 1;
+  readonly url: string;
+  readonly scale: number;
+  /** Radians about x, y and z. */
+  readonly rotation: Triple;
+  /** Metres. */
+  readonly offset: Triple;
+}
+
+const LARGEST_SCALE = 1000;
+
+/** A binary glTF file by its address, or one that the program holds in memory. */
+const isModelAddress = (url: string): boolean => /\.glb(?=$|[?#])/i.test(url) || url.startsWith('blob:');
+
+/** The definition with its defaults filled in; throws the first problem. */
+export function weaponModelDefinition(value: unknown): WeaponModelDefinition {
+  const { apiVersion, url, scale = 1, rotation, offset } = isRecord(value) ? value : {};
+  const isScale = typeof scale === 'number' && scale > 0 && scale <= LARGEST_SCALE;
+  if (apiVersion !== 1 || typeof url !== 'string' || url === '' || !isScale) {
+    throw new Error('Invalid weapon model definition');
+  }
+  if (!isModelAddress(url)) throw new Error('Weapon models must be self-contained GLB files');
+  return {
+    apiVersion,
+    url,
+    scale,
+    rotation: triple(rotation, 'Invalid model rotation'),
+    offset: triple(offset, 'Invalid model offset'),
+  };
+}
+
+function triple(value: unknown, problem: string): Triple {
+  if (value === undefined) return [0, 0, 0];
+  if (!Array.isArray(value) || value.length !== 3 || !value.every(Number.isFinite)) throw new Error(problem);
+  return [...value] as Triple;
+}

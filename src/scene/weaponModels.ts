@@ -1,0 +1,74 @@
+// The guns' models that packages bring, loaded once for the whole window. Hosts that draw nothing don't load them.
+import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
+import { loadOutsideModel, type ModelProblems } from './modelFiles/outsideModel.ts';
+import { releaseVisual } from './releaseVisual.ts';
+import { Group, type Mesh, type Object3D, SkeletonUtils } from './three.ts';
+
+/** Models of the Studio's test room begin like this. */
+const PREVIEW = 'studio-preview-';
+
+const templates = new Map<string, Object3D>();
+const loading = new Map<string, Promise<void>>();
+
+/** Waits for every model that a package registered; fails with the first that can't be had. */
+export async function loadWeaponModels(): Promise<void> {
+  await Promise.all(Object.keys(WEAPON_MODELS).map(loadWeaponModel));
+}
+
+export function loadWeaponModel(id: string): Promise<void> {
+  const known = loading.get(id);
+  if (known) return known;
+  const definition = WEAPON_MODELS[id];
+  if (!definition) return Promise.reject(new Error(`Unknown weapon model: ${id}`));
+  const load = loadOutsideModel(definition.url, problemsOf(id)).then(
+    ({ scene }) => {
+      if (loading.get(id) === load) templates.set(id, scene);
+      // Released while it was on its way.
+      else releaseVisual(scene, { textures: true });
+    },
+    (failure) => {
+      // The next to ask tries again.
+      if (loading.get(id) === load) loading.delete(id);
+      throw failure;
+    },
+  );
+  loading.set(id, load);
+  return load;
+}
+
+const problemsOf = (id: string): ModelProblems => ({
+  unavailable: `Could not load weapon model: ${id}`,
+  noStream: 'Weapon model stream is unavailable',
+  tooLarge: 'Weapon GLB exceeds 40 MiB',
+});
+
+/**
+ * A copy of a loaded model, placed as its definition says. Its geometry and materials are its own and are released with
+ * it; its textures are shared.
+ */
+export function weaponModel(id: string): Group {
+  const definition = WEAPON_MODELS[id];
+  const template = templates.get(id);
+  if (!definition || !template) throw new Error(`Weapon model is not loaded: ${id}`);
+  const copy = SkeletonUtils.clone(template);
+  copy.traverse((node: Object3D & Partial<Pick<Mesh, 'geometry' | 'material'>>) => {
+    const { geometry, material } = node;
+    if (geometry) node.geometry = geometry.clone();
+    if (material)
+      node.material = Array.isArray(material) ? material.map((one) => one.clone()) : material.clone();
+  });
+  copy.scale.setScalar(definition.scale);
+  copy.rotation.set(...definition.rotation);
+  copy.position.set(...definition.offset);
+  return new Group().add(copy);
+}
+
+/** Forgets a model of the Studio's test room, and frees what it was drawn with. */
+export function releasePreviewWeaponModel(id: string): void {
+  if (!id.startsWith(PREVIEW)) throw new Error('Only temporary Studio models can be released');
+  const template = templates.get(id);
+  if (template) releaseVisual(template, { textures: true });
+  templates.delete(id);
+  loading.delete(id);
+  delete WEAPON_MODELS[id];
+}
