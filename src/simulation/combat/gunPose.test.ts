@@ -1,0 +1,73 @@
+import { beforeEach, expect, it, test } from 'vitest';
+import type { WeaponBlock } from '#content/definitions/weaponBlock.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
+import type { Character } from '../characters/character.ts';
+import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import { makeItem } from '../inventory/item.ts';
+import { kitMap } from '../testing/kitMap.ts';
+import { firstPersonGunPose, gunPose, placeHeldGun } from './gunPose.ts';
+import { aimFieldOfView } from './gunView.ts';
+
+let person: Character;
+beforeEach(() => {
+  person = new WalkingWorld(kitMap(() => {})).person();
+  person.heldOverride = makeItem('revolver');
+});
+
+const rounded = ({ x, y, z }: V): number[] => [x, y, z].map((value) => Math.round(value * 1000) / 1000);
+const hold = (weapon: Partial<WeaponBlock>): void => {
+  const point = { position: [0, 0, 0], rotation: [0, 0, 0] } as const;
+  const def = {
+    ...(ITEMS.rifle as GunDefinition),
+    weapon: { emitters: [], primaryGrip: point, scale: 1, heldScale: 1, hip: [0.2, -0.2, -0.4], ...weapon },
+  };
+  person.heldOverride = { id: 'own.gun', def, count: 1, ammo: 1 };
+};
+
+it.each<[string, Partial<Character>, number[]]>([
+  ['at the hip', {}, [0.2, -0.17, -0.56]],
+  ['aimed', { aimT: 1 }, [0, -0.072, -0.42]],
+  ['after a shot', { fireAnim: 1 }, [0.2, -0.17, -0.51]],
+  ['in the middle of a reload', { reloadT: 1.2 }, [0.2, -0.29, -0.56]],
+  ['halfway through a stride', { moving: true, walkPhase: Math.PI / 2 }, [0.2, -0.158, -0.56]],
+])('is in front of the eyes %s', (_, state, expected) => {
+  Object.assign(person, state);
+  expect(rounded(firstPersonGunPose(person).position)).toEqual(expected);
+});
+
+test('its muzzle is ahead of the look, whichever way that goes', () => {
+  person.yaw = Math.PI / 2;
+  const { muzzle } = gunPose(person, 'third');
+  const eye = person.eyeWorld(new V());
+  expect(rounded(muzzle.sub(eye))).toEqual([-0.759, -0.194, -0.23]);
+});
+
+test('an aimed sight stands in the middle of the view, however the grip is turned', () => {
+  const sight = { position: [0, 0.06, -0.1], eyeRelief: 0.3 } as const;
+  hold({ primaryGrip: { position: [0, -0.05, 0.1], rotation: [0.3, 0.1, 0] }, sight, scale: 2 });
+  person.aimT = 1;
+  const { position, quaternion, scale } = firstPersonGunPose(person);
+  const seen = new V(...sight.position).multiplyScalar(scale).applyQuaternion(quaternion).add(position);
+  expect(rounded(seen)).toEqual([0, 0, -0.3]);
+});
+
+test('a drawn gun is in its place whatever it hangs on', () => {
+  const hand = new Object3D();
+  hand.position.set(3, 1, -2);
+  hand.rotation.set(0.4, 1, 0);
+  hand.scale.setScalar(0.5);
+  const gun = new Object3D();
+  hand.add(gun);
+  placeHeldGun(gun, person);
+  const { position, scale } = gunPose(person, 'third');
+  expect(rounded(gun.getWorldPosition(new V()))).toEqual(rounded(position));
+  expect(gun.getWorldScale(new V()).x).toBeCloseTo(scale);
+});
+
+test('aiming narrows the field of view', () => {
+  expect(aimFieldOfView(person.item.def, 0.5)).toBe(61);
+  expect(aimFieldOfView(makeItem('knife').def, 1, 90)).toBe(90);
+});
