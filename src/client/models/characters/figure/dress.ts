@@ -1,0 +1,70 @@
+import type { BufferGeometry } from '#scene/three.ts';
+import { GEAR, HEADWEAR } from '../gear/gear.ts';
+import { addBareArms, addBareFeet, addBareLegs, addBareTrunk, addHands, addNeck } from './bareBody.ts';
+import { BUILDS, reshapeTo } from './build.ts';
+import { addLongSleeves, addShirt, addShoes, addShortSleeves, addShorts, addTrousers } from './clothes.ts';
+import { darker } from './colors.ts';
+import { addBeard, addHair, hidesEars } from './hair.ts';
+import { addHead } from './head.ts';
+import { SkinBuilder } from './skinBuilder.ts';
+import type { Traits } from './traits.ts';
+
+/** What somebody wears. Colours are 0xRRGGBB; what has none is bare. */
+export interface CharacterLook {
+  readonly shirt?: number | undefined;
+  readonly sleeves?: number | undefined;
+  /** Over the shirt. */
+  readonly jacket?: number | undefined;
+  readonly pants?: number | undefined;
+  readonly shortPants?: boolean;
+  readonly shoes?: number | undefined;
+  readonly gloves?: number | undefined;
+  /** Names of `GEAR`, in the piece's own colour where none is given. */
+  readonly pieces?: readonly { readonly name: string; readonly color?: number | undefined }[];
+}
+
+/** Worn by whoever has no trousers. */
+export const BARE_LEGS = 0x2c2f36;
+
+const COVERS_HEAD = new Set(['balaclava', 'heavyHelmet']);
+/** Pieces that belong to clothes with long sleeves. */
+const LONG_SLEEVED = new Set(['collar', 'jacket', 'hood', 'officerCoat']);
+const THICK_SLEEVED = new Set(['jacket', 'hood', 'officerCoat']);
+
+/** The skin of a person with everything worn, over the skeleton: one geometry to draw. */
+export function dress(look: CharacterLook, traits: Traits): BufferGeometry {
+  const { shirt, sleeves, pants, shortPants, shoes, gloves, pieces = [] } = look;
+  const { skin, hair, eyes, style, beard, build } = traits;
+  const wears = (names: ReadonlySet<string>): boolean => pieces.some(({ name }) => names.has(name));
+  const body = new SkinBuilder(reshapeTo(BUILDS[build]));
+
+  const isCovered = wears(COVERS_HEAD);
+  addHead(body, { skin, brows: hair, eyes, ears: !isCovered && !hidesEars(style) });
+  if (!isCovered) {
+    addHair(body, style, hair, wears(HEADWEAR));
+    addBeard(body, beard, hair);
+  }
+  addNeck(body, skin);
+  addHands(body, gloves ?? skin);
+
+  if (shirt === undefined) addBareTrunk(body, skin);
+  else addShirt(body, shirt);
+  const isLong = look.jacket !== undefined || wears(LONG_SLEEVED);
+  if (sleeves === undefined || !isLong) addBareArms(body, skin);
+  if (sleeves !== undefined && isLong) addLongSleeves(body, sleeves, wears(THICK_SLEEVED) ? 0.007 : 0);
+  else if (sleeves !== undefined) addShortSleeves(body, sleeves);
+
+  if (pants !== undefined && !shortPants) addTrousers(body, pants);
+  else {
+    addBareLegs(body, skin);
+    addShorts(body, pants ?? BARE_LEGS);
+  }
+  if (shoes === undefined) addBareFeet(body, skin);
+  else addShoes(body, shoes, isBright(shoes) ? 0xf2efe8 : darker(shoes, 0.35));
+
+  for (const { name, color } of pieces) GEAR.get(name)?.(body, color);
+  return body.build();
+}
+
+const isBright = (color: number): boolean =>
+  ((color >> 16) & 255) + ((color >> 8) & 255) + (color & 255) > 330;

@@ -1,0 +1,59 @@
+import { mulberry32 } from '#core/random.ts';
+import type { BuildName } from './build.ts';
+import type { Beard, HairStyle } from './hair.ts';
+
+/** What a person was born with. */
+export interface Traits {
+  /** 0xRRGGBB. */
+  readonly skin: number;
+  readonly hair: number;
+  readonly eyes: number;
+  readonly style: HairStyle;
+  readonly beard: Beard;
+  readonly build: BuildName;
+  /** Of the standard height. */
+  readonly height: number;
+}
+
+export const SKIN = 0xd6a273;
+
+/** Whoever was not made to differ. */
+export const PLAIN: Traits = {
+  skin: SKIN,
+  hair: 0x3b2a1e,
+  eyes: 0x33241a,
+  style: 'quiff',
+  beard: 'none',
+  build: 'plain',
+  height: 1,
+};
+
+const SKINS = [SKIN, 0xe3b793, 0xe0ac84, 0xc98f62, 0xb37a4e, 0x8f5b3a, 0x6f4530, 0xd9a577];
+const DARK_HAIR = [0x1c1512, 0x241a16, 0x3b2a1e];
+const HAIRS = [...DARK_HAIR, 0x5a3a22, 0x6b4526, 0x8a5a2a, 0xc99a55, 0x7a3318, 0x9a9a98];
+const EYES = [0x33241a, 0x2a1c14, 0x2c4250, 0x35422a];
+const MEN: readonly [HairStyle, ...HairStyle[]] = ['crop', 'quiff', 'parted', 'curls', 'crop', 'bald'];
+const WOMEN: readonly [HairStyle, ...HairStyle[]] = ['long', 'bob', 'tail', 'bun', 'curls', 'tail'];
+const MENS_BUILDS: readonly BuildName[] = ['plain', 'plain', 'broad', 'slim', 'heavy'];
+const WOMENS_BUILDS: readonly BuildName[] = ['curved', 'curved', 'sturdy', 'slim'];
+const BEARDS: readonly Beard[] = ['none', 'none', 'none', 'full', 'goatee'];
+
+/** Who the person with that number is: the same number gives the same person. */
+export function traitsOf(variation: number): Traits {
+  if (variation === 0) return PLAIN;
+  const random = mulberry32(Math.imul(variation, 0x9e3779b1));
+  const oneOf = <Value>(values: readonly Value[], fallback: Value): Value =>
+    values[Math.floor(random() * values.length)] ?? fallback;
+  const isWoman = random() < 0.5;
+  const skin = oneOf(SKINS, SKIN);
+  const isDark = skin >> 16 < 0xb8;
+  return {
+    skin,
+    hair: oneOf(isDark ? DARK_HAIR : HAIRS, PLAIN.hair),
+    eyes: isDark ? PLAIN.eyes : oneOf(EYES, PLAIN.eyes),
+    style: isWoman ? oneOf(WOMEN, 'bob') : oneOf(MEN, 'crop'),
+    beard: isWoman ? 'none' : oneOf(BEARDS, 'none'),
+    build: isWoman ? oneOf(WOMENS_BUILDS, 'curved') : oneOf(MENS_BUILDS, 'plain'),
+    height: isWoman ? 0.93 + random() * 0.05 : 0.96 + random() * 0.04,
+  };
+}

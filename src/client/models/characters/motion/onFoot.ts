@@ -1,0 +1,63 @@
+// Standing, walking, running and crouching: how the body goes along with its feet.
+import { lerp, smoothstep } from '#core/math.ts';
+import type { Feet } from './feet.ts';
+import type { Posture } from './posture.ts';
+
+/** Metres that crouching takes off the body. */
+const CROUCH = 0.55;
+
+export interface Gait {
+  readonly feet: Feet;
+  /** Radians by which the way leads to the left of where the body faces; walking backwards counts as forwards. */
+  readonly aside: number;
+  /** −1 backwards to 1 forwards. */
+  readonly forwards: number;
+  readonly crouch: number;
+}
+
+export function onFoot(posture: Posture, { feet, aside, forwards, crouch }: Gait, time: number): void {
+  const { speed, phase, contact } = feet;
+  const walks = smoothstep(0.1, 1.2, speed);
+  const runs = smoothstep(2, 5, speed);
+  /** 0 while the body passes over the left foot, half a turn later over the right. */
+  const beat = Math.PI * 2 * (phase - contact / 2);
+  const left = Math.cos(beat);
+  const twice = Math.cos(beat * 2);
+  /** 1 while the left leg is ahead. */
+  const ahead = Math.cos(Math.PI * 2 * phase);
+  const idle = 1 - walks;
+
+  // The weight goes over the foot that carries it: a stiff leg lifts the body, a springy one gives way.
+  posture.x += lerp(0.028, 0.012, runs) * walks * left + 0.014 * idle * Math.sin(time * 0.45);
+  posture.y += -0.001 - 0.011 * walks - 0.035 * runs + walks * lerp(0.012, -0.034, runs) * twice;
+  posture.roll += 0.05 * walks * left;
+  posture.yaw += aside * walks - 0.13 * walks * ahead;
+  posture.pitch += forwards * (0.02 * walks + 0.1 * runs);
+
+  posture.tilt -= 0.062 * walks * left;
+  posture.twist += -aside * walks + (0.2 + 0.1 * runs) * walks * ahead;
+  posture.bend += forwards * (0.03 * walks + 0.1 * runs) + 0.012 * idle * Math.sin(time * 1.7);
+  posture.turn -= (0.07 + 0.1 * runs) * walks * ahead;
+  posture.nod -= posture.pitch + posture.bend - 0.05 * walks;
+
+  const swing = walks * lerp(0.34, 0.62, runs);
+  const elbow = lerp(0.2, 1.5, smoothstep(1.9, 3.6, speed));
+  posture.liftL += swing * -ahead + 0.12 * runs + 0.03;
+  posture.liftR += swing * ahead + 0.12 * runs + 0.03;
+  posture.elbowL += elbow + 0.25 * walks * -ahead;
+  posture.elbowR += elbow + 0.25 * walks * ahead;
+  const spread = lerp(0.11, 0.2, runs) + 0.05 * walks;
+  posture.spreadL += spread;
+  posture.spreadR += spread;
+  posture.inwardL += lerp(0.12, 0.5, runs);
+  posture.inwardR += lerp(0.12, 0.5, runs);
+  posture.fistL += 0.9 * runs;
+  posture.fistR += 0.9 * runs;
+
+  posture.y -= CROUCH * crouch;
+  posture.z -= 0.06 * crouch;
+  posture.pitch += 0.32 * crouch;
+  posture.bend += 0.22 * crouch;
+  posture.nod -= 0.45 * crouch;
+  posture.knees += 0.25 * crouch;
+}

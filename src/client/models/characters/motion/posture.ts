@@ -1,0 +1,97 @@
+// How a body holds itself, as numbers that can be mixed.
+
+/** All at 0 is a straight body with hanging arms. Metres and radians in the space of the figure. */
+const STRAIGHT = {
+  /** Where the pelvis is, from where it is in a straight body. */
+  x: 0,
+  y: 0,
+  z: 0,
+  /** The pelvis leans forward, turns to the left, tips to the right. */
+  pitch: 0,
+  yaw: 0,
+  roll: 0,
+  /** The same of everything between the waist and the shoulders, as seen from the pelvis. */
+  bend: 0,
+  twist: 0,
+  tilt: 0,
+  /** And of the head, as seen from the shoulders. */
+  nod: 0,
+  turn: 0,
+  cock: 0,
+  /** Arms: up to the front, away from the body, turned inwards; elbows and fingers bent. */
+  liftL: 0,
+  liftR: 0,
+  spreadL: 0,
+  spreadR: 0,
+  inwardL: 0,
+  inwardR: 0,
+  elbowL: 0,
+  elbowR: 0,
+  fistL: 0.35,
+  fistR: 0.35,
+  /** The share of a hand that is held where its task is, and not where the arm would swing. */
+  holdL: 0,
+  holdR: 0,
+  /** The share of the feet that is held by the ground, and not by the places below. */
+  ground: 1,
+  /** The spots under the ankles, and how far the toes point down. */
+  footLx: 0.09,
+  footLy: 0,
+  footLz: 0,
+  footLp: 0,
+  footRx: -0.09,
+  footRy: 0,
+  footRz: 0,
+  footRp: 0,
+  /** How far the knees point outwards. */
+  knees: 0.1,
+};
+
+export type Posture = typeof STRAIGHT;
+export type SideOf = 'L' | 'R';
+
+const PARTS = Object.keys(STRAIGHT) as (keyof Posture)[];
+
+export const straight = (): Posture => ({ ...STRAIGHT });
+
+export function straighten(posture: Posture): Posture {
+  for (const part of PARTS) posture[part] = STRAIGHT[part];
+  return posture;
+}
+
+/** A second. */
+const SETTLES = 11;
+
+/**
+ * Leads from one way of moving to the next without a jump: what lies between them when it changes is kept, and fades
+ * away, so that a steady movement is never dampened.
+ */
+export class Transition {
+  readonly #rest = straight();
+  readonly #last = straight();
+  #key: unknown;
+  #isOpen = false;
+
+  /** Changes the posture wanted into the one to show; the key names the way of moving. */
+  apply(posture: Posture, key: unknown, dt: number): void {
+    const isFirst = this.#key === undefined;
+    const hasChanged = key !== this.#key;
+    this.#key = key;
+    const fade = Math.exp(-SETTLES * dt);
+    if (hasChanged && !isFirst) {
+      for (const part of PARTS) this.#rest[part] = this.#last[part] - posture[part];
+      this.#isOpen = true;
+    }
+    if (this.#isOpen) {
+      let most = 0;
+      for (const part of PARTS) {
+        const rest = this.#rest[part] * (hasChanged ? 1 : fade);
+        this.#rest[part] = rest;
+        posture[part] += rest;
+        most = Math.max(most, Math.abs(rest));
+      }
+      this.#isOpen = most > 1e-3;
+    }
+    for (const part of PARTS) this.#last[part] = posture[part];
+  }
+}
