@@ -1,0 +1,319 @@
+// Real keys and a real mouse in a real browser.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
+import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
+import type { DeviceInput } from './deviceInput.ts';
+
+declare global {
+  var device: DeviceInput;
+  var endInput: () => void;
+  /** What the page was told. */
+  var told: string[];
+}
+
+let page: Page;
+let close: () => Promise<void>;
+let address: string;
+
+/** A page with a canvas that is played on, and a text field below it. */
+async function open(legacy = false): Promise<void> {
+  await page.goto(address);
+  await page.evaluate(`import('/src/client/input/deviceInput.ts').then(({ DeviceInput }) => {
+    globalThis.device = new DeviceInput();
+  })`);
+  await page.evaluate((withoutRefusals) => {
+    document.body.innerHTML = '<canvas width="400" height="300"></canvas><br><input id="text">';
+    globalThis.told = [];
+    const tell = (what: string) => () => void told.push(what);
+    device.worldPlaying = () => true;
+    globalThis.endInput = device.init(document.querySelector('canvas') as HTMLCanvasElement, {
+      onLockLost: tell('lost'),
+      onLockAcquired: tell('acquired'),
+      ...(!withoutRefusals && { onLockRefused: tell('refused') }),
+    });
+    document.querySelector('canvas')?.addEventListener('mousedown', () => {
+      if (!device.locked) device.requestLock();
+    });
+  }, legacy);
+}
+
+const state = () =>
+  page.evaluate(() => {
+    const { mouseDX, mouseDY, wheel, clicked, mouseHeld, rightHeld, lockPhase, entryNeeded } = device;
+    return {
+      ...{ down: [...device.down], pressed: [...device.pressed], mouse: [mouseDX, mouseDY], wheel },
+      ...{ clicked, mouseHeld, rightHeld, lockPhase, entryNeeded, told: [...told] },
+    };
+  });
+const endFrame = () => page.evaluate(() => device.endFrame());
+
+/** Clicks into the game, and waits until the system has left the pointer alone for a while. */
+async function capture(): Promise<void> {
+  await page.mouse.click(100, 100);
+  await page.waitForFunction(() => device.locked && performance.now() > device.settledAt);
+  await endFrame();
+}
+const leave = () =>
+  page.evaluate(async () => {
+    document.exitPointerLock();
+    while (device.locked || device.lockPhase === 'locked') await new Promise((done) => setTimeout(done, 5));
+  });
+
+beforeAll(async () => {
+  const source = await openSourcePage();
+  address = source.page.url();
+  close = source.close;
+  // Of a kind that can have a second window.
+  const context = await source.page.context().browser()?.newContext();
+  page = (await context?.newPage()) ?? source.page;
+});
+afterAll(() => close());
+beforeEach(() => open());
+
+describe('keys', () => {
+  it('are pressed once and held until they are released', async () => {
+    await page.keyboard.down('KeyW');
+    await page.keyboard.down('KeyW');
+    await page.keyboard.press('Space');
+    expect(await state()).toMatchObject({ down: ['KeyW'], pressed: ['KeyW', 'Space'] });
+    await endFrame();
+    await page.keyboard.down('KeyW');
+    expect(await state()).toMatchObject({ down: ['KeyW'], pressed: [] });
+    await page.keyboard.up('KeyW');
+    expect(await state()).toMatchObject({ down: [] });
+  });
+
+  it('that somebody took do not exist until they are released', async () => {
+    await page.evaluate(() => {
+      device.onUiKey = ({ code }) => code === 'Tab';
+      device.onDevicePress = (code) => code === 'KeyG';
+    });
+    for (const key of ['Tab', 'KeyG', 'KeyG', 'KeyW']) await page.keyboard.down(key);
+    expect(await state()).toMatchObject({ down: ['KeyW'], pressed: ['KeyW'] });
+    await page.keyboard.up('KeyG');
+    await page.evaluate(() => {
+      device.onDevicePress = undefined;
+    });
+    await page.keyboard.down('KeyG');
+    expect(await state()).toMatchObject({ down: ['KeyW', 'KeyG'] });
+  });
+
+  it('type in text fields and do nothing else there', async () => {
+    await page.keyboard.down('KeyW');
+    await page.focus('#text');
+    await page.keyboard.type('was');
+    expect(await state()).toMatchObject({ down: [], pressed: [] });
+    expect(await page.inputValue('#text')).toBe('was');
+    await page.evaluate(() => {
+      device.onDevicePress = (code) => void told.push(code);
+    });
+    await page.keyboard.press('KeyX');
+    await page.keyboard.press('Escape');
+    expect(await state()).toMatchObject({ pressed: ['Escape'], told: ['Escape'] });
+  });
+
+  it('lose their meaning for the browser while somebody plays, but for those that lead out', async () => {
+    const kept = async () => {
+      await page.evaluate(() => {
+        globalThis.told = [];
+        const note = (event: KeyboardEvent) => event.defaultPrevented && told.push(event.code);
+        document.body.onkeydown = note;
+      });
+      for (const key of ['Space', 'Tab', 'Escape', 'F11', 'F1']) await page.keyboard.press(key);
+      return page.evaluate(() => told);
+    };
+    expect(await kept()).toEqual(['Space', 'Tab', 'F1']);
+    await page.evaluate(() => {
+      device.ui = true;
+    });
+    expect(await kept()).toEqual([]);
+  });
+
+  it.each([
+    ['the second of two Shift keys', ['ShiftLeft', 'ShiftRight'], 'ShiftRight', false, []],
+    ['one Shift key of two', ['ShiftLeft', 'ShiftRight'], 'ShiftRight', true, ['ShiftLeft']],
+    ['Command', ['KeyW', 'MetaLeft'], 'MetaLeft', false, []],
+  ])('whose release is never told go up with %s', async (_, held, released, shiftKey, left) => {
+    await page.evaluate(
+      ([codes, code, shift]) => {
+        for (const down of codes) window.dispatchEvent(new KeyboardEvent('keydown', { code: down }));
+        window.dispatchEvent(new KeyboardEvent('keyup', { code, shiftKey: shift }));
+      },
+      [held, released, shiftKey] as const,
+    );
+    expect((await state()).down).toEqual(left);
+  });
+});
+
+describe('a window that loses the focus', () => {
+  it('lets go of keys and buttons, and of the mouse', async () => {
+    const browser = page.context();
+    // Otherwise every page believes that it has the focus.
+    const focus = await browser.newCDPSession(page);
+    await focus.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+    await page.bringToFront();
+    await capture();
+    await page.keyboard.down('KeyW');
+    await page.mouse.down();
+    expect(await state()).toMatchObject({ down: ['KeyW'], mouseHeld: true });
+
+    const second = await browser.newPage();
+    await second.bringToFront();
+    await expect.poll(state).toMatchObject({ down: [], pressed: [], mouseHeld: false, lockPhase: 'idle' });
+    expect((await state()).told).toEqual(['acquired', 'lost']);
+    await second.close();
+    await page.bringToFront();
+    await expect.poll(() => page.evaluate(() => device.unfocused)).toBe(false);
+
+    // The key is still held down: it counts again once it was released.
+    await page.keyboard.down('KeyW');
+    expect(await state()).toMatchObject({ down: [], pressed: [] });
+    await page.keyboard.up('KeyW');
+    await page.keyboard.down('KeyW');
+    expect(await state()).toMatchObject({ down: ['KeyW'], pressed: ['KeyW'] });
+    await page.mouse.up();
+    await page.keyboard.up('KeyW');
+    await focus.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+  });
+});
+
+describe('the mouse', () => {
+  it('turns the view only while it is captured, also in a small window', async () => {
+    await page.setViewportSize({ width: 160, height: 120 });
+    await page.mouse.move(10, 10);
+    await page.mouse.move(90, 90);
+    expect((await state()).mouse).toEqual([0, 0]);
+    await capture();
+    await page.mouse.move(130, 100);
+    await page.mouse.move(600, 90);
+    expect((await state()).mouse).toEqual([500, -10]);
+    await endFrame();
+    await page.evaluate(() => {
+      device.ui = true;
+    });
+    await page.mouse.move(0, 0);
+    expect((await state()).mouse).toEqual([0, 0]);
+    await page.setViewportSize({ width: 1280, height: 720 });
+  });
+
+  it('does not turn it by what the system does to the pointer when the capture begins', async () => {
+    await page.mouse.click(100, 100);
+    await page.waitForFunction(() => device.locked);
+    const moved = await page.evaluate(() => {
+      const move = (movementX: number) => window.dispatchEvent(new MouseEvent('mousemove', { movementX }));
+      for (const distance of [-640, 4, 900]) move(distance);
+      const atOnce = device.mouseDX;
+      device.settledAt = 0;
+      move(300);
+      return [atOnce, device.mouseDX];
+    });
+    expect(moved).toEqual([4, 304]);
+  });
+
+  it('clicks, holds and scrolls', async () => {
+    await capture();
+    await page.mouse.down();
+    await page.mouse.down({ button: 'right' });
+    for (const notch of [100, 300, 20]) await page.mouse.wheel(0, notch);
+    await page.mouse.wheel(50, 0);
+    await expect.poll(state).toMatchObject({ clicked: true, mouseHeld: true, rightHeld: true, wheel: 3 });
+    await endFrame();
+    await page.mouse.up();
+    expect(await state()).toMatchObject({ clicked: false, mouseHeld: false, rightHeld: true, wheel: 0 });
+    await page.mouse.up({ button: 'right' });
+    await page.mouse.wheel(0, -100);
+    await expect.poll(state).toMatchObject({ rightHeld: false, wheel: -1 });
+  });
+
+  it('offers every press to the interface first', async () => {
+    await capture();
+    await page.evaluate(() => {
+      device.onDevicePress = (code) => told.push(`"${code}"`);
+    });
+    await page.mouse.down();
+    await page.mouse.up();
+    await page.mouse.click(100, 100, { button: 'middle' });
+    await page.mouse.wheel(0, -100);
+    await expect.poll(state).toMatchObject({
+      ...{ clicked: false, mouseHeld: false, wheel: 0 },
+      told: ['acquired', '"MouseLeft"', '""', '"WheelUp"'],
+    });
+  });
+});
+
+describe('the capture of the mouse', () => {
+  it('that the browser ends is a loss, with everything let go; one that the page ends is none', async () => {
+    await capture();
+    await page.keyboard.down('KeyW');
+    await leave();
+    expect(await state()).toMatchObject({ down: [], lockPhase: 'idle', told: ['acquired', 'lost'] });
+    await page.keyboard.up('KeyW');
+
+    await capture();
+    await page.evaluate(() => device.exitLock());
+    await page.waitForFunction(() => !device.locked);
+    expect((await state()).told).toEqual(['acquired', 'lost', 'acquired']);
+  });
+
+  it('that comes after nobody wants it any more is handed back', async () => {
+    await page.evaluate(() => {
+      device.requestLock();
+      device.exitLock();
+    });
+    await page.waitForTimeout(200);
+    expect(await page.evaluate(() => device.locked)).toBe(false);
+    expect(await state()).toMatchObject({ lockPhase: 'idle', entryNeeded: false, told: [] });
+  });
+
+  it('asks for one click when the browser refuses, and hears no older refusal', async () => {
+    const phases = await page.evaluate(async () => {
+      const canvas = device.canvas as HTMLElement;
+      const refusals: (() => void)[] = [];
+      canvas.requestPointerLock = () =>
+        new Promise((_, refuse) => refusals.push(() => refuse(new Error('not now'))));
+      const seen: unknown[] = [];
+      const refuse = async (request: number) => {
+        refusals[request]?.();
+        await new Promise((done) => setTimeout(done));
+        seen.push(device.lockPhase, device.entryNeeded);
+      };
+      device.requestLock();
+      device.requestLock();
+      await refuse(0);
+      await refuse(1);
+      document.dispatchEvent(new Event('pointerlockerror'));
+      return seen;
+    });
+    expect(phases).toEqual(['requesting', false, 'idle', true]);
+    expect((await state()).told).toEqual(['refused']);
+    await page.evaluate(() => Reflect.deleteProperty(device.canvas as HTMLElement, 'requestPointerLock'));
+    await capture();
+    expect(await state()).toMatchObject({ entryNeeded: false, told: ['refused', 'acquired'] });
+  });
+
+  it('tells older pages of every end', async () => {
+    await open(true);
+    await capture();
+    await page.evaluate(() => device.exitLock());
+    await expect.poll(async () => (await state()).told).toEqual(['acquired', 'lost']);
+  });
+
+  it('is not needed on a touch screen', async () => {
+    const looks = await page.evaluate(() => {
+      device.touchActive = true;
+      device.requestLock();
+      const { lockless, looking, wantsLock } = device;
+      window.dispatchEvent(new MouseEvent('mousemove', { movementX: 9 }));
+      device.onFocusLost = () => void told.push('focus');
+      window.dispatchEvent(new Event('blur'));
+      return [lockless, looking, wantsLock, device.mouseDX, ...told];
+    });
+    expect(looks).toEqual([true, true, false, 0, 'focus']);
+  });
+});
+
+test('nothing is heard after the end', async () => {
+  await page.evaluate(() => endInput());
+  await page.keyboard.press('KeyW');
+  expect((await state()).pressed).toEqual([]);
+});
