@@ -1,6 +1,6 @@
 // Boats and vehicles, as who is aboard sees them.
 import type { V } from '#core/vector.ts';
-import type { Object3D } from '#scene/three.ts';
+import type { Object3D, Quaternion } from '#scene/three.ts';
 import type { Bounds } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
 
@@ -50,6 +50,8 @@ export interface VehicleCraft {
   readonly def: { readonly radius?: number; readonly width?: number };
   /** Writes where the eyes are in the seat, and answers it. */
   seatEye(seat: number, out: V): V;
+  /** Writes how the seat's own camera stands and looks, for somebody who looks there. */
+  camera?(seat: number, yaw: number, pitch: number, position: V, rotation: Quaternion): unknown;
   /** Lets somebody out, unless it is too fast or too high. */
   exit?(character: Actor): boolean;
   /** Moves somebody to the next free seat. */

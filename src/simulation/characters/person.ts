@@ -43,6 +43,7 @@ export interface Swing {
 
 /** What is left of somebody, to be searched. */
 export interface Corpse {
+  readonly id: string;
   readonly phase: 'body' | 'bag';
   readonly removed: boolean;
   readonly position: V;

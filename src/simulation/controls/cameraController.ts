@@ -31,7 +31,7 @@ export interface FilmedActor {
 export interface CameraContext {
   readonly actor: FilmedActor;
   /** What the actor left behind. */
-  readonly corpse?: { readonly id: number; readonly position: Vector; readonly phase: string } | undefined;
+  readonly corpse?: { readonly id: string; readonly position: Vector; readonly phase: string } | undefined;
   readonly actions: Readonly<Record<string, boolean | number>>;
   /** The eye as it is drawn, without the jolts of stairs. */
   readonly eye: Vector;

@@ -18,6 +18,8 @@ export interface ModeControls {
   };
   /** The cameras that players can choose from, the usual one first. */
   readonly views?: readonly string[];
+  /** The camera that shows the dead what became of them. */
+  readonly deathCamera?: string;
 }
 
 export function validateMode(registry: Controls, { controls = {}, views = ['first'] }: ModeControls): void {

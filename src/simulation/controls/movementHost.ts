@@ -10,6 +10,7 @@ import { HUMANOID_MOVEMENT } from './builtinMovement.ts';
 import { controllerMemory } from './controllerMemory.ts';
 import { movementCall } from './movementContext.ts';
 import type { MovementController } from './movementController.ts';
+import { synchronous } from './synchronous.ts';
 
 export const movementId = (person: Person): string =>
   person.movementController ?? person.world.modeClass?.controls?.movement ?? 'humanoid';
@@ -76,12 +77,7 @@ function call(
   const restore = snapshot(person);
   const { context, expire } = movementCall(person, dt);
   try {
-    const answer: unknown = controller[method]?.(context);
-    if (isPending(answer)) {
-      // What comes of it later must not end the process.
-      Promise.resolve(answer).catch(() => {});
-      throw new Error('Controller callbacks must be synchronous');
-    }
+    const answer: unknown = synchronous(controller[method]?.(context));
     person.controllerState = controllerMemory(person.controllerState);
     return answer as boolean | undefined;
   } catch (failure) {
@@ -91,9 +87,6 @@ function call(
     expire();
   }
 }
-
-const isPending = (answer: unknown): boolean =>
-  typeof answer === 'object' && answer !== null && 'then' in answer;
 
 function snapshot(person: Person): () => void {
   const memory: PlainRecord = controllerMemory(person.controllerState);

@@ -1,0 +1,176 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { V } from '#core/vector.ts';
+import { PerspectiveCamera } from '#scene/three.ts';
+import type { CameraController } from '#simulation/controls/cameraController.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import type { Kit } from '#simulation/map/kit.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { FilmedWorld } from './testing/filmedWorld.ts';
+
+const camera = new PerspectiveCamera();
+let world: FilmedWorld;
+const begin = (build: (kit: Kit) => void = () => {}): void => {
+  world = new FilmedWorld(kitMap(build));
+};
+beforeEach(() => begin());
+
+/** Looks and draws for so many frames. */
+const film = (frames = 1, dx = 0, dy = 0): string => {
+  let id = '';
+  for (let n = 0; n < frames; n++) {
+    world.time += 1 / 60;
+    if (world.me.alive) world.view.look(world.me, dx, dy, 0.01);
+    id = world.view.apply(world.me, camera, 1 / 60).id;
+  }
+  return id;
+};
+const define = (id: string, camera: Partial<CameraController>): void =>
+  world.controls.define(
+    'cameras',
+    id,
+    {
+      apiVersion: 1,
+      aim: 'none',
+      update: () => ({ position: [0, 9, 0], rotation: [0, 0, 0, 1] }),
+      ...camera,
+    },
+    'guest',
+  );
+
+test('the first person looks out of their own eyes', () => {
+  film(1, 100, -20);
+  const { me } = world;
+  expect([me.yaw, me.pitch, me.firingView]).toEqual([-1, 0.2, 'first']);
+  expect(camera.position).toEqual(me.eyeWorld(new V()));
+  expect(camera.getWorldDirection(new V()).distanceTo(me.lookDir(new V()))).toBeLessThan(1e-6);
+  expect(me.model.group.visible).toBe(false);
+});
+
+test('the third person aims at what is in the middle of the picture', () => {
+  begin((kit) => kit.box(0, 1.5, -10, 20, 3, 0.4, { solid: true }));
+  expect(world.view.cycle()).toBe(true);
+  film(30);
+  const { me } = world;
+  expect(me.firingView).toBe('third');
+  expect(me.model.group.visible).toBe(true);
+  expect(camera.position.z).toBeCloseTo(3.4, 1);
+  const middle = camera.position.clone().addScaledVector(camera.getWorldDirection(new V()), 13.2);
+  expect(me.cameraAimPoint?.distanceTo(middle)).toBeLessThan(0.1);
+  const toTarget = (me.cameraAimPoint ?? new V()).clone().sub(me.eyeWorld(new V())).normalize();
+  expect(me.lookDir(new V()).distanceTo(toTarget)).toBeLessThan(1e-4);
+  expect([world.view.cycle(), world.view.id]).toEqual([true, 'first']);
+});
+
+test('a mode with one view has nothing to change to', () => {
+  world.modeClass = { views: ['first'] };
+  expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);
+});
+
+describe('the camera in charge', () => {
+  it('is that of the dead, whatever the mode calls it', () => {
+    film();
+    world.me.die();
+    expect(film()).toBe('engine.death');
+    const feet = world.me.pos.clone().setY(world.me.pos.y + 0.45);
+    expect(camera.position.distanceTo(feet)).toBeCloseTo(Math.hypot(2.5, 1.8), 2);
+    world.modeClass = { views: ['first'], deathCamera: 'nobody.knows' };
+    expect(film()).toBe('engine.death');
+    define('grave', {});
+    world.modeClass = { views: ['first'], deathCamera: 'grave' };
+    expect(film()).toBe('grave');
+  });
+
+  it('is the scope of somebody who has aimed through it', () => {
+    const { me, view } = world;
+    view.cycle();
+    me.heldOverride = makeItem('dmr');
+    me.aimT = 0.85;
+    expect(film()).toBe('third');
+    me.aimT = 0.9;
+    expect([film(), me.firingView]).toEqual(['first', 'first']);
+  });
+
+  it('gives way to the own one while it fails', () => {
+    const update = vi.fn(() => {
+      throw new Error('no film');
+    });
+    define('broken', { look: () => ({ yaw: 5, pitch: 0 }), update });
+    world.modeClass = { views: ['broken'] };
+    expect(film(3, 10)).toBe('first');
+    expect(world.me.yaw).toBeCloseTo(-0.3);
+    expect(update).toHaveBeenCalled();
+    expect(world.problems).toEqual(['Camera broken failed: no film']);
+  });
+});
+
+test('a camera starts anew only after others were in charge', () => {
+  const activate = vi.fn();
+  define('own', { activate });
+  world.modeClass = { views: ['own'] };
+  film(2);
+  expect(activate).toHaveBeenCalledTimes(1);
+  // A menu is open: nobody looks around, but the picture goes on.
+  for (let n = 0; n < 30; n++) {
+    world.time += 1 / 60;
+    world.view.apply(world.me, camera, 1 / 60);
+  }
+  film();
+  expect(activate).toHaveBeenCalledTimes(1);
+  world.time += 0.3;
+  film();
+  expect(activate).toHaveBeenCalledTimes(2);
+});
+
+test('time goes on once a moment for a camera', () => {
+  const passed: number[] = [];
+  define('clock', {
+    update: (_context, _state, dt) => {
+      passed.push(dt);
+      return { position: [0, 0, 0], rotation: [0, 0, 0, 1] };
+    },
+  });
+  const rig = world.view.rigFor('clock');
+  rig.pose(world.me, world, 0.1);
+  rig.pose(world.me, world, 0.1);
+  world.time += 0.1;
+  rig.pose(world.me, world, 0.1);
+  expect(passed).toEqual([0.1, 0, 0.1]);
+});
+
+test('another mode begins with its own view', () => {
+  world.view.cycle();
+  world.modeClass = { views: ['first', 'third'] };
+  world.view.reset();
+  expect(world.view.id).toBe('first');
+  world.modeClass = { views: ['spectator'] };
+  expect(film()).toBe('spectator');
+});
+
+describe('the eyes on stairs', () => {
+  const climb = (height: number, frames = 1): number => {
+    film();
+    world.me.pos.y += height;
+    film(frames);
+    return world.view.stairs.offset;
+  };
+
+  it('follow the feet in time', () => {
+    expect(climb(0.3)).toBeCloseTo(-0.238, 3);
+    film(9);
+    expect(world.view.stairs.offset).toBeCloseTo(-0.029, 3);
+  });
+
+  it('are where they are after a leap', () => {
+    expect(climb(2)).toBe(0);
+  });
+
+  it('stay under the ceiling', () => {
+    const { me, view } = world;
+    const { y } = me.eyeWorld(new V());
+    begin((kit) => kit.box(0, y + 0.6, 0, 4, 1, 4, { solid: true }));
+    film();
+    world.view.stairs.offset = 0.5;
+    expect(world.view.eye(world.me, new V()).y - y).toBeCloseTo(0.05);
+    expect(view.eye(me, new V()).y).toBe(y);
+  });
+});
