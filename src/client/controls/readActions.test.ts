@@ -3,7 +3,7 @@ import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definiti
 import { type InputProfile, inputDefinition } from '#content/definitions/inputProfile.ts';
 import { InputState } from '../input/inputState.ts';
 import { clientValues } from '../settings/clientPreferences.ts';
-import { controlConflicts } from '../settings/controlConflicts.ts';
+import { conflictText, controlConflicts } from '../settings/controlConflicts.ts';
 import { actionsForKey, touchFor } from './boundActions.ts';
 import { itemInterfaceAction } from './itemInterfaceAction.ts';
 import { actionKeys, hintKeys, keyName } from './keyNames.ts';
@@ -150,5 +150,9 @@ describe('keys that clash', () => {
     expect(conflicts(SHOOTER_INPUT, { aim: { keys: ['KeyP'] } })).toEqual([
       { key: 'KeyP', actions: ['Aim', 'Prone'] },
     ]);
+    const twice = conflicts(SHOOTER_INPUT, { jump: { keys: ['KeyG'] }, aim: { keys: ['KeyG', 'KeyM'] } });
+    expect(conflictText([...twice, ...twice])).toBe(
+      'G: Inventory / Aim · M: Map (if provided by mode) / Aim · G: Inventory / Jump · G: Aim / Jump',
+    );
   });
 });

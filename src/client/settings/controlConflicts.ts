@@ -1,5 +1,6 @@
 import type { InputProfile } from '#content/definitions/inputProfile.ts';
 import { type BindingChoices, type BoundAction, boundActions, codesOf } from '../controls/boundActions.ts';
+import { keyName } from '../controls/keyNames.ts';
 
 /** A key that does two things. */
 export interface ControlConflict {
@@ -44,4 +45,10 @@ export function controlConflicts(
     }
   }
   return conflicts;
+}
+
+/** The same for players to read, each once. Empty when nothing clashes. */
+export function conflictText(conflicts: readonly ControlConflict[]): string {
+  const lines = conflicts.map(({ key, actions }) => `${keyName(key)}: ${actions.join(' / ')}`);
+  return [...new Set(lines)].join(' · ');
 }
