@@ -1,0 +1,95 @@
+import type { AttachmentSlot } from '#content/stock/attachmentSlots.ts';
+import { GUN_VIEWS } from '#content/stock/gunViews.ts';
+import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import type { Object3D } from '#scene/three.ts';
+
+type Triple = readonly [number, number, number];
+
+/** Where something is fitted to a gun: metres and radians in the gun's own space. */
+export interface Mount {
+  readonly position: Triple;
+  readonly rotation?: Triple;
+}
+
+export type Mounts = Partial<Record<AttachmentSlot, Mount>>;
+
+/** The dot of a sight is 20 mm above its foot, and belongs where the eye looks when the gun is aimed. */
+function optic(model: GunModelId, z: number): Mount {
+  const { ads, scale } = GUN_VIEWS[model];
+  return { position: [0, -ads[1] / scale - 0.02, z] };
+}
+
+/** Goes over the end of the barrel, so far back from the muzzle. */
+function muzzle(model: GunModelId, back: number): Mount {
+  const [x, y, z] = WEAPON_MUZZLES[model];
+  return { position: [x, y, z + back] };
+}
+
+const under = (y: number, z: number): Mount => ({ position: [0, y, z] });
+
+/** Over the lower end of the magazine that is in the gun, leaning as it does. */
+const magazine = (y: number, z: number, lean: number): Mount => ({
+  position: [0, y, z],
+  rotation: [lean, 0, 0],
+});
+
+/** What a gun says of its own places: those of its model, and those that its author gave it, which come first. */
+const models = new WeakMap<Object3D, Mounts>();
+const sockets = new WeakMap<Object3D, Mounts>();
+
+export const mountOf = (gun: Object3D, slot: AttachmentSlot): Mount | undefined =>
+  sockets.get(gun)?.[slot] ?? models.get(gun)?.[slot];
+
+/** Remembers the sockets of an authored gun for what is fitted to this copy of its model. */
+export function recordSockets(gun: Object3D, weapon: Readonly<Record<string, unknown>> | undefined): void {
+  if (weapon?.sockets) sockets.set(gun, weapon.sockets as Mounts);
+  else sockets.delete(gun);
+}
+
+export const recordMounts = (gun: Object3D, mounts: Mounts): void => void models.set(gun, mounts);
+
+export const GUN_MOUNTS: Readonly<Record<GunModelId, Mounts>> = {
+  revolver: { optic: optic('revolver', -0.02) },
+  snubnose: {},
+  glock: {
+    optic: optic('glock', -0.03),
+    muzzle: muzzle('glock', 0),
+    underbarrel: under(0, -0.095),
+    magazine: magazine(-0.06, 0.018, -0.2),
+  },
+  smg: {
+    optic: optic('smg', -0.04),
+    muzzle: muzzle('smg', 0.04),
+    underbarrel: under(0.02, -0.18),
+    magazine: magazine(-0.1, -0.0875, 0.06),
+  },
+  rifle: {
+    optic: optic('rifle', -0.04),
+    muzzle: muzzle('rifle', 0.045),
+    underbarrel: under(0.007, -0.3),
+    magazine: magazine(-0.09, -0.072, 0.25),
+  },
+  fal: {
+    optic: optic('fal', -0.04),
+    muzzle: muzzle('fal', 0.06),
+    underbarrel: under(0.008, -0.32),
+    magazine: magazine(-0.03, -0.0625, 0.09),
+  },
+  ak: {
+    optic: optic('ak', -0.04),
+    muzzle: muzzle('ak', 0.035),
+    underbarrel: under(0.008, -0.28),
+    magazine: magazine(-0.08, -0.075, 0.4),
+  },
+  m4: {
+    optic: optic('m4', -0.04),
+    muzzle: muzzle('m4', 0.04),
+    underbarrel: under(0.006, -0.27),
+    magazine: magazine(-0.07, -0.07, 0.2),
+  },
+  shotgun: { optic: optic('shotgun', -0.03), underbarrel: under(-0.007, -0.42) },
+  lmg: { optic: optic('lmg', -0.03), underbarrel: under(0.003, -0.3) },
+  dmr: { optic: optic('dmr', -0.03), muzzle: muzzle('dmr', 0.07), underbarrel: under(0.005, -0.33) },
+  sniper50: { muzzle: muzzle('sniper50', 0.085) },
+  rpg: {},
+};

@@ -1,0 +1,117 @@
+// Every model that is held in a hand, by the id that items name.
+import { type CreatorMode, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
+import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import { Group, Mesh, MeshBasicMaterial, Object3D } from '#scene/three.ts';
+import { weaponModel } from '#scene/weaponModels.ts';
+import { GUN_MOUNTS, recordMounts } from '../attachments/mounts.ts';
+import { GUN_MODELS } from './guns/gunModels.ts';
+import { bat, katana, knife } from './handheld/melee.ts';
+import { grenade, smokeGrenade } from './handheld/thrown.ts';
+import { cash, healTool, radio, sandboxTool } from './handheld/tools.ts';
+import type { Workpiece } from './workpiece.ts';
+
+/** Makes a new model: metres, its front to −z, its grip near the origin. Whoever drops it releases its geometry. */
+export type ItemModelBuilder = () => Group;
+
+const piece = (make: () => Workpiece) => () => [make().build()];
+const tool = (mode: CreatorMode) => () => sandboxTool(TOOL_PALETTE[mode]);
+
+const PARTS: ReadonlyMap<string, () => Object3D[]> = new Map([
+  ...Object.entries(GUN_MODELS),
+  ...Object.entries({
+    grenade: piece(grenade),
+    smokeGrenade: piece(smokeGrenade),
+    knife: piece(knife),
+    bat: piece(bat),
+    katana: piece(katana),
+    radio: piece(radio),
+    healTool: piece(healTool),
+    cash: piece(cash),
+    creatorTool: tool('spawn'),
+    spawnTool: tool('spawn'),
+    gravityTool: tool('manipulate'),
+    configureTool: tool('configure'),
+    terrainTool: tool('terrain'),
+  }),
+]);
+
+const isGun = (id: string): id is GunModelId => Object.hasOwn(WEAPON_MUZZLES, id);
+
+/** Drawn once: nobody who takes a gun in hand may make the picture wait for it. */
+const originals = new Map<string, Group>();
+
+function originalOf(id: string, parts: () => Object3D[]): Group {
+  const known = originals.get(id);
+  if (known) return known;
+  const original = new Group().add(...parts());
+  if (isGun(id)) {
+    const [x, y, z] = WEAPON_MUZZLES[id];
+    const muzzle = new Object3D();
+    muzzle.name = 'muzzle';
+    muzzle.position.set(x, y, z);
+    original.add(muzzle);
+  }
+  originals.set(id, original);
+  return original;
+}
+
+function copyOf(original: Group): Group {
+  const copy = original.clone();
+  copy.traverse((node) => {
+    if (!(node instanceof Mesh)) return;
+    node.geometry = node.geometry.clone();
+    // The glow of a tool is the only material that models don't share.
+    if (node.material instanceof MeshBasicMaterial) node.material = node.material.clone();
+  });
+  return copy;
+}
+
+/** The program's own models, and those that packages registered for their guns. */
+export const ITEM_MODELS = {
+  get(id: string | undefined): ItemModelBuilder | undefined {
+    if (id === undefined) return undefined;
+    if (Object.hasOwn(WEAPON_MODELS, id)) return () => weaponModel(id);
+    const parts = PARTS.get(id);
+    if (!parts) return undefined;
+    return () => {
+      const model = copyOf(originalOf(id, parts));
+      if (isGun(id)) recordMounts(model, GUN_MOUNTS[id]);
+      return model;
+    };
+  },
+  /** The ids of the program's own. */
+  builtIn: (): string[] => [...PARTS.keys()],
+};
+
+/** Draws the program's own models while people wait anyway. */
+export function prepareItemModels(): void {
+  for (const [id, parts] of PARTS) originalOf(id, parts);
+}
+
+/** Where an author put the model within the gun's space; it is checked when the gun is registered. */
+interface ModelTransform {
+  readonly scale: number;
+  /** Radians. */
+  readonly rotation: readonly [number, number, number];
+  /** Metres. */
+  readonly offset: readonly [number, number, number];
+}
+
+/** A model of a known id, placed as the item that names it wants it. */
+export function buildItemModel(id: string, definition?: ItemDefinition): Group {
+  const build = ITEM_MODELS.get(id);
+  if (!build) throw new Error(`Unknown item model: ${id}`);
+  const model = build();
+  const weapon = definition?.kind === 'gun' ? definition.weapon : undefined;
+  const transform = weapon?.modelTransform as ModelTransform | undefined;
+  if (!transform) return model;
+  model.scale.multiplyScalar(transform.scale);
+  model.rotation.set(...transform.rotation);
+  const [x, y, z] = transform.offset;
+  model.position.x += x;
+  model.position.y += y;
+  model.position.z += z;
+  return new Group().add(model);
+}

@@ -1,0 +1,109 @@
+// Clothes lie on the ground as they are worn, only that nobody is in them.
+import type { ClothingDefinition } from '#content/stock/items/itemDefinition.ts';
+import { shade, vertexColorMat } from '#scene/materials.ts';
+import {
+  type BufferGeometry,
+  DoubleSide,
+  Mesh,
+  type MeshStandardMaterial,
+  type Vector3,
+} from '#scene/three.ts';
+import { addHands } from '../../characters/figure/bareBody.ts';
+import {
+  addLongSleeves,
+  addShirt,
+  addShoes,
+  addShortSleeves,
+  addShorts,
+  addTrousers,
+} from '../../characters/figure/clothes.ts';
+import { type Chain, SkinBuilder } from '../../characters/figure/skinBuilder.ts';
+import { GEAR } from '../../characters/gear/gear.ts';
+import { shadeHex } from '../colors.ts';
+
+type Worn = Pick<ClothingDefinition, 'equip' | 'look'>;
+type Piece = Mesh<BufferGeometry, MeshStandardMaterial>;
+
+/** Who looks into a sleeve sees its inside. */
+const CLOTH = vertexColorMat.clone();
+CLOTH.side = DoubleSide;
+
+/** Of what has no colour, and of uniforms, whose colour is settled when somebody gets one. */
+const PLAIN = 0x8a8478;
+const UNIFORM = 0x262b38;
+
+/** How something comes to lie: its longest side in metres, and how much of its thickness is left. */
+interface Rest {
+  readonly size: number;
+  /** Absent for what keeps standing. */
+  readonly flat?: number;
+}
+
+const RESTS: Readonly<Record<string, Rest>> = {
+  head: { size: 0.3 },
+  shoes: { size: 0.32 },
+  backpack: { size: 0.44 },
+  mask: { size: 0.24, flat: 0.5 },
+  gloves: { size: 0.26, flat: 0.8 },
+  vest: { size: 0.4, flat: 0.6 },
+};
+const GARMENT: Rest = { size: 0.46, flat: 0.35 };
+
+/** Metres above the feet, and from the middle: where sleeves and trouser legs bend aside. */
+const SHOULDER = [0.17, 1.47] as const;
+const HIP = [0.08, 0.98] as const;
+
+/** Spreads arms and legs a little, as one lays clothes out. */
+function spread(point: Vector3, { of }: Chain): void {
+  const joint = of === 'arm' || of === 'hand' ? SHOULDER : of === 'leg' ? HIP : undefined;
+  if (!joint) return;
+  const [x, y] = [point.x - joint[0], point.y - joint[1]];
+  const angle = of === 'leg' ? 0.07 : 0.5;
+  point.x = joint[0] + x * Math.cos(angle) - y * Math.sin(angle);
+  point.y = joint[1] + x * Math.sin(angle) + y * Math.cos(angle);
+}
+
+/** Puts a pair of gloves side by side. */
+function together(point: Vector3): void {
+  point.x -= 0.13;
+}
+
+/** The pieces that are clothes by themselves; others only show what `GEAR` holds for them. */
+function sew(body: SkinBuilder, { equip, look }: Worn, color: number): void {
+  const isPlain = !look?.pieces?.length;
+  if (equip === 'pants' && look?.short) addShorts(body, color);
+  else if (equip === 'pants') addTrousers(body, color);
+  else if (equip === 'shoes') addShoes(body, color, shadeHex(color, 0.45));
+  else if (equip === 'gloves') addHands(body, color);
+  else if (equip === 'jacket' && !isPlain) addLongSleeves(body, color, 0.007);
+  else if (equip === 'shirt' && !isPlain) {
+    addShirt(body, color);
+    addLongSleeves(body, color);
+  } else if (isPlain) {
+    addShirt(body, color);
+    addShortSleeves(body, color);
+  }
+}
+
+export function clothing(worn: Worn, color: number | undefined): Piece {
+  const body = new SkinBuilder(worn.equip === 'gloves' ? together : spread);
+  sew(body, worn, color ?? (worn.look?.color === undefined ? PLAIN : UNIFORM));
+  for (const name of worn.look?.pieces ?? []) GEAR.get(name)?.(body, color);
+  const skin = body.build();
+  skin.deleteAttribute('skinIndex').deleteAttribute('skinWeight');
+  layDown(skin, worn.equip);
+  skin.computeVertexNormals();
+  return shade(new Mesh(skin, CLOTH));
+}
+
+function layDown(geometry: BufferGeometry, equip = ''): void {
+  const { size, flat } = RESTS[equip] ?? GARMENT;
+  // Its front looks up. What is carried on the back shows its pockets.
+  if (flat !== undefined) geometry.rotateX(-Math.PI / 2).scale(1, flat, 1);
+  else if (equip === 'backpack') geometry.rotateY(Math.PI);
+  geometry.computeBoundingBox();
+  const { min, max } = geometry.boundingBox ?? {};
+  if (!min || !max) return;
+  const scale = size / Math.max(max.x - min.x, max.y - min.y, max.z - min.z, 0.01);
+  geometry.center().scale(scale, scale, scale);
+}

@@ -1,0 +1,228 @@
+// The solid pieces that items are put together from, drawn in millimetres: along the item (its front is −z), then up.
+// Slanted edges come apart from the faces, so that they can be lighter: that is what makes small things crisp from afar.
+import { BufferAttribute, BufferGeometry, ShapeUtils, TorusGeometry, Vector2 } from '#scene/three.ts';
+
+/** The corners of a side view in one row: z, y, z, y, … */
+export type Outline = readonly number[];
+type Corner = readonly [z: number, y: number];
+type Point = readonly [x: number, y: number, z: number];
+
+/** Ready to be placed, in metres. */
+export interface Solid {
+  readonly faces: BufferGeometry;
+  readonly edges?: BufferGeometry;
+}
+
+const MILLIMETRE = 0.001;
+
+class Triangles {
+  readonly #positions: number[] = [];
+
+  /** A flat convex face, its corners counter-clockwise for someone who sees it. Corners that coincide count once. */
+  face(corners: readonly Point[], isTurned = false): void {
+    const apart = corners.filter((corner, i) => !isSame(corner, corners[(i + 1) % corners.length] ?? corner));
+    const [first, ...others] = isTurned ? apart.reverse() : apart;
+    others.slice(1).forEach((corner, i) => {
+      this.#positions.push(...(first ?? corner), ...(others[i] ?? corner), ...corner);
+    });
+  }
+
+  build(): BufferGeometry {
+    const positions = Float32Array.from(this.#positions, (value) => value * MILLIMETRE);
+    return new BufferGeometry().setAttribute('position', new BufferAttribute(positions, 3));
+  }
+}
+
+const isSame = (a: Point, b: Point): boolean =>
+  Math.abs(a[0] - b[0]) + Math.abs(a[1] - b[1]) + Math.abs(a[2] - b[2]) < 1e-4;
+
+const cornersOf = (outline: Outline): Corner[] =>
+  Array.from({ length: outline.length / 2 }, (_, i) => [outline[i * 2] ?? 0, outline[i * 2 + 1] ?? 0]);
+
+const areaOf = (ring: readonly Corner[]): number =>
+  ring.reduce((sum, [z, y], i) => {
+    const [nextZ, nextY] = ring[(i + 1) % ring.length] ?? [z, y];
+    return sum + (z * nextY - nextZ * y) / 2;
+  }, 0);
+
+/** Moves every side of a counter-clockwise ring inward. */
+function inset(ring: readonly Corner[], distance: number): Corner[] {
+  return ring.map(([z, y], i) => {
+    const [fromZ, fromY] = ring[(i + ring.length - 1) % ring.length] ?? [z, y];
+    const [toZ, toY] = ring[(i + 1) % ring.length] ?? [z, y];
+    const before = unit(z - fromZ, y - fromY);
+    const after = unit(toZ - z, toY - y);
+    // Where the two moved sides meet; very sharp corners are cut short.
+    const [bendZ, bendY] = [-(before[1] + after[1]), before[0] + after[0]];
+    const scale = (2 * distance) / Math.max(0.5, bendZ * bendZ + bendY * bendY);
+    return [z + bendZ * scale, y + bendY * scale];
+  });
+}
+
+const unit = (z: number, y: number): Corner => {
+  const length = Math.hypot(z, y) || 1;
+  return [z / length, y / length];
+};
+
+/** A side view, as wide as it is told, around the middle of the item; `bevel` is cut off the edges of its flat sides. */
+export function plate(outline: Outline, width: number, bevel: number, holes: readonly Outline[] = []): Solid {
+  const faces = new Triangles();
+  const edges = new Triangles();
+  const half = width / 2;
+  const flank = half - bevel;
+  const rings = [outline, ...holes].map((corners, i) => {
+    const ring = cornersOf(corners);
+    return areaOf(ring) > 0 === i > 0 ? ring.toReversed() : ring;
+  });
+  const caps = rings.map((ring) => inset(ring, bevel));
+  rings.forEach((ring, index) => {
+    const cap = caps[index] ?? ring;
+    ring.forEach(([z, y], i) => {
+      const next = (i + 1) % ring.length;
+      const [toZ, toY] = ring[next] ?? [z, y];
+      const [inZ, inY] = cap[i] ?? [z, y];
+      const [inToZ, inToY] = cap[next] ?? [z, y];
+      const side = (x: number, innerX: number): Point[] => [
+        [x, y, z],
+        [innerX, inY, inZ],
+        [innerX, inToY, inToZ],
+        [x, toY, toZ],
+      ];
+      faces.face([
+        [-flank, y, z],
+        [flank, y, z],
+        [flank, toY, toZ],
+        [-flank, toY, toZ],
+      ]);
+      if (bevel <= 0) return;
+      edges.face(side(flank, half));
+      edges.face(side(-flank, -half), true);
+    });
+  });
+  const corners = caps.flat();
+  const [contour = [], ...inner] = caps.map((ring) => ring.map(([z, y]) => new Vector2(z, y)));
+  for (const triangle of ShapeUtils.triangulateShape(contour, inner)) {
+    const cap = (x: number): Point[] =>
+      triangle.map((i) => {
+        const [z, y] = corners[i] ?? [0, 0];
+        return [x, y, z];
+      });
+    faces.face(cap(-half));
+    faces.face(cap(half), true);
+  }
+  return { faces: faces.build(), edges: edges.build() };
+}
+
+/** A box around the origin with all its edges cut. */
+export function block(
+  width: number,
+  height: number,
+  depth: number,
+  bevel = Math.min(3, width / 4, height / 4, depth / 4),
+): Solid {
+  const faces = new Triangles();
+  const edges = new Triangles();
+  const half = [width / 2, height / 2, depth / 2] as const;
+  /** A corner of the face across `axis`; the signs are those of the axis `first` and of the two after it. */
+  const corner = (axis: number, first: number, ...signs: readonly [number, number, number]): Point => {
+    const at = (i: number) => (signs[(i - first + 3) % 3] ?? 0) * ((half[i] ?? 0) - (i === axis ? 0 : bevel));
+    return [at(0), at(1), at(2)];
+  };
+  const signs = [-1, 1] as const;
+  for (const a of [0, 1, 2]) {
+    const b = (a + 1) % 3;
+    for (const sign of signs) {
+      const face = [corner(a, a, sign, -1, -1), corner(a, a, sign, 1, -1)];
+      faces.face([...face, corner(a, a, sign, 1, 1), corner(a, a, sign, -1, 1)], sign < 0);
+      for (const side of signs) {
+        const edge = [corner(a, a, sign, side, 1), corner(a, a, sign, side, -1)];
+        edges.face([...edge, corner(b, a, sign, side, -1), corner(b, a, sign, side, 1)], sign * side < 0);
+      }
+    }
+  }
+  for (const x of signs) {
+    for (const y of signs) {
+      for (const z of signs) {
+        edges.face(
+          [0, 1, 2].map((axis) => corner(axis, 0, x, y, z)),
+          x * y * z < 0,
+        );
+      }
+    }
+  }
+  return { faces: faces.build(), edges: edges.build() };
+}
+
+/**
+ * A round piece that lies along the item, as rings from the front to the back: z, radius, z, radius, … Radius 0 closes an
+ * end. Steps shorter than `edge` count as edges.
+ */
+export function turned(profile: readonly number[], sides = 8, edge = 4.5): Solid {
+  const faces = new Triangles();
+  const edges = new Triangles();
+  const around = (radius: number, z: number, side: number): Point => {
+    // A flat side lies on top: sights and rails stand on it.
+    const angle = ((side + 0.5) / sides) * Math.PI * 2;
+    return [Math.sin(angle) * radius, Math.cos(angle) * radius, z];
+  };
+  const rings = cornersOf(profile);
+  rings.slice(1).forEach(([z, radius], i) => {
+    const [fromZ, fromRadius] = rings[i] ?? [z, radius];
+    const isEdge = Math.hypot(z - fromZ, radius - fromRadius) < edge && fromRadius > 0 && radius > 0;
+    const into = isEdge ? edges : faces;
+    for (let side = 0; side < sides; side++) {
+      into.face([
+        around(fromRadius, fromZ, side),
+        around(radius, z, side),
+        around(radius, z, side + 1),
+        around(fromRadius, fromZ, side + 1),
+      ]);
+    }
+  });
+  return { faces: faces.build(), edges: edges.build() };
+}
+
+/** A round bar from one end to the other, its rims cut. */
+export function rod(
+  from: number,
+  to: number,
+  radius: number,
+  sides = 8,
+  bevel = Math.min(2, radius / 4),
+): Solid {
+  const inner = radius - bevel;
+  return turned([from, 0, from, inner, from + bevel, radius, to - bevel, radius, to, inner, to, 0], sides);
+}
+
+/** A round spot that looks to the front. */
+export const disc = (radius: number, sides = 8): Solid => turned([0, 0, 0, radius], sides);
+
+/** A ring of wire around the axis of the item. */
+export const hoop = (radius: number, thickness: number): Solid => ({
+  faces: new TorusGeometry(radius * MILLIMETRE, (thickness / 2) * MILLIMETRE, 4, 10),
+});
+
+export const rect = (fromZ: number, fromY: number, toZ: number, toY: number): Outline => [
+  ...[fromZ, fromY, toZ, fromY],
+  ...[toZ, toY, fromZ, toY],
+];
+
+/** The outline of a bar that follows a path, as thick as it is told. */
+export function strap(path: Outline, thickness: number): Outline {
+  const corners = cornersOf(path);
+  const side = (way: number) =>
+    corners.map(([z, y], i): Corner => {
+      const before = corners[i - 1] ?? [z, y];
+      const after = corners[i + 1] ?? [z, y];
+      const [alongZ, alongY] = unit(after[0] - before[0], after[1] - before[1]);
+      return [z - (alongY * way * thickness) / 2, y + (alongZ * way * thickness) / 2];
+    });
+  return [...side(1), ...side(-1).toReversed()].flat();
+}
+
+/** Corners along a part of a circle, from one angle to another; 0 looks to the back, a quarter turn up. */
+export const arc = ([z, y]: Corner, radius: number, from: number, to: number, steps: number): Outline =>
+  Array.from({ length: steps + 1 }, (_, i) => {
+    const angle = from + ((to - from) * i) / steps;
+    return [z + Math.cos(angle) * radius, y + Math.sin(angle) * radius];
+  }).flat();
