@@ -1,6 +1,9 @@
-import { PLAIN, traitsOf } from '#client/models/characters/figure/traits.ts';
+import { PLAIN, type Traits, traitsOf } from '#client/models/characters/figure/traits.ts';
 import { GEAR } from '#client/models/characters/gear/gear.ts';
-import { makePerson } from '#client/models/characters/person.ts';
+import type { CharacterModel } from '#client/models/characters/characterModel.ts';
+import type { CharacterLook } from '#client/models/characters/figure/dress.ts';
+import { makeProceduralCharacterModel } from '#client/models/characters/personModel.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { mulberry32 } from '#core/random.ts';
 import { CircleGeometry, Color, Mesh, MeshStandardMaterial, PerspectiveCamera, Scene } from '#scene/three.ts';
@@ -25,11 +28,120 @@ function openScene() {
   return scene;
 }
 
+const OUTFIT = { shirt: 0x4f6d8a, sleeves: 0x4f6d8a, pants: 0x34405a, shoes: 0xd8d4cc };
+function makePerson(traits: Traits, look: CharacterLook): CharacterModel {
+  const model = makeProceduralCharacterModel(0, [], traits);
+  model.setLook(look);
+  return model;
+}
+type Setup = (c: Character, world: WalkingWorld) => Partial<CharacterInput> | void;
+const item = (id: string) => ({ id, def: ITEMS[id], ammo: 5, count: 1 }) as never;
+const POSES: Record<string, Setup> = {
+  stand: () => {},
+  'look up': (c) => void (c.pitch = 0.9),
+  crouch: () => ({ crouch: true }),
+  'crouch ak': (c) => ((c.heldOverride = item('ak')), { crouch: true }),
+  prone: () => ({ prone: true }),
+  'prone ak': (c) => ((c.heldOverride = item('ak')), { prone: true }),
+  lean: () => ({ lean: 1 }),
+  rifle: (c) => void (c.heldOverride = item('rifle')),
+  m4: (c) => void (c.heldOverride = item('m4')),
+  'ak up': (c) => ((c.heldOverride = item('ak')), void (c.pitch = 0.8)),
+  'ak down': (c) => ((c.heldOverride = item('ak')), void (c.pitch = -0.7)),
+  shotgun: (c) => void (c.heldOverride = item('shotgun')),
+  smg: (c) => void (c.heldOverride = item('smg')),
+  glock: (c) => void (c.heldOverride = item('glock')),
+  revolver: (c) => void (c.heldOverride = item('revolver')),
+  rpg: (c) => void (c.heldOverride = item('rpg')),
+  reload: (c) => ((c.heldOverride = item('ak')), void (c.reloadT = 1.4)),
+  'reload pouch': (c) => ((c.heldOverride = item('ak')), void (c.reloadT = 1.1)),
+  knife: (c) => void (c.heldOverride = item('knife')),
+  katana: (c) => void (c.heldOverride = item('katana')),
+  bat: (c) => void (c.heldOverride = item('bat')),
+  'swing 1': (c) => (
+    (c.heldOverride = item('bat')), void (c.swing = { def: ITEMS.bat, t: 0.2, hit: true } as never)
+  ),
+  'swing 2': (c) => (
+    (c.heldOverride = item('bat')), void (c.swing = { def: ITEMS.bat, t: 0.32, hit: true } as never)
+  ),
+  'swing 3': (c) => (
+    (c.heldOverride = item('bat')), void (c.swing = { def: ITEMS.bat, t: 0.45, hit: true } as never)
+  ),
+  radio: (c) => void (c.heldOverride = item('radio')),
+  'medical kit': (c) => void (c.heldOverride = item('healTool')),
+  'tool gun': (c) => void (c.heldOverride = item('spawnTool')),
+  grenade: (c) => void (c.heldOverride = item('grenade')),
+  throw: (c) => void (c.throwAnim = 0.8),
+  'throw 2': (c) => void (c.throwAnim = 0.3),
+  sit: (c) => void (c.activity = 'sit'),
+  chat: (c) => void (c.activity = 'chat'),
+  phone: (c) => void (c.activity = 'phone'),
+  look: (c) => void (c.activity = 'look'),
+  cower: (c) => void (c.activity = 'cower'),
+  hands: (c) => void (c.activity = 'hands'),
+  rise: (c) => (c.setState('air'), void c.vel.set(0, 5, 0)),
+  fall: (c) => (c.setState('air'), void c.vel.set(0, -6, 0)),
+  tread: (c) => c.setState('swim'),
+  'swim 1': (c) => (c.setState('swim'), void (c.moving = true)),
+  'swim 2': (c) => (c.setState('swim'), void (c.moving = true)),
+  'swim 3': (c) => (c.setState('swim'), void (c.moving = true)),
+  drown: (c) => c.setState('drown'),
+  dead: (c) => c.setState('dead'),
+};
+
+function poses(name: string, yaw: number, only?: RegExp, columns = 11): View {
+  const list = Object.entries(POSES).filter(([pose]) => !only || only.test(pose));
+  const [w, h] = only ? [420, 440] : [190, 240];
+  return {
+    name,
+    size: [columns * w, Math.ceil(list.length / columns) * h],
+    async draw(canvas) {
+      const page = canvas.getContext('2d');
+      if (!page) return;
+      const renderer = createRenderer();
+      renderer.setSize(w, h);
+      for (const [i, [pose, setup]] of list.entries()) {
+        const scene = openScene();
+        const world = new WalkingWorld(kitMap(() => {}, { heightAt: () => 0 }));
+        (world.presentation as { character: unknown }).character = () => makePerson(PLAIN, OUTFIT);
+        const c = world.person();
+        c.yaw = yaw;
+        (c as { activityK: number }).activityK = 1;
+        const input = setup(c, world);
+        if (input) world.act(c, 1.5, input);
+        (c.model as CharacterModel).setHeld(
+          c.item.def.model,
+          [],
+          c.item.def as never,
+        );
+        scene.add(c.model.group);
+        const end = /swim (\d)/.exec(pose) ? Number(/swim (\d)/.exec(pose)?.[1]) * 0.4 + 2 : 2;
+        for (let t = 0; t < end; t += 1 / 30) place(c, 1 / 30, t);
+        const camera = new PerspectiveCamera(only ? 17 : 22, w / h, 0.1, 100);
+        camera.position.set(0, 1.5, 7.2);
+        camera.lookAt(0, only ? 1.1 : 0.98, 0);
+        renderer.render(scene, camera);
+        page.drawImage(renderer.domElement, (i % columns) * w, Math.floor(i / columns) * h);
+        page.font = '12px sans-serif';
+        page.fillText(pose, (i % columns) * w + 6, Math.floor(i / columns) * h + 14);
+      }
+      renderer.dispose();
+    },
+  };
+}
+
 function place(c: Character, dt: number, t: number) {
-  const m = c.model as unknown as ReturnType<typeof makePerson>;
+  const m = c.model as CharacterModel;
   m.group.position.copy(c.pos);
-  m.group.rotation.set(0, c.yaw + Math.PI, 0, 'YXZ');
-  m.updateAnimation(dt, c, t);
+  const k = c.prone;
+  m.group.rotation.set((k * Math.PI) / 2, c.yaw + Math.PI, 0, 'YXZ');
+  m.group.position.add({
+    x: Math.sin(c.yaw) * 0.95 * k,
+    y: 0.12 * k,
+    z: Math.cos(c.yaw) * 0.95 * k,
+  } as never);
+  m.updateWeaponPose?.(c);
+  m.updateAnimation?.(dt, c, t);
 }
 
 function strip(
@@ -80,7 +192,7 @@ function strip(
 const person = (n: number) => {
   const r = mulberry32(n * 77 + 5);
   return () =>
-    makePerson(traitsOf(n), wornLook({ slots: wear(rollOutfit(OUTFITS.civilian, r)) } as never, {}));
+    makePerson(traitsOf('casual', n), wornLook({ slots: wear(rollOutfit(OUTFITS.civilian, r)) } as never, {}));
 };
 function wear(items: readonly { def: object }[]) {
   const slots: Record<string, unknown> = {};
@@ -144,6 +256,10 @@ const worn = (name: string, from: number): View => ({
 });
 
 const views: View[] = [
+  poses('person-poses-front', Math.PI + 0.35),
+  poses('person-poses-side', -Math.PI / 2),
+  poses('person-poses-guns', Math.PI + 0.6, /ak|m4|glock|rpg|shot|smg|revol|reload/, 5),
+  poses('person-poses-guns-left', Math.PI - 0.7, /ak|m4|glock|rpg|shot|smg|revol|reload/, 5),
   worn('person-gear-1', 0),
   worn('person-gear-2', 10),
   worn('person-gear-3', 20),

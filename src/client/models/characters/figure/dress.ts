@@ -1,4 +1,3 @@
-import type { BufferGeometry } from '#scene/three.ts';
 import { GEAR, HEADWEAR } from '../gear/gear.ts';
 import { addBareArms, addBareFeet, addBareLegs, addBareTrunk, addHands, addNeck } from './bareBody.ts';
 import { BUILDS, reshapeTo } from './build.ts';
@@ -31,8 +30,8 @@ const COVERS_HEAD = new Set(['balaclava', 'heavyHelmet']);
 const LONG_SLEEVED = new Set(['collar', 'jacket', 'hood', 'officerCoat']);
 const THICK_SLEEVED = new Set(['jacket', 'hood', 'officerCoat']);
 
-/** The skin of a person with everything worn, over the skeleton: one geometry to draw. */
-export function dress(look: CharacterLook, traits: Traits): BufferGeometry {
+/** The skin of a person with everything worn, over the skeleton. */
+export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuilder['build']> {
   const { shirt, sleeves, pants, shortPants, shoes, gloves, pieces = [] } = look;
   const { skin, hair, eyes, style, beard, build } = traits;
   const wears = (names: ReadonlySet<string>): boolean => pieces.some(({ name }) => names.has(name));

@@ -42,29 +42,51 @@ export function loft(
 
 const rounded = (value: number, bend: number): number => Math.sign(value) * Math.abs(value) ** bend;
 
+/** The triangles that a shape is drawn with from afar. */
+const distant = new WeakMap<BufferGeometry, readonly number[]>();
+export const distantTriangles = (shape: BufferGeometry): readonly number[] | undefined => distant.get(shape);
+
+/** Metres: rings that lie closer together can't be told apart from afar. */
+const DISTINCT = 0.035;
+
 /** Stretches a skin over rings of points that run from +X by the front to −X. */
 export function stretch(positions: number[], sides: number, open?: LoftOptions['open']): BufferGeometry {
   const indexes: number[] = [];
+  const fewer: number[] = [];
   const size = sides * 3;
   const last = positions.length - size;
+  let kept = 0;
   for (let ring = size; ring <= last; ring += size) {
-    if (!isEdge(positions, ring, size)) band(indexes, ring / 3 - sides, ring / 3, sides);
+    if (!isEdge(positions, ring, size)) band(indexes, ring / 3 - sides, ring / 3, sides, 1);
+    if (ring < last && isClose(positions, kept, ring)) continue;
+    band(fewer, kept / 3, ring / 3, sides, 2);
+    kept = ring;
   }
   if (open !== 'bottom' && open !== 'both') cap(positions, indexes, 0, sides, false);
-  if (open !== 'top' && open !== 'both') cap(positions, indexes, last / 3, sides, true);
-  return new BufferGeometry()
+  if (open !== 'top' && open !== 'both') {
+    const first = indexes.length;
+    cap(positions, indexes, last / 3, sides, true);
+    fewer.push(...indexes.slice(first));
+  }
+  const shape = new BufferGeometry()
     .setAttribute('position', new BufferAttribute(new Float32Array(positions), 3))
     .setIndex(indexes);
+  distant.set(shape, fewer);
+  return shape;
 }
+
+const isClose = (positions: readonly number[], one: number, other: number): boolean =>
+  Math.abs((positions[one] ?? 0) - (positions[other] ?? 0)) < DISTINCT &&
+  Math.abs((positions[one + 1] ?? 0) - (positions[other + 1] ?? 0)) < DISTINCT;
 
 function isEdge(positions: readonly number[], ring: number, size: number): boolean {
   for (let i = ring; i < ring + size; i++) if (positions[i] !== positions[i - size]) return false;
   return true;
 }
 
-function band(indexes: number[], lower: number, upper: number, sides: number): void {
-  for (let side = 0; side < sides; side++) {
-    const next = (side + 1) % sides;
+function band(indexes: number[], lower: number, upper: number, sides: number, step: number): void {
+  for (let side = 0; side < sides; side += step) {
+    const next = (side + step) % sides;
     indexes.push(lower + side, upper + side, upper + next, lower + side, upper + next, lower + next);
   }
 }

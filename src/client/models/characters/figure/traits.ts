@@ -32,16 +32,25 @@ const SKINS = [SKIN, 0xe3b793, 0xe0ac84, 0xc98f62, 0xb37a4e, 0x8f5b3a, 0x6f4530,
 const DARK_HAIR = [0x1c1512, 0x241a16, 0x3b2a1e];
 const HAIRS = [...DARK_HAIR, 0x5a3a22, 0x6b4526, 0x8a5a2a, 0xc99a55, 0x7a3318, 0x9a9a98];
 const EYES = [0x33241a, 0x2a1c14, 0x2c4250, 0x35422a];
-const MEN: readonly [HairStyle, ...HairStyle[]] = ['crop', 'quiff', 'parted', 'curls', 'crop', 'bald'];
-const WOMEN: readonly [HairStyle, ...HairStyle[]] = ['long', 'bob', 'tail', 'bun', 'curls', 'tail'];
+const MEN: readonly HairStyle[] = ['crop', 'quiff', 'parted', 'curls', 'crop', 'bald'];
+const WOMEN: readonly HairStyle[] = ['long', 'bob', 'tail', 'bun', 'curls', 'tail'];
 const MENS_BUILDS: readonly BuildName[] = ['plain', 'plain', 'broad', 'slim', 'heavy'];
 const WOMENS_BUILDS: readonly BuildName[] = ['curved', 'curved', 'sturdy', 'slim'];
 const BEARDS: readonly Beard[] = ['none', 'none', 'none', 'full', 'goatee'];
 
-/** Who the person with that number is: the same number gives the same person. */
-export function traitsOf(variation: number): Traits {
-  if (variation === 0) return PLAIN;
-  const random = mulberry32(Math.imul(variation, 0x9e3779b1));
+/** The stock models each show one person of their own. */
+const MODELS: ReadonlyMap<string, Traits> = new Map([
+  ['casual', PLAIN],
+  ['shirt', { ...PLAIN, hair: 0x6b4526, style: 'tail', build: 'curved', skin: 0xe3b793, height: 0.97 }],
+  ['longSleeve', { ...PLAIN, hair: 0x1c1512, style: 'curls', build: 'broad', skin: 0x8f5b3a }],
+  ['suit', { ...PLAIN, hair: 0x9a9a98, style: 'parted', beard: 'goatee', skin: 0xe0ac84 }],
+]);
+
+/** Who somebody is: the same model and variation give the same person. */
+export function traitsOf(modelId: string, variation = 0): Traits {
+  const seed = variation || (MODELS.has(modelId) ? 0 : hashOf(modelId));
+  if (seed === 0) return MODELS.get(modelId) ?? PLAIN;
+  const random = mulberry32(Math.imul(seed, 0x9e3779b1));
   const oneOf = <Value>(values: readonly Value[], fallback: Value): Value =>
     values[Math.floor(random() * values.length)] ?? fallback;
   const isWoman = random() < 0.5;
@@ -56,4 +65,10 @@ export function traitsOf(variation: number): Traits {
     build: isWoman ? oneOf(WOMENS_BUILDS, 'curved') : oneOf(MENS_BUILDS, 'plain'),
     height: isWoman ? 0.93 + random() * 0.05 : 0.96 + random() * 0.04,
   };
+}
+
+function hashOf(text: string): number {
+  let hash = 1;
+  for (const letter of text) hash = (Math.imul(hash, 31) + (letter.codePointAt(0) ?? 0)) | 0;
+  return hash;
 }

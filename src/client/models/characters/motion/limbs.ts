@@ -22,13 +22,6 @@ export interface Frame {
 
 export const frame = (): Frame => ({ position: new V(), rotation: new Quaternion() });
 
-/** Writes where a bone is, from where its parent is. */
-export function follow({ position, rotation }: Frame, bone: Bone, out: Frame): Frame {
-  out.position.copy(bone.position).applyQuaternion(rotation).add(position);
-  out.rotation.copy(rotation).multiply(bone.quaternion);
-  return out;
-}
-
 /** A limb is never stretched to the last, or it would snap. */
 const REACH = 0.999;
 /** The middle of a strongly bent limb is wider, as if two tubes met there. */
@@ -44,13 +37,13 @@ const parentTurn = new Quaternion();
 
 /**
  * Turns a limb that hangs from `root` so that it ends at the target, its middle towards the hint: both in the space of
- * the figure.
+ * the figure. Answers by how much it is bent.
  */
-export function reach(limb: Limb, root: Frame, target: V, hint: V): void {
+export function reach(limb: Limb, root: Frame, target: V, hint: V): number {
   const { upperLength: a, lowerLength: b, upper } = limb;
   way.copy(target).sub(root.position);
   const far = way.length();
-  if (far < 1e-4) return;
+  if (far < 1e-4) return 0;
   way.divideScalar(far);
   const distance = Math.min((a + b) * REACH, Math.max(Math.abs(a - b) + 1e-3, far));
   aside.copy(hint).sub(root.position);
@@ -68,7 +61,9 @@ export function reach(limb: Limb, root: Frame, target: V, hint: V): void {
     .setFromRotationMatrix(axes.makeBasis(normal, along, front))
     .premultiply(parentTurn.copy(root.rotation).invert());
   const inner = (a * a + b * b - distance * distance) / (2 * a * b);
-  bend(limb, Math.PI - Math.acos(Math.min(1, Math.max(-1, inner))));
+  const angle = Math.PI - Math.acos(Math.min(1, Math.max(-1, inner)));
+  bend(limb, angle);
+  return angle;
 }
 
 /** Bends elbow or knee by an angle in radians. */

@@ -1,4 +1,5 @@
 // How a body holds itself, as numbers that can be mixed.
+import { lerp } from '#core/math.ts';
 
 /** All at 0 is a straight body with hanging arms. Metres and radians in the space of the figure. */
 const STRAIGHT = {
@@ -18,7 +19,7 @@ const STRAIGHT = {
   nod: 0,
   turn: 0,
   cock: 0,
-  /** Arms: up to the front, away from the body, turned inwards; elbows and fingers bent. */
+  /** Arms: up to the front, away from the body, turned inwards; elbows, wrists and fingers bent. */
   liftL: 0,
   liftR: 0,
   spreadL: 0,
@@ -27,13 +28,13 @@ const STRAIGHT = {
   inwardR: 0,
   elbowL: 0,
   elbowR: 0,
-  fistL: 0.35,
-  fistR: 0.35,
-  /** The share of a hand that is held where its task is, and not where the arm would swing. */
-  holdL: 0,
-  holdR: 0,
-  /** The share of the feet that is held by the ground, and not by the places below. */
-  ground: 1,
+  wristL: 0,
+  wristR: 0,
+  fistL: 0.3,
+  fistR: 0.3,
+  /** The share of a hand that is where its task wants it, and not where its arm would swing. */
+  taskL: 0,
+  taskR: 0,
   /** The spots under the ankles, and how far the toes point down. */
   footLx: 0.09,
   footLy: 0,
@@ -48,7 +49,6 @@ const STRAIGHT = {
 };
 
 export type Posture = typeof STRAIGHT;
-export type SideOf = 'L' | 'R';
 
 const PARTS = Object.keys(STRAIGHT) as (keyof Posture)[];
 
@@ -57,6 +57,11 @@ export const straight = (): Posture => ({ ...STRAIGHT });
 export function straighten(posture: Posture): Posture {
   for (const part of PARTS) posture[part] = STRAIGHT[part];
   return posture;
+}
+
+/** Brings a posture closer to another one, by a share of the way. */
+export function mix(posture: Posture, other: Posture, share: number): void {
+  for (const part of PARTS) posture[part] = lerp(posture[part], other[part], share);
 }
 
 /** A second. */
@@ -69,23 +74,21 @@ const SETTLES = 11;
 export class Transition {
   readonly #rest = straight();
   readonly #last = straight();
-  #key: unknown;
+  #isFirst = true;
   #isOpen = false;
 
-  /** Changes the posture wanted into the one to show; the key names the way of moving. */
-  apply(posture: Posture, key: unknown, dt: number): void {
-    const isFirst = this.#key === undefined;
-    const hasChanged = key !== this.#key;
-    this.#key = key;
+  /** Changes the posture wanted into the one to show. */
+  apply(posture: Posture, hasChanged: boolean, dt: number): void {
     const fade = Math.exp(-SETTLES * dt);
-    if (hasChanged && !isFirst) {
-      for (const part of PARTS) this.#rest[part] = this.#last[part] - posture[part];
+    if (hasChanged && !this.#isFirst) {
+      for (const part of PARTS) this.#rest[part] = (this.#last[part] - posture[part]) / fade;
       this.#isOpen = true;
     }
+    this.#isFirst = false;
     if (this.#isOpen) {
       let most = 0;
       for (const part of PARTS) {
-        const rest = this.#rest[part] * (hasChanged ? 1 : fade);
+        const rest = this.#rest[part] * fade;
         this.#rest[part] = rest;
         posture[part] += rest;
         most = Math.max(most, Math.abs(rest));
@@ -93,5 +96,11 @@ export class Transition {
       this.#isOpen = most > 1e-3;
     }
     for (const part of PARTS) this.#last[part] = posture[part];
+  }
+
+  /** The next posture is shown as it is. */
+  reset(): void {
+    this.#isFirst = true;
+    this.#isOpen = false;
   }
 }

@@ -1,7 +1,8 @@
 // The moving skeleton of one person.
 import { Bone, Matrix4, Object3D, Skeleton } from '#scene/three.ts';
 import { type Build, jointShift } from '../figure/build.ts';
-import { JOINTS, type Joint, parentOf, placeOf } from '../figure/joints.ts';
+import { JOINTS, type Joint, parentOf, placeOf, type Side } from '../figure/joints.ts';
+import type { Limb } from './limbs.ts';
 
 export type Bones = Readonly<Record<Joint, Bone>>;
 
@@ -30,6 +31,22 @@ export interface Rig {
   readonly figure: Object3D;
   readonly bones: Bones;
   readonly skeleton: Skeleton;
+  readonly arms: Readonly<Record<Side, Limb>>;
+  readonly legs: Readonly<Record<Side, Limb>>;
+}
+
+/** Arms bend to the front, legs to the back. */
+function limbs(bones: Bones): Pick<Rig, 'arms' | 'legs'> {
+  const limb = (upper: Bone, lower: Bone, middle: Bone, tip: Bone, bends: 1 | -1): Limb => ({
+    ...{ upper, lower, middle, bends },
+    upperLength: lower.position.length(),
+    lowerLength: tip.position.length(),
+  });
+  const arm = (side: Side): Limb =>
+    limb(bones[`UpperArm${side}`], bones[`LowerArm${side}`], bones[`Elbow${side}`], bones[`Palm${side}`], -1);
+  const leg = (side: Side): Limb =>
+    limb(bones[`UpperLeg${side}`], bones[`LowerLeg${side}`], bones[`Knee${side}`], bones[`Foot${side}`], 1);
+  return { arms: { L: arm('L'), R: arm('R') }, legs: { L: leg('L'), R: leg('R') } };
 }
 
 export function createRig(build: Build): Rig {
@@ -45,9 +62,11 @@ export function createRig(build: Build): Rig {
     ((parent && made.get(parent)) ?? figure).add(bone);
     made.set(joint, bone);
   }
+  const bones = Object.fromEntries(made) as Record<Joint, Bone>;
   return {
     figure,
-    bones: Object.fromEntries(made) as Record<Joint, Bone>,
+    bones,
+    ...limbs(bones),
     skeleton: new Skeleton([...made.values()], restOf(build)),
   };
 }

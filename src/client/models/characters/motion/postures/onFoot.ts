@@ -1,7 +1,7 @@
 // Standing, walking, running and crouching: how the body goes along with its feet.
 import { lerp, smoothstep } from '#core/math.ts';
-import type { Feet } from './feet.ts';
-import type { Posture } from './posture.ts';
+import type { Feet } from '../feet.ts';
+import type { Posture } from '../posture.ts';
 
 /** Metres that crouching takes off the body. */
 const CROUCH = 0.55;

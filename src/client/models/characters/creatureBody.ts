@@ -1,0 +1,53 @@
+// Bodies that packages describe as a list of boxes and balls.
+import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import { mat, shade } from '#scene/materials.ts';
+import { BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
+import type { CharacterModel } from './characterModel.ts';
+import { swingOf } from './motion/postures/holding.ts';
+
+export type BodyVisual = NonNullable<BodyDefinition['visual']>;
+
+/** Metres by which a body that fell on its side lies above the ground. */
+const FALLEN = 0.6;
+
+export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
+  const group = new Group();
+  const root = new Group();
+  group.add(root);
+  const limbs: { pivot: Object3D; phase: number }[] = [];
+  for (const { at, shape, size, color, offset, gait } of parts) {
+    const pivot = new Object3D();
+    pivot.position.set(...at);
+    const geometry = shape === 'sphere' ? new IcosahedronGeometry(1, 1) : new BoxGeometry(1, 1, 1);
+    const mesh = shade(new Mesh(geometry, mat(color)));
+    mesh.scale.set(...size);
+    if (offset) mesh.position.set(...offset);
+    root.add(pivot.add(mesh));
+    if (gait !== undefined) limbs.push({ pivot, phase: gait });
+  }
+  return {
+    group,
+    bodyVisual: true,
+    setHeld: () => {},
+    setLook: () => {},
+    setLean: () => {},
+    updateAnimation(_dt, person) {
+      const { alive, moving, walkPhase } = person;
+      root.rotation.z = alive ? 0 : -Math.PI / 2;
+      root.position.y = alive ? 0 : FALLEN;
+      for (const { pivot, phase } of limbs) {
+        pivot.rotation.x = alive && moving ? 0.55 * Math.sin(walkPhase + phase) : 0;
+      }
+      const blow = alive ? swingOf(person) : -1;
+      const attack = blow >= 0 ? Math.sin(Math.PI * blow) : 0;
+      const [first] = limbs;
+      if (first && attack > 0) first.pivot.rotation.x = -1.1 * attack;
+    },
+    dispose() {
+      group.removeFromParent();
+      group.traverse((node) => {
+        if (node instanceof Mesh) node.geometry.dispose();
+      });
+    },
+  };
+}

@@ -1,0 +1,77 @@
+// What people do who stand around.
+import type { Posture } from '../posture.ts';
+
+/** @param k tells people apart, so that they are never in step */
+export type Activity = (posture: Posture, time: number, k: number) => void;
+
+/** Metres from the feet of who sits down to the seat behind them, and its height. */
+export const BENCH = { back: 0.32, height: 0.43 };
+
+const chat: Activity = (posture, time, k) => {
+  const isTalking = Math.sin(0.7 * time + k) > 0;
+  const beat = Math.sin(3.1 * time + k);
+  if (isTalking) {
+    posture.liftR = 0.42 + 0.14 * beat;
+    posture.elbowR = 1.45 + 0.3 * beat;
+    posture.inwardR = 0.15 + 0.3 * Math.sin(2.1 * time + k);
+    posture.spreadR = 0.2;
+    posture.fistR = 0.15;
+    posture.nod += 0.05 * beat;
+  } else {
+    posture.nod += 0.05 * Math.max(0, Math.sin(2.3 * time + k));
+    posture.cock += 0.07;
+  }
+  posture.liftL = 0.15;
+  posture.elbowL = 0.35;
+  posture.turn += 0.1 * Math.sin(0.9 * time + k);
+};
+
+const phone: Activity = (posture, time, k) => {
+  posture.liftR = 0.85;
+  posture.spreadR = 0.35;
+  posture.inwardR = 0.1;
+  posture.elbowR = 2.42;
+  posture.fistR = 1;
+  posture.cock += 0.1;
+  posture.turn += 0.2 * Math.sin(0.4 * time + k);
+  posture.liftL = 0.1;
+  posture.elbowL = 0.25;
+};
+
+const look: Activity = (posture, time, k) => {
+  const glance = Math.sin(0.5 * time + k) + 0.5 * Math.sin(1.3 * time + 2 * k);
+  posture.turn += 0.6 * glance;
+  posture.twist += 0.12 * glance;
+  posture.nod += 0.06 * Math.sin(0.8 * time + k);
+  posture.liftL += 0.04;
+  posture.liftR += 0.04;
+};
+
+const cower: Activity = (posture, time, k) => {
+  posture.y = -0.48;
+  posture.pitch = 0.45;
+  posture.bend = 0.55;
+  posture.nod = 0.35;
+  posture.x += 0.006 * Math.sin(time * 23 + k);
+  posture.liftL = posture.liftR = 2.35;
+  posture.spreadL = posture.spreadR = 0.1;
+  posture.inwardL = posture.inwardR = 0.75;
+  posture.elbowL = posture.elbowR = 2;
+  posture.fistL = posture.fistR = 0.6;
+};
+
+const hands: Activity = (posture, time, k) => {
+  posture.liftL = posture.liftR = 2.5;
+  posture.spreadL = posture.spreadR = 0.45;
+  posture.inwardL = posture.inwardR = -0.2;
+  posture.elbowL = posture.elbowR = 0.75 + 0.03 * Math.sin(time * 2 + k);
+  posture.fistL = posture.fistR = 0;
+};
+
+export const ACTIVITIES: ReadonlyMap<string, Activity> = new Map([
+  ['chat', chat],
+  ['phone', phone],
+  ['look', look],
+  ['cower', cower],
+  ['hands', hands],
+]);
