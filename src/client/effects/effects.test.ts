@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest';
+import { V } from '#core/vector.ts';
+import { InstancedMesh, Scene } from '#scene/three.ts';
+import { Effects } from './effects.ts';
+import { KINDS, looksOf } from './kinds.ts';
+
+const open = () => {
+  const scene = new Scene();
+  const effects = new Effects(scene);
+  effects.water = () => 0;
+  return { scene, effects };
+};
+const high = new V(0, 50, 0);
+/** How many things are drawn, whatever draws them. */
+const drawn = (scene: Scene) =>
+  scene.children.reduce((sum, child) => sum + (child instanceof InstancedMesh ? child.count : 0), 0);
+
+it('throws what each event asks for', () => {
+  const { effects } = open();
+  const seen = () => {
+    const counts = [effects.list.length, effects.flashes.length, effects.tracers.length];
+    effects.clear();
+    return counts;
+  };
+  const to = new V(0, 50, 9);
+  effects.shot(high, to, 'wood');
+  expect(seen()).toEqual([6, 1, 1]);
+  effects.shot(high, to, 'stone', true);
+  expect(seen()).toEqual([2, 0, 1]);
+  effects.shot(high, to, 'blood');
+  expect(seen()).toEqual([0, 1, 1]);
+  effects.shot(high, to);
+  expect(seen()).toEqual([0, 1, 1]);
+  effects.explosion(high, 4.5);
+  expect(seen()).toEqual([15 + 17 + 11, 1, 0]);
+  expect(looksOf('glass')).toBe(KINDS.stone);
+  expect(looksOf('constructor')).toBe(KINDS.stone);
+});
+
+it('throws little once much is in the air, and stays within bounds', () => {
+  const { effects } = open();
+  effects.burst(high, 'dirt', 701, 1, 1);
+  effects.burst(high, 'blood', 12, 1, 1);
+  expect(effects.list).toHaveLength(703);
+  effects.clear();
+  for (const count of [1e9, Number.NaN, -3]) effects.burst(high, 'dirt', count, 1, 1);
+  expect(effects.list).toHaveLength(1024);
+});
+
+it('lets pieces fall or rise until they are gone, in water, in the ground or with time', () => {
+  const { effects, scene } = open();
+  effects.burst(high, 'smoke', 1, 0, 0, { gravity: -1.5, life: 9 });
+  effects.update(1);
+  expect(effects.list[0]?.position.y).toBeCloseTo(51.5);
+  expect(drawn(scene)).toBe(1);
+  effects.clear();
+  expect(drawn(scene)).toBe(0);
+
+  effects.burst(new V(0, -0.5, 0), 'dirt', 5, 0, 0);
+  effects.update(0.001);
+  expect(effects.list).toHaveLength(0);
+  // A dry pit below the height of the sea.
+  effects.water = () => Number.NEGATIVE_INFINITY;
+  effects.floor = () => -9;
+  effects.burst(new V(0, -5, 0), 'dirt', 5, 0, 0);
+  effects.update(0.001);
+  expect(effects.list).toHaveLength(5);
+  effects.floor = () => -4;
+  effects.update(0.001);
+  expect(effects.list).toHaveLength(0);
+  effects.burst(high, 'metal', 5, 0, 0);
+  effects.update(1.4);
+  expect(effects.list).toHaveLength(0);
+});
+
+it('leaves nothing in the scene', () => {
+  const { effects, scene } = open();
+  effects.explosion(high, 6);
+  effects.update(0.1);
+  effects.dispose();
+  expect(scene.children).toEqual([]);
+});

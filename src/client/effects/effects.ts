@@ -1,0 +1,80 @@
+import { runAll } from '#core/disposal.ts';
+import type { V } from '#core/vector.ts';
+import { waveHeight } from '#core/waves.ts';
+import type { Effects as Shown } from '#game/presentation/presentation.ts';
+import type { Object3D } from '#scene/three.ts';
+import type { BurstOptions } from '#simulation/characters/characterWorld.ts';
+import { DrawnPieces } from './drawnPieces.ts';
+import { type Flash, Flashes } from './flashes.ts';
+import { type Piece, Pieces, type Surface } from './pieces.ts';
+import { type Tracer, Tracers } from './tracers.ts';
+
+/** Draws what is seen for a moment: whatever bursts throw, muzzle flashes, tracers and fireballs. */
+export class Effects implements Shown {
+  /** The ground under a point, and the surface of the water there. */
+  floor: Surface = () => Number.NEGATIVE_INFINITY;
+  water: Surface = waveHeight;
+  readonly #pieces = new Pieces();
+  readonly #drawnPieces: DrawnPieces;
+  readonly #flashes: Flashes;
+  readonly #tracers: Tracers;
+
+  constructor(scene: Object3D) {
+    this.#drawnPieces = new DrawnPieces(scene);
+    this.#flashes = new Flashes(scene);
+    this.#tracers = new Tracers(scene);
+  }
+
+  get list(): readonly Piece[] {
+    return this.#pieces.live.list;
+  }
+  get flashes(): readonly Flash[] {
+    return this.#flashes.live.list;
+  }
+  get tracers(): readonly Tracer[] {
+    return this.#tracers.live.list;
+  }
+
+  burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void {
+    this.#pieces.throw(at, kind, count, spread, up, options);
+  }
+
+  shot(from: V, to: V, impact?: string, isFurther = false): void {
+    if (!isFurther) this.#flashes.muzzle(from);
+    this.#tracers.add(from, to);
+    // People who are hurt bleed by themselves.
+    if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isFurther ? 2 : 6, 1.8, 2.5);
+  }
+
+  explosion(at: V, radius: number): void {
+    const r = radius;
+    this.#flashes.fireball(at, 6 * r);
+    this.burst(at, 'fire', Math.round(6 + 2 * r), 1.2 * r, 1.3 * r, { size: 1.6 + 0.2 * r, life: 0.5 });
+    const smoke = { size: 3 + 0.4 * r, gravity: -1.5, life: 2.2 };
+    this.burst(at, 'smoke', Math.round(8 + 2 * r), 0.6 * r, 2.5, smoke);
+    this.burst(at, 'dirt', Math.round(6 + r), 1.5 * r, 2 * r, { size: 1.2 });
+  }
+
+  update(dt: number): void {
+    this.#pieces.fly(dt, this.water, this.floor);
+    this.#flashes.live.age(dt);
+    this.#tracers.live.age(dt);
+    this.#show();
+  }
+
+  clear(): void {
+    for (const { live } of [this.#pieces, this.#flashes, this.#tracers]) live.clear();
+    this.#show();
+  }
+
+  dispose(): void {
+    this.clear();
+    runAll([this.#drawnPieces, this.#flashes, this.#tracers].map((part) => () => part.dispose()));
+  }
+
+  #show(): void {
+    this.#drawnPieces.show(this.list);
+    this.#flashes.show();
+    this.#tracers.show();
+  }
+}
