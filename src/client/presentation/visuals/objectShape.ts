@@ -1,0 +1,87 @@
+import { BLACK, GUNMETAL, STEEL, shadeHex } from '#client/models/items/colors.ts';
+import { block } from '#client/models/items/solids.ts';
+import { Workpiece } from '#client/models/items/workpiece.ts';
+import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
+
+/** Millimetres. */
+type Size = readonly [width: number, height: number, depth: number];
+type Shape = (size: Size, color: number) => Workpiece;
+
+/** Boards around a box of planks; their edges are cut where only few crates are drawn. */
+export function crateShape([width, height, depth]: Size, color: number, cut = 0.15): Workpiece {
+  const board = Math.min(width, height, depth) * 0.13;
+  const inner = board * 0.4;
+  const frame = shadeHex(color, 0.85);
+  const piece = new Workpiece().add(block(width - inner, height - inner, depth - inner, 0), color);
+  const bevel = board * cut;
+  for (const y of [-1, 1]) {
+    for (const z of [-1, 1]) {
+      const [up, back] = [(y * (height - board)) / 2, (z * (depth - board)) / 2];
+      piece.add(block(width, board, board, bevel), frame, 0, up, back);
+    }
+    for (const x of [-1, 1]) {
+      const [right, up] = [(x * (width - board)) / 2, (y * (height - board)) / 2];
+      piece.add(block(board, board, depth - board * 2, bevel), frame, right, up);
+    }
+  }
+  for (const x of [-1, 1]) {
+    for (const z of [-1, 1]) {
+      const [right, back] = [(x * (width - board)) / 2, (z * (depth - board)) / 2];
+      piece.add(block(board, height - board * 2, board, bevel), frame, right, 0, back);
+    }
+  }
+  // The gaps between the planks.
+  for (const share of [-0.2, 0, 0.2]) {
+    piece.add(
+      block(width - inner * 0.8, inner * 0.25, depth - inner * 0.8, 0),
+      shadeHex(color, 0.4),
+      0,
+      height * share,
+    );
+  }
+  return piece;
+}
+
+/** A plate on a wall with something to press. */
+const button: Shape = ([width, height, depth], color) =>
+  new Workpiece()
+    .add(block(width, height, depth * 0.6), GUNMETAL, 0, 0, -depth * 0.2)
+    .add(block(width * 0.62, height * 0.62, depth * 0.4, depth * 0.1), BLACK, 0, 0, depth * 0.12)
+    .add(block(width * 0.5, height * 0.5, depth * 0.5, depth * 0.12), color, 0, 0, depth * 0.25);
+
+/** The glass of a lantern, in parts of the lantern's size, and how far it lies below the middle. */
+export const LANTERN_GLASS = [0.74, 0.62, 0.74] as const;
+export const GLASS_SINKS = 0.04;
+
+/** A lantern: its glass is lit from inside while it is on. */
+const lantern: Shape = ([width, height, depth], color) => {
+  const bar = Math.min(width, depth) * 0.09;
+  const piece = new Workpiece()
+    .add(block(width, height * 0.14, depth), GUNMETAL, 0, -height * 0.43)
+    .add(block(width, height * 0.1, depth), GUNMETAL, 0, height * 0.33)
+    .add(block(width * 0.6, height * 0.12, depth * 0.6), GUNMETAL, 0, height * 0.44)
+    .add(block(width * 0.72, height * 0.66, depth * 0.72, width * 0.06), color, 0, -height * GLASS_SINKS);
+  for (const x of [-1, 1]) {
+    for (const z of [-1, 1]) {
+      const [right, back] = [(x * (width - bar)) / 2, (z * (depth - bar)) / 2];
+      piece.add(block(bar, height * 0.7, bar, 0), STEEL, right, -height * GLASS_SINKS, back);
+    }
+  }
+  return piece;
+};
+
+const plain: Shape = ([width, height, depth], color) =>
+  new Workpiece().add(block(width, height, depth, Math.min(20, width / 8, height / 8, depth / 8)), color);
+
+/** What an object without a model looks like: what can be done with it can be seen. */
+export function objectShape({ size, color, components, physics }: ObjectDefinition): Workpiece {
+  const shape = components.light
+    ? lantern
+    : components.switch
+      ? button
+      : components.health && physics.mode === 'dynamic'
+        ? crateShape
+        : plain;
+  const [width, height, depth] = size;
+  return shape([width * 1000, height * 1000, depth * 1000], color);
+}

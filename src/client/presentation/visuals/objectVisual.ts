@@ -1,0 +1,78 @@
+import type { ObjectComponents } from '#content/definitions/objectDefinition.ts';
+import type { CreatorModels } from '#scene/creatorModels.ts';
+import { LAMP_DECAY, LAMP_UNITS } from '#scene/light.ts';
+import { shade } from '#scene/materials.ts';
+import {
+  BoxGeometry,
+  Group,
+  type Light,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  PointLight,
+  SpotLight,
+} from '#scene/three.ts';
+import type { ObjectRecord, ObjectVisual } from '#simulation/objects/objectRecord.ts';
+import { assetVisual, type ObjectModelCopies } from './doorVisual.ts';
+import { GLASS_SINKS, LANTERN_GLASS, objectShape } from './objectShape.ts';
+import { paintable } from './ownColors.ts';
+
+type Shown = Pick<ObjectRecord, 'definition' | 'on'>;
+
+/** What an object looks like, around the centre of its box. Whoever shows it places it. */
+export function objectVisual(
+  { definition, on }: Shown,
+  models: ObjectModelCopies,
+  assets: CreatorModels,
+): ObjectVisual {
+  const { components, size } = definition;
+  const visual = bodyOf(definition, models, assets);
+  visual.traverse((node) => {
+    if (node instanceof Mesh) shade(node as Mesh);
+  });
+  visual.visible = !components.trigger;
+  const group: ObjectVisual = new Group().add(visual);
+  if (components.light) {
+    const light = lightOf(components.light);
+    light.position.y = size[1] / 2 + ABOVE;
+    light.visible = on;
+    if (light instanceof SpotLight) {
+      light.target.position.set(0, -1, 0);
+      group.add(light.target);
+    }
+    if (definition.model === undefined && definition.asset === undefined) light.add(glow(definition));
+    group.add(light);
+    group.objectLight = light;
+  }
+  return group;
+}
+
+function bodyOf(definition: Shown['definition'], models: ObjectModelCopies, assets: CreatorModels): Object3D {
+  const { model, asset, color, size, assetYaw } = definition;
+  if (model !== undefined) return models.instance(model);
+  if (asset !== undefined) return assetVisual({ asset, size: [...size], assetYaw }, 'object-visual', assets);
+  return paintable(objectShape(definition), color, 0.7);
+}
+
+/** The lit glass of a lantern. It hangs on the light, and so goes out with it. */
+function glow({ size, components }: Shown['definition']): Mesh {
+  const [width, height, depth] = LANTERN_GLASS;
+  const glass = new Mesh(
+    new BoxGeometry(size[0] * width, size[1] * height, size[2] * depth),
+    new MeshBasicMaterial({ color: components.light?.color }),
+  );
+  glass.position.y = -size[1] / 2 - ABOVE - size[1] * GLASS_SINKS;
+  return glass;
+}
+
+/** Metres from the top of an object to its light. */
+const ABOVE = 0.05;
+const CONE = Math.PI / 5;
+const SOFT_EDGE = 0.3;
+
+function lightOf({ type, color, intensity, range }: NonNullable<ObjectComponents['light']>): Light {
+  const strength = intensity * LAMP_UNITS;
+  return type === 'spot'
+    ? new SpotLight(color, strength, range, CONE, SOFT_EDGE, LAMP_DECAY)
+    : new PointLight(color, strength, range, LAMP_DECAY);
+}

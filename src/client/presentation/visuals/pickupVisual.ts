@@ -1,0 +1,80 @@
+// Things that lie on the ground.
+import { itemMesh, type ShownItem } from '#client/models/items/itemMesh.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import {
+  Box3,
+  DoubleSide,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  RingGeometry,
+  Vector3,
+} from '#scene/three.ts';
+import type { Pile } from '#simulation/inventory/pickups/pile.ts';
+
+/** Small things are shown larger than they are, or nobody would find them. */
+const ENLARGED = 1.6;
+const GUN_ENLARGED = 2.2;
+/** Metres over the ground, while something floats there. */
+const AFLOAT = 0.55;
+
+export interface PickupVisual extends Group {
+  readonly model: Object3D;
+}
+
+/** An item on the ground: afloat over a ring, or fallen as it comes. Its ring is drawn with the given material. */
+export function pickupVisual(item: ShownItem, ring: boolean, ringMaterial: MeshBasicMaterial): PickupVisual {
+  const { kind, pickupScale = kind === 'gun' ? GUN_ENLARGED : ENLARGED } = item.def;
+  const model = shownItem(item, pickupScale, !ring);
+  model.position.y = AFLOAT;
+  const visual = Object.assign(new Group().add(model), { model });
+  if (ring) visual.add(groundRing(ringMaterial));
+  return visual;
+}
+
+/** Shows the item that is on top of the pile now, and lets the last one go. */
+export function refreshPickup(pile: Pile): void {
+  const [top] = pile.items;
+  if (!top) return;
+  releaseItem(pile.model);
+  const { pickupScale = ENLARGED } = top.def as ItemDefinition;
+  pile.model = shownItem(top, pickupScale, pile.body !== undefined);
+  pile.model.position.y = pile.body ? 0 : AFLOAT;
+  pile.group.add(pile.model);
+}
+
+function shownItem(item: ShownItem, scale: number, hasFallen: boolean): Object3D {
+  const mesh = itemMesh(item);
+  const model = new Group().add(hasFallen ? layOnItsSide(mesh) : mesh);
+  model.scale.setScalar(scale);
+  return model;
+}
+
+/** A thing comes to rest on its broadest side. */
+function layOnItsSide(mesh: Object3D): Object3D {
+  const box = new Box3().setFromObject(mesh);
+  const size = box.getSize(new Vector3());
+  const lying = new Group().add(mesh);
+  mesh.position.sub(box.getCenter(new Vector3()));
+  if (size.x < size.y && size.x <= size.z) lying.rotation.z = Math.PI / 2;
+  else if (size.z < size.y) lying.rotation.x = -Math.PI / 2;
+  return lying;
+}
+
+function releaseItem(model: Object3D): void {
+  model.removeFromParent();
+  model.traverse((node) => {
+    if (node instanceof Mesh) node.geometry.dispose();
+  });
+}
+
+export const makeRingMaterial = (): MeshBasicMaterial =>
+  new MeshBasicMaterial({ color: 0xf2c14e, transparent: true, opacity: 0.7, side: DoubleSide });
+
+function groundRing(material: MeshBasicMaterial): Mesh {
+  const ring = new Mesh(new RingGeometry(0.45, 0.6, 20), material);
+  ring.rotation.x = -Math.PI / 2;
+  ring.position.y = 0.05;
+  return ring;
+}
