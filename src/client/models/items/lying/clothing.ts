@@ -89,7 +89,7 @@ export function clothing(worn: Worn, color: number | undefined): Piece {
   const body = new SkinBuilder(worn.equip === 'gloves' ? together : spread);
   sew(body, worn, color ?? (worn.look?.color === undefined ? PLAIN : UNIFORM));
   for (const name of worn.look?.pieces ?? []) GEAR.get(name)?.(body, color);
-  const skin = body.build();
+  const { near: skin } = body.build();
   skin.deleteAttribute('skinIndex').deleteAttribute('skinWeight');
   layDown(skin, worn.equip);
   skin.computeVertexNormals();
