@@ -18,18 +18,34 @@ const MILLIMETRE = 0.001;
 class Triangles {
   readonly #positions: number[] = [];
 
-  /** A flat convex face, its corners counter-clockwise for someone who sees it. Corners that coincide count once. */
+  /** A flat convex face, its corners counter-clockwise for someone who sees it; some of them may coincide. */
   face(corners: readonly Point[], isTurned = false): void {
-    const apart = corners.filter((corner, i) => !isSame(corner, corners[(i + 1) % corners.length] ?? corner));
-    const [first, ...others] = isTurned ? apart.reverse() : apart;
-    others.slice(1).forEach((corner, i) => {
-      this.#positions.push(...(first ?? corner), ...(others[i] ?? corner), ...corner);
-    });
+    const first = corners[0];
+    for (let i = 2; i < corners.length; i++) {
+      const [before, last] = [corners[i - 1], corners[i]];
+      if (
+        !first ||
+        !before ||
+        !last ||
+        isSame(first, before) ||
+        isSame(before, last) ||
+        isSame(last, first)
+      ) {
+        continue;
+      }
+      this.#add(first);
+      this.#add(isTurned ? last : before);
+      this.#add(isTurned ? before : last);
+    }
+  }
+
+  #add([x, y, z]: Point): void {
+    this.#positions.push(x * MILLIMETRE, y * MILLIMETRE, z * MILLIMETRE);
   }
 
   build(): BufferGeometry {
-    const positions = Float32Array.from(this.#positions, (value) => value * MILLIMETRE);
-    return new BufferGeometry().setAttribute('position', new BufferAttribute(positions, 3));
+    const positions = new BufferAttribute(new Float32Array(this.#positions), 3);
+    return new BufferGeometry().setAttribute('position', positions);
   }
 }
 
