@@ -20,10 +20,10 @@ varying vec2 vPane;
 const LIGHT = /* glsl */ `
   float pane = floor( vPane.x * ${PALETTE_COLUMNS}.0 ) - ${FIRST_PANE}.0;
   if ( pane >= 0.0 && pane < ${PANES}.0 ) {
-    // Half of the panes burn at full night, each from its own hour on.
-    float lit = smoothstep( 0.0, 0.15, windowLight * 0.55 - ( ${PANES - 1}.0 - pane ) / ${PANES}.0 );
+    // Two in five panes burn at full night, each from its own hour on.
+    float lit = smoothstep( 0.0, 0.15, windowLight * 0.45 - ( ${PANES - 1}.0 - pane ) / ${PANES}.0 );
     vec3 lamp = mix( vec3( 1.0, 0.42, 0.1 ), vec3( 1.0, 0.62, 0.27 ), fract( pane * 0.37 ) );
-    totalEmissiveRadiance += lamp * lit * mix( 1.15, 0.45, vPane.y );
+    totalEmissiveRadiance += lamp * lit * mix( 0.6, 1.0, fract( pane * 0.61 ) ) * mix( 1.2, 0.5, vPane.y );
   } else if ( pane >= ${PANES}.0 && pane < ${PANES + ROOMS}.0 ) {
     totalEmissiveRadiance += diffuseColor.rgb * vec3( 1.0, 0.78, 0.52 ) * mix( 0.35, 1.0, smoothstep( 0.0, 0.2, windowLight ) );
   }

@@ -35,7 +35,7 @@ const HEAD_HEIGHT = 6.4;
  */
 const STREET_DECAY = 0.75;
 /** Added light doesn't know the colour of the ground; more would wash it out. */
-const POOL_SHARE = 0.16;
+const POOL_SHARE = 0.22;
 
 /** A soft white spot that ends at its edge; the higher the power, the smaller its bright middle. */
 export function softTexture(power = 1, size = 64): DataTexture {

@@ -142,7 +142,9 @@ export class SunShadows {
       placeCascade(light, cascadeMiddle(cameraPosition, view, ball, middle), ball.radius, towardsLight);
       // The map before serves the view up to its ball, at the corners of the view less far than in the middle.
       const near = (cascades.balls[i - 1]?.distance ?? 0) * 0.9;
-      culling.serve(camera, cameraPosition, view, near, Math.min(border, ball.distance + ball.radius), fall);
+      // At the end of the last map the shadows have faded away.
+      const far = i === CASCADES - 1 ? border * 0.9 : Math.min(border, ball.distance + ball.radius);
+      culling.serve(camera, cameraPosition, view, near, far, fall);
       if (i > 0) light.shadow.needsUpdate = cut || (i === 1 ? this.#frame % 2 === 0 : this.#frame % 4 === 1);
     });
     this.#refreshAll = false;

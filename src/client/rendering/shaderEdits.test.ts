@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { ShaderLib } from '#scene/three.ts';
+import { withCascades } from './cascadeShader.ts';
+import { withSkyCover } from './skyCoverShader.ts';
+import { withSmoothShadows } from './smoothShadows.ts';
+
+const lit = ShaderLib.standard.fragmentShader;
+
+// The edits look for texts of the library and leave alone what they don't know.
+test('the library’s lit program still has the places that the stage edits', () => {
+  expect(withCascades(lit)).toContain('directLight.color *= cascadedShadow()');
+  expect(withCascades(lit)).toContain('for ( int i = 3; i < NUM_DIR_LIGHTS; i ++ )');
+  expect(withSkyCover(lit)).toContain('irradiance *= skyLight');
+  expect(withSmoothShadows(withSkyCover(withCascades(lit)))).toContain(
+    'moreWeight.x * moreWeight.y * texture( shadowMap',
+  );
+});
+
+test('a program without lights stays as it is', () => {
+  const plain = ShaderLib.basic.fragmentShader;
+  expect(withSmoothShadows(withSkyCover(withCascades(plain)))).toBe(plain);
+});
