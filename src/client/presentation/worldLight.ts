@@ -1,0 +1,37 @@
+import type { DayClock } from '#content/stock/dayClock.ts';
+import type { LightingSettings } from '#content/stock/lighting.ts';
+import type { LampHead } from '#simulation/map/builtMap.ts';
+import { Daylight, LAMP_ASSIGN_SECONDS } from '../rendering/daylight.ts';
+import { applyWorldLighting } from '../rendering/naturalLight.ts';
+import type { Stage } from '../rendering/stage.ts';
+
+/** Puts the light of a world on the stage: its own settings, and the hour of its clock. */
+export class WorldLight {
+  readonly #stage: Stage;
+  readonly #daylight: Daylight;
+
+  constructor(stage: Stage, lamps: readonly LampHead[]) {
+    this.#stage = stage;
+    this.#daylight = new Daylight(stage, lamps);
+  }
+
+  follow({ running, hour }: DayClock, lighting: LightingSettings, dt: number): void {
+    const daylight = this.#daylight;
+    if (running && !daylight.running) daylight.start(hour);
+    else if (!running && daylight.running) daylight.stop();
+    daylight.hour = hour;
+    applyWorldLighting(this.#stage, lighting, { cycling: running });
+    if (!running) return;
+    daylight.apply();
+    daylight.assignT -= dt;
+    if (daylight.assignT > 0 || daylight.lampLevel <= 0) return;
+    daylight.assignT = LAMP_ASSIGN_SECONDS;
+    daylight.placeLights(this.#stage.camera.position);
+  }
+
+  /** The stage is as it was without a world. */
+  dispose(): void {
+    if (this.#daylight.running) this.#daylight.stop();
+    this.#daylight.dispose();
+  }
+}
