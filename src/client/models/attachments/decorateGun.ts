@@ -15,21 +15,23 @@ const STANDARD = new Set(['optic']);
 export function decorateGun<Gun extends Object3D>(gun: Gun, attachmentIds: readonly string[] = []): Gun {
   for (const old of gun.children.filter(({ name }) => name.startsWith(PREFIX))) release(old);
   const taken = new Set<string>();
+  const parts: Group[] = [];
   let bounds: Box3 | undefined;
   for (const id of attachmentIds) {
     const slot = slotOf(id);
-    if (!slot) continue;
+    const part = slot && partOf(id);
+    if (!part) continue;
     let mount = mountOf(gun, slot);
     if (!mount) {
       bounds ??= boundsOf(gun);
       if (bounds.isEmpty()) continue;
       mount = { position: ANCHORS[slot](bounds) };
     }
-    const part = partOf(id);
-    if (!part) continue;
     taken.add(slot);
-    gun.add(mounted(part, mount));
+    parts.push(mounted(part, mount));
   }
+  // Not before the last has found its place: the gun must not seem to grow meanwhile.
+  for (const part of parts) gun.add(part);
   for (const node of gun.children) {
     if (STANDARD.has(node.name)) node.visible = !taken.has(node.name);
   }
@@ -65,8 +67,8 @@ const slotOf = (id: string): Slot | undefined => {
 
 /** What an attachment looks like; nothing for what has no such look. */
 function partOf(id: string): Group | undefined {
-  const { look, fitsMount = {} } = attachmentOf(id);
-  const [[mount] = []] = Object.values(fitsMount);
+  const { look, fitsMount } = attachmentOf(id);
+  const [mount] = Object.values(fitsMount ?? {}).flat();
   const mesh = SHAPES.get(look?.shape ?? '')?.(look?.color ?? PLAIN, mount).build();
   if (!mesh) return undefined;
   mesh.receiveShadow = false;

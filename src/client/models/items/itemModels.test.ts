@@ -155,9 +155,21 @@ test('an item has its own colour, else that of its kind', () => {
   expect(colorsOf(itemMesh({ def: { ...def, look: { color: 'team' } } }))).not.toContain(linear(0x3d5a80));
 });
 
+test.each(['head', 'mask', 'backpack', 'vest', 'jacket', 'constructor'])(
+  'clothes for "%s" may say nothing of themselves',
+  (equip) => {
+    const def: ItemDefinition = { kind: 'clothing', name: 'Thing', equip, look: { pieces: ['toString'] } };
+    const size = new Box3().setFromObject(itemMesh({ def })).getSize(new Vector3());
+    expect(Math.max(...size)).toBeGreaterThan(0.2);
+    expect(Math.max(...size)).toBeLessThan(0.5);
+  },
+);
+
 test('ammunition fills as much of a shelf as of a bag', () => {
   const def: ItemDefinition = { kind: 'ammo', name: 'Nails', size: [3, 1], color: 0xd6b55d };
   const size = new Box3().setFromObject(itemMesh({ def })).getSize(new Vector3());
   expect(size.x).toBeCloseTo(0.3, 2);
   expect(size.z).toBeCloseTo(0.07, 2);
+  // Nobody waits for a box that a package made a mile long.
+  expect(trianglesOf(itemMesh({ def: { ...def, size: [1e9, 1e9] } }))).toBeLessThan(5000);
 });

@@ -1,4 +1,5 @@
 // Ammunition lies in open boxes: what it is for is read from the rounds, and from their colour.
+import { clamp } from '#core/math.ts';
 import { BRASS, BRIGHT } from '../colors.ts';
 import { block } from '../solids.ts';
 import { Workpiece } from '../workpiece.ts';
@@ -52,8 +53,11 @@ const WIDE = 100;
 const DEEP = 70;
 const TOP = 35;
 
-function box([wide, deep]: readonly [number, number], color: number): Workpiece {
-  const [width, depth] = [wide * WIDE, deep * DEEP];
+/** Cells of the largest box, to either side, and of the largest that is full to the rim. */
+const LARGEST = 6;
+const FULL = 2;
+
+function box(width: number, depth: number, color: number): Workpiece {
   return new Workpiece()
     .add(block(width, 70, depth, 4), CARTON)
     .add(block(width - 10, 2, depth - 10, 0), INSIDE, 0, 35)
@@ -68,9 +72,10 @@ export function ammunition(
 ): Workpiece {
   if (id === 'rocket') return rocket(color);
   const round = ROUNDS.get(id ?? '') ?? PISTOL;
-  const carton = box(size, color);
-  const [columns, rows] = [round.rows[0] * size[0], round.rows[1] * size[1]];
-  const room = [(size[0] * WIDE - 10) / columns, (size[1] * DEEP - 10) / rows] as const;
+  const [wide, deep] = [clamp(size[0], 1, LARGEST), clamp(size[1], 1, LARGEST)];
+  const carton = box(wide * WIDE, deep * DEEP, color);
+  const [columns, rows] = [round.rows[0] * Math.min(wide, FULL), round.rows[1] * Math.min(deep, FULL)];
+  const room = [(wide * WIDE - 10) / columns, (deep * DEEP - 10) / rows] as const;
   const radius = Math.min(...room);
   const profile = (parts: readonly number[]) =>
     parts.map((part, i) => (i % 2 === 0 ? TOP + part * round.height : part * radius));

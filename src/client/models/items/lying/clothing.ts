@@ -39,14 +39,14 @@ interface Rest {
   readonly flat?: number;
 }
 
-const RESTS: Readonly<Record<string, Rest>> = {
-  head: { size: 0.3 },
-  shoes: { size: 0.32 },
-  backpack: { size: 0.44 },
-  mask: { size: 0.24, flat: 0.5 },
-  gloves: { size: 0.26, flat: 0.8 },
-  vest: { size: 0.4, flat: 0.6 },
-};
+const RESTS: ReadonlyMap<string | undefined, Rest> = new Map([
+  ['head', { size: 0.3 }],
+  ['shoes', { size: 0.32 }],
+  ['backpack', { size: 0.44 }],
+  ['mask', { size: 0.24, flat: 0.5 }],
+  ['gloves', { size: 0.26, flat: 0.8 }],
+  ['vest', { size: 0.4, flat: 0.6 }],
+]);
 const GARMENT: Rest = { size: 0.46, flat: 0.35 };
 
 /** Metres above the feet, and from the middle: where sleeves and trouser legs bend aside. */
@@ -68,36 +68,45 @@ function together(point: Vector3): void {
   point.x -= 0.13;
 }
 
-/** The pieces that are clothes by themselves; others only show what `GEAR` holds for them. */
-function sew(body: SkinBuilder, { equip, look }: Worn, color: number): void {
-  const isPlain = !look?.pieces?.length;
+/** What is worn there by whoever wears something that shows no piece of its own. */
+const USUAL: ReadonlyMap<string | undefined, string> = new Map([
+  ['head', 'cap'],
+  ['mask', 'bandana'],
+  ['backpack', 'daypack'],
+  ['vest', 'lightVest'],
+]);
+
+/** The cloth under the pieces: all that there is of a shirt, nothing of a hat. */
+function sew(body: SkinBuilder, { equip, look }: Worn, color: number, isPlain: boolean): void {
   if (equip === 'pants' && look?.short) addShorts(body, color);
   else if (equip === 'pants') addTrousers(body, color);
   else if (equip === 'shoes') addShoes(body, color, shadeHex(color, 0.45));
   else if (equip === 'gloves') addHands(body, color);
   else if (equip === 'jacket' && !isPlain) addLongSleeves(body, color, 0.007);
-  else if (equip === 'shirt' && !isPlain) {
+  else if (!USUAL.has(equip)) {
     addShirt(body, color);
-    addLongSleeves(body, color);
-  } else if (isPlain) {
-    addShirt(body, color);
-    addShortSleeves(body, color);
+    if (isPlain) addShortSleeves(body, color);
+    else addLongSleeves(body, color);
   }
 }
 
 export function clothing(worn: Worn, color: number | undefined): Piece {
-  const body = new SkinBuilder(worn.equip === 'gloves' ? together : spread);
-  sew(body, worn, color ?? (worn.look?.color === undefined ? PLAIN : UNIFORM));
-  for (const name of worn.look?.pieces ?? []) GEAR.get(name)?.(body, color);
+  const { equip, look } = worn;
+  const pieces = (look?.pieces ?? []).flatMap((name) => GEAR.get(name) ?? []);
+  const usual = GEAR.get(USUAL.get(equip) ?? '');
+  const body = new SkinBuilder(equip === 'gloves' ? together : spread);
+  sew(body, worn, color ?? (look?.color === undefined ? PLAIN : UNIFORM), pieces.length === 0);
+  if (pieces.length === 0 && usual) usual(body, color ?? PLAIN);
+  for (const piece of pieces) piece(body, color);
   const { near: skin } = body.build();
   skin.deleteAttribute('skinIndex').deleteAttribute('skinWeight');
-  layDown(skin, worn.equip);
+  layDown(skin, equip);
   skin.computeVertexNormals();
   return shade(new Mesh(skin, CLOTH));
 }
 
-function layDown(geometry: BufferGeometry, equip = ''): void {
-  const { size, flat } = RESTS[equip] ?? GARMENT;
+function layDown(geometry: BufferGeometry, equip: string | undefined): void {
+  const { size, flat } = RESTS.get(equip) ?? GARMENT;
   // Its front looks up. What is carried on the back shows its pockets.
   if (flat !== undefined) geometry.rotateX(-Math.PI / 2).scale(1, flat, 1);
   else if (equip === 'backpack') geometry.rotateY(Math.PI);
