@@ -1,7 +1,8 @@
 import { MATCH } from '#content/stock/match.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { HasGuard } from '#simulation/world.ts';
-import type { Controller, Participant } from './controller.ts';
+import type { Participant } from '../modes/participant.ts';
+import type { Controller } from './controller.ts';
 
 export interface PeopledWorld extends HasGuard {
   characters: readonly Character[];
@@ -28,10 +29,19 @@ export function clearBodies(world: PeopledWorld): void {
 /** Out of the world for good, off their seats, out of the lists. */
 export function removePeople(world: PeopledWorld, gone: ReadonlySet<Character>): void {
   for (const person of gone) {
+    letGo(person);
     world.guard.run('The removal of a character', () => person.dispose(), undefined);
   }
   world.characters = world.characters.filter((person) => !gone.has(person));
   world.controllers = world.controllers.filter(({ c }) => !c || !gone.has(c));
+}
+
+/** Whoever is in the body is in none from now on. */
+function letGo(person: Character): void {
+  const participant = person.participant as Participant | undefined;
+  if (participant?.character !== person) return;
+  participant.character = undefined;
+  participant.controller = undefined;
 }
 
 /** Removed by somebody, or a player's body whose player is in another one now. */

@@ -5,8 +5,3 @@ export interface Controller {
   readonly c?: Character | undefined;
   update(dt: number): void;
 }
-
-/** Somebody who takes part, in whatever body. */
-export interface Participant {
-  readonly character?: Character | undefined;
-}

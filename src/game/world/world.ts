@@ -15,6 +15,7 @@ import { ReplicationState } from '#session/replication/replicationState.ts';
 import { Character, type CharacterOptions } from '#simulation/characters/character.ts';
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { HurtInfo } from '#simulation/combat/damageInfo.ts';
+import { IntentController } from '#simulation/controls/intentController.ts';
 import { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { DoorWorld, ObjectModels } from '#simulation/doors/doorWorld.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
@@ -32,6 +33,7 @@ import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
 import type { Actor, StaticHit } from '#simulation/world.ts';
+import type { Participant, ParticipantInfo } from '../modes/participant.ts';
 import { HeadlessPresentation } from '../presentation/headlessPresentation.ts';
 import type { Effects, Presentation } from '../presentation/presentation.ts';
 import { installBuiltinState } from '../replication/builtinState.ts';
@@ -40,7 +42,7 @@ import { type Ways, waysFor } from './bodyNavigation.ts';
 import { characterDied, characterHurt, characterShot } from './characterHooks.ts';
 import { removePeople } from './clearBodies.ts';
 import { clearRound } from './clearRound.ts';
-import type { Controller, Participant } from './controller.ts';
+import type { Controller } from './controller.ts';
 import type { Boat, Vehicle } from './craft.ts';
 import { type Explosion, explode } from './explode.ts';
 import { Factions } from './factions.ts';
@@ -48,6 +50,8 @@ import { groundHeight, isDeepWater, waterHeight } from './ground.ts';
 import { hasHeadroom } from './headroom.ts';
 import { LightingEnvironment } from './lightingEnvironment.ts';
 import { pushCircle, pushOut } from './pushOut.ts';
+import type { RoundResult } from './runningMode.ts';
+import { join, leave, participantOf, possess, release, type SessionWorld } from './session.ts';
 import { snapSpots } from './snapSpots.ts';
 import { softAt, solidAt } from './solidity.ts';
 import { teamNear, worldPos } from './whereabouts.ts';
@@ -70,7 +74,9 @@ export interface WorldOptions {
  * whoever shows it presents it. Lists of entities grow at their end or are replaced, so that a walk over one that is
  * under way goes on.
  */
-export class World implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, ToldWorld {
+export class World
+  implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, SessionWorld, ToldWorld
+{
   readonly presentation: Presentation;
   readonly scene: Object3D;
   readonly events = new Events<WorldEvents>();
@@ -114,13 +120,25 @@ export class World implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWor
   state: WorldState = 'menu';
   /** Retired: it takes no more steps. */
   disposed = false;
+  /** Everybody who takes part, in the order in which they joined. */
+  participants: readonly Participant[] = [];
+  nextParticipantId = 1;
   /** Whom this machine draws the game for. */
   viewer: Participant | undefined;
+  /** Nobody sits at this machine. */
+  dedicated = false;
+  /** How the devices of this machine drive a body. Without it, every body is driven by intents from elsewhere. */
+  drivePlayer: ((character: Character) => Controller) | undefined;
   /** 1 when the viewer was hurt, down to 0. */
   hurtFlash = 0;
   /** Whether hits between friends count. */
   friendlyFire: boolean = MATCH.friendlyFire;
+  /** Missing before the first round, and after one that could not begin. */
   mode: WorldMode | undefined;
+  /** A round is being prepared. */
+  settingUp = false;
+  /** How the round ended; null as long as it is undecided. */
+  result: RoundResult | null = null;
   onProvoked: (character: Character, attacker: Actor) => void = () => {};
   #members = new Set<unknown>();
   #counted: readonly Character[] = [];
@@ -205,6 +223,33 @@ export class World implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWor
       this.#members = new Set(characters);
     }
     return this.#members.has(character);
+  }
+
+  /** Lets somebody take part. */
+  join(info?: ParticipantInfo): Participant {
+    return join(this, info);
+  }
+  leave(participant: Participant): void {
+    leave(this, participant);
+  }
+  /** Gives a participant a body. */
+  possess(
+    participant: Participant,
+    character: Character,
+    controller = this.controllerFor(participant, character),
+  ): Character {
+    return possess(this, participant, character, controller);
+  }
+  /** Takes a participant out of their body, which stays where it is. */
+  release(participant: Participant): void {
+    release(this, participant);
+  }
+  /** Who controls the character, if anybody does who takes part. */
+  participantOf(character: Character): Participant | undefined {
+    return participantOf(this, character);
+  }
+  controllerFor({ local }: Participant, character: Character): Controller {
+    return (local && this.drivePlayer?.(character)) || new IntentController(character, this);
   }
 
   /** Takes everything of a round out of the world. */

@@ -11,10 +11,13 @@ import type { EffectEvents } from '../presentation/presentation.ts';
 import type { LabelHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
 import type { ExplosionEvents, ExplosionHooks } from './explode.ts';
+import type { RoundHooks } from './runningMode.ts';
+import type { SessionEvents } from './session.ts';
 import type { StepEvents, StepHooks } from './worldStep.ts';
 
 export interface WorldEvents
   extends StepEvents,
+    SessionEvents,
     FightEvents,
     ExplosionEvents,
     EffectEvents,
@@ -26,6 +29,7 @@ export interface WorldEvents
 /** A mode may lack each of them. */
 export type WorldMode = Partial<
   StepHooks &
+    RoundHooks &
     FightHooks &
     ExplosionHooks &
     LabelHooks &

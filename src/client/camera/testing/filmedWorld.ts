@@ -21,6 +21,6 @@ export class FilmedWorld extends SmallWorld implements CameraWorld {
     this.state = 'play';
     this.view = new PlayerView(this);
     this.me = this.person(0, 0, 0, { isPlayer: true });
-    this.viewer = { character: this.me };
+    this.join({ local: true }).character = this.me;
   }
 }

@@ -1,0 +1,124 @@
+// What participants may ask of a mode. The class of the mode declares it as data, so that a request is checked whole,
+// wherever it came from, before any code of the mode runs.
+import { isWithin } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
+import type { Participant } from './participant.ts';
+
+interface ArgumentRules {
+  readonly id: object;
+  readonly boolean: object;
+  /** UTF-16 code units; 200 when missing. */
+  readonly string: { readonly max?: number };
+  readonly integer: { readonly min?: number; readonly max?: number };
+  readonly number: { readonly min?: number; readonly max?: number };
+  readonly enum: { readonly values: readonly unknown[] };
+  /** A record; any of its keys may be missing. */
+  readonly options: { readonly keys: Readonly<Record<string, ArgumentType>> };
+}
+type ArgumentRecord = { [Type in keyof ArgumentRules]: { readonly type: Type } & ArgumentRules[Type] };
+
+/** What a value may be that comes with a command: the name alone where nothing else is to be said. */
+export type ArgumentType =
+  Exclude<keyof ArgumentRules, 'enum' | 'options'> | ArgumentRecord[keyof ArgumentRules];
+
+/** Something that participants may ask for. */
+export interface ModeCommandSpec {
+  /** The method that does it. It is called with the participant and the arguments. */
+  readonly run: string;
+  readonly args?: readonly ArgumentType[];
+}
+
+export type ModeCommands = Readonly<Record<string, ModeCommandSpec>>;
+
+interface CommandedMode {
+  readonly world: { readonly participants: readonly Participant[] };
+}
+
+/** Numbers without bounds of their own stay within these. */
+const FARTHEST = 1_000_000_000;
+const LONGEST_TEXT = 200;
+
+/** The `commands` that a class and those it extends declare themselves, the nearest first. */
+function* declarations(modeClass: object): Generator<ModeCommands> {
+  for (let at: unknown = modeClass; typeof at === 'function'; at = Object.getPrototypeOf(at)) {
+    const { commands } = at as { commands?: unknown };
+    if (Object.hasOwn(at, 'commands') && isRecord(commands)) yield commands as ModeCommands;
+  }
+}
+
+/** The command of that name, as the nearest class has it. */
+export function commandSpec(modeClass: object, name: string): ModeCommandSpec | undefined {
+  for (const commands of declarations(modeClass)) if (Object.hasOwn(commands, name)) return commands[name];
+  return undefined;
+}
+
+/** Everything that a class accepts. */
+export const commandNames = (modeClass: object): string[] => [
+  ...new Set([...declarations(modeClass)].flatMap(Object.keys)),
+];
+
+/** Throws when the value isn't of the type. */
+export function checkArgument(type: ArgumentType, value: unknown, commandName: string): void {
+  const rule = typeof type === 'string' ? { type } : type;
+  if (!accepts(rule as ArgumentRecord[keyof ArgumentRules], value, commandName)) {
+    throw new Error(`Bad argument for ${commandName}`);
+  }
+}
+
+function accepts(rule: ArgumentRecord[keyof ArgumentRules], value: unknown, name: string): boolean {
+  switch (rule.type) {
+    case 'id':
+      return typeof value === 'string' && /^[\w.:-]{1,64}$/.test(value);
+    case 'string':
+      return typeof value === 'string' && value.length <= (rule.max ?? LONGEST_TEXT);
+    case 'integer':
+      return Number.isInteger(value) && isWithin(value, rule.min ?? -FARTHEST, rule.max ?? FARTHEST);
+    case 'number':
+      return isWithin(value, rule.min ?? -FARTHEST, rule.max ?? FARTHEST) && Number.isFinite(value);
+    case 'boolean':
+      return typeof value === 'boolean';
+    case 'enum':
+      return rule.values.includes(value);
+    case 'options':
+      return isPlainRecord(value) && Object.keys(value).every((key) => hasOption(rule, value, key, name));
+    default:
+      throw new Error(`Command ${name} declares an unknown argument type`);
+  }
+}
+
+const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
+  isRecord(value) && [Object.prototype, null].includes(Object.getPrototypeOf(value));
+
+function hasOption(
+  { keys }: ArgumentRules['options'],
+  value: Record<string, unknown>,
+  key: string,
+  name: string,
+): boolean {
+  const type = Object.hasOwn(keys, key) ? keys[key] : undefined;
+  if (type === undefined) return false;
+  checkArgument(type, value[key], name);
+  return true;
+}
+
+/** Does what a participant asks for, if they take part and the mode has such a command. */
+export function runCommand(
+  mode: CommandedMode,
+  participant: Participant,
+  name: string,
+  args: readonly unknown[],
+): unknown {
+  const spec = commandSpec(mode.constructor, name);
+  if (!spec) throw new Error(`Unknown command: ${name}`);
+  if (!mode.world.participants.includes(participant)) {
+    throw new Error('Commands need a participant in this session');
+  }
+  const { run, args: types = [] } = spec;
+  if (!Array.isArray(args) || args.length !== types.length) {
+    throw new Error(`${name} takes ${types.length} argument(s)`);
+  }
+  for (const [index, type] of types.entries()) checkArgument(type, args[index], name);
+  const method: unknown = (mode as unknown as Record<string, unknown>)[run];
+  if (typeof method !== 'function') throw new Error(`Command ${name} has nothing to run`);
+  return method.call(mode, participant, ...args);
+}

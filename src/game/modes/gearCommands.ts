@@ -1,0 +1,51 @@
+// Putting plates into carriers and attachments onto guns, as participants ask for it.
+import type { Character } from '#simulation/characters/character.ts';
+import { insertProblem } from '#simulation/inventory/insertSlots.ts';
+import type { ItemInstance } from '#simulation/inventory/item.ts';
+import type { Participant } from './participant.ts';
+
+interface GearRules {
+  allowItem(actor: Character, itemId: string, context: object): unknown;
+}
+
+function bodyOf({ character }: Participant): Character {
+  if (!character?.alive) throw new Error('You need to be alive to change your gear');
+  return character;
+}
+
+const carried = ({ inv }: Character, uid: number): ItemInstance | undefined =>
+  inv.all().find((item) => item.uid === uid);
+
+/** What is fitted there. The slot is named from outside. */
+const fitted = ({ inserts }: ItemInstance, slot: string): ItemInstance | undefined =>
+  inserts && Object.hasOwn(inserts, slot) ? inserts[slot] : undefined;
+
+export function insertGear(
+  mode: GearRules,
+  participant: Participant,
+  hostUid: number,
+  slot: string,
+  itemUid: number,
+): true {
+  const actor = bodyOf(participant);
+  const host = carried(actor, hostUid);
+  const item = carried(actor, itemUid);
+  if (!host || !item) throw new Error("That isn't in your inventory");
+  const { name } = item.def;
+  if (mode.allowItem(actor, item.id, { action: 'insert', host: host.id }) !== true) {
+    throw new Error(`${name} isn't allowed in this mode`);
+  }
+  if (fitted(host, slot)) throw new Error('That slot is taken; take the old one out first');
+  const problem = insertProblem(host, slot, item);
+  if (problem) throw new Error(problem);
+  if (!actor.inv.insert(host, slot, item)) throw new Error(`${name} doesn't go there`);
+  return true;
+}
+
+export function removeGear(participant: Participant, hostUid: number, slot: string): true {
+  const actor = bodyOf(participant);
+  const host = carried(actor, hostUid);
+  if (!host || !fitted(host, slot)) throw new Error('Nothing there to take out');
+  if (!actor.inv.extract(host, slot)) throw new Error('No room in your pockets');
+  return true;
+}

@@ -1,0 +1,30 @@
+import type { ServiceContext } from './serviceContext.ts';
+
+/** Grows when what modes may rely on changes. */
+export const MODE_API_VERSION = 1;
+
+export interface RoundServices {
+  readonly version: typeof MODE_API_VERSION;
+  /** Nobody sits at this machine. */
+  readonly dedicated: boolean;
+  /** Neither in the menu, nor paused, nor over. */
+  readonly playing: boolean;
+  /** Simulated seconds. */
+  readonly time: number;
+}
+
+export const roundServices = ({ world, active }: ServiceContext): RoundServices => ({
+  version: MODE_API_VERSION,
+  get dedicated() {
+    active();
+    return world.dedicated;
+  },
+  get playing() {
+    active();
+    return world.playing;
+  },
+  get time() {
+    active();
+    return world.time;
+  },
+});

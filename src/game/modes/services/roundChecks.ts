@@ -1,0 +1,46 @@
+import { V } from '#core/vector.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { Boat, Vehicle } from '../../world/craft.ts';
+import type { World } from '../../world/world.ts';
+import type { WorldMode } from '../../world/worldEvents.ts';
+import type { Participant } from '../participant.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+/** The checks that services begin with, for one round of a mode. Nothing passes once it `isClosed`. */
+export function roundChecks(world: World, mode: WorldMode, isClosed: () => boolean): ServiceContext {
+  const active = (): void => {
+    if (isClosed() || world.mode !== mode) throw new Error('Mode API belongs to an inactive round');
+  };
+  return {
+    world,
+    mode,
+    active,
+    participant(value) {
+      active();
+      if (world.participants.includes(value as Participant)) return value as Participant;
+      throw new Error('Participant does not belong to this round');
+    },
+    actor(value) {
+      active();
+      const actor = value as Character | undefined;
+      if (actor && world.hasCharacter(actor) && !actor.removed) return actor;
+      throw new Error('Actor does not belong to this round');
+    },
+    vehicle(value) {
+      active();
+      const craft = value as Vehicle & Boat;
+      const isHere = world.vehicles.includes(craft) || world.boats.includes(craft);
+      if (isHere && !craft.removed) return craft;
+      throw new Error('Vehicle does not belong to this round');
+    },
+    point(value) {
+      const { x, y, z } = (value ?? {}) as Partial<V>;
+      if (![x, y, z].every(Number.isFinite)) throw new Error('Expected a finite world position');
+      return new V(x, y, z);
+    },
+    duration(value) {
+      if (typeof value === 'number' && Number.isFinite(value) && value >= 0) return value;
+      throw new Error('Expected a nonnegative duration');
+    },
+  };
+}

@@ -1,0 +1,22 @@
+import type { SessionMode } from '#content/definitions/sessionSettings.ts';
+import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
+import type { ModeControls } from '#simulation/controls/modeControls.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { RoundOptions } from './runningMode.ts';
+import type { WorldMode } from './worldEvents.ts';
+
+/** What the class of the running mode settles for everybody. A server and its clients have the same class. */
+export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls {}
+
+/** The class of a mode, of which the world makes an instance for each round. */
+export interface ModeClass<World> extends ModeRules, SessionMode {
+  new (world: World, options: RoundOptions): WorldMode;
+  readonly label: string;
+  /** Other names that the mode goes by. */
+  readonly aliases?: readonly string[];
+  /** Missing for a mode that comes from no package. */
+  readonly packageManifest?: CatalogRecord;
+  /** What the map lacks of what the mode needs. */
+  missingOn(map: BuiltMap): readonly string[];
+}
