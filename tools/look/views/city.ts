@@ -4,12 +4,12 @@ import { drawCity, type Shot } from '../city.ts';
 import type { View } from '../view.ts';
 
 const places = {
-  street: { from: new V(-150, 1.7, 33.5), to: new V(-20, 8, 31) },
-  square: { from: new V(-16, 2.2, 88), to: new V(6, 10, 40) },
+  street: { from: new V(-150, 1.7, 33.5), to: new V(-20, 8, 31), fov: 55 },
+  square: { from: new V(-16, 2.2, 86), to: new V(5, 10, 40), fov: 50 },
   harbour: { from: new V(-204, 2, 186), to: new V(-130, 5, 120) },
   rooftop: { from: new V(-78, 2.4, 21.5), to: new V(50, 26, 130), fov: 65, sight: 900 },
   beach: { from: new V(132, 1.8, 188), to: new V(70, 9, 110) },
-  air: { from: new V(-190, 60, 270), to: new V(10, 6, 20), fov: 50, sight: 1400 },
+  air: { from: new V(-190, 60, 270), to: new V(10, 6, 20), fov: 48, sight: 1400 },
 } as const satisfies Record<string, Omit<Shot, 'hour'>>;
 const hours = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 } as const;
 

@@ -8,6 +8,7 @@ import { checkCityDefinition } from './cityDefinition.ts';
 import { buildLayout, type CityBlock } from './cityLayout.ts';
 import { checkCityModels, cityModelIds } from './cityModels.ts';
 import { furnishCity } from './furnishCity.ts';
+import { tileGround } from './groundTiles.ts';
 
 /** Metres a square of merged shapes. */
 const SHAPE_TILE = 96;
@@ -32,7 +33,8 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   furnishCity(kit, layout, MAP, MODELS);
   kit.finish();
   if (scene && city) {
-    terrain.buildMesh(city, MAP.terrainCell);
+    const ground = terrain.buildMesh(new Group(), MAP.terrainCell);
+    city.add(tileGround(ground));
     city.name = 'city';
     scene.add(city);
   }
