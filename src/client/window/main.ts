@@ -2,19 +2,40 @@
 import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { servedPackages } from '#content/packages/packageSource.ts';
-import { clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
-import { migrateLegacyStorage, readSaved } from '../settings/storage.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
+import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
+import { boot } from './boot.ts';
+import { savedPreferences } from './preferences.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.ts';
 
 migrateLegacyStorage();
-applyTheme(clientValues(readSaved(PREFERENCES_KEY, {})).theme);
+applyTheme(savedPreferences().theme);
 
-const menu = document.getElementById('menu') ?? document.body;
-await loadInstalledPackages(servedPackages(document.baseURI));
-showContentRecovery(menu, {
-  issues: PACKAGE_ISSUES,
-  installed: INSTALLED_PACKAGES,
-  settings: () => showRecoverySettings(menu),
-});
+const element = (id: string): HTMLElement => document.getElementById(id) ?? document.body;
+const menu = element('menu');
+
+function recover(...failures: readonly string[]): void {
+  showContentRecovery(menu, {
+    issues: [...PACKAGE_ISSUES, ...failures],
+    installed: INSTALLED_PACKAGES,
+    settings: () => showRecoverySettings(menu),
+  });
+}
+
+try {
+  await loadInstalledPackages(servedPackages(document.baseURI));
+  await loadMaps();
+  if (Object.keys(MAPS).length === 0) recover();
+  else {
+    const loading = element('loading');
+    await boot({ picture: element('game'), menu }, (text) => {
+      loading.textContent = text;
+    });
+  }
+} catch (failure) {
+  console.error(failure);
+  recover(reasonOf(failure));
+}

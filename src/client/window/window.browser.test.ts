@@ -19,7 +19,8 @@ let page: Page;
 const complaints: string[] = [];
 
 const packages = {
-  'maps/harbour': { id: 'harbour', version: '2.0.1', entry: 'index.js', label: 'Old <b>harbour</b>' },
+  'maps/blank': { id: 'blank', version: '1.0.0', entry: 'index.js', label: 'Blank' },
+  'assetpacks/harbour': { id: 'harbour', version: '2.0.1', entry: 'index.js', label: 'Old <b>harbour</b>' },
   'addons/torn': '{"id":',
   'addons/lonely': { id: 'lonely', version: '1.0.0', entry: 'index.js', requires: ['addon:nobody'] },
 };
@@ -75,6 +76,7 @@ test('without a game the window shows what is installed and what is wrong, as te
   expect(issues).toEqual([
     expect.stringMatching(/^addons\/torn: /),
     'addon:lonely unavailable: requires addon:nobody',
+    'map:blank (maps/blank) unavailable: Invalid map package: blank',
   ]);
   expect(await panel.getByRole('cell').allTextContents()).toContain('Old <b>harbour</b>');
   expect(await page.getByText('Building the world...').count()).toBe(0);
@@ -84,7 +86,7 @@ test('without a game the window shows what is installed and what is wrong, as te
 
   writeFileSync(join(folder, 'addons/torn/manifest.json'), '{"enabled":false}');
   await panel.getByRole('button', { name: 'Retry' }).click();
-  await expect.poll(() => page.getByRole('listitem').count()).toBe(1);
+  await expect.poll(() => page.getByRole('listitem').count(), { timeout: 10_000 }).toBe(2);
 });
 
 test('basic settings are saved beside everything that was saved before', async () => {

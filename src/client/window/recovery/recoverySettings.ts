@@ -1,19 +1,9 @@
 // The few settings that can be changed while no game starts. The rest of the saved preferences is kept.
-import {
-  type ClientPreferences,
-  clientValues,
-  PREFERENCE_RANGES,
-  PREFERENCES_KEY,
-} from '../../settings/clientPreferences.ts';
+import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../../settings/clientPreferences.ts';
 import { readSaved, save } from '../../settings/storage.ts';
 import { applyTheme, THEMES, themeValue } from '../../settings/theme.ts';
 import { makeElement } from '../makeElement.ts';
-
-const sliders = [
-  ['volume', 'Master volume'],
-  ['sensitivity', 'Mouse sensitivity'],
-  ['fov', 'Field of view'],
-] as const satisfies readonly (readonly [keyof typeof PREFERENCE_RANGES, string])[];
+import { makeSlider, PREFERENCE_SLIDERS } from '../makeSlider.ts';
 
 export function showRecoverySettings(element: HTMLElement): void {
   const page = element.ownerDocument;
@@ -39,13 +29,8 @@ export function showRecoverySettings(element: HTMLElement): void {
     makeElement(page, 'h1', {}, 'Settings'),
     note,
   );
-  for (const [field, label] of sliders) {
-    const { min, max, step } = PREFERENCE_RANGES[field];
-    const slider = makeElement(page, 'input', { type: 'range' });
-    // The range first: a slider keeps its value within it.
-    Object.assign(slider, { min, max, step, value: preferences[field] });
-    slider.oninput = () => change({ [field]: slider.valueAsNumber });
-    dialog.append(makeElement(page, 'label', {}, label, slider));
+  for (const [field, label] of PREFERENCE_SLIDERS) {
+    dialog.append(makeSlider(page, label, field, preferences[field], (value) => change({ [field]: value })));
   }
   const themes = makeElement(
     page,

@@ -1,0 +1,90 @@
+// Puts a window of the game together and lets it run.
+import { SHOOTER_INPUT } from '#content/definitions/builtinInputs.ts';
+import { createWorld } from '#game/world/createWorld.ts';
+import { interfaceProfile } from '#simulation/controls/inputProfiles.ts';
+import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
+import { PlayerView } from '../camera/playerView.ts';
+import { PlayerController } from '../controls/playerController.ts';
+import { input } from '../input/deviceInput.ts';
+import { BrowserPresentation } from '../presentation/browserPresentation.ts';
+import { createStage } from '../rendering/createStage.ts';
+import type { Stage } from '../rendering/stage.ts';
+import { createBanner } from './banner.ts';
+import { createCard } from './card/card.ts';
+import { createEntryPrompt } from './entryPrompt.ts';
+import { runFrames } from './frames.ts';
+import type { GameWindow, PlayedWorld } from './gameWindow.ts';
+import { createHint } from './hint.ts';
+import { connectDevices, createPlaying } from './playing.ts';
+import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts';
+import { rehearse } from './rehearse.ts';
+import { createStep, drawStill } from './step.ts';
+import { startWalk, WALK } from './walk.ts';
+
+export interface WindowElements {
+  /** The picture of the world is put into it. */
+  readonly picture: HTMLElement;
+  /** What stands in front of the picture while nobody plays. */
+  readonly menu: HTMLElement;
+}
+
+/** Hears what is being made, for whoever waits. */
+type Tell = (text: string) => void;
+
+export async function boot({ picture, menu }: WindowElements, tell: Tell): Promise<void> {
+  const stage = createStage(picture, savedPreferences());
+  try {
+    const game = await openGame(stage, tell);
+    tell('Lighting the streets...');
+    await textIsShown();
+    drawStill(game);
+    rehearse(stage);
+    start(game, picture, menu);
+  } catch (failure) {
+    stage.dispose();
+    throw failure;
+  }
+}
+
+async function openGame(stage: Stage, tell: Tell): Promise<GameWindow> {
+  const presentation = new BrowserPresentation(stage);
+  const mapId = new URLSearchParams(location.search).get('map') ?? undefined;
+  const made = await createWorld(mapId, { presentation, onProgress: tell });
+  const equipped = Object.assign(made, { modeClass: WALK, preferences: savedPreferences() });
+  const world: PlayedWorld = Object.assign(equipped, { view: new PlayerView(equipped) });
+  const hands = createViewmodel(stage.camera);
+  const game: GameWindow = { stage, presentation, world, hands, input, driver: undefined };
+  world.drivePlayer = (body) => {
+    const driver = new PlayerController(body, world);
+    game.driver = driver;
+    return driver;
+  };
+  startWalk(world);
+  applyPreferences(game, world.preferences);
+  return game;
+}
+
+function start(game: GameWindow, picture: HTMLElement, menu: HTMLElement): void {
+  const { world } = game;
+  const page = menu.ownerDocument;
+  const banner = createBanner(page);
+  const playing = createPlaying(game, (isShown) => {
+    menu.hidden = !isShown;
+  });
+  connectDevices(game, playing, banner);
+  const card = createCard(page, {
+    place: world.map.def.label,
+    profiles: { body: SHOOTER_INPUT, interface: interfaceProfile(world) },
+    choices: choicesOf(game),
+    play: playing.play,
+  });
+  menu.replaceChildren(card);
+  picture.classList.add('ready');
+  const overlays = { prompt: createEntryPrompt(page, playing.enter), hint: createHint(page, game) };
+  runFrames({ step: createStep(game, playing, overlays), after: () => input.endFrame() });
+  // For tests, and for whoever opens the browser's own tools.
+  Object.assign(globalThis, { __qv: { ...game, play: playing.play } });
+}
+
+/** The page draws nothing while it is busy: it needs a moment before. */
+const textIsShown = (): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, 30));

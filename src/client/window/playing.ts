@@ -1,0 +1,73 @@
+// Between the game and the card in front of it: who has the mouse, and whether the world's time passes.
+import { interfaceProfile } from '#simulation/controls/inputProfiles.ts';
+import { actionsForKey } from '../controls/boundActions.ts';
+import type { GameWindow } from './gameWindow.ts';
+
+export interface Playing {
+  /** Begins, or goes on. Browsers give the mouse only within a click. */
+  play(): void;
+  pause(): void;
+  /** Asks for the mouse once more, if the browser wanted a click for that. */
+  enter(): void;
+  /** The browser wants a click before it gives the mouse; the world waits for it. */
+  awaitsClick(): boolean;
+}
+
+export function createPlaying({ world, input }: GameWindow, showCard: (isShown: boolean) => void): Playing {
+  const awaitsClick = (): boolean =>
+    world.state === 'play' && input.entryNeeded && !input.ui && !input.touchActive;
+  return {
+    play() {
+      world.state = 'play';
+      showCard(false);
+      input.reset();
+      input.ui = false;
+      input.requestLock();
+    },
+    pause() {
+      if (world.state !== 'play') return;
+      world.state = 'paused';
+      input.reset();
+      input.ui = true;
+      input.exitLock();
+      showCard(true);
+    },
+    enter() {
+      if (awaitsClick()) input.requestLock();
+    },
+    awaitsClick,
+  };
+}
+
+/** How long the name of a new view is shown, in ms. */
+const VIEW_SHOWN = 1200;
+
+/** Lets the devices drive the game. */
+export function connectDevices(
+  { world, input, stage }: GameWindow,
+  { pause, enter }: Playing,
+  banner: (text: string, milliseconds?: number) => void,
+): void {
+  const uses = new Map([
+    ['pause', pause],
+    [
+      'view',
+      () => {
+        if (world.view.cycle()) banner(world.view.rig.label, VIEW_SHOWN);
+      },
+    ],
+  ]);
+  input.ui = true;
+  input.worldPlaying = () => world.state === 'play';
+  input.onFocusLost = pause;
+  input.onDevicePress = (code) => {
+    if (world.state !== 'play') return false;
+    const actions = actionsForKey(interfaceProfile(world), code, world.preferences);
+    const use = uses.get(actions.find((id) => uses.has(id)) ?? '');
+    use?.();
+    return use !== undefined;
+  };
+  const canvas = stage.renderer.domElement;
+  input.init(canvas, { onLockLost: pause, onLockRefused: () => input.reset() });
+  canvas.addEventListener('mousedown', enter);
+}

@@ -1,0 +1,43 @@
+import type { GameWindow } from './gameWindow.ts';
+import type { Playing } from './playing.ts';
+import { syncView } from './syncView.ts';
+
+/** Draws the world as it stands. */
+export function drawStill(game: GameWindow): void {
+  game.world.present();
+  syncView(game, 0);
+  game.stage.render();
+}
+
+/** What lies over the picture while somebody plays. */
+export interface Overlays {
+  prompt(isShown: boolean): void;
+  hint(isShown: boolean): void;
+}
+
+/** One frame's work. */
+export function createStep(
+  game: GameWindow,
+  { awaitsClick }: Playing,
+  { prompt, hint }: Overlays,
+): (dt: number) => void {
+  const { world, stage } = game;
+  const canvas = stage.renderer.domElement;
+  let still: readonly unknown[] = [];
+  return (dt) => {
+    const isWaiting = awaitsClick();
+    prompt(isWaiting);
+    hint(world.state === 'play' && !isWaiting);
+    if (world.state === 'menu') {
+      // Behind the first card nothing moves: one picture does until the window or the player's choices change.
+      const now = [world.preferences, canvas.width, canvas.height];
+      if (now.every((value, n) => value === still[n])) return;
+      still = now;
+      drawStill(game);
+      return;
+    }
+    if (world.state !== 'paused' && !isWaiting) world.update(dt);
+    syncView(game, dt);
+    stage.render();
+  };
+}
