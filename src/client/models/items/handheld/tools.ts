@@ -1,5 +1,5 @@
 import { BufferAttribute, Mesh, MeshBasicMaterial, type Object3D, OctahedronGeometry } from '#scene/three.ts';
-import { BLACK, BRIGHT, GUNMETAL, SIGNAL_RED, STEEL } from '../colors.ts';
+import { BLACK, BRIGHT, GUNMETAL, SIGNAL_RED, STEEL, shadeHex } from '../colors.ts';
 import { block, disc, plate, rect, strap } from '../solids.ts';
 import { Workpiece } from '../workpiece.ts';
 
@@ -67,7 +67,14 @@ export function sandboxTool(color: number): Object3D[] {
     .plates(CASING, 26, 7, [-250, -20, -300, -26, -440, -14, -460, 0, -440, 14, -300, 26, -250, 20], 98)
     .plates(color, 30, 5, rect(-462, -8, -400, 8), 98)
     .upright(INSIDE, [66, 0, 66, 50, 78, 44, 80, 0], 8, 0, -180)
-    .add(disc(14, 10), color, 0, 0, -470.4);
+    .add(disc(14, 10), color, 0, 0, -470.4)
+    // The side that its holder sees: a screen, and what it shows.
+    .add(block(104, 62, 8, 2), INSIDE, 0, -2, 20)
+    .add(block(90, 48, 6, 0), shadeHex(color, 0.3), 0, -2, 22)
+    .add(block(34, 34, 6, 0), color, -22, -2, 22.6)
+    .add(block(30, 5, 6, 0), color, 22, 10, 22.6)
+    .add(block(30, 5, 6, 0), color, 22, -2, 22.6)
+    .add(block(18, 5, 6, 0), color, 16, -14, 22.6);
   for (const z of [-450, -405, -360, -315]) {
     piece.round(color, 0, [z, 24, z + 4, 43, z + 18, 43, z + 22, 24], 10);
   }
