@@ -1,13 +1,15 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
+import { emptyData } from '../modes/participant.ts';
 import { type PeopledWorld, removePeople } from './clearBodies.ts';
 import type { Boat, Vehicle } from './craft.ts';
+import type { RoundState } from './roundState.ts';
 
 /** What a round fills, and the next one finds empty. */
 interface Clearable {
   clear(): void;
 }
 
-export interface ClearedWorld extends PeopledWorld {
+export interface ClearedWorld extends PeopledWorld, RoundState {
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
   hurtFlash: number;
@@ -20,6 +22,8 @@ export interface ClearedWorld extends PeopledWorld {
   readonly paths: Clearable;
   readonly tankPaths: Clearable;
   readonly bodyNavigation: Map<string, { readonly paths: Clearable }>;
+  /** Has whoever plays at this machine look as one does when a round begins. */
+  readonly resetView: () => void;
 }
 
 /** Takes everything of a round out of the world, to the end whatever fails; then throws what failed. */
@@ -29,6 +33,12 @@ export function clearRound(world: ClearedWorld): void {
     crafts.map((craft) => () => craft.dispose());
   runAll(
     [
+      () => world.inventoryService?.dispose(),
+      () => world.resetView(),
+      // Its scripts may still use the world: everything that they made is there.
+      () => world.mode?.dispose?.(),
+      () => world.packages?.stopRound?.(),
+      () => forgetRound(world),
       () => objects.clear(),
       () => doors.clear(),
       () => lighting.reset(),
@@ -53,4 +63,19 @@ export function clearRound(world: ClearedWorld): void {
     ],
     'The round was not cleared cleanly',
   );
+}
+
+function forgetRound(round: RoundState): void {
+  round.mode = undefined;
+  round.modeId = undefined;
+  round.modeClass = undefined;
+  round.inventoryService = undefined;
+  round.result = null;
+  round.winner = null;
+  round.endTimer = -1;
+  for (const participant of round.participants) {
+    participant.character = undefined;
+    participant.controller = undefined;
+    participant.data = emptyData();
+  }
 }

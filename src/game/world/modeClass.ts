@@ -15,6 +15,8 @@ export interface ModeClass<World> extends ModeRules, SessionMode {
   readonly label: string;
   /** Other names that the mode goes by. */
   readonly aliases?: readonly string[];
+  /** Roles that exist while it runs, by their ids. */
+  readonly roles?: Readonly<Record<string, object>>;
   /** Missing for a mode that comes from no package. */
   readonly packageManifest?: CatalogRecord;
   /** What the map lacks of what the mode needs. */

@@ -1,4 +1,5 @@
 // How the world sees its game modes.
+import type { Character } from '#simulation/characters/character.ts';
 import type { Participant } from '../modes/participant.ts';
 import type { FactionDefinition } from './factions.ts';
 
@@ -19,6 +20,8 @@ export interface RoundHooks {
   leave(participant: Participant): void;
   /** Plain data for the screen of a viewer, or of somebody who only watches. */
   status(viewer: Participant | undefined): Readonly<Record<string, unknown>>;
+  /** The only one whom a character of the game may fight now; null: nobody; undefined: any enemy it sees. */
+  findTarget(character: Character): Character | null | undefined;
   command(participant: Participant, name: string, args: readonly unknown[]): unknown;
   dispose(): void;
 }

@@ -13,6 +13,12 @@ export interface SessionEvents {
   possessed: { readonly participant: Participant; readonly character: Character };
   /** A mode gave somebody a new body, and put it in its place. */
   playerSpawned: { readonly participant: Participant; readonly character: Character };
+  /** The participant's machine is to open a screen. */
+  screen: {
+    readonly participant: Participant;
+    readonly screen: string;
+    readonly args: Readonly<Record<string, unknown>>;
+  };
 }
 
 export interface SessionWorld extends PeopledWorld {
@@ -28,7 +34,7 @@ export interface SessionWorld extends PeopledWorld {
 }
 
 /** Neither a listener nor a hook keeps people from coming and going. */
-function tell<Name extends keyof SessionEvents>(
+export function tell<Name extends keyof SessionEvents>(
   { events, guard }: SessionWorld,
   name: Name,
   event: SessionEvents[Name],
@@ -36,7 +42,7 @@ function tell<Name extends keyof SessionEvents>(
   guard.run(`A listener of "${name}"`, () => events.emit(name, event), undefined);
 }
 
-function callMode(
+export function callMode(
   { mode, guard }: SessionWorld,
   hook: 'admit' | 'join' | 'leave',
   participant: Participant,

@@ -21,6 +21,7 @@ import type { DoorWorld, ObjectModels } from '#simulation/doors/doorWorld.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
 import { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { PickupWorld } from '#simulation/inventory/pickups/pickupWorld.ts';
+import type { InventoryService } from '#simulation/inventory/service/inventoryService.ts';
 import type { Bounds, BuiltMap } from '#simulation/map/builtMap.ts';
 import type { DocumentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
@@ -49,14 +50,20 @@ import { Factions } from './factions.ts';
 import { groundHeight, isDeepWater, waterHeight } from './ground.ts';
 import { hasHeadroom } from './headroom.ts';
 import { LightingEnvironment } from './lightingEnvironment.ts';
+import type { ModeRules } from './modeClass.ts';
+import { commandFrom, type Status, statusFor } from './playerRequests.ts';
 import { pushCircle, pushOut } from './pushOut.ts';
-import type { RoundResult } from './runningMode.ts';
-import { join, leave, participantOf, possess, release, type SessionWorld } from './session.ts';
+import { decideRound } from './roundEnd.ts';
+import { type Modes, type RoundWorld, startRound } from './rounds.ts';
+import type { RoundOptions, RoundResult } from './runningMode.ts';
+import { join, leave, participantOf, possess, release, type SessionEvents, tell } from './session.ts';
 import { snapSpots } from './snapSpots.ts';
 import { softAt, solidAt } from './solidity.ts';
+import type { WorldState } from './stepHooks.ts';
 import { teamNear, worldPos } from './whereabouts.ts';
 import type { WorldEvents, WorldMode } from './worldEvents.ts';
-import { stepWorld, type WorldState } from './worldStep.ts';
+import type { WorldPackages } from './worldPackages.ts';
+import { stepWorld } from './worldStep.ts';
 
 /** Metres. */
 const OPEN_WITHIN = 8;
@@ -75,7 +82,7 @@ export interface WorldOptions {
  * under way goes on.
  */
 export class World
-  implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, SessionWorld, ToldWorld
+  implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, RoundWorld, ToldWorld
 {
   readonly presentation: Presentation;
   readonly scene: Object3D;
@@ -133,12 +140,20 @@ export class World
   hurtFlash = 0;
   /** Whether hits between friends count. */
   friendlyFire: boolean = MATCH.friendlyFire;
-  /** Missing before the first round, and after one that could not begin. */
+  /** The modes that can be played here, by their ids. */
+  modes: Modes<World> = {};
+  packages: WorldPackages | undefined;
   mode: WorldMode | undefined;
-  /** A round is being prepared. */
+  modeId: string | undefined;
+  modeClass: ModeRules | undefined;
+  /** A round is being prepared, and gives everybody a body once it is. */
   settingUp = false;
-  /** How the round ended; null as long as it is undecided. */
+  inventoryService: InventoryService | undefined;
   result: RoundResult | null = null;
+  winner: unknown = null;
+  endTimer = -1;
+  onEnd: (result: RoundResult, winner: unknown) => void = () => {};
+  resetView: () => void = () => {};
   onProvoked: (character: Character, attacker: Actor) => void = () => {};
   #members = new Set<unknown>();
   #counted: readonly Character[] = [];
@@ -225,6 +240,49 @@ export class World
     return this.#members.has(character);
   }
 
+  /** Starts a round, in place of the one that there is; throws why it can't. */
+  reset(options: RoundOptions = {}): void {
+    startRound<World>(this, this.modes, options);
+  }
+  /** Takes everything of a round out of the world. Who takes part stays, without a body. */
+  clearRound(): void {
+    clearRound(this);
+  }
+  /** Decides the round, if nobody has. It is over a moment later. */
+  endMatch(result: RoundResult, winner: unknown = null): void {
+    decideRound(this, result, winner);
+  }
+  /** What a viewer's screen shows of the round. */
+  status(viewer = this.viewer): Status {
+    return statusFor(this, viewer);
+  }
+  /** Whom the mode has a character of the game fight: nobody for null, and any enemy without an answer. */
+  findTarget(character: Character): Character | null | undefined {
+    return this.guard.run('The mode hook findTarget', () => this.mode?.findTarget?.(character), null);
+  }
+  /** A system of a package that runs in this round. */
+  system(id: string): object | undefined {
+    return this.packages?.system?.(id);
+  }
+
+  /** Does what a participant asks for; throws why it can't be done. */
+  commandFrom(participant: Participant, name: string, args: readonly unknown[] = []): unknown {
+    return commandFrom(this, participant, name, args);
+  }
+  /** The same for whoever sits at this machine. */
+  command(name: string, ...args: readonly unknown[]): unknown {
+    if (!this.viewer) throw new Error('No local participant to run a command for');
+    return this.commandFrom(this.viewer, name, args);
+  }
+  /** Asks the participant's machine to open a screen. */
+  openScreen(
+    participant: Participant | undefined,
+    screen: string,
+    args: SessionEvents['screen']['args'] = {},
+  ): void {
+    if (participant) tell(this, 'screen', { participant, screen, args });
+  }
+
   /** Lets somebody take part. */
   join(info?: ParticipantInfo): Participant {
     return join(this, info);
@@ -250,11 +308,6 @@ export class World
   }
   controllerFor({ local }: Participant, character: Character): Controller {
     return (local && this.drivePlayer?.(character)) || new IntentController(character, this);
-  }
-
-  /** Takes everything of a round out of the world. */
-  clearRound(): void {
-    clearRound(this);
   }
 
   /** Gives everything back, to the end whatever fails. The map stays, for another world on it. */

@@ -13,7 +13,7 @@ import type { FightEvents, FightHooks } from './characterHooks.ts';
 import type { ExplosionEvents, ExplosionHooks } from './explode.ts';
 import type { RoundHooks } from './runningMode.ts';
 import type { SessionEvents } from './session.ts';
-import type { StepEvents, StepHooks } from './worldStep.ts';
+import type { StepEvents, StepHooks } from './stepHooks.ts';
 
 export interface WorldEvents
   extends StepEvents,

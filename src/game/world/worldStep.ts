@@ -8,39 +8,19 @@ import { clearBodies } from './clearBodies.ts';
 import { collideBoats } from './collideBoats.ts';
 import type { Controller } from './controller.ts';
 import type { Boat, Vehicle } from './craft.ts';
+import { checkEnd, type EndingWorld } from './roundEnd.ts';
 import { separatePeople } from './separatePeople.ts';
+import type { StepEvents, StepHooks } from './stepHooks.ts';
 
 /** What the step knows of a system. */
 interface System {
   update(dt: number): void;
 }
 
-export interface StepEvents {
-  /** The world took a step; not while it is paused. */
-  simulationStep: { readonly dt: number };
-}
-
-export interface StepHooks {
-  /** Once a step, while the round is played. */
-  update(dt: number): void;
-  readonly _runtime: {
-    /** Runs down the timers of the mode's scripts. */
-    update(dt: number): void;
-    /** Runs what the scripts put off until everything has moved. */
-    flush(): void;
-  };
-}
-
-/**
- * - `menu`: nobody plays yet; the world lives on, but no round
- * - `paused`: time stands still
- * - `over`: the round is decided, and the world goes on behind the end screen
- */
-export type WorldState = 'menu' | 'play' | 'paused' | 'over';
-
-export interface SteppedWorld extends HasMode<StepHooks> {
+export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
+  readonly guard: EndingWorld['guard'];
+  readonly mode: EndingWorld['mode'];
   readonly disposed: boolean;
-  readonly state: WorldState;
   readonly map: BuiltMap;
   readonly events: Events<StepEvents>;
   time: number;
@@ -85,6 +65,7 @@ const STAGES: readonly Stage[] = [
   moveBoats,
   placeHitBoxes,
   ({ physics }, dt) => physics?.update(dt),
+  ({ inventoryService }) => inventoryService?.update(),
   ({ pickups }, dt) => pickups.update(dt),
   playRound,
   dropBoats,
@@ -95,6 +76,7 @@ const STAGES: readonly Stage[] = [
   (world, dt) => {
     world.hurtFlash = Math.max(0, world.hurtFlash - FLASH_FADES * dt);
   },
+  checkEnd,
   ({ mode }) => mode?._runtime?.flush(),
   ({ events }, dt) => events.emit('simulationStep', { dt }),
   ({ replication }) => replication.reconcile(),
@@ -162,8 +144,13 @@ function placeHitBoxes({ characters, guard }: SteppedWorld): void {
 }
 
 /** What happens only while somebody plays. */
-function playRound({ state, mode, daylight, guard }: SteppedWorld, dt: number): void {
+function playRound({ state, mode, packages, daylight, guard }: SteppedWorld, dt: number): void {
   if (state !== 'play') return;
+  try {
+    packages?.update?.(dt);
+  } catch (failure) {
+    guard.report('The systems of packages', failure);
+  }
   try {
     mode?.update?.(dt);
   } catch (failure) {

@@ -11,11 +11,11 @@ const profile = (actions: Record<string, object>, weapons = false) => ({ apiVers
 const button = { type: 'button', keys: [] };
 
 class PlayedWorld extends SmallWorld {
-  readonly packages = {
+  override readonly packages = {
     controls: new ControlRegistry(),
     bodies: { get: () => HUMAN_BODY },
   };
-  modeClass: { views?: string[] } | undefined;
+  override modeClass: { views?: string[] } | undefined = undefined;
 }
 
 let world: PlayedWorld;

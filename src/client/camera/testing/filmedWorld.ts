@@ -9,9 +9,9 @@ import { PlayerView } from '../playerView.ts';
 
 /** A small world with a player in it, and the view that their window has. */
 export class FilmedWorld extends SmallWorld implements CameraWorld {
-  modeClass: ModeControls | undefined = { views: ['first', 'third'] };
+  override modeClass: ModeControls | undefined = { views: ['first', 'third'] };
   readonly controls = new ControlRegistry();
-  readonly packages = { controls: this.controls, bodies: { get: () => HUMAN_BODY } };
+  override readonly packages = { controls: this.controls, bodies: { get: () => HUMAN_BODY } };
   preferences = { fov: 72 };
   readonly view: PlayerView;
   readonly me: Character;

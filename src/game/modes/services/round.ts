@@ -1,7 +1,5 @@
+import { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
 import type { ServiceContext } from './serviceContext.ts';
-
-/** Grows when what modes may rely on changes. */
-export const MODE_API_VERSION = 1;
 
 export interface RoundServices {
   readonly version: typeof MODE_API_VERSION;

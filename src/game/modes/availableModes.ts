@@ -1,0 +1,37 @@
+import { isPackageAvailable, reportPackageFailure } from '#content/packages/installedPackages.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { ModeControls } from '#simulation/controls/modeControls.ts';
+import type { GameMode } from './gameMode.ts';
+
+type Modes = Readonly<Record<string, typeof GameMode | undefined>>;
+
+/** What a world knows of its packages once they are installed. */
+export interface InstalledContent {
+  /** The keys of packages and modes that could not be installed. */
+  readonly failed: ReadonlySet<string>;
+  /** One sentence for each problem. */
+  readonly issues: string[];
+  readonly controls: { validateMode(mode: ModeControls): void };
+  readonly roles: {
+    /** Works roles out as if the mode were running; throws the first mistake. */
+    preview(modeId: string, roles: Readonly<Record<string, object>>): void;
+  };
+}
+
+/** The modes that can be played in a world. The packages of the others are taken out, and their problems noted. */
+export function availableModes(modes: Modes, { failed, issues, controls, roles }: InstalledContent): Modes {
+  const available: Record<string, typeof GameMode> = Object.create(null);
+  for (const [id, mode] of Object.entries(modes)) {
+    if (!mode || !isPackageAvailable(mode.packageManifest) || failed.has(`mode.${id.toLowerCase()}`))
+      continue;
+    try {
+      controls.validateMode(mode);
+      roles.preview(id, mode.roles);
+      available[id] = mode;
+    } catch (error) {
+      issues.push(`Mode ${id} is unavailable: ${reasonOf(error)}`);
+      if (mode.packageManifest) reportPackageFailure(mode.packageManifest, error);
+    }
+  }
+  return available;
+}

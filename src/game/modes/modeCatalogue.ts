@@ -1,0 +1,47 @@
+import { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
+import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import {
+  isPackageAvailable,
+  packageModules,
+  reportPackageFailure,
+} from '#content/packages/installedPackages.ts';
+import { packageMetadata } from '#content/packages/packageMetadata.ts';
+import { openTable } from '#content/stock/openTable.ts';
+import { GameMode } from './gameMode.ts';
+
+/** The installed modes by id, in load order. */
+export const MODES = openTable<object, typeof GameMode>({});
+
+/** Runs the entry scripts of the installed modes and fills the catalogue anew. */
+export async function loadModes(): Promise<void> {
+  for (const id of Object.keys(MODES)) delete MODES[id];
+  for (const { manifest, module } of await packageModules('mode')) {
+    if (!isPackageAvailable(manifest)) continue;
+    try {
+      MODES[manifest.id] = installedMode(manifest, module.default);
+    } catch (error) {
+      reportPackageFailure(manifest, error);
+    }
+  }
+  // A late failure also takes out the modes before it that need its package.
+  for (const [id, mode] of Object.entries(MODES))
+    if (!isPackageAvailable(mode?.packageManifest)) delete MODES[id];
+}
+
+/** The class that a package exports, with what people see of the package set over it. */
+function installedMode(manifest: CatalogRecord, mode: unknown): typeof GameMode {
+  const { id, apiVersion = MODE_API_VERSION } = manifest;
+  if (apiVersion !== MODE_API_VERSION)
+    throw new Error(`Mode ${id} requires unsupported mode API ${apiVersion}`);
+  if (!isModeClass(mode)) throw new Error(`Mode ${id} must extend GameMode`);
+  const metadata = Object.freeze(packageMetadata(manifest, mode));
+  const { label, summary: about } = metadata;
+  const statics = { packageManifest: manifest, label, about, packageMetadata: metadata };
+  for (const [name, value] of Object.entries(statics)) {
+    Object.defineProperty(mode, name, { value, enumerable: true, configurable: true });
+  }
+  return mode;
+}
+
+const isModeClass = (value: unknown): value is typeof GameMode =>
+  typeof value === 'function' && value.prototype instanceof GameMode;

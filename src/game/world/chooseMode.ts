@@ -1,0 +1,29 @@
+import { MATCH } from '#content/stock/match.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { ModeRules } from './modeClass.ts';
+
+interface Candidate extends ModeRules {
+  readonly label: string;
+  missingOn(map: BuiltMap): readonly string[];
+}
+
+/** The mode of that id; without one the usual mode, else the first that the map has everything for. */
+export function chooseMode<Mode extends Candidate>(
+  modes: Readonly<Record<string, Mode | undefined>>,
+  map: BuiltMap,
+  wanted?: string,
+): { readonly id: string; readonly Mode: Mode } {
+  const find = (id: string | undefined): Mode | undefined =>
+    id !== undefined && Object.hasOwn(modes, id) ? modes[id] : undefined;
+  const canRun = (id: string): boolean => find(id)?.missingOn(map).length === 0;
+  const id = find(wanted) ? wanted : [MATCH.mode, ...Object.keys(modes)].find(canRun);
+  const Mode = find(id);
+  if (id === undefined || !Mode) {
+    throw new Error('No compatible game modes installed for this map. Install a mode package in gamemodes/.');
+  }
+  const missing = Mode.missingOn(map);
+  if (missing.length > 0) {
+    throw new Error(`${Mode.label} can't run on ${map.def.label}: it needs ${missing.join(', ')}`);
+  }
+  return { id, Mode };
+}

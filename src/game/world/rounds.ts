@@ -1,0 +1,114 @@
+// How a round begins: the world is emptied and furnished, a mode is chosen and made, everybody is admitted to it and
+// gets a body.
+import type { DayClock } from '#content/stock/dayClock.ts';
+import { MATCH } from '#content/stock/match.ts';
+import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
+import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
+import { InventoryService } from '#simulation/inventory/service/inventoryService.ts';
+import type { InventoryWorld } from '#simulation/inventory/service/serviceWorld.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { Physics } from '#simulation/physics/physics.ts';
+import type { Participant } from '../modes/participant.ts';
+import { resolveModeId } from '../modes/resolveModeId.ts';
+import { chooseMode } from './chooseMode.ts';
+import { type ClearedWorld, clearRound } from './clearRound.ts';
+import type { Factions } from './factions.ts';
+import type { ModeClass } from './modeClass.ts';
+import type { RoundOptions } from './runningMode.ts';
+import { callMode, join, type SessionWorld } from './session.ts';
+
+export type RoundWorld = ClearedWorld &
+  SessionWorld &
+  InventoryWorld & {
+    readonly map: BuiltMap;
+    readonly dedicated: boolean;
+    readonly doors: DoorSystem;
+    readonly pickups: Pickups;
+    readonly physics?: Physics | undefined;
+    readonly factions: Factions;
+    readonly daylight: DayClock;
+    readonly replication: InventoryWorld['replication'] & { beginRound(): void; reconcile(): void };
+    friendlyFire: boolean;
+    settingUp: boolean;
+  };
+
+export type Modes<World> = Readonly<Record<string, ModeClass<World> | undefined>>;
+
+/** Ends the round that there is, and begins another. One that can't begin leaves a world without a mode. */
+export function startRound<World extends RoundWorld>(
+  world: World,
+  modes: Modes<World>,
+  options: RoundOptions,
+): void {
+  const wanted =
+    options.mode === undefined ? options : { ...options, mode: resolveModeId(options.mode, modes) };
+  endRound(world);
+  try {
+    world.replication.beginRound();
+    layOut(world);
+    makeMode(world, modes, wanted);
+    setUp(world);
+    giveBodies(world);
+    world.physics?.spawnProps(world.map.def);
+    world.replication.reconcile();
+  } catch (failure) {
+    endRound(world);
+    throw failure;
+  }
+}
+
+/** What a past round fails to give back is no reason not to play another. */
+const endRound = (world: ClearedWorld): void =>
+  world.guard.run('The end of the round', () => clearRound(world), undefined);
+
+/** Lays the things on the map that belong to it. */
+function layOut({ map, pickups }: RoundWorld): void {
+  for (const { at, item, index = 0 } of map.def.pickups ?? []) {
+    const spots = map.places(at);
+    const spot = spots[index % spots.length];
+    if (spot) pickups.addSpawn(item, spot, MATCH.pickupRespawn);
+  }
+}
+
+function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, options: RoundOptions): void {
+  const { doors, factions, daylight, packages } = world;
+  const { id, Mode } = chooseMode(modes, world.map, options.mode);
+  world.modeId = id;
+  world.modeClass = Mode;
+  world.friendlyFire = MATCH.friendlyFire;
+  packages?.roles?.useModeRoles(id, Mode.roles ?? {});
+  world.inventoryService = new InventoryService(world);
+  const mode = new Mode(world, options);
+  world.mode = mode;
+  world.resetView();
+  doors.restore();
+  factions.begin(mode.factions?.());
+  packages?.startRound?.(Mode, options);
+  if (mode.dayNight) daylight.start(mode.startHour ?? 0);
+  else daylight.stop();
+}
+
+function setUp(world: RoundWorld): void {
+  const { mode, guard } = world;
+  const present = world.participants;
+  world.settingUp = true;
+  try {
+    // Who joins from here on is admitted as they do.
+    for (const participant of present) if (isHere(world, participant)) callMode(world, 'admit', participant);
+    if (!world.dedicated && present.length === 0) join(world, { name: 'You', local: true });
+    mode?.setup?.();
+  } finally {
+    world.settingUp = false;
+  }
+  guard.run('What the mode put off', () => mode?._runtime?.flush(), undefined);
+}
+
+function giveBodies(world: RoundWorld): void {
+  for (const participant of world.participants) {
+    if (!participant.character && isHere(world, participant)) callMode(world, 'join', participant);
+  }
+}
+
+/** A mode may send people away as it goes through them. */
+const isHere = ({ participants }: RoundWorld, participant: Participant): boolean =>
+  participants.includes(participant);
