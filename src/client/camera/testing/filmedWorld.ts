@@ -21,6 +21,7 @@ export class FilmedWorld extends SmallWorld implements CameraWorld {
     this.state = 'play';
     this.view = new PlayerView(this);
     this.me = this.person(0, 0, 0, { isPlayer: true });
-    this.join({ local: true }).character = this.me;
+    // Tests move the player themselves.
+    this.possess(this.join({ local: true }), this.me, { update: () => {} });
   }
 }

@@ -1,0 +1,54 @@
+import { Group, type Object3D } from '#scene/three.ts';
+import type { Person } from '#simulation/characters/person.ts';
+import { Arm } from './hands/arm.ts';
+import type { Hold } from './hands/hand.ts';
+import type { HeldView } from './heldView.ts';
+
+type Point = readonly [x: number, y: number, z: number];
+
+export interface BladeHold {
+  readonly scale: number;
+  /** Where the hand is: metres from the eye. */
+  readonly hold: Point;
+  /** Radians: how the blade is at rest. */
+  readonly tilt: Point;
+  /** How the hand lies on the handle, in the space of the scaled blade. */
+  readonly hand: Hold;
+}
+
+/** Shares of a swing that the blow itself takes, and metres that a walking hand moves up and down. */
+const BLOW = 0.25;
+const BOB = 0.015;
+
+/** Something to strike with: it winds up, cuts down and across, and comes back. */
+export function bladeInHand(blade: Object3D, { scale, hold, tilt, hand }: BladeHold): HeldView {
+  blade.scale.multiplyScalar(scale);
+  const arm = new Arm(hand);
+  const rig = new Group().add(blade, arm.hand);
+  return {
+    group: new Group().add(rig, arm.forearm),
+    update(person: Person) {
+      pose(person);
+      arm.reach();
+    },
+  };
+
+  function pose({ swing, moving, state, walkPhase }: Person): void {
+    const bob = moving && state === 'ground' ? Math.sin(walkPhase) * BOB : 0;
+    rig.position.set(hold[0], hold[1] + bob, hold[2]);
+    rig.rotation.set(...tilt);
+    if (!swing) return;
+    const at = swing.t / swing.def.swing;
+    const hit = swing.def.hitAt / swing.def.swing;
+    const strike = at > hit ? Math.min(1, (at - hit) / BLOW) : 0;
+    const back = at > hit + BLOW ? (at - hit - BLOW) / (1 - hit - BLOW) : 0;
+    const cut = strike * (1 - back);
+    const wind = Math.min(1, at / Math.max(0.05, hit)) * (1 - strike);
+    rig.position.x += 0.08 * wind - 0.25 * cut;
+    rig.position.y += 0.12 * wind - 0.12 * cut;
+    rig.position.z -= 0.12 * cut;
+    rig.rotation.x += 0.5 * wind - 1.4 * cut;
+    rig.rotation.y -= 0.6 * cut;
+    rig.rotation.z += 0.9 * cut;
+  }
+}

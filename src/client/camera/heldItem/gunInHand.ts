@@ -1,0 +1,85 @@
+import { decorateGun } from '#client/models/attachments/decorateGun.ts';
+import { recordSockets } from '#client/models/attachments/mounts.ts';
+import { buildItemModel } from '#client/models/items/itemModels.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { Group, type Object3D } from '#scene/three.ts';
+import type { Person } from '#simulation/characters/person.ts';
+import { firstPersonGunPose, type GunFrame, newGunPose } from '#simulation/combat/gunPose.ts';
+import { weaponBlock } from '#simulation/combat/gunView.ts';
+import { Arm } from './hands/arm.ts';
+import { holdsOf } from './hands/gunHolds.ts';
+import type { HeldView } from './heldView.ts';
+import { weaponHolds } from './weaponHands.ts';
+
+/** Seconds after a shot in which the hand loads the next round, and how far back it pulls: metres. */
+const BOLT = { from: 0.25, to: 1.45, back: 0.1, turn: -0.8 };
+const PUMP = { from: 0.15, to: 0.6, back: 0.08 };
+/** Radians a second. */
+const DRUM_SPEED = 12;
+
+interface Part {
+  readonly node: Object3D;
+  /** Where it rests. */
+  readonly z: number;
+}
+
+/** 0 at rest to 1 pulled back. */
+const racked = (since: number, { from, to }: { readonly from: number; readonly to: number }): number =>
+  since > from && since < to ? Math.sin(((since - from) / (to - from)) * Math.PI) : 0;
+
+/** A gun that kicks, is aimed, loaded and reloaded. */
+export function gunInHand(model: string, def: GunDefinition): HeldView {
+  const weapon = weaponBlock(def);
+  const gun = buildItemModel(model, def);
+  recordSockets(gun, def.weapon);
+  const part = (name: string): Part | undefined => {
+    const node = gun.getObjectByName(name);
+    return node && { node, z: node.position.z };
+  };
+  const [drum, warhead, bolt, pump] = ['cylinder', 'warhead', 'bolt', 'pump'].map(part);
+  const rig = new Group().add(gun);
+  const group = new Group().add(rig);
+  const { right, left } = weapon ? weaponHolds(weapon) : holdsOf(model);
+  const arms = [right, left].flatMap((hold) => (hold ? new Arm(hold) : []));
+  for (const { hand, forearm } of arms) {
+    rig.add(hand);
+    group.add(forearm);
+  }
+  const pose: GunFrame = newGunPose();
+  let fitted: string | undefined;
+
+  return {
+    group,
+    update(person: Person, t: number) {
+      const { item, reloadT, cooldown } = person;
+      const held = item.def.kind === 'gun' ? item.def : def;
+      const ids = held.attachmentIds ?? [];
+      if (fitted !== `${ids}`) {
+        fitted = `${ids}`;
+        decorateGun(gun, ids);
+      }
+      firstPersonGunPose(person, pose);
+      rig.position.copy(pose.position);
+      rig.quaternion.copy(pose.quaternion);
+      rig.scale.setScalar(pose.scale);
+
+      if (drum) drum.node.rotation.y = reloadT > 0 ? t * DRUM_SPEED : 0;
+      if (warhead) {
+        const isIn = (item.ammo ?? 0) > 0 || (reloadT > 0 && reloadT < held.reloadTime / 2);
+        warhead.node.visible = isIn;
+      }
+      const since = cooldown > 0 ? held.fireInterval - cooldown : 0;
+      if (bolt) {
+        const pull = racked(since, BOLT);
+        bolt.node.position.z = bolt.z + pull * BOLT.back;
+        bolt.node.rotation.z = pull * BOLT.turn;
+      }
+      if (pump) {
+        const way = racked(since, PUMP) * PUMP.back;
+        pump.node.position.z = pump.z + way;
+        if (arms[1]) arms[1].hand.position.z = way;
+      }
+      for (const arm of arms) arm.reach();
+    },
+  };
+}

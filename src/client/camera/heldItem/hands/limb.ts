@@ -1,0 +1,51 @@
+import { V } from '#core/vector.ts';
+import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
+
+/** A cut through a limb, in metres: its middle, and half of what it measures across and through. */
+export interface Cut {
+  readonly at: V;
+  readonly across: number;
+  readonly thick: number;
+}
+
+const SIDES = 8;
+
+const along = new V();
+const across = new V();
+const through = new V();
+const corner = new V();
+
+/** Wraps a skin around cuts, one after another; `side` is roughly where they measure across. */
+export function limb(cuts: readonly Cut[], side: V): BufferGeometry {
+  const positions: number[] = [];
+  cuts.forEach(({ at, across: width, thick }, i) => {
+    along
+      .copy((cuts[i + 1] ?? cuts[i])?.at ?? at)
+      .sub((cuts[i - 1] ?? cuts[i])?.at ?? at)
+      .normalize();
+    across.copy(side).addScaledVector(along, -side.dot(along)).normalize();
+    through.crossVectors(across, along);
+    for (let n = 0; n < SIDES; n++) {
+      const angle = ((n + 0.5) / SIDES) * Math.PI * 2;
+      corner
+        .copy(at)
+        .addScaledVector(across, Math.cos(angle) * width)
+        .addScaledVector(through, Math.sin(angle) * thick);
+      positions.push(corner.x, corner.y, corner.z);
+    }
+  });
+  const indexes: number[] = [];
+  const last = (cuts.length - 1) * SIDES;
+  for (let ring = 0; ring < last; ring += SIDES) {
+    for (let n = 0; n < SIDES; n++) {
+      const next = ring + ((n + 1) % SIDES);
+      indexes.push(ring + n, ring + n + SIDES, next + SIDES, ring + n, next + SIDES, next);
+    }
+  }
+  for (let n = 1; n < SIDES - 1; n++) {
+    indexes.push(0, n, n + 1, last, last + n + 1, last + n);
+  }
+  return new BufferGeometry()
+    .setAttribute('position', new BufferAttribute(new Float32Array(positions), 3))
+    .setIndex(indexes);
+}

@@ -1,0 +1,95 @@
+import type { CharacterModel } from '#client/models/characters/characterModel.ts';
+import type { CreatorMode } from '#content/documents/creatorTool.ts';
+import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.ts';
+import { isSharedMaterial } from '#scene/materials.ts';
+import { Group, type Material, Mesh, type Object3D } from '#scene/three.ts';
+import type { HeldItem, MovementState, Person } from '#simulation/characters/person.ts';
+import { weaponBlock } from '#simulation/combat/gunView.ts';
+import { isScoped } from '../scope.ts';
+import { setSkin } from './hands/arm.ts';
+import { HandWeight } from './handWeight.ts';
+import type { HeldView } from './heldView.ts';
+import { hasView, namedView, ownView } from './views.ts';
+
+/** What the first person sees of their own hands. */
+export interface Viewmodel {
+  /**
+   * Once a picture. `t` is a time that runs on, in seconds; `allowed` says whether the camera is in the place of the
+   * eyes.
+   */
+  update(person: Person, t: number, allowed?: boolean, toolMode?: CreatorMode | string): void;
+  /** Forgets everything that was built, for a world with other items. */
+  reset(): void;
+  dispose(): void;
+}
+
+const FREE_HANDS: ReadonlySet<MovementState> = new Set(['ground', 'air', 'swim', 'deck']);
+
+function viewKey({ id, def }: HeldItem, toolMode: string): string {
+  if (def.kind === 'tool' && def.tool === CREATOR_ITEM_KIND) return creatorModel(toolMode);
+  if (weaponBlock(def) || !hasView(def.view)) return `item ${id}`;
+  return def.view;
+}
+
+function release(object: Object3D): void {
+  object.removeFromParent();
+  object.traverse((node) => {
+    if (!(node instanceof Mesh)) return;
+    node.geometry.dispose();
+    for (const material of [node.material].flat()) if (!isSharedMaterial(material)) material.dispose();
+  });
+}
+
+/** Shows the item in hand in front of a camera. */
+export function createViewmodel(camera: Object3D): Viewmodel {
+  const root = Object.assign(new Group(), { firstPersonRoot: true });
+  root.name = 'first-person-viewmodel';
+  root.visible = false;
+  camera.add(root);
+  const views = new Map<string, HeldView>();
+  const weight = new HandWeight();
+  let skin: Material | undefined;
+  let shown: { readonly key: string; readonly view: HeldView } | undefined;
+
+  const show = (key: string, item: HeldItem): HeldView => {
+    if (shown?.key === key) return shown.view;
+    let view = views.get(key);
+    if (!view) {
+      view = hasView(key) ? namedView(key, item) : ownView(item);
+      views.set(key, view);
+    }
+    if (shown) root.remove(shown.view.group);
+    root.add(view.group);
+    weight.takeUp();
+    setSkin(view.group, skin);
+    shown = { key, view };
+    return view;
+  };
+
+  const reset = (): void => {
+    root.visible = false;
+    for (const { group } of views.values()) release(group);
+    views.clear();
+    shown = undefined;
+  };
+
+  return {
+    update(person, t, allowed = true, toolMode = 'spawn') {
+      const { item, alive, state } = person;
+      root.visible = allowed && alive && !isScoped(person) && FREE_HANDS.has(state);
+      const { materials } = person.model as Partial<CharacterModel>;
+      if (skin !== materials?.skin) {
+        skin = materials?.skin;
+        if (shown) setSkin(shown.view.group, skin);
+      }
+      const view = show(viewKey(item, toolMode), item);
+      view.update(person, t);
+      weight.move(view.group, person, t);
+    },
+    reset,
+    dispose() {
+      reset();
+      root.removeFromParent();
+    },
+  };
+}

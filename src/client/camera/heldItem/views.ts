@@ -1,0 +1,127 @@
+// How every item is held in front of the eyes.
+
+import { itemMesh } from '#client/models/items/itemMesh.ts';
+import { buildItemModel, ITEM_MODELS } from '#client/models/items/itemModels.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import { PartBuilder } from '#scene/partBuilder.ts';
+import { Group, IcosahedronGeometry, type Object3D } from '#scene/three.ts';
+import type { HeldItem } from '#simulation/characters/person.ts';
+import { type BladeHold, bladeInHand } from './bladeInHand.ts';
+import { gunInHand } from './gunInHand.ts';
+import type { Hold } from './hands/hand.ts';
+import type { HeldView } from './heldView.ts';
+import { thingInHand } from './thingInHand.ts';
+
+type Point = Hold['at'];
+
+/** The hand that holds a thing, which is larger than life: so is the hand. */
+const LARGE = 1.7;
+const around = (bar: Hold['bar'], at: Point = [0, 0, 0]): Hold => ({
+  ...{ side: 'right', at, bar, scale: LARGE },
+  thumb: [-0.2, 1, -0.1],
+  wrist: [0.45, 0, 0.9],
+  elbow: [0.3, -0.45, 0.55],
+});
+const onTool: Hold = {
+  ...{ side: 'right', at: [0, -0.135, 0.015], bar: [0.035, 0.04], trigger: 0.04, scale: LARGE },
+  thumb: [0, 0.966, -0.26],
+  wrist: [0, 0, 1],
+  elbow: [0.22, -0.5, 0.55],
+};
+/** What lies in the palm, its front to the eyes. */
+const onRadio: Hold = {
+  ...{ side: 'right', at: [0, -0.03, 0], bar: [0.02, 0.035] },
+  thumb: [0, 1, 0],
+  wrist: [1, 0, 0.2],
+  elbow: [0.12, -0.28, 0.22],
+};
+const onHandle: Hold = {
+  ...{ side: 'right', at: [0, 0.116, 0], bar: [0.008, 0.008], scale: 1.2 },
+  thumb: [-1, 0, 0],
+  wrist: [0, 0.4, 0.9],
+  elbow: [0.5, -0.05, 0.4],
+};
+
+const stone = (): Object3D =>
+  new PartBuilder().add(new IcosahedronGeometry(0.11).scale(1.1, 0.88, 1), 0x7d7a73).build();
+
+const larger = (model: Object3D, scale: number): Object3D => {
+  model.scale.multiplyScalar(scale);
+  return model;
+};
+
+const tool = (model: string) => (): HeldView =>
+  thingInHand(buildItemModel(model), [0.25, -0.24, -0.6], onTool);
+
+const BLADES = {
+  knife: {
+    ...{ scale: 1.6, hold: [0.24, -0.2, -0.42], tilt: [-0.3, 0.2, -0.3] },
+    hand: {
+      ...{ side: 'right', at: [0, 0, 0.062], bar: [0.021, 0.022], scale: 1.3 },
+      ...{ thumb: [0, 0, -1], wrist: [0.9, -0.45, 0], elbow: [0.14, -0.2, 0.35] },
+    },
+  },
+  bat: {
+    ...{ scale: 1, hold: [0.26, -0.26, -0.36], tilt: [0.9, 0.35, -0.5] },
+    hand: {
+      ...{ side: 'right', at: [0, 0, 0.03], bar: [0.018, 0.018] },
+      ...{ thumb: [0, 0, -1], wrist: [0, 1, 0], elbow: [0.1, 0.1, 0.35] },
+    },
+  },
+  katana: {
+    ...{ scale: 1, hold: [0.24, -0.26, -0.36], tilt: [0.85, 0.3, -0.45] },
+    hand: {
+      ...{ side: 'right', at: [0, 0, 0.03], bar: [0.018, 0.014] },
+      ...{ thumb: [0, 0, -1], wrist: [0, 1, 0], elbow: [0.1, 0.1, 0.35] },
+    },
+  },
+} as const satisfies Record<string, BladeHold>;
+
+/** The views that items name. */
+const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
+  string,
+  (item: HeldItem) => HeldView
+>([
+  ...(Object.keys(WEAPON_MUZZLES) as GunModelId[]).map(
+    (id) => [id, ({ def }: HeldItem) => gunInHand(id, def as GunDefinition)] as const,
+  ),
+  ...Object.entries(BLADES).map(([id, hold]) => [id, () => bladeInHand(buildItemModel(id), hold)] as const),
+  ...['configureTool', 'terrainTool', 'creatorTool', 'spawnTool', 'gravityTool'].map(
+    (id) => [id, tool(id)] as const,
+  ),
+  ['radio', () => thingInHand(buildItemModel('radio'), [0.23, -0.2, -0.45], onRadio)],
+  ['rock', () => thingInHand(stone(), [0.31, -0.25, -0.76], around([0.1, 0.1]))],
+  [
+    'grenade',
+    () => thingInHand(larger(buildItemModel('grenade'), 1.6), [0.31, -0.24, -0.74], around([0.065, 0.065])),
+  ],
+  [
+    'smokeGrenade',
+    () => thingInHand(buildItemModel('smokeGrenade'), [0.31, -0.24, -0.74], around([0.055, 0.055])),
+  ],
+  [
+    'healTool',
+    () => thingInHand(buildItemModel('healTool'), [0.26, -0.25, -0.65], onHandle, [0.8, -0.42, -0.2]),
+  ],
+]);
+
+export const hasView = (id: string | undefined): id is string => id !== undefined && VIEWS.has(id);
+
+/** The view of that name. */
+export function namedView(id: string, item: HeldItem): HeldView {
+  const build = VIEWS.get(id);
+  if (!build) throw new Error(`Unknown held view: ${id}`);
+  return build(item);
+}
+
+/** An item whose author says nothing of how it is held shows itself, held as things of its kind are. */
+export function ownView(item: HeldItem): HeldView {
+  const { def, id } = item;
+  if (def.kind === 'gun' && ITEM_MODELS.get(def.model)) return gunInHand(def.model ?? '', def);
+  // A body that fights without items has nothing in its hands.
+  if ('id' in def) return { group: new Group(), update: () => {} };
+  const mesh = itemMesh({ id, def });
+  if (def.kind === 'melee') return bladeInHand(mesh, BLADES.bat);
+  return thingInHand(mesh, [0.31, -0.25, -0.76], around([0.07, 0.07]));
+}

@@ -1,0 +1,62 @@
+import type { GripPoint, WeaponBlock } from '#content/definitions/weaponBlock.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { V } from '#core/vector.ts';
+import { Euler, Group, MeshStandardMaterial } from '#scene/three.ts';
+import { weaponBlock } from '#simulation/combat/gunView.ts';
+import { stillArm } from './hands/arm.ts';
+import type { GunHolds } from './hands/gunHolds.ts';
+import { type Hold, SKIN } from './hands/hand.ts';
+
+/** Hands as they lie at a grip point, where the palm touches the gun. They don't know how thick that is there. */
+const RIGHT: Hold = {
+  ...{ side: 'right', at: [0, -0.035, 0], bar: [0.0165, 0.023], trigger: 0.025 },
+  thumb: [0, 0.966, -0.26],
+  wrist: [0, 0, 1],
+  elbow: [0.13, -0.26, 0.28],
+};
+const LEFT: Hold = {
+  ...{ side: 'left', at: [0.028, 0.046, 0], bar: [0.023, 0.025] },
+  thumb: [0, 0, -1],
+  wrist: [-0.75, -0.65, 0],
+  elbow: [-0.17, -0.25, 0.33],
+};
+
+const angles = new Euler();
+
+function atGrip(hold: Hold, { position = [0, 0, 0], rotation = [0, 0, 0] }: Partial<GripPoint>): Hold {
+  angles.set(...rotation);
+  const turned = (point: Hold['at']): V => new V(...point).applyEuler(angles);
+  const placed = (point: Hold['at']): Hold['at'] =>
+    turned(point)
+      .add(new V(...position))
+      .toArray();
+  const { at, elbow, thumb, wrist } = hold;
+  return {
+    ...hold,
+    ...{ at: placed(at), elbow: placed(elbow) },
+    ...{ thumb: turned(thumb).toArray(), wrist: turned(wrist).toArray() },
+  };
+}
+
+/** How hands lie on an authored gun, in its own space. */
+export const weaponHolds = ({
+  primaryGrip = {} as GripPoint,
+  secondaryGrip,
+}: Partial<WeaponBlock> = {}): GunHolds => ({
+  right: atGrip(RIGHT, primaryGrip),
+  ...(secondaryGrip && { left: atGrip(LEFT, secondaryGrip) }),
+});
+
+/** Hands at the grips of an authored gun, in its own space. Whoever holds them releases them. */
+export function createWeaponHands(definition: ItemDefinition, { transparent = false } = {}): Group {
+  const material = new MeshStandardMaterial({
+    ...{ color: SKIN, roughness: 0.8 },
+    ...(transparent && { transparent, opacity: 0.65 }),
+  });
+  const { right, left } = weaponHolds(weaponBlock(definition));
+  const hands = new Group();
+  hands.name = 'weapon-hands';
+  hands.add(stillArm(right, material));
+  if (left) hands.add(stillArm(left, material));
+  return hands;
+}
