@@ -57,7 +57,7 @@ export default {
     { id: 'beach', label: 'Beach', block: [7, 5] },
   ],
   pickups: [
-    { at: 'plaza', item: 'healTool' },
+    { at: 'market', item: 'healTool', index: 9 },
     { at: 'downtown', item: 'rifle' },
     { at: 'downtown', item: 'dmr', index: 12 },
     { at: 'downtown', item: 'grenade', index: 25 },
@@ -78,6 +78,13 @@ export default {
     { at: 'pier', item: 'sniper50', index: 1 },
     { at: 'pier', item: 'healTool', index: 7 },
   ],
+  // On the square, where it goes down to the bay.
+  huts: [0xc8553d, 0x2f7f86, 0xf2c14e, 0x3d6fb3].map((color, n) => ({
+    x: 7.5 + n * 2.9,
+    z: 95.6,
+    yaw: Math.PI,
+    color,
+  })),
   boatColors: [
     { wood: 0x8a5a2b, trim: 0xe8e4da },
     { wood: 0x3d6fb3, trim: 0xe8e4da },

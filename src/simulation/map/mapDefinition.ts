@@ -103,6 +103,15 @@ export interface CityBlockDefinition extends MapBlock, RegionSettings {
   docks?: number;
 }
 
+export interface BathingHut {
+  x: number;
+  z: number;
+  /** Where its door faces; 0 is +Z. */
+  yaw?: number;
+  /** Of its stripes, 0xRRGGBB. */
+  color: number;
+}
+
 /** What the city builder reads. */
 export interface CityMapDefinition extends MapDefinition {
   seed: number;
@@ -121,6 +130,8 @@ export interface CityMapDefinition extends MapDefinition {
   cell: number;
   /** Letters whose neighbouring blocks join without a road between. */
   mergeSame?: readonly string[] | string;
+  /** Their places have to be free: everything else is put down first. */
+  huts?: readonly BathingHut[];
   groundHeight: number;
   road: { ground: number };
   edge: { ground: number };

@@ -199,6 +199,8 @@ export interface MapRecord {
   center: { x: number; z: number };
   stats: MapStats;
   layout: { blocks: readonly LayoutBlock[]; roads?: readonly RoadTile[] };
+  /** What the door system makes working doors of. */
+  doorDefinitions?: readonly MapObject[];
   /** False where no sea surrounds the map. */
   ocean?: boolean;
 
@@ -211,8 +213,6 @@ export interface MapRecord {
   materialLibrary?: MeshMaterials;
   /** The installed models that stand on the map, for whoever places more of them. */
   creatorModels?: CreatorModels;
-  /** What the door system makes working doors of. */
-  doorDefinitions?: readonly MapObject[];
   zones?: MapZone[];
 
   /** The running world's doors, which register themselves: they give navigation its door-aware views. */

@@ -1,8 +1,11 @@
+import { isRecord } from '#core/plainData.ts';
 import type { CityMapDefinition, MapDefinition } from '../mapDefinition.ts';
 
 const isMeasure = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const hasGround = (value: unknown): boolean =>
   typeof value === 'object' && value !== null && 'ground' in value && isMeasure(value.ground);
+const isPlace = (value: unknown): boolean =>
+  isRecord(value) && [value.x, value.z, value.yaw ?? 0, value.color].every(isMeasure);
 
 const MEASURES = [
   'seed',
@@ -17,7 +20,7 @@ const MEASURES = [
 
 /** Fails with the first thing that keeps a map's definition from describing a city. */
 export function checkCityDefinition(MAP: MapDefinition): asserts MAP is CityMapDefinition {
-  const { layout, blocks, tile, cell } = MAP as Partial<CityMapDefinition>;
+  const { layout, blocks, tile, cell, huts } = MAP as Partial<CityMapDefinition>;
   const missing = MEASURES.find((field) => !isMeasure(MAP[field]));
   const rules: readonly (readonly [boolean, string])[] = [
     [missing === undefined, `MAP.${missing} must be a number`],
@@ -30,6 +33,10 @@ export function checkCityDefinition(MAP: MapDefinition): asserts MAP is CityMapD
       'MAP.blocks must say what the letters of MAP.layout mean',
     ],
     [hasGround(MAP.road) && hasGround(MAP.edge), 'MAP.road and MAP.edge need a ground colour'],
+    [
+      huts === undefined || (Array.isArray(huts) && huts.every(isPlace)),
+      'MAP.huts must list places with a colour',
+    ],
     [
       Number.isInteger((tile ?? 0) / (cell ?? 0)),
       `MAP.tile (${tile} m) must be a whole multiple of MAP.cell (${cell} m)`,

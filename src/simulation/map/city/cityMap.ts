@@ -4,6 +4,7 @@ import { Kit } from '../kit.ts';
 import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefinition.ts';
 import type { Bounds, MapRecord } from '../mapRecord.ts';
 import { buildTerrain } from '../terrain.ts';
+import { bathingHut } from './bathingHut.ts';
 import { checkCityDefinition } from './cityDefinition.ts';
 import { buildLayout, type CityBlock } from './cityLayout.ts';
 import { checkCityModels, cityModelIds } from './cityModels.ts';
@@ -31,6 +32,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   const city = scene && new Group();
   const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE);
   furnishCity(kit, layout, MAP, MODELS);
+  const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));
   kit.finish();
   if (scene && city) {
     const ground = terrain.buildMesh(new Group(), MAP.terrainCell);
@@ -56,6 +58,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
     boatColliders: kit.boatColliders,
     lamps: kit.lamps,
     benches: kit.benches,
+    doorDefinitions,
     chunks: kit.chunks,
     bounds: grown(layout.bounds, MARGIN),
     center: middle(layout.blocks),

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { findInteraction } from '../../interaction/findInteraction.ts';
+import { kitMap } from '../../testing/kitMap.ts';
+import { bathingHut } from './bathingHut.ts';
+
+test.each([0, Math.PI, 0.7])('people walk into a hut once its door is open (turned by %f)', (yaw) => {
+  const doorDefinitions: MapObject[] = [];
+  const map = kitMap((kit) => {
+    doorDefinitions.push(bathingHut(kit, { x: 2, z: -3, yaw, color: 0xc8553d }, 'hut'));
+  });
+  const world = new SmallWorld(Object.assign(map, { doorDefinitions }));
+  world.doors.restore();
+  const [ahead, aside] = [Math.sin(yaw), Math.cos(yaw)];
+  const person = world.person(2 + ahead * 2.6, -3 + aside * 2.6);
+  // A character that looks along −z has no yaw: into the hut is the way that the hut itself is turned.
+  person.yaw = yaw;
+  const distance = () => Math.hypot(person.pos.x - 2, person.pos.z + 3);
+
+  person.input.moveY = 1;
+  world.pass(1.5);
+  expect(distance()).toBeGreaterThan(1.5);
+  const offer = findInteraction(person, world);
+  expect(offer?.label).toBe('Open bathing hut');
+  offer?.run();
+  world.pass(1.5);
+  expect(distance()).toBeLessThan(0.6);
+  expect(world.problems).toEqual([]);
+});
