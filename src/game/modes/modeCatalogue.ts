@@ -1,4 +1,3 @@
-import { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import {
   isPackageAvailable,
@@ -30,10 +29,7 @@ export async function loadModes(): Promise<void> {
 
 /** The class that a package exports, with what people see of the package set over it. */
 function installedMode(manifest: CatalogRecord, mode: unknown): typeof GameMode {
-  const { id, apiVersion = MODE_API_VERSION } = manifest;
-  if (apiVersion !== MODE_API_VERSION)
-    throw new Error(`Mode ${id} requires unsupported mode API ${apiVersion}`);
-  if (!isModeClass(mode)) throw new Error(`Mode ${id} must extend GameMode`);
+  if (!isModeClass(mode)) throw new Error(`Mode ${manifest.id} must extend GameMode`);
   const metadata = Object.freeze(packageMetadata(manifest, mode));
   const { label, summary: about } = metadata;
   const statics = { packageManifest: manifest, label, about, packageMetadata: metadata };

@@ -1,4 +1,5 @@
 import { CHARACTER_STATE } from './characterState.ts';
+import { MATCH_STATE } from './matchState.ts';
 import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './thingStates.ts';
 import type { ToldWorld } from './toldWorld.ts';
 
@@ -19,4 +20,6 @@ export function installBuiltinState(world: ToldWorld): void {
   replication.source('prop', () => world.physics?.props ?? []);
   replication.define('door', DOOR_STATE);
   replication.source('door', () => world.doors?.list ?? []);
+  replication.define('match', MATCH_STATE);
+  replication.source('match', () => (world.mode ? [world.mode] : []));
 }

@@ -8,7 +8,7 @@ import type { ObjectEvents } from '#simulation/objects/objectChange.ts';
 import type { ObjectHooks } from '#simulation/objects/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
-import type { LabelHooks } from '../replication/toldWorld.ts';
+import type { LabelHooks, MatchHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
 import type { ExplosionEvents, ExplosionHooks } from './explode.ts';
 import type { RoundHooks } from './runningMode.ts';
@@ -33,6 +33,7 @@ export type WorldMode = Partial<
     FightHooks &
     ExplosionHooks &
     LabelHooks &
+    MatchHooks &
     CharacterHooks &
     CombatHooks &
     DrivingHooks &

@@ -1,0 +1,30 @@
+import { isRecord } from '#core/plainData.ts';
+import type { StateSchema } from '#session/replication/stateType.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { MatchHooks, ToldWorld } from './toldWorld.ts';
+
+/** The running mode, for everybody wherever they are. */
+export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ToldWorld, Character> = {
+  always: true,
+  fields: {
+    rules: {
+      visibility: 'public',
+      read(mode, world) {
+        const { map, modeId, state, result, winner, daylight, lighting, guard } = world;
+        const match = guard.run('The mode hook matchState', () => mode.matchState?.(), undefined);
+        return {
+          map: map.def.id ?? null,
+          mode: modeId ?? null,
+          state,
+          result: result,
+          winner: (isRecord(winner) ? winner.id : winner) ?? null,
+          hour: daylight.hour,
+          daynight: mode.dayNight === true,
+          lighting: lighting.value,
+          remaining: match?.remaining ?? null,
+          teams: match?.teams ?? [],
+        };
+      },
+    },
+  },
+};
