@@ -1,0 +1,36 @@
+import { freezeData } from '#core/plainData.ts';
+
+/** When somebody may use a radio: with one in hand, with one anywhere about them, or always. */
+export type RadioAccess = 'equipped' | 'carried' | 'always';
+
+export interface CommunicationSettings {
+  /** Where a text goes that names no channel: "public", "proximity" or the id of a channel. */
+  readonly textDefault: string;
+  readonly radioAccess: RadioAccess;
+}
+
+export const COMMUNICATION_DEFAULTS: CommunicationSettings = freezeData({
+  textDefault: 'public',
+  radioAccess: 'equipped',
+});
+
+const CHANNEL_ID = /^[a-z][\w.-]{0,95}$/;
+const ACCESSES: readonly unknown[] = ['equipped', 'carried', 'always'] satisfies RadioAccess[];
+
+/** What authors and hosts have chosen, the last of them first. */
+export function communicationSettings(
+  ...sources: readonly (Partial<CommunicationSettings> | undefined)[]
+): CommunicationSettings {
+  let { textDefault, radioAccess } = COMMUNICATION_DEFAULTS;
+  for (const source of sources) {
+    textDefault = source?.textDefault ?? textDefault;
+    radioAccess = source?.radioAccess ?? radioAccess;
+    if (typeof textDefault !== 'string' || !CHANNEL_ID.test(textDefault)) {
+      throw new Error('communication.textDefault must be "public", "proximity" or a channel ID');
+    }
+    if (!ACCESSES.includes(radioAccess)) {
+      throw new Error('communication.radioAccess must be "equipped", "carried" or "always"');
+    }
+  }
+  return Object.freeze({ textDefault, radioAccess });
+}
