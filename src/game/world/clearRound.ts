@@ -22,6 +22,8 @@ export interface ClearedWorld extends PeopledWorld, RoundState {
   readonly paths: Clearable;
   readonly tankPaths: Clearable;
   readonly bodyNavigation: Map<string, { readonly paths: Clearable }>;
+  /** Where people talk, once somebody has asked for it. */
+  readonly chat: { reset(): void } | undefined;
   /** Has whoever plays at this machine look as one does when a round begins. */
   readonly resetView: () => void;
 }
@@ -34,6 +36,7 @@ export function clearRound(world: ClearedWorld): void {
   runAll(
     [
       () => world.inventoryService?.dispose(),
+      () => world.chat?.reset(),
       () => world.resetView(),
       // Its scripts may still use the world: everything that they made is there.
       () => world.mode?.dispose?.(),

@@ -34,6 +34,7 @@ import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
 import type { Actor, StaticHit } from '#simulation/world.ts';
+import type { ChatWorld, WorldChat } from '../chat/chatForWorld.ts';
 import type { Participant, ParticipantInfo } from '../modes/participant.ts';
 import { HeadlessPresentation } from '../presentation/headlessPresentation.ts';
 import type { Effects, Presentation } from '../presentation/presentation.ts';
@@ -82,7 +83,15 @@ export interface WorldOptions {
  * under way goes on.
  */
 export class World
-  implements CharacterWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, RoundWorld, ToldWorld
+  implements
+    CharacterWorld,
+    ChatWorld,
+    DoorWorld,
+    ObjectWorld,
+    PhysicsWorld,
+    PickupWorld,
+    RoundWorld,
+    ToldWorld
 {
   readonly presentation: Presentation;
   readonly scene: Object3D;
@@ -149,6 +158,7 @@ export class World
   /** A round is being prepared, and gives everybody a body once it is. */
   settingUp = false;
   inventoryService: InventoryService | undefined;
+  chat: WorldChat | undefined;
   result: RoundResult | null = null;
   winner: unknown = null;
   endTimer = -1;

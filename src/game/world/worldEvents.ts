@@ -7,6 +7,7 @@ import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pi
 import type { ObjectEvents } from '#simulation/objects/objectChange.ts';
 import type { ObjectHooks } from '#simulation/objects/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
+import type { ChatEvents, ChatHooks } from '../chat/chatForWorld.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
 import type { LabelHooks, MatchHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
@@ -24,7 +25,8 @@ export interface WorldEvents
     CharacterEvents,
     DoorEvents,
     ObjectEvents,
-    PickupEvents {}
+    PickupEvents,
+    ChatEvents {}
 
 /** A mode may lack each of them. */
 export type WorldMode = Partial<
@@ -40,5 +42,6 @@ export type WorldMode = Partial<
     DoorHooks &
     ObjectHooks &
     PickupHooks &
-    PhysicsHooks
+    PhysicsHooks &
+    ChatHooks
 >;
