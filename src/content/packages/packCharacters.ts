@@ -1,3 +1,4 @@
+import { CHARACTER_DEFAULTS } from '#content/stock/characterDefaults.ts';
 import { openTable } from '#content/stock/openTable.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
@@ -23,6 +24,11 @@ const characters = openTable<object, PackCharacter>({});
 
 /** The characters of the installed packages by id, in install order. */
 export const PACK_CHARACTERS: Readonly<typeof characters> = characters;
+
+/** Whether people can look like that: a model of the program's own, or of a package. */
+export const isCharacterModel = (id: unknown): id is string =>
+  typeof id === 'string' &&
+  (characters[id] !== undefined || [...CHARACTER_DEFAULTS.values()].some((models) => models.includes(id)));
 
 /** Reads the file that a manifest names as its `characterModels`: id → definition, with addresses inside the package. */
 export async function readPackCharacters({

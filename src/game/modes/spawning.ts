@@ -1,6 +1,5 @@
 // How a mode brings participants into the world when it has no better idea.
-import { PACK_CHARACTERS } from '#content/packages/packCharacters.ts';
-import { CHARACTER_DEFAULTS } from '#content/stock/characterDefaults.ts';
+import { isCharacterModel } from '#content/packages/packCharacters.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
 import type { Character } from '#simulation/characters/character.ts';
@@ -40,12 +39,8 @@ export function spawnParticipant(
 /** The model that the participant asked for, if the host allows that and there is one. */
 function modelFor({ options, settings }: SpawningMode, { prefs, local }: Participant): string | undefined {
   const wanted = prefs.modelId ?? (local ? options.playerModel : undefined);
-  return settings.customModels === true && isModel(wanted) ? wanted : undefined;
+  return settings.customModels === true && isCharacterModel(wanted) ? wanted : undefined;
 }
-
-const isModel = (id: unknown): id is string =>
-  typeof id === 'string' &&
-  (PACK_CHARACTERS[id] !== undefined || [...CHARACTER_DEFAULTS.values()].some((ids) => ids.includes(id)));
 
 /** Strides through the spawn points, so that people who join one after another are far apart. */
 const STRIDE = 7919;

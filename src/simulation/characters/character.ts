@@ -10,6 +10,7 @@ import { die } from '../combat/die.ts';
 import { type HitKind, isFriend, takeDamage } from '../combat/takeDamage.ts';
 import { jumpMovement } from '../controls/movementHost.ts';
 import { Inventory } from '../inventory/inventory.ts';
+import type { ItemInstance } from '../inventory/item.ts';
 import { protectionSpeed } from '../inventory/protection.ts';
 import type { Actor } from '../world.ts';
 import { attachToBoat, board, climb, detachFromBoat, leaveSinkingBoat, sit, stand } from './boats.ts';
@@ -40,6 +41,7 @@ import type {
 } from './person.ts';
 import { placeOnGround } from './placeOnGround.ts';
 import { selectBeside, selectKey, selectNumber } from './quickKeys.ts';
+import { carryItems, dropItems, giveItem, type ReceiveOptions } from './receiveItems.ts';
 import { regen } from './stamina.ts';
 import { eyeHeight, proneAllowed, stanceDrop, stanceOf, updateCrouch, updateProne } from './stances.ts';
 import { enterVehicle, exitVehicle } from './vehicleSeat.ts';
@@ -286,6 +288,23 @@ export class Character implements Person {
   /** Takes the next item in hand, or with −1 the one before. */
   cycleItem(direction: 1 | -1): boolean {
     return selectBeside(this, direction);
+  }
+
+  /** Gives it a weapon, ready to use, or so many of another item. Answers whether it had room. */
+  give(id: string, rounds?: number, spare?: number, options?: ReceiveOptions): boolean {
+    return giveItem(this, id, rounds, spare, options);
+  }
+  /** Gives it so many of an item. Answers how many had no room. */
+  carry(id: string, count: number, options?: ReceiveOptions): number {
+    return carryItems(this, id, count, options);
+  }
+  /** Puts on, or packs, what it has room for. */
+  wear(items: readonly ItemInstance[]): void {
+    for (const item of items) this.inv.add(item);
+  }
+  /** Lays items down in front of it. */
+  dropItems(items: readonly ItemInstance[]): void {
+    dropItems(this, items);
   }
 
   /** Changes to another registered body, as healthy as before. */

@@ -5,6 +5,7 @@ import type { Object3D } from '#scene/three.ts';
 import type { CombatHooks, CombatRules, CombatWorld } from '../combat/combatWorld.ts';
 import type { Controls } from '../controls/controlChecks.ts';
 import type { ItemInstance } from '../inventory/item.ts';
+import type { ResolvedRole } from '../npc/role.ts';
 import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
 import type { BoatCraft } from './craft.ts';
 
@@ -16,6 +17,8 @@ export interface CharacterEvents {
 export interface CharacterHooks extends ModeScripts {
   /** 0 to 1: the share of full health above which health comes back by itself; 0 when missing. */
   readonly regenAbove: number;
+  /** What the host of the round chose. */
+  readonly settings: Readonly<Record<string, unknown>>;
 }
 
 /** What the class of the running mode settles for all characters. The server and its clients have the same class. */
@@ -76,6 +79,12 @@ export interface CharacterWorld
   readonly packages?: {
     readonly bodies: { get(id: string): BodyDefinition };
     readonly controls: Controls;
+    readonly roles?: {
+      /** Throws where there is no such role. */
+      resolve?(id: string): ResolvedRole;
+      /** The same, and where the role names something that nobody has installed. */
+      validateRole?(id: string): ResolvedRole;
+    };
   };
   /** Whom this machine draws the game for. */
   readonly viewer?: object;

@@ -44,6 +44,29 @@ test('holds what its quick key names, and rocks otherwise', () => {
   expect(held).toHaveLength(2);
 });
 
+test('takes a new weapon in hand, and lays down what has no room when told to', () => {
+  const dropped = new Map<string, number>();
+  Object.assign(world, {
+    pickups: {
+      drop: (_: Character, items: { id: string; count: number }[]) => {
+        for (const { id, count } of items) dropped.set(id, (dropped.get(id) ?? 0) + count);
+      },
+    },
+  });
+  const person = world.person();
+  expect([person.give('bat'), person.item.id]).toEqual([true, 'bat']);
+  expect([person.give('glock', 3, 5), person.item]).toMatchObject([true, { id: 'glock', ammo: 3 }]);
+  expect([person.carry('ammo9', 4), dropped.size]).toEqual([4, 0]);
+  expect(person.give('glock', undefined, 100, { drop: true })).toBe(false);
+  expect([...dropped]).toEqual([
+    ['glock', 1],
+    ['ammo9', 100],
+  ]);
+  person.inv.addNew('jeans');
+  expect([person.give('grenade', undefined, 2), person.inv.count('grenade')]).toEqual([true, 2]);
+  expect(() => person.give('constructor')).toThrow('No item "constructor"');
+});
+
 test('drops everything for a body that holds nothing', () => {
   const bodies = new BodyRegistry();
   const claws = {

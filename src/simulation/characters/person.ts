@@ -6,6 +6,7 @@ import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemD
 import type { PlainRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { Inventory } from '../inventory/inventory.ts';
+import type { ResolvedRole } from '../npc/role.ts';
 import type { Actor } from '../world.ts';
 import type { CharacterInput } from './characterInput.ts';
 import type { CharacterModel, CharacterWorld } from './characterWorld.ts';
@@ -67,16 +68,8 @@ export interface Brain {
   readonly navi?: { stop(): void; navGrid?: unknown; pathService?: unknown };
 }
 
-/** The role that a character was fitted out as. */
-export interface RoleTraits {
-  /** What it does about others: "flee", "surrender", "defend", "protect" or "attack". */
-  readonly reaction?: string;
-  /** Of the walking speed. */
-  readonly speed?: number;
-  /** Of a weapon's spread, standing still. */
-  readonly stillSpread?: number;
-  readonly noSprint?: boolean;
-}
+/** As far as this machine knows the role that somebody is in. */
+export type RoleTraits = Partial<ResolvedRole>;
 
 export interface Person extends Actor {
   readonly world: CharacterWorld;
@@ -99,6 +92,7 @@ export interface Person extends Actor {
   /** The id of its role, and the package that the role is from. */
   role?: string | undefined;
   roleOwner?: string | undefined;
+  /** What it was fitted out as. */
   roleDef?: RoleTraits | undefined;
   /** The same role where players pick it as their class. */
   cls?: RoleTraits | undefined;

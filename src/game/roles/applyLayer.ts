@@ -1,0 +1,95 @@
+import { cloneData } from '#core/plainData.ts';
+import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts';
+import {
+  type BehaviorEntry,
+  CHARACTER_FIELDS,
+  type CharacterFields,
+  type ResolvedRole,
+  type RoleLook,
+  type RoleSpec,
+} from '#simulation/npc/role.ts';
+
+type Merged = 'behaviors' | 'weights' | 'profile' | 'targeting' | 'look' | 'looks' | 'abilities' | 'class';
+
+/** A role while it is being worked out. */
+export interface RoleDraft extends CharacterFields, Pick<ResolvedRole, Merged> {
+  /** As far as something was said of this very role: it is not inherited. */
+  readonly calm?: boolean;
+}
+
+const NOTHING = Object.freeze(Object.create(null));
+
+export const EMPTY_ROLE: RoleDraft = {
+  behaviors: [],
+  weights: NOTHING,
+  profile: NOTHING,
+  look: NOTHING,
+  looks: NOTHING,
+  abilities: NOTHING,
+};
+
+/** The role as one more definition or change leaves it. */
+export function applyLayer(
+  role: RoleDraft,
+  change: RoleSpec,
+  additions: readonly BehaviorEntry[] | undefined,
+  behaviorNamed: (id: string) => NpcBehavior,
+): RoleDraft {
+  const { calm = role.calm, targeting = role.targeting, class: playable } = change;
+  const reaction = role.reaction ?? (calm === undefined ? undefined : calm ? 'flee' : 'defend');
+  const fields = Object.fromEntries(CHARACTER_FIELDS.map((field) => [field, change[field]]));
+  return {
+    ...role,
+    ...(reaction && { reaction }),
+    ...over({}, fields),
+    calm,
+    targeting: targeting ?? undefined,
+    behaviors: changeBehaviors(role.behaviors, change.remove, additions, behaviorNamed),
+    weights: over(role.weights, change.weights),
+    profile: over(role.profile, change.profile),
+    abilities: over(role.abilities, change.abilities, [null, false]),
+    look: over(over(role.look, change.look), { outfit: change.outfit }),
+    looks: changeLooks(role.looks, change.looks),
+    class: playable === null ? undefined : playable ? over(role.class, playable) : role.class,
+  };
+}
+
+function changeBehaviors(
+  behaviors: readonly NpcBehavior[],
+  remove: readonly string[] = [],
+  additions: readonly BehaviorEntry[] = [],
+  behaviorNamed: (id: string) => NpcBehavior,
+): readonly NpcBehavior[] {
+  const byId = new Map(behaviors.map((behavior) => [behavior.id, behavior]));
+  for (const id of remove) byId.delete(id);
+  for (const entry of additions) {
+    const behavior = typeof entry === 'string' ? behaviorNamed(entry) : normalizeBehavior(entry);
+    byId.set(behavior.id, behavior);
+  }
+  return [...byId.values()];
+}
+
+function changeLooks(looks: ResolvedRole['looks'], changes: RoleSpec['looks'] = {}): ResolvedRole['looks'] {
+  const merged = Object.entries(changes).map(([faction, look]) => [
+    faction,
+    look && over<RoleLook>(looks[faction], look),
+  ]);
+  return over(looks, Object.fromEntries(merged), [null]);
+}
+
+/**
+ * The entries with the changes over them, but for those that a change takes away. Packages choose the names, so nothing
+ * is inherited; and what they said stays theirs, because what becomes of it is frozen.
+ */
+function over<Entries extends object>(
+  entries: Entries | undefined,
+  changes: object = {},
+  gone: readonly unknown[] = [],
+): Entries {
+  const merged: Record<string, unknown> = Object.assign(Object.create(null), entries);
+  for (const [name, value] of Object.entries(changes)) {
+    if (gone.includes(value)) Reflect.deleteProperty(merged, name);
+    else if (value !== undefined) merged[name] = cloneData(value);
+  }
+  return merged as Entries;
+}

@@ -1,0 +1,155 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import type { Character } from '#simulation/characters/character.ts';
+import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
+import { SmallWorld } from '../world/testing/smallWorld.ts';
+import { Cart } from '../world/testing/testCraft.ts';
+import { equipRole, isRole, replaceRoleKit, roleOf, validateNpcAssignment } from './kit.ts';
+import { applyRoleLook, lookFor, modelFor } from './roleLook.ts';
+import type { RoleRegistry } from './roleRegistry.ts';
+import { TestPackages } from './testing/testPackages.ts';
+
+let world: SmallWorld;
+let roles: RoleRegistry;
+
+const uniform = ['tshirt', 'cargoPants', 'boots'];
+const claws = { kind: 'melee', id: 'claws', name: 'Claws', damage: 1, range: 1, arc: 1, swing: 1, hitAt: 1 };
+
+beforeEach(() => {
+  const packages = new TestPackages();
+  ({ roles } = packages);
+  world = new SmallWorld();
+  world.packages = { bodies: packages.bodies, roles, controls: new ControlRegistry() };
+  packages.bodies.define('bear', {
+    health: 260,
+    capabilities: { items: false, vehicles: false },
+    naturalWeapon: { ...claws, knockback: 1 },
+  });
+  roles.define('people', 'civilian', { outfit: ['tshirt', 'jeans'] });
+  roles.define('people', 'soldier', {
+    outfit: uniform,
+    looks: { red: { model: 'suit', outfit: ['cap', 'hoodie', 'jeans'] } },
+    loadout: ['glock', 'bat'],
+    oneOf: ['rifle', 'smg', 'shotgun'],
+    supplies: [{ id: 'grenade', count: 2 }],
+    armor: 20,
+    class: {},
+  });
+  roles.define('people', 'medic', { extends: 'soldier' });
+  roles.define('animals', 'bear', { body: 'bear', outfit: uniform, loadout: ['glock'], armor: 5 });
+});
+
+const carried = ({ inv }: Character): string[] => inv.all().map(({ id }) => id);
+const worn = ({ inv }: Character): string[] =>
+  Object.values(inv.slots).flatMap((item) => (item ? [item.id] : []));
+
+describe('a kit', () => {
+  test('comes with one of several guns in hand, spare rounds, clothes and supplies', () => {
+    const person = world.person();
+    const draws = [0.5];
+    expect(equipRole(person, 'medic', () => draws.shift() ?? 0)).toBe(roles.resolve('medic'));
+    expect(person.item).toMatchObject({ id: 'smg', ammo: person.inv.weapons.primary1?.ammo });
+    expect(person.inv.weapons).toMatchObject({ sidearm: { id: 'glock' }, melee: { id: 'bat' } });
+    expect(worn(person)).toEqual(['tshirt', 'cargoPants', 'boots']);
+    expect(person.inv.count('grenade')).toBe(2);
+    expect(person.inv.count('ammo9')).toBeGreaterThan(0);
+    expect([person.armor, person.armorMax]).toEqual([20, 20]);
+    expect([person.role, person.roleOwner, person.classId]).toEqual(['medic', 'people', 'medic']);
+    expect(person.cls).toBe(person.roleDef);
+    const isIn = ['medic', 'soldier', 'civilian', 'constructor'].map((id) => isRole(person, id));
+    expect(isIn).toEqual([true, true, false, false]);
+  });
+
+  test('is added to what somebody has, or takes its place', () => {
+    const person = world.person();
+    equipRole(person, 'soldier', () => 0);
+    equipRole(person, 'soldier', () => 0);
+    expect(person.inv.weapons).toMatchObject({ primary1: { id: 'rifle' }, primary2: { id: 'rifle' } });
+    replaceRoleKit(person, 'medic');
+    replaceRoleKit(person, 'medic');
+    expect([person.inv.count('grenade'), person.inv.weapons.primary2]).toEqual([2, undefined]);
+    const before = carried(person);
+    expect(() => replaceRoleKit(person, 'nobody')).toThrow('No role "nobody"');
+    expect(carried(person)).toEqual(before);
+  });
+
+  test('goes on when something has no room, and ends at what is no item', () => {
+    const person = world.person();
+    const soldier = roles.resolve('soldier');
+    equipRole(person, { ...soldier, supplies: [{ id: 'grenade', count: 500 }] });
+    expect(person.inv.weapons.sidearm?.id).toBe('glock');
+    expect(person.inv.count('grenade')).toBeLessThan(500);
+    const odd = { ...soldier, oneOf: [], loadout: ['constructor'] };
+    expect(() => equipRole(person, odd)).toThrow('Role soldier gives "constructor", which isn\'t an item');
+  });
+
+  test('of a body without hands is its armour, and what somebody held lies on the ground', () => {
+    const person = world.person();
+    equipRole(person, 'soldier');
+    equipRole(person, 'bear');
+    expect([carried(person), person.armor, person.health, person.item.id]).toEqual([[], 5, 260, 'claws']);
+    expect(world.pickups.list).toHaveLength(1);
+  });
+});
+
+describe('the look', () => {
+  test('goes by the character among several models, and by the ancestors where the role has none', () => {
+    const pick = (id: string, variation: number, faction = ''): string => {
+      const role = roleOf(world, id);
+      return modelFor(role, lookFor(role, faction), variation);
+    };
+    roles.add('me', 'clerk', { look: { model: ['casual', 'suit'] } });
+    roles.add('me', 'vendor', { extends: 'civilian' });
+    roles.add('me', 'baker', { extends: 'vendor' });
+    expect([pick('clerk', 7), pick('clerk', -4), pick('baker', 2)]).toEqual(['suit', 'casual', 'suit']);
+    expect([pick('civilian', 1), pick('soldier', 2), pick('soldier', 2, 'red')]).toEqual([
+      'shirt',
+      'longSleeve',
+      'suit',
+    ]);
+  });
+
+  test('keeps a model that was chosen, unless the mode lets nobody choose', () => {
+    roles.add('me', 'clerk', { look: { model: 'suit' } });
+    const wears = (isPlayer: boolean): string => {
+      const person = world.person(0, 0, 0, { modelId: 'casual', isPlayer });
+      equipRole(person, 'clerk');
+      return person.modelId;
+    };
+    expect([wears(true), wears(false)]).toEqual(['casual', 'casual']);
+    world.mode = { settings: { customModels: false } };
+    expect([wears(true), wears(false)]).toEqual(['suit', 'casual']);
+  });
+
+  test('changes with the side, and takes nothing out of the pockets', () => {
+    const person = world.person();
+    equipRole(person, { ...roles.resolve('soldier'), oneOf: [] });
+    const weapons = { ...person.inv.weapons };
+    const gloves = makeItem('workGloves');
+    expect(person.inv.add(gloves, { equip: false })).toBe(true);
+    const count = (items: readonly ItemInstance[]) => items.reduce((sum, item) => sum + item.count, 0);
+    const belongings = count(person.inv.pocketed());
+    person.team = 'red';
+    applyRoleLook(person);
+    expect([worn(person), person.modelId]).toEqual([['cap', 'hoodie', 'jeans'], 'suit']);
+    expect(person.inv.weapons).toEqual(weapons);
+    const fallen = world.pickups.list.flatMap(({ items }) => items);
+    expect(count([...person.inv.pocketed(), ...fallen])).toBe(belongings);
+  });
+});
+
+test('players and people in cars are no characters to give any role', () => {
+  const person = world.person();
+  expect(validateNpcAssignment(person, 'bear').id).toBe('bear');
+  person.enterVehicle(new Cart(0, 0), 0);
+  expect(() => validateNpcAssignment(person, 'bear')).toThrow(
+    'Leave the vehicle before changing to this body',
+  );
+  expect(validateNpcAssignment(person, 'medic').id).toBe('medic');
+  roles.add('me', 'odd', { body: 'cat' });
+  expect(() => validateNpcAssignment(person, 'odd')).toThrow('Role odd (package me): Unknown body: cat');
+  person.isPlayer = true;
+  expect(() => validateNpcAssignment(person, 'medic')).toThrow(
+    'Cannot assign an NPC role to a possessed actor',
+  );
+});

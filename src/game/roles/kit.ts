@@ -1,0 +1,98 @@
+// Fitting people out as their role says, players and characters of the game alike.
+import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { INVENTORY } from '#content/stock/inventory.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
+import { rollOutfit } from '#simulation/inventory/dressing.ts';
+import type { ResolvedRole } from '#simulation/npc/role.ts';
+import { lookFor, showRole } from './roleLook.ts';
+
+/** The role of that id; a role stands for itself. */
+export function roleOf(
+  { packages }: Pick<CharacterWorld, 'packages'>,
+  role: ResolvedRole | string,
+): ResolvedRole {
+  if (typeof role !== 'string') return role;
+  const found = packages?.roles?.resolve?.(role);
+  if (!found) throw new Error(`No role "${role}"`);
+  return found;
+}
+
+/** Puts somebody into a role, and gives them all that belongs to it on top of what they have. */
+export function equipRole(
+  character: Character,
+  role: ResolvedRole | string,
+  rng: () => number = Math.random,
+  { outfit: isDressed = true }: { readonly outfit?: boolean } = {},
+): ResolvedRole {
+  const { world, inv } = character;
+  const kit = roleOf(world, role);
+  character.setBody(kit.body ?? HUMAN_BODY.id);
+  character.role = kit.id;
+  character.roleDef = kit;
+  character.roleOwner = kit.owner;
+  character.classId = kit.class && kit.id;
+  character.cls = kit.class && kit;
+
+  const look = lookFor(kit, character.team);
+  showRole(character, kit, look);
+  const hasHands = character.capabilities.items;
+  if (hasHands && isDressed) character.wear(rollOutfit(look.outfit, rng, character.teamColor));
+  character.armorMax = (kit.armor ?? 0) + inv.armor();
+  character.armor = character.armorMax;
+  if (hasHands) giveKit(character, kit, rng);
+  return kit;
+}
+
+function giveKit(character: Character, role: ResolvedRole, rng: () => number): void {
+  const { loadout = [], oneOf = [], supplies = [] } = role;
+  const chosen = oneOf.length > 0 ? oneOf[Math.floor(rng() * oneOf.length)] : undefined;
+  const weapons = chosen === undefined ? loadout : [chosen, ...loadout];
+  // Before spare rounds fill the pockets.
+  for (const { id, count } of supplies) character.carry(id, count);
+  for (const id of weapons) {
+    const item = ITEMS[id];
+    if (!item) throw new Error(`Role ${role.id} gives "${id}", which isn't an item`);
+    const { magazine, startReserve } = item as Partial<GunDefinition>;
+    character.give(id, magazine, startReserve);
+  }
+  const { weapons: slots } = character.inv;
+  const first = INVENTORY.weapons.find((slot) => slots[slot] && slots[slot].id === weapons[0]);
+  if (!first) return;
+  // Guns that were given later have changed hands meanwhile.
+  character.held = undefined;
+  character.select(first);
+}
+
+/** Whether a character of the game may change to the role now; throws why not. */
+export function validateNpcAssignment(character: Character, id: string): ResolvedRole {
+  const { world, isPlayer, participant } = character;
+  if (isPlayer || participant) throw new Error('Cannot assign an NPC role to a possessed actor');
+  const role = world.packages?.roles?.validateRole?.(id) ?? roleOf(world, id);
+  const body = world.packages?.bodies.get(role.body ?? HUMAN_BODY.id) ?? HUMAN_BODY;
+  if ((character.inVehicle || character.aboard) && !body.capabilities.vehicles) {
+    throw new Error('Leave the vehicle before changing to this body');
+  }
+  return role;
+}
+
+/** Gives somebody the kit of a role in place of all that they have. */
+export function replaceRoleKit(character: Character, role: ResolvedRole | string): ResolvedRole {
+  const { inv, world } = character;
+  const kit = roleOf(world, role);
+  for (const slot of INVENTORY.slots) inv.slots[slot] = undefined;
+  for (const slot of INVENTORY.weapons) inv.weapons[slot] = undefined;
+  character.held = undefined;
+  character.throwableId = undefined;
+  character.swing = undefined;
+  character.reloadT = 0;
+  character.cooldown = 0;
+  inv.changed();
+  return equipRole(character, kit);
+}
+
+/** Whether somebody is in the role, or in one that is built on it. */
+export const isRole = (character: Pick<Character, 'role' | 'roleDef'> | undefined, id: string): boolean =>
+  character?.roleDef?.chain?.includes(id) ?? (character !== undefined && character.role === id);

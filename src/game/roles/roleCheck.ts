@@ -1,0 +1,71 @@
+import { isRecord } from '#core/plainData.ts';
+import { REACTIONS, type Reaction } from '#simulation/npc/reactions.ts';
+import type { RoleSpec } from '#simulation/npc/role.ts';
+
+export function checkRoleId(id: unknown): asserts id is string {
+  if (typeof id === 'string' && /^[A-Za-z][\w.:-]{0,63}$/.test(id)) return;
+  throw new Error(`Role id "${id}" must be letters, digits, _ . : - (up to 64)`);
+}
+
+const isAmount = (value: unknown): boolean =>
+  typeof value === 'number' && Number.isFinite(value) && value >= 0;
+const isText = (value: unknown): boolean => typeof value === 'string';
+
+/**
+ * Throws the first mistake in what somebody says of a role; `subject` says who, and of which role. Whether the things
+ * that it names exist shows once the role is worked out, for a later package may bring them.
+ */
+export function checkRole(spec: unknown, subject: string): asserts spec is RoleSpec {
+  const must = (holds: boolean, sentence: string): void => {
+    if (!holds) throw new Error(`${subject}: ${sentence}`);
+  };
+  must(isRecord(spec), 'definition must be an object');
+  const said = spec as Record<string, unknown>;
+  /** Checks what is there of these. */
+  const each = (keys: readonly string[], holds: (value: unknown) => boolean, sentence: string): void => {
+    for (const key of keys) must(said[key] === undefined || holds(said[key]), `${key} ${sentence}`);
+  };
+
+  must(
+    said.reaction === undefined || REACTIONS.includes(said.reaction as Reaction),
+    `reaction must be one of ${REACTIONS.join(', ')}`,
+  );
+  each(['extends', 'body'], (id) => isText(id) && id !== '', 'must be a nonempty id');
+  each(
+    ['behaviors', 'add', 'remove', 'loadout', 'oneOf', 'supplies', 'outfit'],
+    Array.isArray,
+    'must be an array',
+  );
+  each(['profile', 'weights', 'abilities', 'look', 'looks'], isRecord, 'must be an object');
+  for (const [id, weight] of Object.entries(said.weights ?? {})) {
+    must(isAmount(weight), `weight ${id} must be finite and nonnegative`);
+  }
+  for (const [key, value] of Object.entries(said.profile ?? {})) {
+    must(typeof value !== 'number' || Number.isFinite(value), `profile ${key} must be finite`);
+  }
+  each(['armor', 'speed', 'stillSpread'], isAmount, 'must be finite and nonnegative');
+  const { targeting = null, class: playable = null, look, looks = {} } = said;
+  must(targeting === null || typeof targeting === 'function', 'targeting must be a function or null');
+  if (playable !== null) checkClass(playable, must);
+  for (const one of [look, ...Object.values(looks as object)]) {
+    if (one !== undefined && one !== null) checkLook(one, must);
+  }
+}
+
+type Must = (holds: boolean, sentence: string) => void;
+
+function checkClass(playable: unknown, must: Must): void {
+  must(isRecord(playable), 'class must be an object or null');
+  const { limit = 0, npcWeight = 0 } = playable as Record<string, unknown>;
+  const isLimit = limit === Infinity || (Number.isInteger(limit) && isAmount(limit));
+  must(isLimit, 'class limit must be a nonnegative integer or Infinity');
+  must(isAmount(npcWeight), 'class npcWeight must be finite and nonnegative');
+}
+
+function checkLook(look: unknown, must: Must): void {
+  must(isRecord(look), 'look must be an object');
+  const { outfit = [], model = '' } = look as Record<string, unknown>;
+  must(Array.isArray(outfit), 'look.outfit must be an array');
+  const areModels = isText(model) || (Array.isArray(model) && model.every(isText));
+  must(areModels, 'look.model must be an id or array of ids');
+}

@@ -1,0 +1,50 @@
+// How people of a role look. A character keeps a model that was chosen for it, where the mode allows that.
+import { CHARACTER_DEFAULTS, defaultCharacterModel } from '#content/stock/characterDefaults.ts';
+import { INVENTORY } from '#content/stock/inventory.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import type { RoleTraits } from '#simulation/characters/person.ts';
+import { rollOutfit } from '#simulation/inventory/dressing.ts';
+import { isEquipmentSlot } from '#simulation/inventory/places.ts';
+import type { RoleLook } from '#simulation/npc/role.ts';
+
+/** The look of the role in a faction. */
+export const lookFor = ({ look, looks }: RoleTraits, faction: string): RoleLook => ({
+  ...look,
+  ...looks?.[faction],
+});
+
+/** The model of somebody in the role; people with different numbers look different. */
+export function modelFor({ chain = [] }: RoleTraits, { model = [] }: RoleLook, variation = 0): string {
+  const models = typeof model === 'string' ? [model] : model;
+  return (
+    models[Math.abs(variation) % models.length] ??
+    defaultCharacterModel(
+      chain.findLast((id) => CHARACTER_DEFAULTS.has(id)),
+      variation,
+    )
+  );
+}
+
+export function showRole(character: Character, role: RoleTraits, look: RoleLook): void {
+  const { customModel, isPlayer, world } = character;
+  if (customModel && !(isPlayer && world.mode?.settings?.customModels === false)) return;
+  character.customModel = false;
+  character.setCharacterModel(modelFor(role, look, character.id));
+}
+
+/** Dresses somebody anew who changed sides. What they had in their pockets stays with them. */
+export function applyRoleLook(character: Character): void {
+  const { roleDef, inv, capabilities, teamColor } = character;
+  if (!roleDef) return;
+  const look = lookFor(roleDef, character.team);
+  showRole(character, roleDef, look);
+  if (!capabilities.items || !look.outfit) return;
+  const clothes = rollOutfit(look.outfit, undefined, teamColor);
+  const belongings = inv.pocketed();
+  for (const slot of INVENTORY.slots) inv.slots[slot] = undefined;
+  for (const item of clothes) if (isEquipmentSlot(item.def.equip)) inv.slots[item.def.equip] = item;
+  // What was put away is not put on because the new clothes leave room for it.
+  const left = belongings.filter((item) => !inv.add(item, { equip: false }) && !inv.add(item));
+  character.dropItems(left);
+  inv.changed();
+}

@@ -1,0 +1,250 @@
+import type { BodyRegistry } from '#content/definitions/bodies.ts';
+import type { CleanUp } from '#core/disposal.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { Restorable } from '#core/restorable.ts';
+import type { NpcBehavior } from '#simulation/npc/behavior.ts';
+import type { ResolvedRole } from '#simulation/npc/role.ts';
+import { type RoleDefinition, type RolePatch, resolveRole } from './resolveRole.ts';
+import { checkRole, checkRoleId } from './roleCheck.ts';
+import { checkRoleContent } from './roleContent.ts';
+import { type RoleLayer, type RoleProvenance, roleHistory } from './roleProvenance.ts';
+
+/** What roles need of the packages of their world. */
+export interface RolePackages {
+  /** Throws unless the package may bring the name. */
+  claim(packageId: string, kind: 'roles', name: string): void;
+  /** Throws when there is none of that id. */
+  behavior(id: string): NpcBehavior;
+  readonly bodies: Pick<BodyRegistry, 'get'>;
+  /** All installed modes, also those that can't be played here. */
+  readonly modes: Readonly<Record<string, { readonly roles?: Roles } | undefined>>;
+}
+
+/** What a mode says of its roles, by their ids. It is checked here. */
+type Roles = Readonly<Record<string, object>>;
+
+/** All that was said of roles. It is never changed, only replaced, so that whoever keeps one can go back to it. */
+interface RoleBook {
+  /** In the order in which roles are listed. */
+  readonly definitions: ReadonlyMap<string, RoleDefinition>;
+  readonly patches: ReadonlyMap<string, readonly RolePatch[]>;
+  /** Of roles that exist while their mode runs, by `modeRoleKey`. */
+  readonly modePatches: ReadonlyMap<string, readonly RolePatch[]>;
+  /** The roles of the running mode. */
+  readonly modeRoles: ReadonlySet<string>;
+  /** What was worked out from all that, so far. */
+  readonly resolved: Map<string, ResolvedRole>;
+}
+
+const modeOwner = (modeId: string): string => `mode.${modeId}`;
+const modeRoleKey = (owner: string, id: string): string => `${owner}/${id}`;
+
+const added = (
+  patches: ReadonlyMap<string, readonly RolePatch[]>,
+  key: string,
+  patch: RolePatch,
+): ReadonlyMap<string, readonly RolePatch[]> =>
+  new Map(patches).set(key, [...(patches.get(key) ?? []), patch]);
+
+/** The roles of one world: those of its packages, and those of the mode that runs. */
+export class RoleRegistry implements Restorable {
+  readonly #packages: RolePackages;
+  #book: RoleBook = {
+    definitions: new Map(),
+    patches: new Map(),
+    modePatches: new Map(),
+    modeRoles: new Set(),
+    resolved: new Map(),
+  };
+
+  constructor(packages: RolePackages) {
+    this.#packages = packages;
+  }
+
+  capture(): CleanUp {
+    const book = this.#book;
+    return () => {
+      this.#book = book;
+    };
+  }
+
+  /** Replaces parts of the book. Roles that are not built on `id` stay as they were worked out. */
+  #write(id: string, changes: Partial<RoleBook>): void {
+    const others = [...this.#book.resolved].filter(([, { chain }]) => !chain.includes(id));
+    this.#book = { ...this.#book, ...changes, resolved: new Map(others) };
+  }
+
+  /** A package brings a role. */
+  define(packageId: string, id: string, spec: object): void {
+    this.#packages.claim(packageId, 'roles', id);
+    this.add(packageId, id, spec);
+  }
+
+  /** The same for whoever needs no claim. */
+  add(owner: string, id: string, spec: object): void {
+    checkRoleId(id);
+    checkRole(spec, `Role ${id} (package ${owner})`);
+    this.#write(id, { definitions: new Map(this.#book.definitions).set(id, { owner, spec }) });
+  }
+
+  /** A package changes a role, and with it every role that is built on it. */
+  patch(packageId: string, id: string, changes: object): void {
+    if (!this.has(id)) {
+      throw new Error(
+        `Package ${packageId} extends role "${id}", which doesn't exist (yet: require the package that defines it)`,
+      );
+    }
+    const subject = `Package ${packageId} patch of role ${id}`;
+    checkRole(changes, subject);
+    if (changes.extends !== undefined) {
+      throw new Error(
+        `${subject}: use define with extends to create a derived role; patches cannot change ancestry`,
+      );
+    }
+    this.#write(id, { patches: added(this.#book.patches, id, { package: packageId, changes }) });
+  }
+
+  /** The older name of `patch`. */
+  extend(packageId: string, id: string, changes: object): void {
+    this.patch(packageId, id, changes);
+  }
+
+  /** A package changes a role that a mode brings along, whenever that mode runs. */
+  patchMode(packageId: string, modeId: string, id: string, changes: object): void {
+    const { modes } = this.#packages;
+    const roles = Object.hasOwn(modes, modeId) ? modes[modeId]?.roles : undefined;
+    if (!roles || !Object.hasOwn(roles, id)) {
+      throw new Error(`Package ${packageId}: mode ${modeId} does not define role ${id}`);
+    }
+    checkRole(changes, `Package ${packageId} patch of ${modeId}/${id}`);
+    if (changes.extends !== undefined) throw new Error('Mode role patches cannot change ancestry');
+    const key = modeRoleKey(modeOwner(modeId), id);
+    this.#write(id, { modePatches: added(this.#book.modePatches, key, { package: packageId, changes }) });
+  }
+
+  has(id: string): boolean {
+    return this.#book.definitions.has(id);
+  }
+
+  list(): string[] {
+    return [...this.#book.definitions.keys()];
+  }
+
+  /** The package that defined the role, or "mode." and the id of the mode. */
+  owner(id: string): string | undefined {
+    return this.#book.definitions.get(id)?.owner;
+  }
+
+  /** What was changed about the role, in the order in which it counts. */
+  patchesFor(id: string): readonly RolePatch[] {
+    const { patches, modePatches, modeRoles } = this.#book;
+    const own = patches.get(id) ?? [];
+    const owner = modeRoles.has(id) && this.owner(id);
+    return owner ? [...own, ...(modePatches.get(modeRoleKey(owner, id)) ?? [])] : own;
+  }
+
+  resolve(id: string): ResolvedRole {
+    return this.#resolve(id, []);
+  }
+
+  #resolve(id: string, heirs: readonly string[]): ResolvedRole {
+    const { resolved, definitions } = this.#book;
+    const known = resolved.get(id);
+    if (known) return known;
+    const definition = definitions.get(id);
+    if (!definition) throw new Error(`No role "${id}"`);
+    if (heirs.includes(id)) throw new Error(`Role "${id}" extends itself`);
+    const { extends: parent } = definition.spec;
+    const base = parent === undefined ? undefined : this.#resolve(parent, [...heirs, id]);
+    const behaviorNamed = (name: string) => this.#packages.behavior(name);
+    const role = resolveRole(id, definition, this.patchesFor(id), base, behaviorNamed);
+    resolved.set(id, role);
+    return role;
+  }
+
+  /** Who said what of the role. */
+  inspect(id: string): RoleProvenance {
+    const { owner, chain } = this.resolve(id);
+    const layers = chain.flatMap((role): RoleLayer[] => {
+      const { owner: by = owner, spec = {} } = this.#book.definitions.get(role) ?? {};
+      const patches = this.patchesFor(role);
+      return [
+        { role, package: by, kind: 'definition', said: spec },
+        ...patches.map(
+          ({ package: by, changes }): RoleLayer => ({ role, package: by, kind: 'patch', said: changes }),
+        ),
+      ];
+    });
+    return { id, owner, chain: [...chain], ...roleHistory(layers) };
+  }
+
+  /** The role, if everything that it names is installed. */
+  validateRole(id: string): ResolvedRole {
+    try {
+      const role = this.resolve(id);
+      checkRoleContent(role, this.#packages.bodies);
+      return role;
+    } catch (failure) {
+      const patches = [...this.#book.patches.values()].flat();
+      const patching = [...new Set(patches.map(({ package: by }) => by))].join(', ');
+      const suspects = `package ${this.owner(id) ?? null}${patching && `; installed patches: ${patching}`}`;
+      throw new Error(`Role ${id} (${suspects}): ${reasonOf(failure)}`, { cause: failure });
+    }
+  }
+
+  validateAll(): void {
+    const problems: string[] = [];
+    for (const id of this.list()) {
+      try {
+        this.validateRole(id);
+      } catch (failure) {
+        problems.push(reasonOf(failure));
+      }
+    }
+    if (problems.length > 0) throw new Error(`Invalid NPC roles:\n${problems.join('\n')}`);
+  }
+
+  /** The roles that players may pick as their class. */
+  classes(ids: readonly string[] = this.list()): ResolvedRole[] {
+    return ids
+      .filter((id) => this.has(id))
+      .map((id) => this.resolve(id))
+      .filter((role) => role.class);
+  }
+
+  /** Puts the roles of a mode in the place of those of the one before, or throws and keeps these. */
+  useModeRoles(modeId: string, roles: Roles = {}): void {
+    const restore = this.capture();
+    try {
+      for (const id of this.#book.modeRoles) this.#remove(id);
+      for (const [id, spec] of Object.entries(roles)) {
+        const owner = this.owner(id);
+        if (owner !== undefined) {
+          throw new Error(
+            `Mode ${modeId} defines role "${id}", which package ${owner} already provides (extend it with a new id)`,
+          );
+        }
+        this.add(modeOwner(modeId), id, spec);
+      }
+      this.#book = { ...this.#book, modeRoles: new Set(Object.keys(roles)) };
+      this.validateAll();
+    } catch (failure) {
+      restore();
+      throw failure;
+    }
+  }
+
+  #remove(id: string): void {
+    const definitions = new Map(this.#book.definitions);
+    definitions.delete(id);
+    this.#write(id, { definitions });
+  }
+
+  /** Another registry, with the roles of that mode in place of the running one's. */
+  preview(modeId: string, roles?: Roles): RoleRegistry {
+    const preview = new RoleRegistry(this.#packages);
+    preview.#book = this.#book;
+    preview.useModeRoles(modeId, roles);
+    return preview;
+  }
+}

@@ -1,0 +1,25 @@
+import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts';
+import type { RoleSpec } from '#simulation/npc/role.ts';
+import { type RolePackages, RoleRegistry } from '../roleRegistry.ts';
+
+/** The packages of a world, as far as roles know them. Each name belongs to whoever claims it first. */
+export class TestPackages implements RolePackages {
+  readonly bodies = new BodyRegistry();
+  readonly modes: Record<string, { readonly roles: Record<string, RoleSpec> }> = {};
+  readonly claims = new Map<string, string>();
+  readonly roles = new RoleRegistry(this);
+
+  claim(packageId: string, kind: string, name: string): void {
+    const owner = this.claims.get(`${kind}:${name}`) ?? packageId;
+    if (owner !== packageId)
+      throw new Error(`Packages ${owner} and ${packageId} both provide role "${name}"`);
+    this.claims.set(`${kind}:${name}`, packageId);
+  }
+
+  /** There is one for every id that begins with "npc.". */
+  behavior(id: string): NpcBehavior {
+    if (!id.startsWith('npc.')) throw new Error(`No NPC behavior "${id}"`);
+    return normalizeBehavior({ id, run: () => true });
+  }
+}
