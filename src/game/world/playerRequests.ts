@@ -1,4 +1,5 @@
 // What players see of the round that they play, and what they ask of it.
+import { HUD_DOCUMENT_STATUS } from '#content/definitions/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Participant } from '../modes/participant.ts';
 import type { RoundState } from './roundState.ts';
@@ -14,8 +15,10 @@ const NOTHING: Status = Object.freeze({});
 export function statusFor({ mode, packages, guard }: RoundState, viewer: Participant | undefined): Status {
   const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
   const own = isRecord(status) ? status : NOTHING;
-  const huds = guard.run('The status of the HUDs', () => packages?.huds?.status(viewer), undefined);
-  return huds ? { ...own, 'ui.huds': huds } : own;
+  const huds = packages?.huds;
+  if (!huds?.inUse) return own;
+  const shown = guard.run('The status of the HUDs', () => huds.status(viewer), []);
+  return { ...own, [HUD_DOCUMENT_STATUS]: shown };
 }
 
 /** Does what a participant asks for; throws why it can't be done. */

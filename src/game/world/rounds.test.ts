@@ -271,7 +271,11 @@ describe('somebody who takes part', () => {
   it('asks the mode for what it offers, and the HUDs for what is theirs', () => {
     const asked: unknown[] = [];
     world.packages = packages({
-      huds: { status: () => ({ shop: 1 }), command: (...all: unknown[]) => asked.push(all) },
+      huds: {
+        inUse: true,
+        status: () => ({ shop: 1 }),
+        command: (...all: unknown[]) => asked.push(all),
+      },
     });
     expect(() => world.command('hud.press')).toThrow('No local participant to run a command for');
     world.reset();

@@ -19,8 +19,10 @@ export interface RoundPackages {
   };
   /** What packages and modes put on the screens of players. */
   readonly huds: {
-    /** What a viewer's screen shows of them; nothing when nobody shows anything. */
-    status(viewer: Participant | undefined): object | undefined;
+    /** Somebody may be shown something. */
+    readonly inUse: boolean;
+    /** What a viewer's screen shows of them. */
+    status(viewer: Participant | undefined): object;
     /** A player pressed, dismissed or picked something there. */
     command(participant: Participant, name: string, args: readonly unknown[]): unknown;
   };

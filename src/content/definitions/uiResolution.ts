@@ -1,0 +1,71 @@
+// What a UI tree shows for one state. Every view draws from this, however it draws.
+import type { UINode, UIProperty, UITree, UIType } from './uiTree.ts';
+
+export interface ResolvedUINode {
+  readonly type: UIType;
+  /** The node's own, else its place among its siblings. */
+  readonly key: string;
+  readonly props: Readonly<Partial<Record<UIProperty, unknown>>>;
+  readonly children: readonly ResolvedUINode[];
+}
+
+const MOST_NODES = 2000;
+const UNSAFE_KEYS = ['__proto__', 'prototype', 'constructor'];
+
+/** What stands in a state at a path of keys with dots between them. */
+export function readPath(state: unknown, path: unknown): unknown {
+  if (typeof path !== 'string') return undefined;
+  let value = state;
+  for (const key of path.split('.')) {
+    const isAbsent = value === undefined || value === null;
+    if (isAbsent || UNSAFE_KEYS.includes(key) || !Object.hasOwn(value as object, key)) return undefined;
+    value = (value as Record<string, unknown>)[key];
+  }
+  return value;
+}
+
+const INLINE_IMAGE = /^data:image\/(png|jpeg|webp|gif);base64,[A-Za-z0-9+/=]+$/;
+const IMAGE_ADDRESS = /^(https?:\/\/|\/(?!\/)|\.\.?\/|assets\/)/i;
+
+/** The address of an image on the web or among the installed content; anything else becomes nothing. */
+export function safeImage(src: unknown): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers drop these, and see another address then.
+  if (typeof src !== 'string' || /[\u0000-\u0020\\]/.test(src)) return '';
+  return INLINE_IMAGE.test(src) || IMAGE_ADDRESS.test(src) ? src : '';
+}
+
+export function number(value: unknown, fallback = 0): number {
+  const numeric = Number(value);
+  return Number.isFinite(numeric) ? numeric : fallback;
+}
+
+/** The tree as it is to be drawn for a state; throws when they don't fit together. */
+export function resolveTree(tree: UITree, state?: unknown): ResolvedUINode {
+  let left = MOST_NODES;
+  const resolve = (node: UINode, place: number, scope: object): ResolvedUINode => {
+    if (left-- <= 0) throw new Error('Resolved UI exceeds node limit');
+    const { type, key, children = [], items, template } = node;
+    const props = resolveProps(node, scope);
+    const resolved =
+      type === 'list' && template
+        ? listedAt(scope, items).map((item, index) => resolve(template, index, { item, index, root: state }))
+        : children.map((child, index) => resolve(child, index, scope));
+    return { type, key: key || String(place), props, children: resolved };
+  };
+  return resolve(tree, 0, { ...(state as object | undefined), root: state });
+}
+
+function resolveProps({ props, bind }: UINode, scope: object): ResolvedUINode['props'] {
+  const resolved: Partial<Record<UIProperty, unknown>> = { ...props };
+  if (bind) {
+    for (const name of Object.keys(bind) as UIProperty[]) resolved[name] = readPath(scope, bind[name]);
+  }
+  if (resolved.src) resolved.src = safeImage(resolved.src);
+  return resolved;
+}
+
+function listedAt(scope: object, path: string | undefined): readonly unknown[] {
+  const items = readPath(scope, path) || [];
+  if (!Array.isArray(items)) throw new Error('UI list state must be an array');
+  return items;
+}

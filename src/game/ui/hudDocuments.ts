@@ -1,0 +1,190 @@
+import { type HudDocument, normalizeHudDocument } from '#content/definitions/hudDocument.ts';
+import type { HudChoice, HudDocumentEntry, HudStatusEntry } from '#content/definitions/hudStatus.ts';
+import { type CleanUp, runAll } from '#core/disposal.ts';
+import { Guard } from '#core/guard.ts';
+import { cloneData } from '#core/plainData.ts';
+import type { Restorable } from '#core/restorable.ts';
+import type { Participant } from '../modes/participant.ts';
+import { type HudDefinition, hudDefinition } from './hudElements.ts';
+import { hudValues } from './hudValues.ts';
+
+/** Somebody who looks at a HUD, or nobody in particular. */
+export type Viewer = Participant | undefined;
+
+/** Shows a defined document to whom it wants. */
+export interface HudPresenter {
+  /** Nothing for a viewer who isn't shown the HUD now. */
+  read(viewer: Viewer): HudReading | null | undefined;
+  press?(viewer: Viewer, elementId: string): void;
+  /** The viewer wants the mouse cursor gone. */
+  dismiss?(viewer: Viewer): void;
+}
+
+export interface HudReading {
+  /** The HUD wants the mouse cursor, and its buttons can be pressed. */
+  readonly cursor?: boolean;
+  /** Live values, by the ids of elements. */
+  readonly values?: Readonly<Record<string, unknown>>;
+}
+
+/** Shows a notice and a menu of choices without a document. */
+export interface HudOverlayProvider {
+  read(viewer: Viewer): HudOverlay | null | undefined;
+  /** Refuses an index that was not offered. */
+  pick?(viewer: Viewer, token: string, index: unknown): void;
+  dismiss?(viewer: Viewer): void;
+}
+
+export interface HudOverlay {
+  readonly cursor?: boolean;
+  readonly notice?: string;
+  readonly choice?: HudChoice;
+}
+
+const ID = /^[a-z][a-z0-9.-]{0,119}$/;
+const MOST_ENTRIES = 12;
+const LONGEST_ID = 128;
+
+/**
+ * The HUDs of one world: their layouts, and who is shown which. It decides what a viewer may press and pick, by what
+ * that viewer is being shown.
+ */
+export class HudDocuments implements Restorable {
+  definitions = new Map<string, HudDefinition>();
+  presenters = new Map<string, HudPresenter>();
+  overlays = new Map<string, HudOverlayProvider>();
+  readonly #guard: Guard;
+
+  constructor(guard = new Guard()) {
+    this.#guard = guard;
+  }
+
+  define(id: string, layout: unknown): void {
+    if (typeof id !== 'string' || !ID.test(id)) throw new Error('Invalid HUD ID.');
+    if (this.definitions.has(id)) throw new Error(`HUD is already defined: ${id}`);
+    this.definitions.set(id, hudDefinition(normalizeHudDocument(layout)));
+  }
+
+  /** A copy. */
+  get(id: string): HudDocument | undefined {
+    return cloneData(this.definitions.get(id)?.document);
+  }
+
+  /** Shows a document until the answer is called. */
+  present(id: string, presenter: HudPresenter): CleanUp {
+    if (!this.definitions.has(id) || this.presenters.has(id) || typeof presenter?.read !== 'function') {
+      throw new Error('HUD presentation needs an installed layout and one reader.');
+    }
+    this.presenters.set(id, presenter);
+    return () => {
+      if (this.presenters.get(id) === presenter) this.presenters.delete(id);
+    };
+  }
+
+  /** The same for what needs no document. */
+  overlay(id: string, provider: HudOverlayProvider): CleanUp {
+    if (this.overlays.has(id) || this.presenters.has(id) || typeof provider?.read !== 'function') {
+      throw new Error('A HUD overlay needs a unique ID and a reader.');
+    }
+    this.overlays.set(id, provider);
+    return () => {
+      if (this.overlays.get(id) === provider) this.overlays.delete(id);
+    };
+  }
+
+  capture(): CleanUp {
+    const definitions = new Map(this.definitions);
+    const presenters = new Map(this.presenters);
+    const overlays = new Map(this.overlays);
+    return () => {
+      Object.assign(this, { definitions, presenters, overlays });
+    };
+  }
+
+  /** Somebody may be shown something. */
+  get inUse(): boolean {
+    return this.presenters.size > 0 || this.overlays.size > 0;
+  }
+
+  /** What a viewer is shown now, documents first. */
+  status(viewer: Viewer): HudStatusEntry[] {
+    const entries: HudStatusEntry[] = [];
+    const add = (id: string, read: () => HudStatusEntry | undefined): void => {
+      if (entries.length >= MOST_ENTRIES) return;
+      const entry = this.#guard.run(`The HUD ${id}`, read, undefined);
+      if (entry) entries.push(entry);
+    };
+    for (const [id, presenter] of this.presenters) add(id, () => this.#documentEntry(id, presenter, viewer));
+    for (const [id, provider] of this.overlays) {
+      add(id, () => {
+        const overlay = provider.read(viewer);
+        return overlay
+          ? { id, cursor: overlay.cursor === true, notice: overlay.notice, choice: overlay.choice }
+          : undefined;
+      });
+    }
+    return entries;
+  }
+
+  #documentEntry(id: string, presenter: HudPresenter, viewer: Viewer): HudDocumentEntry | undefined {
+    const reading = presenter.read(viewer);
+    const definition = this.definitions.get(id);
+    if (!reading || !definition) return undefined;
+    return { id, cursor: reading.cursor === true, values: hudValues(definition, reading.values) };
+  }
+
+  /** Does what a viewer did on a HUD; throws why it can't be. */
+  command(viewer: Viewer, name: string, args: readonly unknown[]): void {
+    if (name === 'hud.dismiss' && args.length === 0) this.#dismiss(viewer);
+    else if (name === 'hud.pick') this.#pick(viewer, args);
+    else if (name === 'hud.press') this.#press(viewer, args);
+    else throw new Error('Invalid HUD action.');
+  }
+
+  #dismiss(viewer: Viewer): void {
+    const shown = this.status(viewer).filter(({ cursor }) => cursor);
+    runAll(
+      shown.map(({ id }) => () => {
+        (this.presenters.get(id) ?? this.overlays.get(id))?.dismiss?.(viewer);
+      }),
+      'A HUD could not be closed',
+    );
+  }
+
+  #pick(viewer: Viewer, args: readonly unknown[]): void {
+    const [id, token, index] = args;
+    const provider = this.overlays.get(id as string);
+    const isOffered = (entry: HudStatusEntry): boolean =>
+      entry.id === id && 'choice' in entry && entry.choice?.token === token;
+    if (
+      args.length !== 3 ||
+      !provider?.pick ||
+      typeof token !== 'string' ||
+      !this.status(viewer).some(isOffered)
+    ) {
+      throw new Error('Invalid HUD choice.');
+    }
+    provider.pick(viewer, token, index);
+  }
+
+  #press(viewer: Viewer, args: readonly unknown[]): void {
+    const [id, elementId] = args;
+    if (args.length !== 2 || !isShortText(id) || !isShortText(elementId)) {
+      throw new Error('Invalid HUD action.');
+    }
+    const presenter = this.presenters.get(id);
+    const elements = this.definitions.get(id)?.elements;
+    const entry = this.status(viewer).find((shown) => shown.id === id);
+    const isButton = elements?.get(elementId)?.element.kind === 'button';
+    if (!entry?.cursor || !('values' in entry) || !isButton || !presenter?.press) {
+      throw new Error('This HUD button is unavailable.');
+    }
+    for (let at: string | undefined = elementId; at !== undefined; at = elements?.get(at)?.parent) {
+      if (entry.values[at]?.visible === false) throw new Error('This HUD button is hidden.');
+    }
+    presenter.press(viewer, elementId);
+  }
+}
+
+const isShortText = (value: unknown): value is string =>
+  typeof value === 'string' && value.length <= LONGEST_ID;

@@ -1,0 +1,48 @@
+import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/hudStatus.ts';
+import { isRecord } from '#core/plainData.ts';
+import type { HudDefinition } from './hudElements.ts';
+
+const MOST_ROWS = 24;
+const LONGEST_ROW = 256;
+const LONGEST_TEXT = 512;
+
+/** What of the values that a presenter has read is shown, and may travel. */
+export function hudValues({ elements }: HudDefinition, read: unknown): Record<string, HudElementValues> {
+  const given = isRecord(read) ? read : {};
+  const values = Object.create(null) as Record<string, HudElementValues>;
+  const hidden = new Set<string>();
+  for (const [id, { parent }] of elements) {
+    const raw = Object.hasOwn(given, id) ? given[id] : undefined;
+    if (parent !== undefined && hidden.has(parent)) {
+      hidden.add(id);
+    } else if (isRecord(raw)) {
+      const shown = elementValues(raw);
+      if (shown.visible === false) hidden.add(id);
+      if (Object.keys(shown).length > 0) values[id] = shown;
+    }
+  }
+  return values;
+}
+
+function elementValues(raw: Readonly<Record<string, unknown>>): HudElementValues {
+  if (raw.visible === false) return { visible: false };
+  const values: Record<string, unknown> = {};
+  for (const key of HUD_BINDINGS) {
+    const value = key === 'rows' ? rows(raw.rows) : single(raw[key]);
+    if (value !== undefined) values[key] = value;
+  }
+  return values;
+}
+
+const rows = (value: unknown): string[] | undefined =>
+  Array.isArray(value) ? Array.from(value.slice(0, MOST_ROWS), row) : undefined;
+
+function row(value: unknown): string {
+  if (typeof value === 'boolean') return value ? 'Yes' : 'No';
+  return String(value ?? '').slice(0, LONGEST_ROW);
+}
+
+function single(value: unknown): string | number | boolean | undefined {
+  if (typeof value === 'string') return value.slice(0, LONGEST_TEXT);
+  return typeof value === 'boolean' || Number.isFinite(value) ? (value as boolean | number) : undefined;
+}

@@ -1,0 +1,26 @@
+import { type UITree, validateTree } from '#content/definitions/uiTree.ts';
+import type { CleanUp } from '#core/disposal.ts';
+import type { Restorable } from '#core/restorable.ts';
+
+/** The component trees of one world. Whoever has a page draws them. */
+export class UIRegistry implements Restorable {
+  trees = new Map<string, UITree>();
+
+  define(id: string, tree: unknown): void {
+    if (this.trees.has(id)) throw new Error(`UI already defined: ${id}`);
+    this.trees.set(id, validateTree(tree));
+  }
+
+  get(id: string): UITree {
+    const tree = this.trees.get(id);
+    if (!tree) throw new Error(`Unknown UI: ${id}`);
+    return tree;
+  }
+
+  capture(): CleanUp {
+    const trees = new Map(this.trees);
+    return () => {
+      this.trees = trees;
+    };
+  }
+}
