@@ -1,0 +1,34 @@
+import type { ConsoleActor, ConsoleGame, Point } from '../consoleGame.ts';
+import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
+
+/** Metres. */
+const FARTHEST = 100;
+/** The cosine of the angle between a look and what it is aimed at. */
+const AIMED = 0.97;
+
+export function inspect(context: EngineContext, { target }: { target: string }): object {
+  const { character } = livingCaller(context);
+  const game = gameOf(context);
+  const found = target === 'me' ? character : aimedAt(game, character);
+  if (!found) throw new Error(`Aim at a visible actor within ${FARTHEST}m`);
+  return game.actors.inspect(found);
+}
+
+/** The nearest living actor that somebody looks at and sees. */
+function aimedAt({ actors, combat }: ConsoleGame, viewer: ConsoleActor): ConsoleActor | undefined {
+  const eye = actors.eye(viewer);
+  const look = actors.direction(viewer);
+  return actors
+    .all({ alive: true })
+    .filter((actor) => actor !== viewer)
+    .map((actor) => ({ actor, ...sightOf(eye, look, actors.eye(actor)) }))
+    .filter(({ distance, cosine }) => distance < FARTHEST && cosine > AIMED)
+    .sort((a, b) => a.distance - b.distance)
+    .find(({ at }) => combat.lineOfSight(eye, at))?.actor;
+}
+
+function sightOf(eye: Point, look: Point, at: Point): { at: Point; distance: number; cosine: number } {
+  const [x, y, z] = [at.x - eye.x, at.y - eye.y, at.z - eye.z];
+  const distance = Math.hypot(x, y, z);
+  return { at, distance, cosine: (x * look.x + y * look.y + z * look.z) / distance };
+}
