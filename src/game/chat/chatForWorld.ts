@@ -5,6 +5,7 @@ import type { ChatEnvelope } from '#session/chat/chatEnvelope.ts';
 import type { TaskStatus } from '#session/chat/chatHandler.ts';
 import type { Place } from '#session/chat/chatParty.ts';
 import { ChatService } from '#session/chat/chatService.ts';
+import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { HasMode, MayBeRemote } from '#simulation/world.ts';
@@ -22,6 +23,8 @@ export interface ChatEvents {
 }
 
 export interface ChatHooks {
+  /** What the round was started with. */
+  readonly options: { readonly communication?: Partial<CommunicationSettings> };
   /** What the mode may do in its world. */
   readonly game: object & {
     readonly npc?: {

@@ -4,6 +4,7 @@ import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import type { PackageMetadata } from '#content/packages/packageMetadata.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
+import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
 import { staminaPolicyFor } from '#simulation/characters/staminaPolicy.ts';
@@ -24,7 +25,6 @@ import type { WorldEvents } from '../world/worldEvents.ts';
 import { type ModeCommands, runCommand } from './commands.ts';
 import { insertGear, removeGear } from './gearCommands.ts';
 import type {
-  CommunicationSettings,
   DeathContext,
   DeathOutcome,
   DeathSettings,
@@ -98,7 +98,7 @@ export class GameMode {
   /** False, or changes to the stock rules of stamina. */
   static readonly stamina: unknown = undefined;
   static readonly death: DeathSettings = {};
-  static readonly communication: CommunicationSettings = { textDefault: 'public', radioAccess: 'equipped' };
+  static readonly communication: Partial<CommunicationSettings> = COMMUNICATION_DEFAULTS;
   /** What zones make of damage, in place of the stock numbers. */
   static readonly hitZoneDamage: Readonly<Record<string, number>> | undefined = undefined;
   /** What players may do with a tool gun; the usual when missing. */

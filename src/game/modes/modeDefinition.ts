@@ -1,5 +1,6 @@
 // What a mode says of itself and of the answers it gives, in the words of the systems that ask.
 import type { V } from '#core/vector.ts';
+import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { RoundOptions } from '../world/runningMode.ts';
 
 /** What a round is started with. A mode may read more from it. */
@@ -24,13 +25,6 @@ export interface DeathSettings {
   readonly maxBodies?: number;
   readonly maxActiveBodies?: number;
   readonly maxBags?: number;
-}
-
-export interface CommunicationSettings {
-  /** Where a text goes that names no channel: "public", "proximity" or the id of a channel. */
-  readonly textDefault: string;
-  /** When somebody may use a radio. */
-  readonly radioAccess: 'equipped' | 'carried' | 'always';
 }
 
 export interface DeathContext {

@@ -1,5 +1,6 @@
 import type { SessionMode } from '#content/definitions/sessionSettings.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
@@ -7,7 +8,10 @@ import type { RoundOptions } from './runningMode.ts';
 import type { WorldMode } from './worldEvents.ts';
 
 /** What the class of the running mode settles for everybody. A server and its clients have the same class. */
-export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls {}
+export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls {
+  /** Where people write and when they have radios, unless the round is started with something else. */
+  readonly communication?: Partial<CommunicationSettings>;
+}
 
 /** The class of a mode, of which the world makes an instance for each round. */
 export interface ModeClass<World> extends ModeRules, SessionMode {

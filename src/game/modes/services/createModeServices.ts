@@ -1,5 +1,6 @@
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
+import { chatFamily } from './chat.ts';
 import type { ModeServices } from './modeServices.ts';
 import { roundServices } from './round.ts';
 import { roundChecks } from './roundChecks.ts';
@@ -15,9 +16,13 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
   let isClosed = false;
   const context = roundChecks(world, mode, () => isClosed);
   return {
-    services: Object.freeze(roundServices(context)),
+    services: Object.freeze(Object.assign(roundServices(context), { chat: chatFamily(context) })),
     dispose() {
-      isClosed = true;
+      try {
+        context.closing.dispose();
+      } finally {
+        isClosed = true;
+      }
     },
   };
 }

@@ -1,3 +1,4 @@
+import { Disposal } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
@@ -14,6 +15,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
   return {
     world,
     mode,
+    closing: new Disposal(),
     active,
     participant(value) {
       active();

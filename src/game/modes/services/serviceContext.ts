@@ -1,3 +1,4 @@
+import type { Disposal } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
@@ -12,6 +13,8 @@ import type { Participant } from '../participant.ts';
 export interface ServiceContext {
   readonly world: World;
   readonly mode: WorldMode;
+  /** What the services give back when the round ends. They still work while they do. */
+  readonly closing: Disposal;
   /** The round of this mode is running. */
   active(): void;
   /** The same, and the value takes part in it. */

@@ -150,11 +150,19 @@ export class ChatRegistry implements Restorable {
     return () => Object.assign(this, Object.fromEntries(copies));
   }
 
-  /** Takes out everything that an owner has defined. */
-  disposeOwner(owner: string): void {
+  /** Everything that an owner has defined. */
+  entriesOf(owner: string): ReadonlySet<object> {
+    const entries = TABLES.flatMap((name) => Array.from<Owned>(this[name].values()));
+    return new Set(entries.filter((entry) => entry.owner === owner));
+  }
+
+  /** Takes it all out, but for the entries that stay. */
+  disposeOwner(owner: string, staying?: ReadonlySet<object>): void {
     for (const name of TABLES) {
       const table: Map<string, Owned> = this[name];
-      for (const [id, entry] of table) if (entry.owner === owner) table.delete(id);
+      for (const [id, entry] of table) {
+        if (entry.owner === owner && !staying?.has(entry)) table.delete(id);
+      }
     }
   }
 
