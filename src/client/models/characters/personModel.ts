@@ -1,5 +1,5 @@
 // A person as they are drawn: one skin over a skeleton that moves by itself.
-import { mat, shade } from '#scene/materials.ts';
+import { mat, shade, vertexColorMat } from '#scene/materials.ts';
 import {
   type BufferGeometry,
   Group,
@@ -21,7 +21,7 @@ import { level } from './motion/level.ts';
 import { Movement } from './motion/movement.ts';
 import { createRig, type Rig } from './motion/rig.ts';
 
-/** All people are drawn with it: their colours are in their skins. */
+/** All people are drawn with it: their colours are in their skins. From afar nobody sees that they are round. */
 const skinMaterial = new MeshStandardMaterial({ vertexColors: true, roughness: 0.85 });
 
 /** Metres around the middle of a body: it holds everybody, however they stretch. */
@@ -56,8 +56,8 @@ class Skin {
     this.#traits = traits;
     const { near, distant } = dress(look, traits);
     this.#worn = JSON.stringify(look);
-    this.#near = this.#mesh(near);
-    this.#distant = this.#mesh(withTriangles(near, distant));
+    this.#near = this.#mesh(near, skinMaterial);
+    this.#distant = this.#mesh(withTriangles(near, distant), vertexColorMat);
     const detail = new DetailMesh();
     detail.radius = REACH;
     detail.addLevel(this.#near, 0);
@@ -87,8 +87,8 @@ class Skin {
     this.#distant.geometry.dispose();
   }
 
-  #mesh(geometry: BufferGeometry): SkinnedMesh {
-    const mesh = shade(new SkinnedMesh(geometry, skinMaterial));
+  #mesh(geometry: BufferGeometry, material: MeshStandardMaterial): SkinnedMesh {
+    const mesh = shade(new SkinnedMesh(geometry, material));
     // Bones move the skin out of its geometry's own bounds.
     mesh.boundingSphere = this.#bounds;
     mesh.bind(this.#rig.skeleton, mesh.matrixWorld);

@@ -99,38 +99,40 @@ function addSleeves(body: SkinBuilder, color: number, cuts: readonly Cut[]): voi
 }
 
 function addSeat(body: SkinBuilder, color: number): void {
-  body
-    .follow(SEAT)
-    .add(
-      wrap(
-        TRUNK_SHAPE,
-        [
-          [0.87, 0.006],
-          [0.895, 0.008],
-          [0.93, 0.008],
-          [0.98, 0.008],
-          [1.03, 0.009],
-          [1.045, 0.009],
-        ],
-        { sides: 16, square: 2.4, open: 'top' },
-      ),
-      color,
-    )
-    .add(
-      wrap(
-        TRUNK_SHAPE,
-        [
-          [1.04, 0.01],
-          [1.04, 0.014],
-          [1.04, 0.014],
-          [1.075, 0.014],
-          [1.075, 0.014],
-          [1.075, 0.002],
-        ],
-        { sides: 16, square: 2.4, open: 'both' },
-      ),
-      darker(color, 0.75),
-    );
+  body.follow(SEAT).add(
+    wrap(
+      TRUNK_SHAPE,
+      [
+        [0.87, 0.006],
+        [0.895, 0.008],
+        [0.93, 0.008],
+        [0.98, 0.008],
+        [1.03, 0.009],
+        [1.045, 0.009],
+      ],
+      { sides: 16, square: 2.4, open: 'top' },
+    ),
+    color,
+  );
+}
+
+/** Shirts hang over it. */
+export function addWaistband(body: SkinBuilder, color: number): void {
+  body.follow(TRUNK).add(
+    wrap(
+      TRUNK_SHAPE,
+      [
+        [1.04, 0.01],
+        [1.04, 0.014],
+        [1.04, 0.014],
+        [1.075, 0.014],
+        [1.075, 0.014],
+        [1.075, 0.002],
+      ],
+      { sides: 16, square: 2.4, open: 'both' },
+    ),
+    darker(color, 0.75),
+  );
 }
 
 const HIP: readonly Cut[] = [

@@ -1,7 +1,15 @@
 import { GEAR, HEADWEAR } from '../gear/gear.ts';
 import { addBareArms, addBareFeet, addBareLegs, addBareTrunk, addHands, addNeck } from './bareBody.ts';
 import { BUILDS, reshapeTo } from './build.ts';
-import { addLongSleeves, addShirt, addShoes, addShortSleeves, addShorts, addTrousers } from './clothes.ts';
+import {
+  addLongSleeves,
+  addShirt,
+  addShoes,
+  addShortSleeves,
+  addShorts,
+  addTrousers,
+  addWaistband,
+} from './clothes.ts';
 import { darker } from './colors.ts';
 import { addBeard, addHair, hidesEars } from './hair.ts';
 import { addHead } from './head.ts';
@@ -46,8 +54,10 @@ export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuild
   addNeck(body, skin);
   addHands(body, gloves ?? skin);
 
-  if (shirt === undefined) addBareTrunk(body, skin);
-  else addShirt(body, shirt);
+  if (shirt === undefined) {
+    addBareTrunk(body, skin);
+    addWaistband(body, pants ?? BARE_LEGS);
+  } else addShirt(body, shirt);
   const isLong = look.jacket !== undefined || wears(LONG_SLEEVED);
   if (sleeves === undefined || !isLong) addBareArms(body, skin);
   if (sleeves !== undefined && isLong) addLongSleeves(body, sleeves, wears(THICK_SLEEVED) ? 0.007 : 0);

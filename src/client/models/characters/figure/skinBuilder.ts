@@ -234,9 +234,9 @@ function shadeCorners(corners: number, count: number): void {
     const x = normals[at] ?? 0;
     const y = normals[at + 1] ?? 0;
     const z = normals[at + 2] ?? 0;
-    const length = Math.sqrt(x * x + y * y + z * z) || 1;
-    normals[at] = x / length;
-    normals[at + 1] = y / length;
-    normals[at + 2] = z / length;
+    const length = Math.sqrt(x * x + y * y + z * z);
+    normals[at] = length > 0 ? x / length : 0;
+    normals[at + 1] = length > 0 ? y / length : 1;
+    normals[at + 2] = length > 0 ? z / length : 0;
   }
 }

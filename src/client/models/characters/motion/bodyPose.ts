@@ -9,12 +9,13 @@ import { bend, type Frame, frame, type Limb, reach } from './limbs.ts';
 import type { Posture } from './posture.ts';
 import type { Bones, Rig } from './rig.ts';
 
-/** Metres: where the pelvis and the hip joints of a straight body are. */
+/** Metres: the height of the pelvis of a straight body. */
 const PELVIS = 1;
-const HIP = { aside: 0.1, below: 0.02 };
 const SIDES = ['L', 'R'] as const;
 /** A leg on the ground is never quite straight. */
 const STRETCHED = 0.9985;
+/** A second: how fast a body rises again that a long step has let down. */
+const RISES = 9;
 
 const angles = new Euler();
 const turn = new Quaternion();
@@ -28,8 +29,10 @@ const hint = new V();
 export interface Step {
   /** Radians by which it points to the left of where the body faces. */
   readonly heading: number;
-  /** Bears weight: its toes stay flat when the heel comes up, and the hips stay within reach. */
+  /** Bears weight: the hips stay within its reach. */
   readonly isOnGround: boolean;
+  /** The share by which the toes stay level when the heel comes up. */
+  readonly toes: number;
 }
 
 export class BodyPose {
@@ -39,6 +42,8 @@ export class BodyPose {
   readonly #pelvis = frame();
   readonly #chest = frame();
   readonly #spine: readonly Bone[];
+  /** Metres by which the pelvis is lower than the posture has it. */
+  #down = 0;
 
   constructor({ bones, arms, legs }: Rig) {
     this.#bones = bones;
@@ -48,11 +53,12 @@ export class BodyPose {
   }
 
   /** Bends everything but the arms, whose tasks can depend on where the shoulders come to. */
-  apply(posture: Posture, steps: Readonly<Record<Side, Step>>): void {
-    this.#standWithinReach(posture, steps);
+  apply(posture: Posture, steps: Readonly<Record<Side, Step>>, dt: number): void {
     const { Body, Neck, Head } = this.#bones;
     Body.position.set(posture.x, PELVIS + posture.y, posture.z);
     Body.quaternion.setFromEuler(angles.set(posture.pitch, posture.yaw, posture.roll, 'YXZ'));
+    this.#down = Math.max(this.#down * Math.exp(-RISES * dt), this.#tooHigh(posture, steps));
+    Body.position.y -= this.#down;
     const pelvis = this.#pelvis;
     const chest = this.#chest;
     pelvis.position.copy(Body.position);
@@ -115,24 +121,24 @@ export class BodyPose {
     return out;
   }
 
-  /** Lets the pelvis down until the legs that bear it reach the ground. */
-  #standWithinReach(posture: Posture, steps: Readonly<Record<Side, Step>>): void {
-    let down = 0;
+  /** Metres by which the pelvis is too high for the legs that bear it to reach the ground. */
+  #tooHigh(posture: Posture, steps: Readonly<Record<Side, Step>>): number {
+    const { Body } = this.#bones;
+    let most = 0;
     for (const side of SIDES) {
       if (!steps[side].isOnGround) continue;
-      const { upperLength, lowerLength } = this.#legs[side];
+      const { upper, upperLength, lowerLength } = this.#legs[side];
       const far = (upperLength + lowerLength) * STRETCHED;
-      const aside = side === 'L' ? HIP.aside : -HIP.aside;
-      const x = posture[`foot${side}x`] - posture.x - aside * Math.cos(posture.yaw);
-      const z = posture[`foot${side}z`] - posture.z + aside * Math.sin(posture.yaw);
+      target.copy(upper.position).applyQuaternion(Body.quaternion).add(Body.position);
+      const x = posture[`foot${side}x`] - target.x;
+      const z = posture[`foot${side}z`] - target.z;
       const room = Math.sqrt(Math.max(0.05, far * far - x * x - z * z));
-      const height = PELVIS - HIP.below + posture.y - posture[`foot${side}y`] - ANKLE;
-      down = Math.max(down, height - room);
+      most = Math.max(most, target.y - posture[`foot${side}y`] - ANKLE - room);
     }
-    posture.y -= down;
+    return most;
   }
 
-  #bendLeg(posture: Posture, side: Side, { heading, isOnGround }: Step): void {
+  #bendLeg(posture: Posture, side: Side, { heading, toes }: Step): void {
     const limb = this.#legs[side];
     this.#hang(this.#pelvis, limb.upper, joint);
     target.set(posture[`foot${side}x`], posture[`foot${side}y`] + ANKLE, posture[`foot${side}z`]);
@@ -144,7 +150,7 @@ export class BodyPose {
     end.copy(joint.rotation).multiply(limb.upper.quaternion).multiply(limb.lower.quaternion).invert();
     const pitch = posture[`foot${side}p`];
     this.#bones[`Foot${side}`].quaternion.setFromEuler(angles.set(pitch, heading, 0, 'YXZ')).premultiply(end);
-    const toes = Math.max(0, pitch) * (isOnGround ? 1 : 0.3);
-    this.#bones[`Toes${side}`].quaternion.setFromEuler(angles.set(-Math.min(0.95, toes), 0, 0, 'XYZ'));
+    const bent = Math.min(1.1, Math.max(0, pitch) * toes);
+    this.#bones[`Toes${side}`].quaternion.setFromEuler(angles.set(-bent, 0, 0, 'XYZ'));
   }
 }

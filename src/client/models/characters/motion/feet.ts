@@ -33,10 +33,11 @@ export interface Foot {
   fromPitch: number;
 }
 
-/** Metres above the sole, and from the ankle to the ball of the foot and to the heel. */
+/** Metres above the sole. */
 export const ANKLE = 0.095;
-const BALL = 0.15;
-const HEEL = -0.06;
+/** What a foot rolls over: metres ahead of the ankle and above the sole. */
+const BALL = { ahead: 0.135, up: 0.025 };
+const HEEL = { ahead: -0.06, up: 0 };
 
 /** m/s: who is slower stands. */
 const STANDS = 0.12;
@@ -55,7 +56,7 @@ const TRAILS = 0.35;
 const RETRACTS = 0.6;
 
 /** Metres that two steps cover. */
-const strideAt = (speed: number, crouch: number): number => 1.2 * speed ** 0.57 * (1 - 0.25 * crouch);
+const strideAt = (speed: number, crouch: number): number => 1.2 * speed ** 0.57 * (1 - 0.4 * crouch);
 /** The share of a stride that a foot is on the ground; below a half, whoever moves runs and leaves it with both. */
 const contactOf = (stride: number): number => Math.min(0.62, PASSES / stride);
 
@@ -163,7 +164,7 @@ export class Feet {
       each.step = (phase - this.contact) / (1 - this.contact);
       const flight = (1 - this.contact) * seconds;
       const ahead = (passed * AHEAD) / speed;
-      const high = lerp(0.05, 0.3, smoothstep(2, 6, speed)) * roll;
+      const high = lerp(0.065, 0.3, smoothstep(2, 6, speed)) * Math.max(0.6, roll);
       const x = pathOf(
         each.step,
         each.fromX,
@@ -286,6 +287,7 @@ export function ankleOf({ pitch, lift }: Foot, out: { ahead: number; up: number 
   const cos = Math.cos(pitch);
   const sin = Math.sin(pitch);
   const pivot = pitch > 0 ? BALL : HEEL;
-  out.ahead = pivot + ANKLE * sin - pivot * cos;
-  out.up = ANKLE * cos + pivot * sin + lift;
+  const above = ANKLE - pivot.up;
+  out.ahead = pivot.ahead + above * sin - pivot.ahead * cos;
+  out.up = pivot.up + above * cos + pivot.ahead * sin + lift;
 }

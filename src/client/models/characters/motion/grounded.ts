@@ -19,8 +19,8 @@ const ankle = { ahead: 0, up: 0 };
 export class Grounded {
   readonly feet = new Feet();
   readonly steps: Readonly<Record<Side, { -readonly [Key in keyof Step]: Step[Key] }>> = {
-    L: { heading: 0, isOnGround: false },
-    R: { heading: 0, isOnGround: false },
+    L: { heading: 0, isOnGround: false, toes: 0 },
+    R: { heading: 0, isOnGround: false, toes: 0 },
   };
   readonly #standing: Standing = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
   #person: Person | undefined;
@@ -35,6 +35,7 @@ export class Grounded {
     for (const side of ['L', 'R'] as const) {
       this.steps[side].heading = 0;
       this.steps[side].isOnGround = false;
+      this.steps[side].toes = 0.2;
     }
   }
 
@@ -88,5 +89,6 @@ export class Grounded {
     const step = this.steps[side];
     step.heading = wrapAngle(foot.heading - heading);
     step.isOnGround = foot.step < 0;
+    step.toes = foot.step < 0 ? 1 : Math.max(0.15, 1 - foot.step * 2);
   }
 }

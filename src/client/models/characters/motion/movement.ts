@@ -13,7 +13,7 @@ import { ACTIVITIES, BENCH } from './postures/activities.ts';
 import { carrying, showing, swingOf, throwing, wielding } from './postures/holding.ts';
 import { inAir } from './postures/inAir.ts';
 import { lifeless, swimming, treading } from './postures/inWater.ts';
-import { lying } from './postures/lying.ts';
+import { fallen, lying } from './postures/lying.ts';
 import { rowing, sitting } from './postures/sitting.ts';
 import type { Rig } from './rig.ts';
 
@@ -65,7 +65,7 @@ export class Movement {
 
     if (stands) this.#stand(posture, dt, person, now, activity);
     else this.#float(posture, person, now, isGunHold(hold));
-    if (person.alive) look(posture, person);
+    if (person.alive) look(posture, person, isGunHold(hold));
     if (hold) take(posture, person, now, hold);
 
     const moves = state === 'swim' && moving;
@@ -77,7 +77,7 @@ export class Movement {
     this.#moves = moves;
     this.#transition.apply(posture, hasChanged, dt);
 
-    this.#pose.apply(posture, this.#grounded.steps);
+    this.#pose.apply(posture, this.#grounded.steps, dt);
     if (isGunHold(hold)) {
       this.#figure.updateWorldMatrix(true, false);
       handsOnGun(person, this.#figure, this.#pose.shoulder('L', shoulder), this.#left, this.#right);
@@ -132,7 +132,8 @@ export class Movement {
         break;
       }
       case 'dead':
-        lifeless(posture, now);
+        if (person.diedOn === 'water') lifeless(posture, now);
+        else fallen(posture);
         break;
       default:
     }
@@ -140,10 +141,11 @@ export class Movement {
 }
 
 /** Turns head and chest up or down to where somebody looks. */
-function look(posture: Posture, { pitch, lean, prone }: Person): void {
+function look(posture: Posture, { pitch, lean, prone }: Person, isArmed: boolean): void {
   const up = clamp(pitch, -1.1, 1.1) * (1 - prone * 0.7);
   posture.nod -= up * 0.55;
-  posture.bend -= up * 0.28;
+  // Who leans back from a gun doesn't reach it.
+  posture.bend -= up * (isArmed && up > 0 ? 0.1 : 0.28);
   // Only the waist gives way: the feet stay where they are.
   const aside = Math.asin(clamp(lean / 0.85, -0.55, 0.55));
   posture.tilt += aside;
@@ -155,7 +157,7 @@ function take(posture: Posture, person: Person, now: number, hold: Hold): void {
   switch (hold) {
     case 'long':
     case 'short': {
-      const turn = hold === 'long' ? 0.42 : 0.12;
+      const turn = hold === 'long' ? 0.42 : 0.26;
       posture.taskL = posture.taskR = 1;
       posture.twist -= turn;
       posture.turn += turn;

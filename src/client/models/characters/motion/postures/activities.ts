@@ -62,9 +62,9 @@ const cower: Activity = (posture, time, k) => {
 
 const hands: Activity = (posture, time, k) => {
   posture.liftL = posture.liftR = 2.5;
-  posture.spreadL = posture.spreadR = 0.45;
-  posture.inwardL = posture.inwardR = -0.2;
-  posture.elbowL = posture.elbowR = 0.75 + 0.03 * Math.sin(time * 2 + k);
+  posture.spreadL = posture.spreadR = 0.3;
+  posture.inwardL = posture.inwardR = -0.3;
+  posture.elbowL = posture.elbowR = 1 + 0.03 * Math.sin(time * 2 + k);
   posture.fistL = posture.fistR = 0;
 };
 

@@ -29,3 +29,24 @@ export function lying(posture: Posture, { speed, phase }: Feet): void {
   }
   posture.knees = 1.1;
 }
+
+/** Fallen on the face, in a group that is tipped over with the body. */
+export function fallen(posture: Posture): void {
+  posture.nod = -0.1;
+  posture.turn = 1.1;
+  posture.bend = -0.05;
+  posture.twist = 0.12;
+  posture.footLx = 0.17;
+  posture.footRx = -0.12;
+  posture.footLy = 0.05;
+  posture.footRy = 0.02;
+  posture.footLp = posture.footRp = 1.25;
+  posture.knees = 0.7;
+  posture.liftL = 2.5;
+  posture.spreadL = 0.55;
+  posture.elbowL = 1.1;
+  posture.inwardL = -0.5;
+  posture.liftR = 0.1;
+  posture.spreadR = 0.45;
+  posture.elbowR = 0.35;
+}

@@ -54,10 +54,15 @@ export function onFoot(posture: Posture, { feet, aside, forwards, crouch }: Gait
   posture.fistL += 0.9 * runs;
   posture.fistR += 0.9 * runs;
 
-  posture.y -= CROUCH * crouch;
-  posture.z -= 0.06 * crouch;
-  posture.pitch += 0.32 * crouch;
-  posture.bend += 0.22 * crouch;
-  posture.nod -= 0.45 * crouch;
+  // Who stays low kneels; who goes on bends the back, and keeps the hips free to walk.
+  posture.y -= lerp(CROUCH, 0.36, walks) * crouch;
+  posture.z -= lerp(0.06, 0.14, walks) * crouch;
+  posture.pitch += lerp(0.32, 0.5, walks) * crouch;
+  posture.bend += lerp(0.22, 0.42, walks) * crouch;
+  posture.nod -= lerp(0.45, 0.8, walks) * crouch;
+  posture.liftL += lerp(0.35, 0.75, walks) * crouch;
+  posture.liftR += lerp(0.35, 0.75, walks) * crouch;
+  posture.elbowL += 0.6 * crouch;
+  posture.elbowR += 0.6 * crouch;
   posture.knees += 0.25 * crouch;
 }

@@ -16,10 +16,10 @@ export function sitting(posture: Posture, seat: number, floor: number): void {
   posture.footLz = 0.47;
   posture.footRz = 0.42;
   posture.knees = 0.12;
-  posture.liftL = posture.liftR = 0.62;
-  posture.spreadL = posture.spreadR = 0.08;
-  posture.inwardL = posture.inwardR = 0.15;
-  posture.elbowL = posture.elbowR = 0.72;
+  posture.liftL = posture.liftR = 0.3;
+  posture.spreadL = posture.spreadR = 0.14;
+  posture.inwardL = posture.inwardR = 0.3;
+  posture.elbowL = posture.elbowR = 0.98;
 }
 
 /** At the oars, pulling once in a second and a half. */

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { Object3D } from '#scene/three.ts';
+import { proceduralBodyModel } from './creatureBody.ts';
+import { type PosedLimbs, pose } from './pose.ts';
+import { DrawnPerson } from './testing/drawnPerson.ts';
+
+const limbs = (): PosedLimbs => ({
+  legL: new Object3D(),
+  legR: new Object3D(),
+  armL: new Object3D(),
+  armR: new Object3D(),
+});
+
+const H = Math.PI / 2;
+test.each<[string, (at: PosedLimbs) => void, ...expected: (number | undefined)[]]>([
+  ['stands', (at) => pose.stand(at), 0, 0, 0, 0],
+  ['walks', (at) => pose.stand(at, H), 0.5, -0.5, -0.3, 0.3],
+  ['throws as it walks', (at) => pose.stand(at, H, 0.5), 0.5, -0.5, -0.3, -1.4],
+  ['sits', (at) => pose.seated(at, 1, false), -H, -H, -1.1, -1.1],
+  ['rows', (at) => pose.seated(at, Math.PI / 8, true), -H, -H, -0.65, -0.65],
+  ['jumps', (at) => pose.air(at), -0.4, 0.2, -2.2, -2.2],
+  ['swims', (at) => pose.swim(at, 0), 0, 0, -2.6, -2.6 + 0.5 * Math.sin(2)],
+  ['is dead', (at) => pose.dead(at), 0.1, -0.1, -0.4, 0.3],
+  ['holds a blade', (at) => pose.hold(at, 'melee'), 0, 0, -0.3, -0.9],
+  ['raises it', (at) => pose.hold(at, 'melee', 0, false, 0.3), 0, 0, -0.3, -2.8],
+  ['has struck', (at) => pose.hold(at, 'melee', 0, false, 0.7), 0, 0, -0.3, -0.4],
+  ['aims', (at) => pose.hold(at, 'gun', 1), 0, 0, -1.3, -H + 0.5],
+  ['reloads', (at) => pose.hold(at, 'gun', 0, true), 0, 0, -0.9, -0.7],
+  ['holds something else', (at) => pose.hold(at, 'tool'), 0, 0, 0, 0],
+  ['sits around', (at) => pose.activity.sit.apply(at, 0, 0), -H, -H, -0.35, -0.35],
+  ['surrenders', (at) => pose.activity.hands.apply(at, 0, 0), 0, 0, -3, -3],
+])('somebody %s', (_name, take, ...expected) => {
+  const at = limbs();
+  take(at);
+  const turned = [at.legL, at.legR, at.armL, at.armR].map(({ rotation }) => rotation.x);
+  turned.forEach((angle, i) => {
+    expect(angle).toBeCloseTo(expected[i] ?? 0);
+  });
+});
+
+test('a body of boxes walks on its limbs, strikes with the first, and falls on its side', () => {
+  const { person } = new DrawnPerson();
+  const model = proceduralBodyModel({
+    parts: [
+      { at: [0, 1, 0], size: [1, 1, 2], color: 0x123456 },
+      { at: [0, 1, 1], size: [0.2, 1, 0.2], color: 0x123456, gait: 0 },
+      { at: [0, 1, -1], size: [0.2, 1, 0.2], color: 0x123456, gait: Math.PI, shape: 'sphere' },
+    ],
+  });
+  const root = model.group.children[0] as Object3D;
+  const [, front, back] = root.children as [Object3D, Object3D, Object3D];
+  person.moving = true;
+  person.walkPhase = H;
+  model.updateAnimation?.(0.1, person, 0);
+  expect([front.rotation.x, back.rotation.x]).toEqual([0.55, expect.closeTo(-0.55)]);
+  person.swing = { t: 0.5, hit: true, def: { swing: 1 } as never };
+  model.updateAnimation?.(0.1, person, 0);
+  expect(front.rotation.x).toBeCloseTo(-1.1);
+  person.setState('dead');
+  model.updateAnimation?.(0.1, person, 0);
+  expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, 0.6]);
+});
