@@ -23,25 +23,25 @@ interface Listed {
   readonly label: string;
 }
 
-/** Each service throws why it can't do what is asked. */
+/** Each service throws why it can't do what is asked. Actors are characters, or what stands for them. */
 export interface ConsoleGame {
   readonly playing: boolean;
   readonly map: { readonly spawnPoints: readonly object[]; readonly objectiveSites: readonly object[] };
   readonly catalog: { list(kind: string): readonly Listed[] };
   readonly items: { get(id: string): { readonly kind?: unknown } };
-  readonly gear: { allowed(actor: ConsoleActor, itemId: string, context: object): boolean };
+  readonly gear: { allowed(actor: object, itemId: string, context: object): boolean };
   readonly equipment: {
     /** Whether it fitted. */
-    give(actor: ConsoleActor, itemId: string): boolean;
-    carry(actor: ConsoleActor, itemId: string, count: number, options: { readonly drop: boolean }): unknown;
+    give(actor: object, itemId: string): boolean;
+    carry(actor: object, itemId: string, count: number, options: { readonly drop: boolean }): unknown;
   };
   readonly actors: {
     all(options: { readonly alive: boolean }): readonly ConsoleActor[];
-    inspect(actor: ConsoleActor): { readonly position: Point };
-    eye(actor: ConsoleActor): Point;
+    inspect(actor: object): { readonly position: Point };
+    eye(actor: object): Point;
     /** Of length 1. */
-    direction(actor: ConsoleActor): Point;
-    place(actor: ConsoleActor, at: Point): unknown;
+    direction(actor: object): Point;
+    place(actor: object, at: Point): unknown;
     remove(actor: object): unknown;
   };
   readonly combat: { lineOfSight(from: Point, to: Point): boolean };
