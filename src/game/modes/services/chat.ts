@@ -9,8 +9,9 @@ export function chatFamily({
   active,
   actor,
   participant,
+  handles,
 }: ServiceContext): ChatServices {
   const { id = 'custom' } = mode.constructor as { readonly id?: string };
   const owner = `mode.${world.modeId ?? id}`;
-  return closing.own(createChatServices(chatForWorld(world), { owner, active, actor, participant }));
+  return closing.own(createChatServices(chatForWorld(world), { owner, active, actor, participant, handles }));
 }

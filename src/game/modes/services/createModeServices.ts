@@ -1,9 +1,13 @@
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
+import { facade } from './actorHandles.ts';
+import { actorFamily } from './actors.ts';
 import { chatFamily } from './chat.ts';
 import type { ModeServices } from './modeServices.ts';
+import { roleFamily } from './roles.ts';
 import { roundServices } from './round.ts';
 import { roundChecks } from './roundChecks.ts';
+import { spawnFamily } from './spawn.ts';
 
 export interface ModeServicesSession {
   readonly services: ModeServices;
@@ -15,8 +19,15 @@ export interface ModeServicesSession {
 export function createModeServices(world: World, mode: WorldMode): ModeServicesSession {
   let isClosed = false;
   const context = roundChecks(world, mode, () => isClosed);
+  // No spread: it would read once and for all what is to be read anew each time.
+  const services: ModeServices = Object.assign(roundServices(context), {
+    chat: chatFamily(context),
+    actors: actorFamily(context),
+    roles: roleFamily(context),
+    spawn: spawnFamily(context),
+  });
   return {
-    services: Object.freeze(Object.assign(roundServices(context), { chat: chatFamily(context) })),
+    services: facade(services, context.handles.resolve),
     dispose() {
       try {
         context.closing.dispose();

@@ -1,5 +1,8 @@
 import type { ChatServices } from '../../chat/chatServices.ts';
+import type { ActorServices } from './actors.ts';
+import type { RoleServices } from './roles.ts';
 import type { RoundServices } from './round.ts';
+import type { SpawnServices } from './spawn.ts';
 
 /**
  * Everything that a running mode may ask of its world and do in it. Each family of services stands in a file of its
@@ -7,4 +10,7 @@ import type { RoundServices } from './round.ts';
  */
 export interface ModeServices extends RoundServices {
   readonly chat: ChatServices;
+  readonly actors: ActorServices;
+  readonly roles: RoleServices;
+  readonly spawn: SpawnServices;
 }

@@ -5,6 +5,7 @@ import type { Boat, Vehicle } from '../../world/craft.ts';
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
 import type { Participant } from '../participant.ts';
+import { actorHandles } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /** The checks that services begin with, for one round of a mode. Nothing passes once it `isClosed`. */
@@ -12,7 +13,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
   const active = (): void => {
     if (isClosed() || world.mode !== mode) throw new Error('Mode API belongs to an inactive round');
   };
-  return {
+  const checks: Omit<ServiceContext, 'handles'> = {
     world,
     mode,
     closing: new Disposal(),
@@ -45,4 +46,5 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
       throw new Error('Expected a nonnegative duration');
     },
   };
+  return { ...checks, handles: actorHandles(checks) };
 }

@@ -5,6 +5,7 @@ import type { Boat, Vehicle } from '../../world/craft.ts';
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
 import type { Participant } from '../participant.ts';
+import type { ActorHandles } from './actorHandles.ts';
 
 /**
  * What every service of a mode is made from. Each of its operations begins with one of the checks, which throw before
@@ -15,6 +16,8 @@ export interface ServiceContext {
   readonly mode: WorldMode;
   /** What the services give back when the round ends. They still work while they do. */
   readonly closing: Disposal;
+  /** Arguments come resolved; what is within them does not. */
+  readonly handles: ActorHandles;
   /** The round of this mode is running. */
   active(): void;
   /** The same, and the value takes part in it. */
