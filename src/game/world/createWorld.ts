@@ -6,6 +6,7 @@ import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { Physics } from '#simulation/physics/physics.ts';
+import { MODES } from '../modes/modeCatalogue.ts';
 import { World, type WorldOptions } from './world.ts';
 
 export interface CreateOptions extends WorldOptions {
@@ -45,6 +46,7 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   // The text has to be on the screen before nothing else can be done for a while.
   await new Promise((resolve) => setTimeout(resolve, 0));
   const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
+  world.modes = MODES;
   onProgress?.('Starting physics...');
   world.physics = await Physics.create(world);
   return world;

@@ -1,0 +1,113 @@
+import { expect, it, test } from 'vitest';
+import { sessionFields } from '#content/definitions/sessionSettings.ts';
+import { V } from '#core/vector.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { SmallWorld } from '../world/testing/smallWorld.ts';
+import { GameMode } from './gameMode.ts';
+
+/** A world that plays the mode on a map with spots in a row, 5 m from its middle. */
+function play(Mode: typeof GameMode, spots = 11, options = {}): SmallWorld {
+  const world = new SmallWorld(
+    kitMap((kit) => {
+      for (let n = 0; n < spots; n++) kit.spot({ x: n - 5, z: 5 });
+    }),
+  );
+  world.modes = { mode: Mode };
+  world.reset(options);
+  return world;
+}
+
+it('puts people far apart, each with a look at the middle of the map', () => {
+  const world = play(GameMode);
+  const others = ['Ann', 'Bob'].map((name) => world.join({ name }));
+  const [you, ann, bob] = world.characters;
+  expect([you, ann, bob].map((body) => Math.round(body!.pos.x))).toEqual([-5, 5, 4]);
+  const look = ann!.lookDir(new V());
+  expect(look.x / look.z).toBeCloseTo(ann!.pos.x / ann!.pos.z);
+  expect([ann?.team, ann?.name, ann?.participant]).toEqual(['player-2', 'Ann', others[0]]);
+  world.mode?.join?.(others[0]!);
+  expect(world.characters.length).toBe(3);
+});
+
+it('finds open ground in the middle of a map that names no place', () => {
+  const world = new SmallWorld(
+    kitMap((kit) => {
+      kit.solid(0, 0, 20, 20, 0, 0, 3);
+    }),
+  );
+  world.modes = { mode: GameMode };
+  world.reset();
+  const { x, y, z } = world.player!.pos;
+  expect([world.problems, world.nav.walkable(x, z, y)]).toEqual([[], true]);
+  expect(Math.max(Math.abs(x), Math.abs(z))).toBeGreaterThan(10);
+});
+
+test.each([
+  [{}, { modelId: 'suit' }, 'suit', true],
+  [{}, { modelId: 'constructor' }, undefined, false],
+  [{ playerModel: 'shirt' }, {}, 'shirt', true],
+  [{ settings: { customModels: false } }, { modelId: 'suit' }, undefined, false],
+])('with the options %j and the wishes %j people look like %s', (options, prefs, modelId, isCustom) => {
+  const world = play(GameMode, 1, options);
+  world.leave(world.participants[0]!);
+  const { character } = world.join({ local: true, prefs });
+  expect(character?.customModel).toBe(isCustom);
+  if (modelId) expect(character?.modelId).toBe(modelId);
+});
+
+it('has the settings that its host chose, in places of its own', () => {
+  class Lives extends GameMode {
+    static override readonly settings = { rules: { lives: 3, kept: true } };
+    static override readonly sessionFields = [
+      { id: 'lives', label: 'Lives', type: 'number', path: 'rules.lives', min: 1, max: 9 },
+      { id: 'customModels', label: 'Models', type: 'boolean', path: 'models', default: false },
+    ];
+  }
+  const { mode } = play(Lives, 1, { settings: { lives: 50, constructor: 1 } });
+  expect((mode as Lives).settings).toEqual({ rules: { lives: 9, kept: true }, models: false });
+  expect([Lives.settings.rules.lives, sessionFields(Lives).length]).toEqual([3, 2]);
+  class Tired extends GameMode {
+    static override readonly stamina = { run: {} };
+  }
+  expect(() => play(Tired)).toThrow('Unknown stamina section: run');
+});
+
+it('answers for itself until its round ends', () => {
+  const world = play(GameMode);
+  const mode = world.mode as GameMode;
+  const [you] = world.participants;
+  expect([mode.game, mode.game.time, mode.game.playing]).toEqual([mode.game, 0, false]);
+  expect([
+    mode.resultFor(you!),
+    mode.endScreen('draw', null, you),
+    mode.endScreen('win', null, you).title,
+  ]).toEqual([...[null, { title: 'Round over', text: 'Click or press R for the menu.' }, 'You win']]);
+  const heard: string[] = [];
+  mode.listen('simulationStep', () => heard.push('always'));
+  mode.listen('simulationStep', () => heard.push('once'))();
+  mode.listen('simulationStep', () => {
+    throw new Error('deaf');
+  });
+  world.simulate(0.01);
+  expect(heard).toEqual(['always']);
+  world.reset();
+  world.simulate(0.01);
+  expect(heard).toEqual(['always']);
+  expect(() => mode.game.time).toThrow('Mode API belongs to an inactive round');
+  expect([mode.game.version, world.problems]).toEqual([1, ['A listener of "simulationStep" failed: deaf']]);
+});
+
+it('gives everything back, whatever fails on the way', () => {
+  const world = play(GameMode);
+  const mode = world.mode as GameMode;
+  const { game } = mode;
+  const heard: unknown[] = [];
+  mode._runtime.dispose = () => {
+    throw new Error('a script went on');
+  };
+  mode.listen('simulationStep', (step) => heard.push(step));
+  expect(() => mode.dispose()).toThrow('a script went on');
+  world.simulate(0.01);
+  expect(heard).toEqual([]);
+  expect(() => game.time).toThrow('Mode API belongs to an inactive round');
+});
