@@ -16,7 +16,10 @@ export class Guard {
 
   run<Result>(owner: string, callback: () => Result, fallback: Result): Result {
     try {
-      return callback();
+      const result = callback();
+      // Nobody may be waiting for what an asynchronous guest makes of it.
+      if (result instanceof Promise) result.catch((failure) => this.report(owner, failure));
+      return result;
     } catch (failure) {
       this.report(owner, failure);
       return fallback;

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import { VoicePolicy } from '#session/voice/voicePolicy.ts';
 import { GameMode } from '../modes/gameMode.ts';
 import type { Participant } from '../modes/participant.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
@@ -108,6 +109,15 @@ it('tells of what failed, and goes on', () => {
     'The chat handler law.act failed: broken',
     'A listener of "chatError" failed: so does this',
   ]);
+});
+
+it('lets voices carry from head to head', () => {
+  const voices = new VoicePolicy(world, () => communicationFor(world).radioAccess);
+  const [one, other] = [world.person(0, 0), world.person(15, 0)];
+  expect(voices.route(one, other)).toBeUndefined();
+  world.state = 'play';
+  expect(voices.route(one, other)?.gain).toBeCloseTo(0.42, 2);
+  expect(voices.route(one, other, true)).toBeUndefined();
 });
 
 it('follows the mode and whoever starts the round', () => {

@@ -69,6 +69,17 @@ describe('a mode', () => {
     expect(events).toHaveLength(1);
   });
 
+  it('knows the characters that listen by their handles', () => {
+    const guard = world.person(3, 0);
+    const { handlers, declare } = modeChat();
+    const { actors } = (world.mode as GameMode).game;
+    const offers: unknown[] = [];
+    handlers.define('answer', ({ npcs: [npc], proposeTask }) => offers.push(npc, proposeTask(npc, 'go')));
+    declare({ messages: [{ id: 'call', command: 'call', handler: 'answer' }] });
+    chat.sendFromParticipant(you, { text: '/call' });
+    expect(offers).toEqual([actors.reference(guard), { status: 'unsupported' }]);
+  });
+
   it('still has in a rematch what it brought along at its installation', () => {
     const atInstallation = createChatServices(chat, { owner: 'mode.Big-War' });
     atInstallation.declare({ messages: [{ id: 'wave', command: 'wave', text: 'Hi' }] });

@@ -7,7 +7,7 @@ import type { ArgumentType, ChatArgument } from './vocabulary/messageArguments.t
 import type { ChatMessageType } from './vocabulary/messageType.ts';
 
 /** A value that can't be taken, in one sentence for whoever gave it. */
-export class RefusedValue extends Error {}
+export class RefusedInput extends Error {}
 
 export interface ReadOptions {
   /** The entity that an id names; without it nobody can be named. */
@@ -35,7 +35,7 @@ const BOOLEAN: ReadonlyMap<string, boolean> = new Map([
 ]);
 
 export function refuseUnless(holds: boolean, reason: string): asserts holds {
-  if (!holds) throw new RefusedValue(reason);
+  if (!holds) throw new RefusedInput(reason);
 }
 
 const decimal = (token: string): number => (DECIMAL.test(token.trim()) ? Number(token) : Number.NaN);
@@ -88,8 +88,8 @@ export function parseArg(argument: ChatArgument, value: unknown, options: ReadOp
     refuseUnless(read !== undefined, 'unsupported argument type');
     return read(textOf(value), argument, options);
   } catch (failure) {
-    if (!(failure instanceof RefusedValue)) throw failure;
-    throw new RefusedValue(`${argument.label}: ${failure.message}`);
+    if (!(failure instanceof RefusedInput)) throw failure;
+    throw new RefusedInput(`${argument.label}: ${failure.message}`);
   }
 }
 
@@ -98,7 +98,7 @@ export function parseArgs(type: ChatMessageType, rest: string, options: ReadOpti
   try {
     return { ok: true, args: readArgs(type.args, tokenize(rest), options) };
   } catch (failure) {
-    if (!(failure instanceof RefusedValue)) throw failure;
+    if (!(failure instanceof RefusedInput)) throw failure;
     return { ok: false, error: failure.message, usage: usage(type) };
   }
 }

@@ -3,7 +3,7 @@ import type { ChatChannel } from './vocabulary/chatChannel.ts';
 import type { ChatRegistry } from './vocabulary/chatRegistry.ts';
 
 /** Whether somebody may read what another writes. Without its rule, and when that fails, nobody may. */
-export function mayRead(
+export function allowed(
   registry: ChatRegistry,
   channel: ChatChannel,
   sender: ChatParty,
@@ -14,7 +14,7 @@ export function mayRead(
 }
 
 /** Whether somebody may write on a channel. Where nobody has settled that, it is who could read themselves there. */
-export const mayWrite = (registry: ChatRegistry, channel: ChatChannel, sender: ChatParty): boolean =>
+export const canSend = (registry: ChatRegistry, channel: ChatChannel, sender: ChatParty): boolean =>
   sender.kind === 'system' || admits(registry, channel.send ?? channel.audience, channel, sender, sender);
 
 function admits(

@@ -1,5 +1,5 @@
-import { parseArgs, RefusedValue, refuseUnless, usage } from './argumentValues.ts';
-import { mayRead, mayWrite } from './channelAccess.ts';
+import { parseArgs, RefusedInput, refuseUnless, usage } from './argumentValues.ts';
+import { allowed, canSend } from './channelAccess.ts';
 import type { ChatAdapters, ChatBody, ChatFailure, ChatPlayer } from './chatAdapters.ts';
 import type { ChatEnvelope } from './chatEnvelope.ts';
 import type { Accepted, Refusal, SendResult } from './chatHandler.ts';
@@ -92,7 +92,7 @@ export class ChatService<
     try {
       return this.#send(options);
     } catch (failure) {
-      if (failure instanceof RefusedValue) return refusal(failure.message);
+      if (failure instanceof RefusedInput) return refusal(failure.message);
       throw failure;
     }
   }
@@ -115,13 +115,13 @@ export class ChatService<
     refuseUnless(isAnswer, 'Reply chain is too deep');
     const now = this.now();
     const wait = this.#logs.admit(key, channel, type, now);
-    refuseUnless(wait === undefined, wait ?? '');
+    if (wait !== undefined) throw new RefusedInput(wait);
 
     const message = writeEnvelope(`m${++this.#sent}`, now, sender, draft, { replyTo, depth });
     const recipients = recipientsOf(
       this.#adapters,
       sender,
-      (reader) => this.#mayRead(channel, sender, reader),
+      (reader) => this.#allowed(channel, sender, reader),
       restrictTo && new Set(restrictTo),
     );
     const result: Accepted = { ok: true, message, recipients: recipients.keys.size };
@@ -135,9 +135,9 @@ export class ChatService<
     return result;
   }
 
-  #mayRead(channel: ChatChannel, sender: ChatParty, reader: ChatParty): boolean {
+  #allowed(channel: ChatChannel, sender: ChatParty, reader: ChatParty): boolean {
     const onFailure = (failure: unknown): void => this.#report(failure, { audience: channel.audience });
-    return mayRead(this.registry, channel, sender, reader, onFailure);
+    return allowed(this.registry, channel, sender, reader, onFailure);
   }
 
   /** Nobody misses a message because somebody else could not be told. */
@@ -179,7 +179,7 @@ export class ChatService<
   channelsFor(participant: Player): Pick<ChatChannel, 'id' | 'label'>[] {
     const writer = describeParty(this.#adapters, { kind: 'participant', reference: participant });
     return Array.from(this.registry.channels.values())
-      .filter((channel) => mayWrite(this.registry, channel, writer))
+      .filter((channel) => canSend(this.registry, channel, writer))
       .map(({ id, label }) => ({ id, label }));
   }
 
@@ -198,7 +198,7 @@ export class ChatService<
       partyKey(reader),
       this.now(),
       (id) => (channelId === undefined || channelId === id ? this.registry.channel(id) : undefined),
-      (channel, sender) => this.#mayRead(channel, sender, reader),
+      (channel, sender) => this.#allowed(channel, sender, reader),
     );
   }
 

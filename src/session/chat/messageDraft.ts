@@ -1,7 +1,7 @@
 // What a message has to be like before anybody gets to read it.
 import { isRecord } from '#core/plainData.ts';
 import { FARTHEST, parseArg, refuseUnless } from './argumentValues.ts';
-import { mayWrite } from './channelAccess.ts';
+import { canSend } from './channelAccess.ts';
 import type { ChatAdapters } from './chatAdapters.ts';
 import type { ChatParty } from './chatParty.ts';
 import { plainText, quoted, textOf } from './plainText.ts';
@@ -44,7 +44,7 @@ export interface MessageDraft {
 
 type Nameable = Pick<ChatAdapters, 'resolveEntity' | 'validEntity' | 'validPosition'>;
 
-/** The message as it can be sent; throws a `RefusedValue` that tells the sender what is wrong with it. */
+/** The message as it can be sent; throws a `RefusedInput` that tells the sender what is wrong with it. */
 export function draftMessage(
   registry: ChatRegistry,
   world: Nameable,
@@ -61,7 +61,7 @@ export function draftMessage(
   const channelId = type.channel ?? content.channel ?? 'public';
   const channel = registry.channel(channelId);
   refuseUnless(channel !== undefined, `Unknown channel ${quoted(channelId)}`);
-  refuseUnless(mayWrite(registry, channel, sender), `You can't send to ${channel.label} right now`);
+  refuseUnless(canSend(registry, channel, sender), `You can't send to ${channel.label} right now`);
 
   const text = plainText(textOf(content.text) || type.text, channel.maxLength);
   refuseUnless(type.id !== 'text' || text !== '', 'Type a message first');

@@ -13,7 +13,7 @@ export interface Recipients<Body, Player> {
 export function recipientsOf<Body extends ChatBody, Player extends ChatPlayer<Body>>(
   adapters: ChatAdapters<Body, Player>,
   sender: ChatParty,
-  mayRead: (reader: ChatParty) => boolean,
+  allowed: (reader: ChatParty) => boolean,
   permitted?: ReadonlySet<string>,
 ): Recipients<Body, Player> {
   const senderKey = partyKey(sender);
@@ -23,7 +23,7 @@ export function recipientsOf<Body extends ChatBody, Player extends ChatPlayer<Bo
     const key = partyKey(reader);
     // Players see their own lines in the chat; characters of the game know what they said.
     const isOwn = reader.kind === 'npc' && key === senderKey;
-    if (isOwn || permitted?.has(key) === false || !mayRead(reader)) return false;
+    if (isOwn || permitted?.has(key) === false || !allowed(reader)) return false;
     keys.add(key);
     return true;
   };

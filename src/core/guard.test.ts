@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest';
+import { Guard } from './guard.ts';
+
+it('goes on when a guest fails, at once or later, and logs each failure once', async () => {
+  const lines: string[] = [];
+  const guard = new Guard((line) => lines.push(line));
+  const fail = (): number => {
+    throw new Error('broken');
+  };
+  expect([guard.run('law', fail, 5), guard.run('law', fail, 6), guard.run('law', () => 7, 0)]).toEqual([
+    5, 6, 7,
+  ]);
+  guard.run('later', async () => fail(), undefined);
+  await Promise.resolve();
+  expect(lines).toEqual(['law failed: broken', 'later failed: broken']);
+});
