@@ -1,6 +1,7 @@
 import { isPackageAvailable, reportPackageFailure } from '#content/packages/installedPackages.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
+import type { RoleSpec } from '#simulation/npc/role.ts';
 import type { GameMode } from './gameMode.ts';
 
 type Modes = Readonly<Record<string, typeof GameMode | undefined>>;
@@ -14,7 +15,7 @@ export interface InstalledContent {
   readonly controls: { validateMode(mode: ModeControls): void };
   readonly roles: {
     /** Works roles out as if the mode were running; throws the first mistake. */
-    preview(modeId: string, roles: Readonly<Record<string, object>>): void;
+    preview(modeId: string, roles: Readonly<Record<string, RoleSpec>>): unknown;
   };
 }
 

@@ -17,6 +17,8 @@ import { itemAllowedIn } from '#simulation/inventory/itemAllowedIn.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { InventoryTarget } from '#simulation/inventory/service/inventoryTarget.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { SpawnMenu } from '../presentation/presentation.ts';
 import type { Vehicle } from '../world/craft.ts';
 import type { FactionDefinition } from '../world/factions.ts';
 import type { RoundResult } from '../world/runningMode.ts';
@@ -106,7 +108,7 @@ export class GameMode {
   /** All, none, or only these. */
   static readonly allowAttachments: boolean | readonly string[] = true;
   /** Roles that exist while it runs, by their ids. */
-  static readonly roles: Readonly<Record<string, object>> = {};
+  static readonly roles: Readonly<Record<string, RoleSpec>> = {};
   /** The names that `install` may register, by their kinds. */
   static readonly provides: Readonly<Record<string, readonly string[]>> = {};
   /** Registers what the mode brings along, once a world. */
@@ -120,6 +122,10 @@ export class GameMode {
   declare static readonly id?: string;
   /** What the chosen settings are written into a copy of. */
   declare static readonly settings?: Readonly<Record<string, unknown>>;
+  /** Whether players have a list of things to put into the world. */
+  declare static readonly spawnMenu?: boolean;
+  /** Whether the dead choose when and where they go on. */
+  declare static readonly manualDeployment?: boolean;
 
   readonly world: World;
   readonly options: ModeOptions;
@@ -132,6 +138,12 @@ export class GameMode {
   startHour = 12;
   /** Seconds that this round has been played. */
   time = 0;
+  /** 0 to 1: the share of full health above which health comes back by itself; 0 when missing. */
+  declare regenAbove?: number;
+  /** The list of things that whoever plays at this machine puts into the world. */
+  declare spawnMenu?: SpawnMenu;
+  /** As on the class, for as long as it holds. */
+  declare manualDeployment?: boolean;
   /** What ends the listening that `listen` began. */
   unsubscribe: CleanUp[] = [];
   readonly _runtime: ScriptResources;
@@ -161,10 +173,20 @@ export class GameMode {
     return this.#class.factions;
   }
 
+  /** What the mode may register, as packages do. */
+  get api(): object | undefined {
+    return this.world.packages?.modeApi?.(this.world.modeId);
+  }
+
   /** What the mode may do in its world. */
   get game(): ModeServices {
     this.#services ??= createModeServices(this.world, this);
     return this.#services.services;
+  }
+
+  /** A system of a package that runs in this round. */
+  system(id: string): object | undefined {
+    return this.world.system(id);
   }
 
   /** Listens to the world until the round is cleared, or the answer is called. */

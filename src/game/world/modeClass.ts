@@ -4,6 +4,7 @@ import type { CommunicationSettings } from '#session/chat/communicationSettings.
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { RoleSpec } from '#simulation/npc/role.ts';
 import type { RoundOptions } from './runningMode.ts';
 import type { WorldMode } from './worldEvents.ts';
 
@@ -20,7 +21,7 @@ export interface ModeClass<World> extends ModeRules, SessionMode {
   /** Other names that the mode goes by. */
   readonly aliases?: readonly string[];
   /** Roles that exist while it runs, by their ids. */
-  readonly roles?: Readonly<Record<string, object>>;
+  readonly roles?: Readonly<Record<string, RoleSpec>>;
   /** Missing for a mode that comes from no package. */
   readonly packageManifest?: CatalogRecord;
   /** What the map lacks of what the mode needs. */

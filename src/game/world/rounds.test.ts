@@ -78,7 +78,7 @@ describe('a round', () => {
     expect(world.join({ name: 'Cy' })).toMatchObject({ id: 3, character: { pos: { x: 5, z: 5 } } });
   });
 
-  it('admits who joins while it is prepared, and then gives them a body', () => {
+  it('admits who joins while it is prepared, once, and then gives them a body', () => {
     class Hosting extends Noting {
       override setup(): void {
         this.world.join({ name: 'Guest' });
@@ -86,8 +86,22 @@ describe('a round', () => {
       }
     }
     world.modes = { hosting: Hosting };
+    world.packages = packages({ startRound: () => void world.join({ name: 'Bot' }) });
     world.reset();
-    expect(notes()).toEqual(['admit You', 'admit Guest', 'setup', 'join You', 'join Guest']);
+    expect(notes()).toEqual(['admit Bot', 'admit Guest', 'setup', 'join Bot', 'join Guest']);
+  });
+
+  it('is not begun twice at once', () => {
+    class Hasty extends Noting {
+      override setup(): void {
+        this.world.reset({ mode: 'noting' });
+      }
+    }
+    world.modes = { hasty: Hasty, noting: Noting };
+    expect(() => world.reset()).toThrow('A round is being prepared already');
+    expect(world.mode).toBeUndefined();
+    world.reset({ mode: 'noting' });
+    expect(world.modeId).toBe('noting');
   });
 
   it('leaves people what they are, and takes the rest', () => {

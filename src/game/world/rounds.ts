@@ -40,21 +40,28 @@ export function startRound<World extends RoundWorld>(
   modes: Modes<World>,
   options: RoundOptions,
 ): void {
+  if (world.settingUp) throw new Error('A round is being prepared already');
   const wanted =
     options.mode === undefined ? options : { ...options, mode: resolveModeId(options.mode, modes) };
+  world.settingUp = true;
   endRound(world);
   try {
     world.replication.beginRound();
     layOut(world);
     makeMode(world, modes, wanted);
-    setUp(world);
-    giveBodies(world);
-    world.physics?.spawnProps(world.map.def);
-    world.replication.reconcile();
+    // Who joins from here on is admitted as they do.
+    const present = world.participants;
+    furnish(world, wanted);
+    setUp(world, present);
   } catch (failure) {
     endRound(world);
     throw failure;
+  } finally {
+    world.settingUp = false;
   }
+  giveBodies(world);
+  world.physics?.spawnProps(world.map.def);
+  world.replication.reconcile();
 }
 
 /** What a past round fails to give back is no reason not to play another. */
@@ -71,39 +78,36 @@ function layOut({ map, pickups }: RoundWorld): void {
 }
 
 function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, options: RoundOptions): void {
-  const { doors, factions, daylight, packages } = world;
   const { id, Mode } = chooseMode(modes, world.map, options.mode);
   world.modeId = id;
   world.modeClass = Mode;
   world.friendlyFire = MATCH.friendlyFire;
-  packages?.roles?.useModeRoles(id, Mode.roles ?? {});
+  world.packages?.roles?.useModeRoles(id, Mode.roles ?? {});
+  // A mode may ask for it as soon as it is made.
   world.inventoryService = new InventoryService(world);
-  const mode = new Mode(world, options);
-  world.mode = mode;
+  world.mode = new Mode(world, options);
+}
+
+/** Has everything else begin the round as the mode wants it. */
+function furnish(world: RoundWorld, options: RoundOptions): void {
+  const { mode, modeClass, daylight } = world;
   world.resetView();
-  doors.restore();
-  factions.begin(mode.factions?.());
-  packages?.startRound?.(Mode, options);
-  if (mode.dayNight) daylight.start(mode.startHour ?? 0);
+  world.doors.restore();
+  world.factions.begin(mode?.factions?.());
+  if (modeClass) world.packages?.startRound?.(modeClass, options);
+  if (mode?.dayNight) daylight.start(mode.startHour ?? 0);
   else daylight.stop();
 }
 
-function setUp(world: RoundWorld): void {
-  const { mode, guard } = world;
-  const present = world.participants;
-  world.settingUp = true;
-  try {
-    // Who joins from here on is admitted as they do.
-    for (const participant of present) if (isHere(world, participant)) callMode(world, 'admit', participant);
-    if (!world.dedicated && present.length === 0) join(world, { name: 'You', local: true });
-    mode?.setup?.();
-  } finally {
-    world.settingUp = false;
-  }
-  guard.run('What the mode put off', () => mode?._runtime?.flush(), undefined);
+function setUp(world: RoundWorld, present: readonly Participant[]): void {
+  for (const participant of present) if (isHere(world, participant)) callMode(world, 'admit', participant);
+  if (!world.dedicated && world.participants.length === 0) join(world, { name: 'You', local: true });
+  world.mode?.setup?.();
 }
 
 function giveBodies(world: RoundWorld): void {
+  const { guard, mode } = world;
+  guard.run('What the mode put off', () => mode?._runtime?.flush(), undefined);
   for (const participant of world.participants) {
     if (!participant.character && isHere(world, participant)) callMode(world, 'join', participant);
   }

@@ -319,6 +319,10 @@ export class World
   controllerFor({ local }: Participant, character: Character): Controller {
     return (local && this.drivePlayer?.(character)) || new IntentController(character, this);
   }
+  /** Gives whoever sits at this machine a body. */
+  setPlayer(character: Character, controller?: Controller): Character {
+    return this.possess(this.viewer ?? this.join({ name: 'You', local: true }), character, controller);
+  }
 
   /** Gives everything back, to the end whatever fails. The map stays, for another world on it. */
   dispose(): void {

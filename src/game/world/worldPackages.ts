@@ -1,4 +1,5 @@
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
+import type { RoleSpec } from '#simulation/npc/role.ts';
 import type { Participant } from '../modes/participant.ts';
 import type { ModeRules } from './modeClass.ts';
 import type { RoundOptions } from './runningMode.ts';
@@ -11,11 +12,13 @@ export interface RoundPackages {
   stopRound(): void;
   /** Every step, while the round is played. */
   update(dt: number): void;
+  /** What a mode may register, as packages do. */
+  modeApi(modeId?: string): object;
   /** A system that runs in this round. */
   system(id: string): object | undefined;
   readonly roles: {
     /** Puts the roles of the mode in the place of those of the one before. */
-    useModeRoles(modeId: string, roles: Readonly<Record<string, object>>): void;
+    useModeRoles(modeId: string, roles: Readonly<Record<string, RoleSpec>>): void;
   };
   /** What packages and modes put on the screens of players. */
   readonly huds: {
