@@ -5,9 +5,10 @@ import type { CameraController } from '#simulation/controls/cameraController.ts'
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { Kit } from '#simulation/map/kit.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
+import type { ThirdPersonRig } from './cameraRig.ts';
 import { FilmedWorld } from './testing/filmedWorld.ts';
 
-const camera = new PerspectiveCamera();
+const camera = new PerspectiveCamera(72, 16 / 9, 0.05, 1500);
 let world: FilmedWorld;
 const begin = (build: (kit: Kit) => void = () => {}): void => {
   world = new FilmedWorld(kitMap(build));
@@ -59,6 +60,21 @@ test('the third person aims at what is in the middle of the picture', () => {
   const toTarget = (me.cameraAimPoint ?? new V()).clone().sub(me.eyeWorld(new V())).normalize();
   expect(me.lookDir(new V()).distanceTo(toTarget)).toBeLessThan(1e-4);
   expect([world.view.cycle(), world.view.id]).toEqual([true, 'first']);
+});
+
+test.each([0.46, 0.7, 1])('never looks behind a wall that is %f m away', (gap) => {
+  begin((kit) => kit.box(gap + 0.5, 3, 0, 1, 6, 40, { solid: true }));
+  const { view, me } = world;
+  view.cycle();
+  film();
+  const rig = view.rig as ThirdPersonRig;
+  let furthest = 0;
+  for (rig.yaw = -1.5; rig.yaw < 1.5; rig.yaw += 0.02) {
+    view.apply(me, camera, 1 / 60);
+    camera.updateMatrixWorld();
+    for (const x of [-1, 1]) furthest = Math.max(furthest, new V(x, 0, -1).unproject(camera).x);
+  }
+  expect(furthest).toBeLessThan(gap - 0.04);
 });
 
 test('a mode with one view has nothing to change to', () => {

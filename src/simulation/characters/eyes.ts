@@ -9,6 +9,8 @@ import type { Person } from './person.ts';
 export const PITCH_LIMIT = 1.45;
 /** Metres that the head is ahead of the feet, lying down. */
 const PRONE_EYE_FORWARD = 0.75;
+/** Metres that the head keeps from a wall. */
+const CLEARANCE = 0.15;
 /** Radians that the head tilts for each metre of leaning. */
 const LEAN_ROLL = -0.22;
 /** Metres above the ground or the deck, of the dead. */
@@ -42,14 +44,19 @@ export function eyeWorld(person: Person, out: V): V {
     default: {
       const sin = Math.sin(person.yaw);
       const cos = Math.cos(person.yaw);
-      const ahead = PRONE_EYE_FORWARD * person.prone;
-      return out.set(
-        pos.x + cos * person.lean - sin * ahead,
-        pos.y + person.eyeHeight,
-        pos.z - sin * person.lean - cos * ahead,
-      );
+      out.set(pos.x + cos * person.lean, pos.y + person.eyeHeight, pos.z - sin * person.lean);
+      return person.prone > 0 ? stretch(person, out, ahead.set(-sin, 0, -cos)) : out;
     }
   }
+}
+
+const ahead = new V();
+
+/** Moves the eyes to where the head of somebody lying is. It never goes through a wall. */
+function stretch({ prone, world }: Person, out: V, direction: V): V {
+  const reach = PRONE_EYE_FORWARD * prone;
+  const wall = world.rayStatic(out, direction, reach + CLEARANCE);
+  return out.addScaledVector(direction, wall ? Math.max(0, wall.t - CLEARANCE) : reach);
 }
 
 const inBoat = new V();

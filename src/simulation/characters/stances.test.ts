@@ -21,6 +21,12 @@ test('crouches at once and lies down in its time', () => {
   expect(start - world.act(person, 1, { prone: true, moveY: 1 }).pos.z).toBeCloseTo(3.5 * 0.25);
 });
 
+test('who lies down in front of a wall sees no further than the wall', () => {
+  const world = new WalkingWorld(kitMap((kit) => kit.box(0, 1, -1.5, 10, 2, 1, { solid: true })));
+  const person = world.act(world.person(0, -0.5), 1, { prone: true });
+  expect(person.eyeWorld(new V()).z).toBeCloseTo(-0.85);
+});
+
 test.each([
   [1.5, 'crouch'],
   [0.9, 'prone'],

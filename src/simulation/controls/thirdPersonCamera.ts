@@ -19,8 +19,10 @@ export const THIRD_SETTINGS = Object.freeze({
   zoomOutRate: 6,
 });
 
-/** Metres: no wall brings the camera closer, nor does the ground. */
+/** Metres: no wall brings the camera closer unless it is closer itself, nor does the ground. */
 const CLOSEST = 0.25;
+/** Metres that a wall keeps from the middle of the picture: any nearer, and its edge would show what is behind. */
+const BESIDE = 0.12;
 /** Radians: how far up or down it looks at first. */
 const FIRST_PITCH = 1;
 
@@ -53,7 +55,19 @@ export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlace
 
   const want = lerp(distance, aimDistance, actor.aim);
   const back = context.ray(list(pivot), list(dir.clone().negate()), want + clearance);
-  return { pivot, dir, want, room: back ? Math.max(CLOSEST, back.distance - clearance) : want };
+  return { pivot, dir, want, room: back ? roomBefore(back.distance) : want };
+}
+
+const roomBefore = (wall: number): number =>
+  Math.max(Math.min(CLOSEST, wall - BESIDE), wall - THIRD_SETTINGS.clearance, 0);
+
+/** Walls that run along the view come close without ever being behind the camera. */
+function keepBeside(context: CameraContext, position: V, yaw: number): void {
+  for (const side of [-1, 1]) {
+    const away = new V(Math.cos(yaw) * side, 0, -Math.sin(yaw) * side);
+    const wall = context.ray(list(position), list(away), BESIDE);
+    if (wall) position.addScaledVector(away, wall.distance - BESIDE);
+  }
 }
 
 /** Over the right shoulder, as far back as there is room. */
@@ -81,6 +95,7 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     state.dist =
       room < state.dist ? room : Math.min(room, lerp(state.dist, room, Math.min(1, dt * zoomOutRate)));
     const position = pivot.clone().addScaledVector(dir, -state.dist);
+    keepBeside(context, position, state.yaw);
     const ground = context.groundHeight(position.x, position.z, position.y);
     position.y = Math.max(position.y, ground + CLOSEST);
     return {

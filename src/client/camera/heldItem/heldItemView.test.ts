@@ -1,0 +1,151 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
+import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import { firstPersonGunPose } from '#simulation/combat/gunPose.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import { FilmedWorld } from '../testing/filmedWorld.ts';
+import { createViewmodel, type Viewmodel } from './heldItemView.ts';
+import { createWeaponHands } from './weaponHands.ts';
+
+let me: Character;
+let camera: Object3D;
+let hands: Viewmodel;
+beforeEach(() => {
+  ({ me } = new FilmedWorld());
+  camera = new Object3D();
+  hands = createViewmodel(camera);
+});
+
+const root = (): Object3D => camera.children[0] as Object3D;
+const shown = (): Object3D => root().children[0] as Object3D;
+const node = (name: string): Object3D => shown().getObjectByName(name) as Object3D;
+const hold = (id: string, more: object = {}): void => {
+  const item = makeItem(id);
+  me.heldOverride = { ...item, def: { ...item.def, ...more } as typeof item.def };
+};
+/** Takes the item and lets the hands come to rest. */
+const holdStill = (id: string, more?: object): void => {
+  hold(id, more);
+  hands.update(me, 0);
+  hands.update(me, 1);
+};
+
+describe('hands', () => {
+  it.each<[string, Partial<Character>, boolean, boolean]>([
+    ['show on the ground', {}, true, true],
+    ['show on a deck', { state: 'deck' }, true, true],
+    ['show through a scope that is not at the eye yet', { aimT: 0.85 }, true, true],
+    ['make way for the scope', { aimT: 0.86 }, true, false],
+    ['are busy in a seat', { state: 'seat' }, true, false],
+    ['are gone with the dead', { state: 'dead' }, true, false],
+    ['are out of sight of other cameras', {}, false, false],
+  ])('%s', (_, state, allowed, visible) => {
+    hold('dmr');
+    Object.assign(me, state);
+    hands.update(me, 1, allowed);
+    expect(root().visible).toBe(visible);
+  });
+});
+
+test('a gun is drawn where its shots leave from', () => {
+  holdStill('rifle');
+  const rig = shown().children[0] as Object3D;
+  expect(rig.getWorldPosition(new V()).distanceTo(firstPersonGunPose(me).position)).toBeLessThan(1e-9);
+});
+
+test('a shotgun is loaded by the hand on its pump', () => {
+  holdStill('shotgun');
+  const { z } = node('pump').position;
+  const pulledAfter = (since: number): number => {
+    me.cooldown = 0.9 - since;
+    hands.update(me, 1);
+    return node('pump').position.z - z;
+  };
+  expect(pulledAfter(0.375)).toBeCloseTo(0.08);
+  expect([pulledAfter(0.1), pulledAfter(0.61)]).toEqual([0, 0]);
+});
+
+test('a launcher shows its rocket when there is one', () => {
+  holdStill('rpg');
+  const isThere = (ammo: number, reloadT: number): boolean => {
+    Object.assign(me, { reloadT, heldOverride: { ...me.item, ammo } });
+    hands.update(me, 1);
+    return node('warhead').visible;
+  };
+  expect([isThere(1, 0), isThere(0, 0), isThere(0, 2), isThere(0, 1.5)]).toEqual([true, false, false, true]);
+});
+
+test('a stone leaves the hand, and the next one follows', () => {
+  me.heldOverride = undefined;
+  const stone = (cooldown: number): boolean => {
+    me.cooldown = cooldown;
+    hands.update(me, 1);
+    return (shown().children.at(-1) as Object3D).visible;
+  };
+  expect([stone(0), stone(0.5), stone(0.04)]).toEqual([true, false, true]);
+});
+
+test('the tool looks as its mode', () => {
+  hold('creatorTool');
+  const crystal = (mode: string): number => {
+    hands.update(me, 1, true, mode);
+    return ((node('tool-crystal') as Mesh).material as MeshStandardMaterial).color.getHex();
+  };
+  expect(['manipulate', 'terrain', 'none'].map(crystal)).toEqual([0x4da6ff, 0xc279ff, 0x54df86]);
+});
+
+describe('an item of a package', () => {
+  const sizeOf = (): V => new Box3().setFromObject(shown()).getSize(new V());
+
+  it('is held as itself when nobody knows its view', () => {
+    hold('healTool', { view: 'toString', model: 'radio' });
+    hands.update(me, 1);
+    expect(shown().getObjectByProperty('isMesh', true as never)).toBeDefined();
+    hold('rifle', { view: 'own.view', model: 'm4' });
+    hands.update(me, 1);
+    expect(node('muzzle').position.z).toBe(-0.48);
+  });
+
+  it('has a view of its own for each authored gun', () => {
+    const point = { position: [0, 0, 0], rotation: [0, 0, 0] } as const;
+    const weapon = { emitters: [], primaryGrip: point, scale: 1, hip: [0, 0, -1], ads: [0, 0, -1] };
+    const take = (id: string, scale: number): V => {
+      me.heldOverride = {
+        ...{ id, count: 1, ammo: 1 },
+        def: {
+          ...(ITEMS.rifle as GunDefinition),
+          weapon: { ...weapon, modelTransform: { scale, rotation: [0, 0, 0], offset: [0, 0, 0] } },
+        },
+      };
+      hands.update(me, 1);
+      return sizeOf();
+    };
+    expect(take('own.large', 3).z).toBeGreaterThan(take('own.small', 1).z + 1);
+  });
+});
+
+test('what was drawn is released once', () => {
+  holdStill('glock');
+  const disposed = vi.fn();
+  shown().traverse((part) => {
+    if (part instanceof Mesh) part.geometry.addEventListener('dispose', disposed);
+  });
+  hold('knife');
+  hands.update(me, 1);
+  expect(disposed).not.toHaveBeenCalled();
+  hands.dispose();
+  expect(disposed.mock.calls.length).toBeGreaterThan(2);
+  expect(camera.children).toEqual([]);
+});
+
+test('an authored gun is shown with a hand on each of its grips', () => {
+  const at = { position: [0, 0, -0.3], rotation: [0, 0, 0] };
+  const gun = (weapon?: object) => ({ ...ITEMS.rifle, weapon }) as GunDefinition;
+  expect(createWeaponHands(gun({ primaryGrip: at, secondaryGrip: at })).children).toHaveLength(2);
+  const one = createWeaponHands(gun(), { transparent: true });
+  expect(one.children).toHaveLength(1);
+  expect(one.getObjectByProperty('isMesh', true as never)).toMatchObject({ material: { opacity: 0.65 } });
+});
