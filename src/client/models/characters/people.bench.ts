@@ -5,10 +5,12 @@ import { kitMap } from '#simulation/testing/kitMap.ts';
 import { compare, report, time } from '../../../../tools/bench/measure.ts';
 import { dress } from './figure/dress.ts';
 import { traitsOf } from './figure/traits.ts';
+import type { BodySkeleton } from './motion/bodySkeleton.ts';
 import { DrawnPerson, STEP } from './testing/drawnPerson.ts';
 
 const PEOPLE = 30;
 const FRAMES = 200;
+const WARM = { runs: 101, warmUp: 300 };
 
 const map = kitMap(() => {}, { size: 400 });
 const scene = new Object3D();
@@ -25,9 +27,11 @@ const people = Array.from({ length: PEOPLE }, (_, n) => {
 });
 const inputs = [{}, { moveY: 1 }, { moveY: 0.4 }, { moveY: 1, crouch: true }, { moveY: 1, sprint: true }];
 
-const skins: SkinnedMesh[] = [];
+const skeletons = new Set<BodySkeleton>();
+let nodes = 0;
 scene.traverse((node) => {
-  if (node instanceof SkinnedMesh) skins.push(node);
+  nodes++;
+  if (node instanceof SkinnedMesh) skeletons.add(node.skeleton as BodySkeleton);
 });
 
 /** Only the drawn part: the steps of the simulation are taken before. */
@@ -59,17 +63,19 @@ frames(true);
 const runs = Array.from({ length: 7 }, () => perFrame(true)).sort((a, b) => a - b);
 report(`${PEOPLE} people move, a frame`, runs[3] ?? 0, 'ms', 1);
 
-const bones = time(() => {
-  scene.updateMatrixWorld(true);
-  for (const { skeleton } of skins) skeleton.update();
-});
-const plain = Array.from({ length: PEOPLE * 5 }, () => new Object3D());
-const nodes = new Object3D().add(...plain);
+const bare = new Object3D().add(...Array.from({ length: nodes }, () => new Object3D()));
 compare(
-  `their bones and matrices, ${skins.length} skins`,
-  bones,
-  `${plain.length} bare nodes`,
-  time(() => nodes.updateMatrixWorld(true)),
+  'their bones, made ready for drawing',
+  time(() => {
+    scene.updateMatrixWorld(true);
+    for (const skeleton of skeletons) {
+      skeleton.hasMoved = true;
+      skeleton.update();
+    }
+  }, WARM),
+  `${nodes} bare nodes`,
+  time(() => bare.updateMatrixWorld(true), WARM),
+  3,
 );
 
 const { gc } = globalThis as { gc?: () => void };

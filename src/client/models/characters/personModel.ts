@@ -131,6 +131,7 @@ export function makeProceduralCharacterModel(
       if (isFalling) return;
       level(figure, group, person);
       movement.update(dt, person, time);
+      skeleton.hasMoved = true;
       held.show(movement.holdsGun, movement.holdsItem);
     },
     ragdollPoints: (parent) => bodyPoints(rig, parent),
@@ -142,6 +143,7 @@ export function makeProceduralCharacterModel(
         group: figure,
         render(points) {
           lieAs(rig, points);
+          skeleton.hasMoved = true;
           skin.centre(bones.Body.position);
         },
       };

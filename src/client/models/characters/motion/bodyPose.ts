@@ -1,17 +1,14 @@
 // Bends the skeleton into a posture.
-
 import { V } from '#core/vector.ts';
 import { type Bone, Euler, Quaternion } from '#scene/three.ts';
-import type { Side } from '../figure/joints.ts';
 import { ANKLE } from './feet.ts';
 import type { Task } from './gunHands.ts';
-import { bend, type Frame, frame, type Limb, reach } from './limbs.ts';
-import type { Posture } from './posture.ts';
-import type { Bones, Rig } from './rig.ts';
+import { bend, frame, hang, reach } from './limbs.ts';
+import type { Posture, PostureSide } from './posture.ts';
+import type { Rig, RigSide } from './rig.ts';
 
 /** Metres: the height of the pelvis of a straight body. */
 const PELVIS = 1;
-const SIDES = ['L', 'R'] as const;
 /** A leg on the ground is never quite straight. */
 const STRETCHED = 0.9985;
 /** A second: how fast a body rises again that a long step has let down. */
@@ -36,35 +33,37 @@ export interface Step {
 }
 
 export class BodyPose {
-  readonly #bones: Bones;
-  readonly #arms: Readonly<Record<Side, Limb>>;
-  readonly #legs: Readonly<Record<Side, Limb>>;
+  readonly #rig: Rig;
   readonly #pelvis = frame();
   readonly #chest = frame();
   readonly #spine: readonly Bone[];
   /** Metres by which the pelvis is lower than the posture has it. */
   #down = 0;
 
-  constructor({ bones, arms, legs }: Rig) {
-    this.#bones = bones;
-    this.#arms = arms;
-    this.#legs = legs;
-    this.#spine = [bones.Hips, bones.Abdomen, bones.Torso];
+  constructor(rig: Rig) {
+    this.#rig = rig;
+    this.#spine = [rig.bones.Hips, rig.bones.Abdomen, rig.bones.Torso];
   }
 
   /** Bends everything but the arms, whose tasks can depend on where the shoulders come to. */
-  apply(posture: Posture, steps: Readonly<Record<Side, Step>>, dt: number): void {
-    const { Body, Neck, Head } = this.#bones;
-    Body.position.set(posture.x, PELVIS + posture.y, posture.z);
-    Body.quaternion.setFromEuler(angles.set(posture.pitch, posture.yaw, posture.roll, 'YXZ'));
-    this.#down = Math.max(this.#down * Math.exp(-RISES * dt), this.#tooHigh(posture, steps));
-    Body.position.y -= this.#down;
+  apply(posture: Posture, left: Step, right: Step, dt: number): void {
+    const { bones } = this.#rig;
+    const { position, quaternion } = bones.Body;
+    position.set(posture.x, PELVIS + posture.y, posture.z);
+    quaternion.setFromEuler(angles.set(posture.pitch, posture.yaw, posture.roll, 'YXZ'));
+    const tooHigh = Math.max(
+      this.#tooHigh(posture.left, this.#rig.left, left),
+      this.#tooHigh(posture.right, this.#rig.right, right),
+    );
+    this.#down = Math.max(this.#down * Math.exp(-RISES * dt), tooHigh);
+    position.y -= this.#down;
+
     const pelvis = this.#pelvis;
     const chest = this.#chest;
-    pelvis.position.copy(Body.position);
-    pelvis.rotation.copy(Body.quaternion);
-    chest.position.copy(Body.position);
-    chest.rotation.copy(Body.quaternion);
+    pelvis.position.copy(position);
+    pelvis.rotation.copy(quaternion);
+    chest.position.copy(position);
+    chest.rotation.copy(quaternion);
     angles.set(posture.bend / 3, posture.twist / 3, posture.tilt / 3, 'YXZ');
     for (const bone of this.#spine) {
       bone.quaternion.setFromEuler(angles);
@@ -72,85 +71,61 @@ export class BodyPose {
       chest.rotation.multiply(bone.quaternion);
     }
     angles.set(posture.nod / 2, posture.turn / 2, posture.cock / 2, 'YXZ');
-    Neck.quaternion.setFromEuler(angles);
-    Head.quaternion.copy(Neck.quaternion);
-    for (const side of SIDES) this.#bendLeg(posture, side, steps[side]);
+    bones.Neck.quaternion.setFromEuler(angles);
+    bones.Head.quaternion.copy(bones.Neck.quaternion);
+    this.#bendLeg(posture.left, posture.knees, this.#rig.left, left);
+    this.#bendLeg(posture.right, posture.knees, this.#rig.right, right);
   }
 
   /** Writes where a shoulder is, in the space of the figure. */
-  shoulder(side: Side, out: V): V {
-    return out.copy(this.#hang(this.#chest, this.#bones[`Shoulder${side}`], joint).position);
+  shoulder({ shoulder }: RigSide, out: V): V {
+    return out.copy(hang(this.#chest, shoulder, joint).position);
   }
 
-  bendArm(posture: Posture, side: Side, task: Task): void {
-    const limb = this.#arms[side];
-    const out = side === 'L' ? 1 : -1;
-    angles.set(
-      -posture[`lift${side}`],
-      -out * posture[`inward${side}`],
-      out * posture[`spread${side}`],
-      'XZY',
-    );
-    limb.upper.quaternion.setFromEuler(angles);
-    const elbow = Math.max(0, posture[`elbow${side}`]);
-    bend(limb, elbow);
-    const palm = this.#bones[`Palm${side}`];
-    palm.quaternion.setFromEuler(angles.set(posture[`wrist${side}`], 0, 0, 'XYZ'));
-    this.#bones[`Fingers${side}`].quaternion.setFromEuler(
-      angles.set(0, 0, -out * posture[`fist${side}`], 'XYZ'),
-    );
+  bendArm(posture: PostureSide, { out, shoulder, arm, palm, fingers }: RigSide, task: Task): void {
+    angles.set(-posture.lift, -out * posture.inward, out * posture.spread, 'XZY');
+    arm.upper.quaternion.setFromEuler(angles);
+    const elbow = Math.max(0, posture.elbow);
+    bend(arm, elbow);
+    palm.quaternion.setFromEuler(angles.set(posture.wrist, 0, 0, 'XYZ'));
+    fingers.quaternion.setFromEuler(angles.set(0, 0, -out * posture.fist, 'XYZ'));
 
-    const share = posture[`task${side}`];
+    const share = Math.min(1, posture.task);
     if (share < 0.01) return;
-    this.#hang(this.#chest, this.#bones[`Shoulder${side}`], joint);
+    hang(this.#chest, shoulder, joint);
     hint.copy(task.hint).applyQuaternion(this.#chest.rotation).add(this.#chest.position);
-    swung.copy(limb.upper.quaternion);
-    const bentElbow = reach(limb, joint, task.position, hint);
+    swung.copy(arm.upper.quaternion);
+    const bentElbow = reach(arm, joint, task.position, hint);
     if (share < 1) {
-      limb.upper.quaternion.slerpQuaternions(swung, limb.upper.quaternion, share);
-      bend(limb, elbow + (bentElbow - elbow) * share);
+      arm.upper.quaternion.slerpQuaternions(swung, arm.upper.quaternion, share);
+      bend(arm, elbow + (bentElbow - elbow) * share);
     }
-    end.copy(joint.rotation).multiply(limb.upper.quaternion).multiply(limb.lower.quaternion).invert();
-    palm.quaternion.slerp(turn.copy(end).multiply(task.rotation), Math.min(1, share));
+    end.copy(joint.rotation).multiply(arm.upper.quaternion).multiply(arm.lower.quaternion).invert();
+    palm.quaternion.slerp(turn.copy(end).multiply(task.rotation), share);
   }
 
-  /** Where something hangs from a part of the body, and how that part is turned. */
-  #hang(parent: Frame, bone: Bone, out: Frame): Frame {
-    out.position.copy(bone.position).applyQuaternion(parent.rotation).add(parent.position);
-    out.rotation.copy(parent.rotation);
-    return out;
+  /** Metres by which the pelvis is too high for a leg that bears it to reach the ground. */
+  #tooHigh({ footX, footY, footZ }: PostureSide, { leg }: RigSide, { isOnGround }: Step): number {
+    if (!isOnGround) return 0;
+    const { position, quaternion } = this.#rig.bones.Body;
+    const far = (leg.upperLength + leg.lowerLength) * STRETCHED;
+    target.copy(leg.upper.position).applyQuaternion(quaternion).add(position);
+    const x = footX - target.x;
+    const z = footZ - target.z;
+    return target.y - footY - ANKLE - Math.sqrt(Math.max(0.05, far * far - x * x - z * z));
   }
 
-  /** Metres by which the pelvis is too high for the legs that bear it to reach the ground. */
-  #tooHigh(posture: Posture, steps: Readonly<Record<Side, Step>>): number {
-    const { Body } = this.#bones;
-    let most = 0;
-    for (const side of SIDES) {
-      if (!steps[side].isOnGround) continue;
-      const { upper, upperLength, lowerLength } = this.#legs[side];
-      const far = (upperLength + lowerLength) * STRETCHED;
-      target.copy(upper.position).applyQuaternion(Body.quaternion).add(Body.position);
-      const x = posture[`foot${side}x`] - target.x;
-      const z = posture[`foot${side}z`] - target.z;
-      const room = Math.sqrt(Math.max(0.05, far * far - x * x - z * z));
-      most = Math.max(most, target.y - posture[`foot${side}y`] - ANKLE - room);
-    }
-    return most;
-  }
-
-  #bendLeg(posture: Posture, side: Side, { heading, toes }: Step): void {
-    const limb = this.#legs[side];
-    this.#hang(this.#pelvis, limb.upper, joint);
-    target.set(posture[`foot${side}x`], posture[`foot${side}y`] + ANKLE, posture[`foot${side}z`]);
-    const knee = heading * 0.7 + (side === 'L' ? 1 : -1) * posture.knees;
+  #bendLeg(posture: PostureSide, knees: number, { out, leg, foot, toes }: RigSide, step: Step): void {
+    hang(this.#pelvis, leg.upper, joint);
+    target.set(posture.footX, posture.footY + ANKLE, posture.footZ);
+    const knee = step.heading * 0.7 + out * knees;
     // Knees point to where the pelvis faces, and down when it lies.
     hint.set(Math.sin(knee), 0, Math.cos(knee)).applyQuaternion(this.#pelvis.rotation);
     hint.add(joint.position).lerp(target, 0.25);
-    reach(limb, joint, target, hint);
-    end.copy(joint.rotation).multiply(limb.upper.quaternion).multiply(limb.lower.quaternion).invert();
-    const pitch = posture[`foot${side}p`];
-    this.#bones[`Foot${side}`].quaternion.setFromEuler(angles.set(pitch, heading, 0, 'YXZ')).premultiply(end);
-    const bent = Math.min(1.1, Math.max(0, pitch) * toes);
-    this.#bones[`Toes${side}`].quaternion.setFromEuler(angles.set(-bent, 0, 0, 'XYZ'));
+    reach(leg, joint, target, hint);
+    end.copy(joint.rotation).multiply(leg.upper.quaternion).multiply(leg.lower.quaternion).invert();
+    foot.quaternion.setFromEuler(angles.set(posture.point, step.heading, 0, 'YXZ')).premultiply(end);
+    const bent = Math.min(1.1, Math.max(0, posture.point) * step.toes);
+    toes.quaternion.setFromEuler(angles.set(-bent, 0, 0, 'XYZ'));
   }
 }

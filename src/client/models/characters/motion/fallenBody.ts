@@ -1,8 +1,8 @@
 // A body that nobody holds up any more: its skeleton follows eleven points that fall by themselves.
 import { V } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
-import { type Frame, frame, reach } from './limbs.ts';
-import type { Bones, Rig } from './rig.ts';
+import { frame, hang, reach } from './limbs.ts';
+import type { Bones, Rig, RigSide } from './rig.ts';
 
 const POINTS = [
   ...['head', 'neck', 'pelvis', 'shL', 'shR', 'handL', 'handR'],
@@ -55,7 +55,7 @@ const UP = new V(0, 1, 0);
 
 /** Bends the skeleton so that it lies as the points do, which are in the space that the figure hangs in. */
 export function lieAs(rig: Rig, points: BodyPoints): void {
-  const { figure, bones, arms, legs } = rig;
+  const { figure, bones, left, right } = rig;
   figure.position.set(0, 0, 0);
   figure.quaternion.identity();
   for (const name of POINTS as readonly BodyPoint[])
@@ -92,31 +92,29 @@ export function lieAs(rig: Rig, points: BodyPoints): void {
     bones.Head.quaternion.copy(turn);
   }
 
-  for (const side of ['L', 'R'] as const) {
-    const out = side === 'L' ? 1 : -1;
-    hang(chest, bones[`Shoulder${side}`], joint);
-    hint
-      .set(out * 0.3, -0.25, -0.2)
-      .applyQuaternion(chest.rotation)
-      .add(joint.position);
-    reach(arms[side], joint, place[`hand${side}`], hint);
-    hang(pelvis, bones[`UpperLeg${side}`], joint);
-    hint
-      .set(out * 0.12, -0.3, 0.4)
-      .applyQuaternion(pelvis.rotation)
-      .add(joint.position);
-    reach(legs[side], joint, place[`foot${side}`], hint);
-    bones[`Foot${side}`].quaternion.copy(POINTED);
-    bones[`Toes${side}`].quaternion.identity();
-    bones[`Palm${side}`].quaternion.identity();
-  }
+  lay(left, place.handL, place.footL);
+  lay(right, place.handR, place.footR);
+}
+
+/** Stretches an arm and a leg to where they lie. */
+function lay({ out, shoulder, arm, palm, leg, foot, toes }: RigSide, hand: V, ankle: V): void {
+  hang(chest, shoulder, joint);
+  hint
+    .set(out * 0.3, -0.25, -0.2)
+    .applyQuaternion(chest.rotation)
+    .add(joint.position);
+  reach(arm, joint, hand, hint);
+  hang(pelvis, leg.upper, joint);
+  hint
+    .set(out * 0.12, -0.3, 0.4)
+    .applyQuaternion(pelvis.rotation)
+    .add(joint.position);
+  reach(leg, joint, ankle, hint);
+  foot.quaternion.copy(POINTED);
+  toes.quaternion.identity();
+  palm.quaternion.identity();
 }
 
 const STRAIGHT = new Quaternion();
 /** Feet that carry nothing hang a little. */
 const POINTED = new Quaternion().setFromAxisAngle(new V(1, 0, 0), 0.5);
-
-function hang(parent: Frame, bone: Object3D, out: Frame): void {
-  out.position.copy(bone.position).applyQuaternion(parent.rotation).add(parent.position);
-  out.rotation.copy(parent.rotation);
-}

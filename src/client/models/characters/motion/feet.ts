@@ -103,7 +103,7 @@ export class Feet {
     const wayZ = body.z - this.#z;
     this.#x = body.x;
     this.#z = body.z;
-    if (!this.#isPlaced || Math.hypot(wayX, wayZ) > LEAP) {
+    if (!this.#isPlaced || wayX * wayX + wayZ * wayZ > LEAP * LEAP) {
       this.#place(body, ground);
       return;
     }
@@ -111,7 +111,7 @@ export class Feet {
     const share = 1 - Math.exp(-18 * dt);
     this.velocityX += (wayX / dt - this.velocityX) * share;
     this.velocityZ += (wayZ / dt - this.velocityZ) * share;
-    this.speed = Math.hypot(this.velocityX, this.velocityZ);
+    this.speed = Math.sqrt(this.velocityX ** 2 + this.velocityZ ** 2);
     const isWalking = this.speed > STANDS;
     if (isWalking && !this.#isWalking) this.#setOff(body);
     this.#isWalking = isWalking;
@@ -189,7 +189,7 @@ export class Feet {
       if (each.step < 0) {
         each.pitch *= Math.exp(-14 * dt);
         const isAstray =
-          Math.hypot(each.x - body.x - x, each.z - body.z - z) > ASTRAY ||
+          (each.x - body.x - x) ** 2 + (each.z - body.z - z) ** 2 > ASTRAY * ASTRAY ||
           Math.abs(wrapAngle(each.heading - headingOf(each, body))) > TWISTED;
         const other = each === left ? right : left;
         if (!isAstray || other.step >= 0) continue;

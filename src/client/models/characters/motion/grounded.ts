@@ -1,10 +1,9 @@
 // The part of a body's movement that comes from the ground: feet that stay where they stand, and hips that follow.
 import { clamp, wrapAngle } from '#core/math.ts';
 import type { Person } from '#simulation/characters/person.ts';
-import type { Side } from '../figure/joints.ts';
 import type { Step } from './bodyPose.ts';
 import { ANKLE, ankleOf, Feet, type Foot, type Standing } from './feet.ts';
-import type { Posture } from './posture.ts';
+import type { Posture, PostureSide } from './posture.ts';
 import { onFoot } from './postures/onFoot.ts';
 
 /** Metres up and down a stair over which the body glides while the feet climb, and how fast, a second. */
@@ -16,12 +15,20 @@ const BACKWARDS = 1.75;
 
 const ankle = { ahead: 0, up: 0 };
 
+type FootStep = { -readonly [Key in keyof Step]: Step[Key] };
+const newStep = (): FootStep => ({ heading: 0, isOnGround: false, toes: 0 });
+
+/** Takes a foot off the ground, by a share. */
+export function lift(step: FootStep, share: number): void {
+  step.heading *= 1 - share;
+  step.isOnGround = false;
+  step.toes = Math.max(0.2, step.toes * (1 - share));
+}
+
 export class Grounded {
   readonly feet = new Feet();
-  readonly steps: Readonly<Record<Side, { -readonly [Key in keyof Step]: Step[Key] }>> = {
-    L: { heading: 0, isOnGround: false, toes: 0 },
-    R: { heading: 0, isOnGround: false, toes: 0 },
-  };
+  readonly left = newStep();
+  readonly right = newStep();
   readonly #standing: Standing = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
   #person: Person | undefined;
   /** The height of the ground as the body feels it. */
@@ -32,11 +39,8 @@ export class Grounded {
   /** Nothing carries the feet any more. */
   leave(): void {
     this.feet.release();
-    for (const side of ['L', 'R'] as const) {
-      this.steps[side].heading = 0;
-      this.steps[side].isOnGround = false;
-      this.steps[side].toes = 0.2;
-    }
+    lift(this.left, 1);
+    lift(this.right, 1);
   }
 
   /** @param size of the figure, in the metres of the world */
@@ -62,8 +66,8 @@ export class Grounded {
     posture.y += (this.#floor - y) / size;
     const forwards = isBackwards ? -0.4 : Math.cos(way);
     onFoot(posture, { feet, aside: this.#aside, forwards, crouch: person.crouch }, time);
-    this.#place(posture, 'L', feet.left, heading, size);
-    this.#place(posture, 'R', feet.right, heading, size);
+    this.#place(posture.left, this.left, feet.left, heading, size);
+    this.#place(posture.right, this.right, feet.right, heading, size);
   }
 
   readonly #groundAt = (x: number, z: number): number => {
@@ -75,18 +79,17 @@ export class Grounded {
   };
 
   /** Brings a foot from the world into the space of the figure. */
-  #place(posture: Posture, side: Side, foot: Foot, heading: number, size: number): void {
+  #place(posture: PostureSide, step: FootStep, foot: Foot, heading: number, size: number): void {
     const { x, y, z } = this.#standing;
     ankleOf(foot, ankle);
     const east = (foot.x - x) / size + Math.sin(foot.heading) * ankle.ahead;
     const south = (foot.z - z) / size + Math.cos(foot.heading) * ankle.ahead;
     const cos = Math.cos(heading);
     const sin = Math.sin(heading);
-    posture[`foot${side}x`] = east * cos - south * sin;
-    posture[`foot${side}y`] = (foot.y - y) / size + ankle.up - ANKLE;
-    posture[`foot${side}z`] = east * sin + south * cos;
-    posture[`foot${side}p`] = foot.pitch;
-    const step = this.steps[side];
+    posture.footX = east * cos - south * sin;
+    posture.footY = (foot.y - y) / size + ankle.up - ANKLE;
+    posture.footZ = east * sin + south * cos;
+    posture.point = foot.pitch;
     step.heading = wrapAngle(foot.heading - heading);
     step.isOnGround = foot.step < 0;
     step.toes = foot.step < 0 ? 1 : Math.max(0.15, 1 - foot.step * 2);

@@ -1,6 +1,6 @@
 // Bends arms and legs so that their ends get where they are wanted.
 import { V } from '#core/vector.ts';
-import { type Bone, Matrix4, Quaternion } from '#scene/three.ts';
+import { type Bone, Quaternion } from '#scene/three.ts';
 
 export interface Limb {
   readonly upper: Bone;
@@ -22,48 +22,101 @@ export interface Frame {
 
 export const frame = (): Frame => ({ position: new V(), rotation: new Quaternion() });
 
+/** Writes where a bone hangs from its parent, and how that parent is turned. */
+export function hang(parent: Frame, bone: Bone, out: Frame): Frame {
+  out.position.copy(bone.position).applyQuaternion(parent.rotation).add(parent.position);
+  out.rotation.copy(parent.rotation);
+  return out;
+}
+
 /** A limb is never stretched to the last, or it would snap. */
 const REACH = 0.999;
 /** The middle of a strongly bent limb is wider, as if two tubes met there. */
 const WIDEST = 1.4;
 
-const way = new V();
-const aside = new V();
-const along = new V();
-const normal = new V();
-const front = new V();
-const axes = new Matrix4();
-const parentTurn = new Quaternion();
-
 /**
  * Turns a limb that hangs from `root` so that it ends at the target, its middle towards the hint: both in the space of
  * the figure. Answers by how much it is bent.
  */
-export function reach(limb: Limb, root: Frame, target: V, hint: V): number {
-  const { upperLength: a, lowerLength: b, upper } = limb;
-  way.copy(target).sub(root.position);
-  const far = way.length();
+export function reach(limb: Limb, { position, rotation }: Frame, target: V, hint: V): number {
+  // In plain numbers: it runs four times for each person and picture.
+  const { upperLength: a, lowerLength: b, bends } = limb;
+  let wayX = target.x - position.x;
+  let wayY = target.y - position.y;
+  let wayZ = target.z - position.z;
+  const far = Math.sqrt(wayX * wayX + wayY * wayY + wayZ * wayZ);
   if (far < 1e-4) return 0;
-  way.divideScalar(far);
+  wayX /= far;
+  wayY /= far;
+  wayZ /= far;
   const distance = Math.min((a + b) * REACH, Math.max(Math.abs(a - b) + 1e-3, far));
-  aside.copy(hint).sub(root.position);
-  aside.addScaledVector(way, -aside.dot(way));
-  if (aside.lengthSq() < 1e-8) aside.set(0, 0, 1).addScaledVector(way, -way.z);
-  aside.normalize();
+
+  // Square to the way, to the side of the hint.
+  let x = hint.x - position.x;
+  let y = hint.y - position.y;
+  let z = hint.z - position.z;
+  const along = x * wayX + y * wayY + z * wayZ;
+  x -= wayX * along;
+  y -= wayY * along;
+  z -= wayZ * along;
+  let length = Math.sqrt(x * x + y * y + z * z);
+  if (length < 1e-4) {
+    x = -wayZ * wayX;
+    y = -wayZ * wayY;
+    z = 1 - wayZ * wayZ;
+    length = Math.sqrt(x * x + y * y + z * z) || 1;
+  }
+  x /= length;
+  y /= length;
+  z /= length;
 
   const cos = (a * a + distance * distance - b * b) / (2 * a * distance);
   const sin = Math.sqrt(Math.max(0, 1 - cos * cos));
-  along.copy(way).multiplyScalar(cos).addScaledVector(aside, sin);
-  front.copy(aside).multiplyScalar(cos).addScaledVector(way, -sin).multiplyScalar(limb.bends);
-  along.negate();
-  normal.crossVectors(along, front);
-  upper.quaternion
-    .setFromRotationMatrix(axes.makeBasis(normal, along, front))
-    .premultiply(parentTurn.copy(root.rotation).invert());
+  // The upper part hangs down its own −Y and bends around its X.
+  const upX = -(wayX * cos + x * sin);
+  const upY = -(wayY * cos + y * sin);
+  const upZ = -(wayZ * cos + z * sin);
+  const frontX = (x * cos - wayX * sin) * bends;
+  const frontY = (y * cos - wayY * sin) * bends;
+  const frontZ = (z * cos - wayZ * sin) * bends;
+  turnTo(limb.upper.quaternion, upX, upY, upZ, frontX, frontY, frontZ);
+  limb.upper.quaternion.premultiply(parentTurn.copy(rotation).invert());
+
   const inner = (a * a + b * b - distance * distance) / (2 * a * b);
   const angle = Math.PI - Math.acos(Math.min(1, Math.max(-1, inner)));
   bend(limb, angle);
   return angle;
+}
+
+const parentTurn = new Quaternion();
+
+/** Sets the rotation whose Y and Z axes these are. */
+function turnTo(
+  out: Quaternion,
+  yx: number,
+  yy: number,
+  yz: number,
+  zx: number,
+  zy: number,
+  zz: number,
+): void {
+  const xx = yy * zz - yz * zy;
+  const xy = yz * zx - yx * zz;
+  const xz = yx * zy - yy * zx;
+  const trace = xx + yy + zz;
+  if (trace > 0) {
+    const s = 0.5 / Math.sqrt(trace + 1);
+    out.set((yz - zy) * s, (zx - xz) * s, (xy - yx) * s, 0.25 / s);
+  } else if (xx > yy && xx > zz) {
+    const s = 2 * Math.sqrt(1 + xx - yy - zz);
+    out.set(0.25 * s, (yx + xy) / s, (zx + xz) / s, (yz - zy) / s);
+  } else if (yy > zz) {
+    const s = 2 * Math.sqrt(1 + yy - xx - zz);
+    out.set((yx + xy) / s, 0.25 * s, (zy + yz) / s, (zx - xz) / s);
+  } else {
+    const s = 2 * Math.sqrt(1 + zz - xx - yy);
+    out.set((zx + xz) / s, (zy + yz) / s, 0.25 * s, (xy - yx) / s);
+  }
 }
 
 /** Bends elbow or knee by an angle in radians. */

@@ -1,10 +1,9 @@
 // Moves the skeleton of a person as the simulation has them.
-import { clamp, lerp } from '#core/math.ts';
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import type { Object3D } from '#scene/three.ts';
 import type { MovementState, Person } from '#simulation/characters/person.ts';
 import { BodyPose } from './bodyPose.ts';
-import { Grounded } from './grounded.ts';
+import { Grounded, lift } from './grounded.ts';
 import { handsOnGun, type Task } from './gunHands.ts';
 import { type Hold, holdOf, isGunHold } from './holds.ts';
 import { frame } from './limbs.ts';
@@ -27,7 +26,7 @@ const flat = straight();
 const taskFor = (side: number): Task => ({ ...frame(), hint: new V(side * 0.45, -0.42, 0.02) });
 
 export class Movement {
-  readonly #figure: Object3D;
+  readonly #rig: Rig;
   readonly #pose: BodyPose;
   readonly #grounded = new Grounded();
   readonly #posture = straight();
@@ -40,7 +39,7 @@ export class Movement {
   #moves = false;
 
   constructor(rig: Rig) {
-    this.#figure = rig.figure;
+    this.#rig = rig;
     this.#pose = new BodyPose(rig);
   }
 
@@ -77,36 +76,34 @@ export class Movement {
     this.#moves = moves;
     this.#transition.apply(posture, hasChanged, dt);
 
-    this.#pose.apply(posture, this.#grounded.steps, dt);
+    const { figure, left, right } = this.#rig;
+    this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
     if (isGunHold(hold)) {
-      this.#figure.updateWorldMatrix(true, false);
-      handsOnGun(person, this.#figure, this.#pose.shoulder('L', shoulder), this.#left, this.#right);
+      figure.updateWorldMatrix(true, false);
+      handsOnGun(person, figure, this.#pose.shoulder(left, shoulder), this.#left, this.#right);
     }
-    this.#pose.bendArm(posture, 'L', this.#left);
-    this.#pose.bendArm(posture, 'R', this.#right);
+    this.#pose.bendArm(posture.left, left, this.#left);
+    this.#pose.bendArm(posture.right, right, this.#right);
   }
 
   #stand(posture: Posture, dt: number, person: Person, now: number, activity: string | undefined): void {
     const { prone, activityK } = person;
-    this.#grounded.stand(posture, dt, person, now, this.#figure.scale.x);
+    this.#grounded.stand(posture, dt, person, now, this.#rig.figure.scale.x);
     if (prone > 0) {
       lying(straighten(flat), this.#grounded.feet);
       mix(posture, flat, prone * prone * (3 - 2 * prone));
-      for (const step of [this.#grounded.steps.L, this.#grounded.steps.R]) {
-        step.isOnGround = false;
-        step.heading = lerp(step.heading, 0, prone);
-      }
+      lift(this.#grounded.left, prone);
+      lift(this.#grounded.right, prone);
     }
     if (activity === 'sit') {
-      const { footLx, footLy, footRx, footRy } = posture;
+      const { left, right } = posture;
+      const [leftY, rightY] = [left.footY, right.footY];
       sitting(posture, BENCH.height, 0);
       posture.z = -BENCH.back;
-      posture.footLz -= BENCH.back;
-      posture.footRz -= BENCH.back;
-      posture.footLy = footLy;
-      posture.footRy = footRy;
-      posture.footLx = lerp(footLx, 0.13, 0.5);
-      posture.footRx = lerp(footRx, -0.13, 0.5);
+      left.footZ -= BENCH.back;
+      right.footZ -= BENCH.back;
+      left.footY = leftY;
+      right.footY = rightY;
     } else if (activity !== undefined) ACTIVITIES.get(activity)?.(posture, now, activityK);
   }
 
@@ -158,11 +155,11 @@ function take(posture: Posture, person: Person, now: number, hold: Hold): void {
     case 'long':
     case 'short': {
       const turn = hold === 'long' ? 0.42 : 0.26;
-      posture.taskL = posture.taskR = 1;
+      posture.left.task = posture.right.task = 1;
       posture.twist -= turn;
       posture.turn += turn;
-      posture.fistL = hold === 'long' ? 0.95 : 1.2;
-      posture.fistR = 1.25;
+      posture.left.fist = hold === 'long' ? 0.95 : 1.2;
+      posture.right.fist = 1.25;
       break;
     }
     case 'blade':

@@ -1,8 +1,48 @@
-// How a body holds itself, as numbers that can be mixed.
-import { lerp } from '#core/math.ts';
+// How a body holds itself, as numbers that can be mixed. Everything is in metres and radians, in the space of the figure.
 
-/** All at 0 is a straight body with hanging arms. Metres and radians in the space of the figure. */
-const STRAIGHT = {
+/**
+ * Numbers that are read and written by name, one by one, and mixed all at once: they lie side by side, so that neither
+ * leaves garbage behind.
+ */
+class Numbers {
+  readonly values: Float64Array;
+  readonly #start: readonly number[];
+
+  constructor(start: readonly number[]) {
+    this.#start = start;
+    this.values = new Float64Array(start);
+  }
+
+  reset(): void {
+    this.values.set(this.#start);
+  }
+
+  mix({ values }: Numbers, share: number): void {
+    const own = this.values;
+    for (let i = 0; i < own.length; i++) own[i] = (own[i] ?? 0) * (1 - share) + (values[i] ?? 0) * share;
+  }
+}
+
+type Named<Name extends string> = Numbers & Record<Name, number>;
+
+/** Gives each number its name. */
+function named<Name extends string>(start: Readonly<Record<Name, number>>): () => Named<Name> {
+  const numbers = class extends Numbers {};
+  Object.keys(start).forEach((name, i) => {
+    Object.defineProperty(numbers.prototype, name, {
+      get(this: Numbers) {
+        return this.values[i];
+      },
+      set(this: Numbers, value: number) {
+        this.values[i] = value;
+      },
+    });
+  });
+  const values = Object.values<number>(start);
+  return () => new numbers(values) as Named<Name>;
+}
+
+const middle = named({
   /** Where the pelvis is, from where it is in a straight body. */
   x: 0,
   y: 0,
@@ -19,49 +59,53 @@ const STRAIGHT = {
   nod: 0,
   turn: 0,
   cock: 0,
-  /** Arms: up to the front, away from the body, turned inwards; elbows, wrists and fingers bent. */
-  liftL: 0,
-  liftR: 0,
-  spreadL: 0,
-  spreadR: 0,
-  inwardL: 0,
-  inwardR: 0,
-  elbowL: 0,
-  elbowR: 0,
-  wristL: 0,
-  wristR: 0,
-  fistL: 0.3,
-  fistR: 0.3,
-  /** The share of a hand that is where its task wants it, and not where its arm would swing. */
-  taskL: 0,
-  taskR: 0,
-  /** The spots under the ankles, and how far the toes point down. */
-  footLx: 0.09,
-  footLy: 0,
-  footLz: 0,
-  footLp: 0,
-  footRx: -0.09,
-  footRy: 0,
-  footRz: 0,
-  footRp: 0,
   /** How far the knees point outwards. */
   knees: 0.1,
+});
+
+const SIDE = {
+  /** The arm: up to the front, away from the body, turned inwards; elbow, wrist and fingers bent. */
+  lift: 0,
+  spread: 0,
+  inward: 0,
+  elbow: 0,
+  wrist: 0,
+  fist: 0.3,
+  /** The share of the hand that is where its task wants it, and not where the arm would swing. */
+  task: 0,
+  /** The spot under the ankle, and how far the toes point down. */
+  footX: 0.09,
+  footY: 0,
+  footZ: 0,
+  point: 0,
 };
+const left = named(SIDE);
+const right = named({ ...SIDE, footX: -0.09 });
 
-export type Posture = typeof STRAIGHT;
+export type PostureSide = ReturnType<typeof left>;
+export type Posture = ReturnType<typeof middle> & { readonly left: PostureSide; readonly right: PostureSide };
 
-const PARTS = Object.keys(STRAIGHT) as (keyof Posture)[];
-
-export const straight = (): Posture => ({ ...STRAIGHT });
+/** A straight body with hanging arms. */
+export const straight = (): Posture => Object.assign(middle(), { left: left(), right: right() });
 
 export function straighten(posture: Posture): Posture {
-  for (const part of PARTS) posture[part] = STRAIGHT[part];
+  posture.reset();
+  posture.left.reset();
+  posture.right.reset();
   return posture;
 }
 
 /** Brings a posture closer to another one, by a share of the way. */
 export function mix(posture: Posture, other: Posture, share: number): void {
-  for (const part of PARTS) posture[part] = lerp(posture[part], other[part], share);
+  posture.mix(other, share);
+  posture.left.mix(other.left, share);
+  posture.right.mix(other.right, share);
+}
+
+/** Calls for both sides: 1 is the left, −1 the right. */
+export function bothSides(posture: Posture, set: (side: PostureSide, out: 1 | -1) => void): void {
+  set(posture.left, 1);
+  set(posture.right, -1);
 }
 
 /** A second. */
@@ -80,27 +124,34 @@ export class Transition {
   /** Changes the posture wanted into the one to show. */
   apply(posture: Posture, hasChanged: boolean, dt: number): void {
     const fade = Math.exp(-SETTLES * dt);
-    if (hasChanged && !this.#isFirst) {
-      for (const part of PARTS) this.#rest[part] = (this.#last[part] - posture[part]) / fade;
-      this.#isOpen = true;
-    }
+    const begins = hasChanged && !this.#isFirst;
     this.#isFirst = false;
-    if (this.#isOpen) {
-      let most = 0;
-      for (const part of PARTS) {
-        const rest = this.#rest[part] * fade;
-        this.#rest[part] = rest;
-        posture[part] += rest;
-        most = Math.max(most, Math.abs(rest));
-      }
-      this.#isOpen = most > 1e-3;
-    }
-    for (const part of PARTS) this.#last[part] = posture[part];
+    const isOpen = this.#isOpen || begins;
+    const most = Math.max(
+      blend(posture, this.#rest, this.#last, isOpen, begins, fade),
+      blend(posture.left, this.#rest.left, this.#last.left, isOpen, begins, fade),
+      blend(posture.right, this.#rest.right, this.#last.right, isOpen, begins, fade),
+    );
+    this.#isOpen = most > 1e-3;
   }
+}
 
-  /** The next posture is shown as it is. */
-  reset(): void {
-    this.#isFirst = true;
-    this.#isOpen = false;
+/** Answers the largest difference that is left. */
+function blend(
+  { values: shown }: Numbers,
+  { values: rest }: Numbers,
+  { values: last }: Numbers,
+  isOpen: boolean,
+  begins: boolean,
+  fade: number,
+): number {
+  let most = 0;
+  for (let i = 0; isOpen && i < shown.length; i++) {
+    const between = begins ? (last[i] ?? 0) - (shown[i] ?? 0) : (rest[i] ?? 0) * fade;
+    rest[i] = between;
+    shown[i] = (shown[i] ?? 0) + between;
+    most = Math.max(most, Math.abs(between));
   }
+  last.set(shown);
+  return most;
 }

@@ -1,52 +1,54 @@
 // The moving skeleton of one person.
-import { Bone, Matrix4, Object3D, Skeleton } from '#scene/three.ts';
+import { Bone, Object3D } from '#scene/three.ts';
 import { type Build, jointShift } from '../figure/build.ts';
 import { JOINTS, type Joint, parentOf, placeOf, type Side } from '../figure/joints.ts';
+import { BodySkeleton } from './bodySkeleton.ts';
 import type { Limb } from './limbs.ts';
 
 export type Bones = Readonly<Record<Joint, Bone>>;
-
-/** Where the joints of each build were when its skin was made over them; everybody of that build shares it. */
-const atRest = new Map<Build, Matrix4[]>();
-
-function restOf(build: Build): Matrix4[] {
-  let rest = atRest.get(build);
-  if (!rest) {
-    rest = JOINTS.map((joint) => {
-      const [x, y, z] = placeIn(build, joint);
-      return new Matrix4().makeTranslation(-x, -y, -z);
-    });
-    atRest.set(build, rest);
-  }
-  return rest;
-}
 
 function placeIn(build: Build, joint: Joint): readonly [x: number, y: number, z: number] {
   const [x, y, z] = placeOf(joint);
   return [x + jointShift(build, joint), y, z];
 }
 
+/** What hangs from one side of the body. */
+export interface RigSide {
+  /** 1 on the left, −1 on the right. */
+  readonly out: 1 | -1;
+  readonly shoulder: Bone;
+  readonly arm: Limb;
+  readonly palm: Bone;
+  readonly fingers: Bone;
+  readonly leg: Limb;
+  readonly foot: Bone;
+  readonly toes: Bone;
+}
+
 export interface Rig {
   /** Holds the skeleton and the skin: standard metres, feet at 0, front +Z. */
   readonly figure: Object3D;
   readonly bones: Bones;
-  readonly skeleton: Skeleton;
-  readonly arms: Readonly<Record<Side, Limb>>;
-  readonly legs: Readonly<Record<Side, Limb>>;
+  readonly left: RigSide;
+  readonly right: RigSide;
+  readonly skeleton: BodySkeleton;
 }
 
-/** Arms bend to the front, legs to the back. */
-function limbs(bones: Bones): Pick<Rig, 'arms' | 'legs'> {
+function sideOf(bones: Bones, side: Side): RigSide {
+  const palm = bones[`Palm${side}`];
+  const foot = bones[`Foot${side}`];
   const limb = (upper: Bone, lower: Bone, middle: Bone, tip: Bone, bends: 1 | -1): Limb => ({
     ...{ upper, lower, middle, bends },
     upperLength: lower.position.length(),
     lowerLength: tip.position.length(),
   });
-  const arm = (side: Side): Limb =>
-    limb(bones[`UpperArm${side}`], bones[`LowerArm${side}`], bones[`Elbow${side}`], bones[`Palm${side}`], -1);
-  const leg = (side: Side): Limb =>
-    limb(bones[`UpperLeg${side}`], bones[`LowerLeg${side}`], bones[`Knee${side}`], bones[`Foot${side}`], 1);
-  return { arms: { L: arm('L'), R: arm('R') }, legs: { L: leg('L'), R: leg('R') } };
+  return {
+    out: side === 'L' ? 1 : -1,
+    shoulder: bones[`Shoulder${side}`],
+    arm: limb(bones[`UpperArm${side}`], bones[`LowerArm${side}`], bones[`Elbow${side}`], palm, -1),
+    leg: limb(bones[`UpperLeg${side}`], bones[`LowerLeg${side}`], bones[`Knee${side}`], foot, 1),
+    ...{ palm, fingers: bones[`Fingers${side}`], foot, toes: bones[`Toes${side}`] },
+  };
 }
 
 export function createRig(build: Build): Rig {
@@ -66,7 +68,11 @@ export function createRig(build: Build): Rig {
   return {
     figure,
     bones,
-    ...limbs(bones),
-    skeleton: new Skeleton([...made.values()], restOf(build)),
+    left: sideOf(bones, 'L'),
+    right: sideOf(bones, 'R'),
+    skeleton: new BodySkeleton(
+      [...made.values()],
+      JOINTS.map((joint) => placeIn(build, joint)),
+    ),
   };
 }

@@ -11,31 +11,31 @@ const chat: Activity = (posture, time, k) => {
   const isTalking = Math.sin(0.7 * time + k) > 0;
   const beat = Math.sin(3.1 * time + k);
   if (isTalking) {
-    posture.liftR = 0.42 + 0.14 * beat;
-    posture.elbowR = 1.45 + 0.3 * beat;
-    posture.inwardR = 0.15 + 0.3 * Math.sin(2.1 * time + k);
-    posture.spreadR = 0.2;
-    posture.fistR = 0.15;
+    posture.right.lift = 0.42 + 0.14 * beat;
+    posture.right.elbow = 1.45 + 0.3 * beat;
+    posture.right.inward = 0.15 + 0.3 * Math.sin(2.1 * time + k);
+    posture.right.spread = 0.2;
+    posture.right.fist = 0.15;
     posture.nod += 0.05 * beat;
   } else {
     posture.nod += 0.05 * Math.max(0, Math.sin(2.3 * time + k));
     posture.cock += 0.07;
   }
-  posture.liftL = 0.15;
-  posture.elbowL = 0.35;
+  posture.left.lift = 0.15;
+  posture.left.elbow = 0.35;
   posture.turn += 0.1 * Math.sin(0.9 * time + k);
 };
 
 const phone: Activity = (posture, time, k) => {
-  posture.liftR = 0.85;
-  posture.spreadR = 0.35;
-  posture.inwardR = 0.1;
-  posture.elbowR = 2.42;
-  posture.fistR = 1;
+  posture.right.lift = 0.85;
+  posture.right.spread = 0.35;
+  posture.right.inward = 0.1;
+  posture.right.elbow = 2.42;
+  posture.right.fist = 1;
   posture.cock += 0.1;
   posture.turn += 0.2 * Math.sin(0.4 * time + k);
-  posture.liftL = 0.1;
-  posture.elbowL = 0.25;
+  posture.left.lift = 0.1;
+  posture.left.elbow = 0.25;
 };
 
 const look: Activity = (posture, time, k) => {
@@ -43,8 +43,8 @@ const look: Activity = (posture, time, k) => {
   posture.turn += 0.6 * glance;
   posture.twist += 0.12 * glance;
   posture.nod += 0.06 * Math.sin(0.8 * time + k);
-  posture.liftL += 0.04;
-  posture.liftR += 0.04;
+  posture.left.lift += 0.04;
+  posture.right.lift += 0.04;
 };
 
 const cower: Activity = (posture, time, k) => {
@@ -53,19 +53,19 @@ const cower: Activity = (posture, time, k) => {
   posture.bend = 0.55;
   posture.nod = 0.35;
   posture.x += 0.006 * Math.sin(time * 23 + k);
-  posture.liftL = posture.liftR = 2.35;
-  posture.spreadL = posture.spreadR = 0.1;
-  posture.inwardL = posture.inwardR = 0.75;
-  posture.elbowL = posture.elbowR = 2;
-  posture.fistL = posture.fistR = 0.6;
+  posture.left.lift = posture.right.lift = 2.35;
+  posture.left.spread = posture.right.spread = 0.1;
+  posture.left.inward = posture.right.inward = 0.75;
+  posture.left.elbow = posture.right.elbow = 2;
+  posture.left.fist = posture.right.fist = 0.6;
 };
 
 const hands: Activity = (posture, time, k) => {
-  posture.liftL = posture.liftR = 2.5;
-  posture.spreadL = posture.spreadR = 0.3;
-  posture.inwardL = posture.inwardR = -0.3;
-  posture.elbowL = posture.elbowR = 1 + 0.03 * Math.sin(time * 2 + k);
-  posture.fistL = posture.fistR = 0;
+  posture.left.lift = posture.right.lift = 2.5;
+  posture.left.spread = posture.right.spread = 0.3;
+  posture.left.inward = posture.right.inward = -0.3;
+  posture.left.elbow = posture.right.elbow = 1 + 0.03 * Math.sin(time * 2 + k);
+  posture.left.fist = posture.right.fist = 0;
 };
 
 export const ACTIVITIES: ReadonlyMap<string, Activity> = new Map([

@@ -11,58 +11,58 @@ export function swingOf(person: Person & { readonly swingPhase?: number }): numb
 
 /** Ready to strike; then far back over the shoulder, and down across the body. */
 export function wielding(posture: Posture, swing: number): void {
-  posture.fistR = 1.45;
-  posture.spreadR = 0.2;
+  posture.right.fist = 1.45;
+  posture.right.spread = 0.2;
   if (swing < 0) {
-    posture.liftR = 0.25 + 0.4 * posture.liftR;
-    posture.elbowR = 1.25;
-    posture.inwardR = 0.15;
-    posture.wristR = -0.25;
+    posture.right.lift = 0.25 + 0.4 * posture.right.lift;
+    posture.right.elbow = 1.25;
+    posture.right.inward = 0.15;
+    posture.right.wrist = -0.25;
     return;
   }
   const raised = smoothstep(0, 0.26, swing);
   const struck = smoothstep(0.28, 0.55, swing);
   const back = smoothstep(0.72, 1, swing);
-  posture.liftR = lerp(lerp(lerp(0.4, 2.5, raised), 0.75, struck), 0.3, back);
-  posture.spreadR = lerp(lerp(0.2, 0.75, raised), 0.05, struck);
-  posture.inwardR = lerp(lerp(0.15, -0.2, raised), 0.6, struck) * (1 - 0.7 * back);
-  posture.elbowR = lerp(lerp(lerp(1.25, 1.75, raised), 0.3, struck), 1.25, back);
-  posture.wristR = lerp(lerp(-0.25, 0.5, raised), -0.5, struck);
+  posture.right.lift = lerp(lerp(lerp(0.4, 2.5, raised), 0.75, struck), 0.3, back);
+  posture.right.spread = lerp(lerp(0.2, 0.75, raised), 0.05, struck);
+  posture.right.inward = lerp(lerp(0.15, -0.2, raised), 0.6, struck) * (1 - 0.7 * back);
+  posture.right.elbow = lerp(lerp(lerp(1.25, 1.75, raised), 0.3, struck), 1.25, back);
+  posture.right.wrist = lerp(lerp(-0.25, 0.5, raised), -0.5, struck);
   const turn = lerp(lerp(0, -0.45, raised), 0.55, struck) * (1 - back);
   posture.twist += turn;
   posture.turn -= turn * 0.9;
   posture.bend += (0.25 * struck - 0.1 * raised) * (1 - back);
-  posture.liftL = lerp(0.3, 0.7, raised) * (1 - struck * 0.6);
-  posture.elbowL = 0.9;
+  posture.left.lift = lerp(0.3, 0.7, raised) * (1 - struck * 0.6);
+  posture.left.elbow = 0.9;
 }
 
 /** Something in the palm, shown to the front. */
 export function showing(posture: Posture): void {
-  posture.liftR = 0.28 + 0.25 * posture.liftR;
-  posture.elbowR = 1.22;
-  posture.inwardR = 0.12;
-  posture.fistR = 1.2;
+  posture.right.lift = 0.28 + 0.25 * posture.right.lift;
+  posture.right.elbow = 1.22;
+  posture.right.inward = 0.12;
+  posture.right.fist = 1.2;
 }
 
 /** A case that hangs from the hand; who helps somebody bends down to them. */
 export function carrying(posture: Posture, isHelping: boolean, time: number): void {
-  posture.fistR = 1.6;
-  posture.liftR *= 0.35;
-  posture.elbowR = 0.12;
-  posture.spreadR = 0.16;
+  posture.right.fist = 1.6;
+  posture.right.lift *= 0.35;
+  posture.right.elbow = 0.12;
+  posture.right.spread = 0.16;
   if (!isHelping) return;
   posture.bend += 0.3;
-  posture.liftL = 0.95 + 0.05 * Math.sin(6 * time);
-  posture.elbowL = 0.6 + 0.1 * Math.sin(6 * time);
+  posture.left.lift = 0.95 + 0.05 * Math.sin(6 * time);
+  posture.left.elbow = 0.6 + 0.1 * Math.sin(6 * time);
 }
 
 /** @param left 1 when the hand lets go, falling to 0 */
 export function throwing(posture: Posture, left: number): void {
-  posture.liftR = 0.5 + 2.3 * left;
-  posture.elbowR = 0.25 + 0.3 * left;
-  posture.spreadR = 0.25 * left;
-  posture.inwardR = 0.5 * (1 - left);
-  posture.fistR = 0.2;
+  posture.right.lift = 0.5 + 2.3 * left;
+  posture.right.elbow = 0.25 + 0.3 * left;
+  posture.right.spread = 0.25 * left;
+  posture.right.inward = 0.5 * (1 - left);
+  posture.right.fist = 0.2;
   posture.twist += 0.35 * left;
   posture.turn -= 0.3 * left;
   posture.bend += 0.16;

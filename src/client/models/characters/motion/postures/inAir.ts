@@ -9,15 +9,15 @@ export function inAir(posture: Posture, rise: number): void {
   posture.bend = 0.1;
   posture.nod = -0.18;
   posture.y = -0.03;
-  posture.footLz = 0.1 + 0.16 * up;
-  posture.footLy = 0.08 + 0.24 * up;
-  posture.footLp = 0.35 + 0.2 * up;
-  posture.footRz = -0.08 - 0.2 * up;
-  posture.footRy = 0.06 + 0.1 * up;
-  posture.footRp = 0.4 + 0.5 * up;
-  posture.liftL = 0.35 + 0.5 * up;
-  posture.liftR = 0.35 - 0.3 * up;
-  posture.spreadL = posture.spreadR = 0.45 + 0.5 * down;
-  posture.elbowL = posture.elbowR = 0.75;
-  posture.inwardL = posture.inwardR = 0.2;
+  posture.left.footZ = 0.1 + 0.16 * up;
+  posture.left.footY = 0.08 + 0.24 * up;
+  posture.left.point = 0.35 + 0.2 * up;
+  posture.right.footZ = -0.08 - 0.2 * up;
+  posture.right.footY = 0.06 + 0.1 * up;
+  posture.right.point = 0.4 + 0.5 * up;
+  posture.left.lift = 0.35 + 0.5 * up;
+  posture.right.lift = 0.35 - 0.3 * up;
+  posture.left.spread = posture.right.spread = 0.45 + 0.5 * down;
+  posture.left.elbow = posture.right.elbow = 0.75;
+  posture.left.inward = posture.right.inward = 0.2;
 }

@@ -1,27 +1,22 @@
 import { smoothstep } from '#core/math.ts';
-import type { Posture } from '../posture.ts';
-
-const SIDES = [
-  ['L', 1],
-  ['R', -1],
-] as const;
+import { bothSides, type Posture } from '../posture.ts';
 
 /** Upright, the water at the neck: the hands scull, and the legs turn in circles. */
 export function treading(posture: Posture, time: number): void {
   posture.y = 0.015 * Math.sin(time * 2.6);
   posture.pitch = 0.12;
   posture.nod = -0.12;
-  for (const [side, out] of SIDES) {
+  bothSides(posture, (side, out) => {
     const beat = time * 5 + (out > 0 ? 0 : Math.PI);
-    posture[`lift${side}`] = 0.95 + 0.12 * Math.sin(time * 4.2);
-    posture[`spread${side}`] = 0.5 + 0.3 * Math.sin(time * 4.2);
-    posture[`inward${side}`] = 0.3 + 0.35 * Math.cos(time * 4.2);
-    posture[`elbow${side}`] = 0.6;
-    posture[`foot${side}x`] = out * (0.17 + 0.07 * Math.sin(beat));
-    posture[`foot${side}y`] = 0.24 + 0.09 * Math.cos(beat);
-    posture[`foot${side}z`] = 0.04 + 0.14 * Math.sin(beat);
-    posture[`foot${side}p`] = 0.7;
-  }
+    side.lift = 0.95 + 0.12 * Math.sin(time * 4.2);
+    side.spread = 0.5 + 0.3 * Math.sin(time * 4.2);
+    side.inward = 0.3 + 0.35 * Math.cos(time * 4.2);
+    side.elbow = 0.6;
+    side.footX = out * (0.17 + 0.07 * Math.sin(beat));
+    side.footY = 0.24 + 0.09 * Math.cos(beat);
+    side.footZ = 0.04 + 0.14 * Math.sin(beat);
+    side.point = 0.7;
+  });
   posture.knees = 0.6;
 }
 
@@ -41,17 +36,17 @@ export function swimming(posture: Posture, time: number): void {
   posture.pitch = 1.2 - 0.18 * tuck;
   posture.bend = -0.1 - 0.1 * tuck;
   posture.nod = -0.95;
-  for (const [side, out] of SIDES) {
-    posture[`lift${side}`] = 2.75 - 1.5 * pull;
-    posture[`spread${side}`] = 0.08 + 0.75 * pull * (1 - tuck);
-    posture[`inward${side}`] = 0.9 * tuck;
-    posture[`elbow${side}`] = 0.15 + 0.5 * pull + 1.2 * tuck;
-    posture[`fist${side}`] = 0;
-    posture[`foot${side}x`] = out * (0.08 + 0.2 * draw);
-    posture[`foot${side}y`] = 0.8 + 0.1 * draw;
-    posture[`foot${side}z`] = -1.18 + 0.42 * draw;
-    posture[`foot${side}p`] = 1.5 - 0.7 * draw;
-  }
+  bothSides(posture, (side, out) => {
+    side.lift = 2.75 - 1.5 * pull;
+    side.spread = 0.08 + 0.75 * pull * (1 - tuck);
+    side.inward = 0.9 * tuck;
+    side.elbow = 0.15 + 0.5 * pull + 1.2 * tuck;
+    side.fist = 0;
+    side.footX = out * (0.08 + 0.2 * draw);
+    side.footY = 0.8 + 0.1 * draw;
+    side.footZ = -1.18 + 0.42 * draw;
+    side.point = 1.5 - 0.7 * draw;
+  });
   posture.knees = 0.9;
 }
 
@@ -64,13 +59,13 @@ export function lifeless(posture: Posture, time: number): void {
   posture.bend = 0.35;
   posture.nod = 0.5;
   posture.cock = 0.15;
-  for (const [side, out] of SIDES) {
-    posture[`lift${side}`] = 0.75 + 0.1 * drift * out;
-    posture[`spread${side}`] = 0.55;
-    posture[`elbow${side}`] = 0.55;
-    posture[`foot${side}x`] = out * 0.14;
-    posture[`foot${side}y`] = 0.14 + 0.04 * drift * out;
-    posture[`foot${side}z`] = -0.3 - 0.08 * out;
-    posture[`foot${side}p`] = 1;
-  }
+  bothSides(posture, (side, out) => {
+    side.lift = 0.75 + 0.1 * drift * out;
+    side.spread = 0.55;
+    side.elbow = 0.55;
+    side.footX = out * 0.14;
+    side.footY = 0.14 + 0.04 * drift * out;
+    side.footZ = -0.3 - 0.08 * out;
+    side.point = 1;
+  });
 }

@@ -42,17 +42,17 @@ export function onFoot(posture: Posture, { feet, aside, forwards, crouch }: Gait
 
   const swing = walks * lerp(0.34, 0.62, runs);
   const elbow = lerp(0.2, 1.5, smoothstep(1.9, 3.6, speed));
-  posture.liftL += swing * -ahead + 0.12 * runs + 0.03;
-  posture.liftR += swing * ahead + 0.12 * runs + 0.03;
-  posture.elbowL += elbow + 0.25 * walks * -ahead;
-  posture.elbowR += elbow + 0.25 * walks * ahead;
+  posture.left.lift += swing * -ahead + 0.12 * runs + 0.03;
+  posture.right.lift += swing * ahead + 0.12 * runs + 0.03;
+  posture.left.elbow += elbow + 0.25 * walks * -ahead;
+  posture.right.elbow += elbow + 0.25 * walks * ahead;
   const spread = lerp(0.11, 0.2, runs) + 0.05 * walks;
-  posture.spreadL += spread;
-  posture.spreadR += spread;
-  posture.inwardL += lerp(0.12, 0.5, runs);
-  posture.inwardR += lerp(0.12, 0.5, runs);
-  posture.fistL += 0.9 * runs;
-  posture.fistR += 0.9 * runs;
+  posture.left.spread += spread;
+  posture.right.spread += spread;
+  posture.left.inward += lerp(0.12, 0.5, runs);
+  posture.right.inward += lerp(0.12, 0.5, runs);
+  posture.left.fist += 0.9 * runs;
+  posture.right.fist += 0.9 * runs;
 
   // Who stays low kneels; who goes on bends the back, and keeps the hips free to walk.
   posture.y -= lerp(CROUCH, 0.36, walks) * crouch;
@@ -60,9 +60,9 @@ export function onFoot(posture: Posture, { feet, aside, forwards, crouch }: Gait
   posture.pitch += lerp(0.32, 0.5, walks) * crouch;
   posture.bend += lerp(0.22, 0.42, walks) * crouch;
   posture.nod -= lerp(0.45, 0.8, walks) * crouch;
-  posture.liftL += lerp(0.35, 0.75, walks) * crouch;
-  posture.liftR += lerp(0.35, 0.75, walks) * crouch;
-  posture.elbowL += 0.6 * crouch;
-  posture.elbowR += 0.6 * crouch;
+  posture.left.lift += lerp(0.35, 0.75, walks) * crouch;
+  posture.right.lift += lerp(0.35, 0.75, walks) * crouch;
+  posture.left.elbow += 0.6 * crouch;
+  posture.right.elbow += 0.6 * crouch;
   posture.knees += 0.25 * crouch;
 }

@@ -10,16 +10,16 @@ export function sitting(posture: Posture, seat: number, floor: number): void {
   posture.pitch = -0.12;
   posture.bend = 0.12;
   posture.nod = 0.02;
-  posture.footLx = 0.13;
-  posture.footRx = -0.13;
-  posture.footLy = posture.footRy = floor;
-  posture.footLz = 0.47;
-  posture.footRz = 0.42;
+  posture.left.footX = 0.13;
+  posture.right.footX = -0.13;
+  posture.left.footY = posture.right.footY = floor;
+  posture.left.footZ = 0.47;
+  posture.right.footZ = 0.42;
   posture.knees = 0.12;
-  posture.liftL = posture.liftR = 0.3;
-  posture.spreadL = posture.spreadR = 0.14;
-  posture.inwardL = posture.inwardR = 0.3;
-  posture.elbowL = posture.elbowR = 0.98;
+  posture.left.lift = posture.right.lift = 0.3;
+  posture.left.spread = posture.right.spread = 0.14;
+  posture.left.inward = posture.right.inward = 0.3;
+  posture.left.elbow = posture.right.elbow = 0.98;
 }
 
 /** At the oars, pulling once in a second and a half. */
@@ -28,8 +28,8 @@ export function rowing(posture: Posture, time: number): void {
   posture.pitch = 0.06 - 0.14 * pull;
   posture.bend = 0.16 - 0.2 * pull;
   posture.nod = -0.1 + 0.2 * pull;
-  posture.liftL = posture.liftR = 0.72 - 0.5 * pull;
-  posture.elbowL = posture.elbowR = 1.05 + 0.75 * pull;
-  posture.spreadL = posture.spreadR = 0.2 + 0.12 * pull;
-  posture.fistL = posture.fistR = 1.5;
+  posture.left.lift = posture.right.lift = 0.72 - 0.5 * pull;
+  posture.left.elbow = posture.right.elbow = 1.05 + 0.75 * pull;
+  posture.left.spread = posture.right.spread = 0.2 + 0.12 * pull;
+  posture.left.fist = posture.right.fist = 1.5;
 }
