@@ -145,8 +145,9 @@ export class ChatService<
     for (const player of players) {
       this.#attempt({ deliver: message.id }, () => this.#adapters.deliver?.(player, message));
     }
+    for (const npc of npcs) this.#inboxes.add(npc, message);
+    if (!this.#adapters.npcMessage) return;
     for (const npc of npcs) {
-      this.#inboxes.add(npc, message);
       this.#attempt({ npc: message.id }, () => this.#adapters.npcMessage?.(npc, message));
     }
   }

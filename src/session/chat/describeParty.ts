@@ -21,10 +21,6 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
   adapters: ChatAdapters<Body, Player>,
   { kind, reference }: ChatSender<Body, Player>,
 ): ChatParty {
-  const placed = (body: Body | undefined): ChatParty['position'] => {
-    const place = body && adapters.positionOf?.(body);
-    return place && Object.freeze(placeOf(place));
-  };
   switch (kind) {
     case 'participant': {
       const body = adapters.actorOf?.(reference) ?? reference.character;
@@ -34,7 +30,7 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
         name: plainText(reference.name ?? body?.name, LONGEST_NAME) || 'Player',
         alive: body?.alive === true,
         team: body?.team ?? reference.team,
-        position: placed(body),
+        position: positionOf(adapters, body),
       });
     }
     case 'npc':
@@ -44,7 +40,7 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
         name: plainText(reference.name, LONGEST_NAME) || 'NPC',
         alive: reference.alive,
         team: reference.team,
-        position: placed(reference),
+        position: positionOf(adapters, reference),
       });
     case 'system':
       return Object.freeze({
@@ -56,4 +52,12 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
         position: undefined,
       });
   }
+}
+
+function positionOf<Body extends ChatBody>(
+  adapters: Pick<ChatAdapters<Body>, 'positionOf'>,
+  body: Body | undefined,
+): ChatParty['position'] {
+  const place = body && adapters.positionOf?.(body);
+  return place && Object.freeze(placeOf(place));
 }
