@@ -23,55 +23,57 @@ export interface RolePackages {
 /** What a mode says of its roles, by their ids. It is checked here. */
 type Roles = Readonly<Record<string, object>>;
 
-/** All that was said of roles. It is never changed, only replaced, so that whoever keeps one can go back to it. */
+/** All that was said of roles. What stands in it is replaced, never changed, so that a copy of its lists is a copy. */
 interface RoleBook {
   /** In the order in which roles are listed. */
-  readonly definitions: ReadonlyMap<string, RoleDefinition>;
-  readonly patches: ReadonlyMap<string, readonly RolePatch[]>;
+  readonly definitions: Map<string, RoleDefinition>;
+  readonly patches: Map<string, readonly RolePatch[]>;
   /** Of roles that exist while their mode runs, by `modeRoleKey`. */
-  readonly modePatches: ReadonlyMap<string, readonly RolePatch[]>;
+  readonly modePatches: Map<string, readonly RolePatch[]>;
   /** The roles of the running mode. */
-  readonly modeRoles: ReadonlySet<string>;
+  readonly modeRoles: Set<string>;
   /** What was worked out from all that, so far. */
   readonly resolved: Map<string, ResolvedRole>;
 }
 
+const copyOf = (book?: RoleBook): RoleBook => ({
+  definitions: new Map(book?.definitions),
+  patches: new Map(book?.patches),
+  modePatches: new Map(book?.modePatches),
+  modeRoles: new Set(book?.modeRoles),
+  resolved: new Map(book?.resolved),
+});
+
 const modeOwner = (modeId: string): string => `mode.${modeId}`;
 const modeRoleKey = (owner: string, id: string): string => `${owner}/${id}`;
-
-const added = (
-  patches: ReadonlyMap<string, readonly RolePatch[]>,
-  key: string,
-  patch: RolePatch,
-): ReadonlyMap<string, readonly RolePatch[]> =>
-  new Map(patches).set(key, [...(patches.get(key) ?? []), patch]);
 
 /** The roles of one world: those of its packages, and those of the mode that runs. */
 export class RoleRegistry implements Restorable {
   readonly #packages: RolePackages;
-  #book: RoleBook = {
-    definitions: new Map(),
-    patches: new Map(),
-    modePatches: new Map(),
-    modeRoles: new Set(),
-    resolved: new Map(),
-  };
+  #book = copyOf();
+  /** Roles that named nothing unknown. What is installed stays, so that not all are checked after every package. */
+  readonly #sound = new WeakSet<ResolvedRole>();
 
   constructor(packages: RolePackages) {
     this.#packages = packages;
   }
 
   capture(): CleanUp {
-    const book = this.#book;
+    const book = copyOf(this.#book);
     return () => {
-      this.#book = book;
+      this.#book = copyOf(book);
     };
   }
 
-  /** Replaces parts of the book. Roles that are not built on `id` stay as they were worked out. */
-  #write(id: string, changes: Partial<RoleBook>): void {
-    const others = [...this.#book.resolved].filter(([, { chain }]) => !chain.includes(id));
-    this.#book = { ...this.#book, ...changes, resolved: new Map(others) };
+  /** Something about a role changed: it is to be worked out anew, with all that are built on it. */
+  #forget(id: string): void {
+    const { resolved } = this.#book;
+    for (const [heir, { chain }] of resolved) if (chain.includes(id)) resolved.delete(heir);
+  }
+
+  #addPatch(patches: RoleBook['patches'], key: string, id: string, patch: RolePatch): void {
+    patches.set(key, [...(patches.get(key) ?? []), patch]);
+    this.#forget(id);
   }
 
   /** A package brings a role. */
@@ -84,7 +86,8 @@ export class RoleRegistry implements Restorable {
   add(owner: string, id: string, spec: object): void {
     checkRoleId(id);
     checkRole(spec, `Role ${id} (package ${owner})`);
-    this.#write(id, { definitions: new Map(this.#book.definitions).set(id, { owner, spec }) });
+    this.#book.definitions.set(id, { owner, spec });
+    this.#forget(id);
   }
 
   /** A package changes a role, and with it every role that is built on it. */
@@ -101,7 +104,7 @@ export class RoleRegistry implements Restorable {
         `${subject}: use define with extends to create a derived role; patches cannot change ancestry`,
       );
     }
-    this.#write(id, { patches: added(this.#book.patches, id, { package: packageId, changes }) });
+    this.#addPatch(this.#book.patches, id, id, { package: packageId, changes });
   }
 
   /** The older name of `patch`. */
@@ -119,7 +122,7 @@ export class RoleRegistry implements Restorable {
     checkRole(changes, `Package ${packageId} patch of ${modeId}/${id}`);
     if (changes.extends !== undefined) throw new Error('Mode role patches cannot change ancestry');
     const key = modeRoleKey(modeOwner(modeId), id);
-    this.#write(id, { modePatches: added(this.#book.modePatches, key, { package: packageId, changes }) });
+    this.#addPatch(this.#book.modePatches, key, id, { package: packageId, changes });
   }
 
   has(id: string): boolean {
@@ -183,6 +186,7 @@ export class RoleRegistry implements Restorable {
     try {
       const role = this.resolve(id);
       checkRoleContent(role, this.#packages.bodies);
+      this.#sound.add(role);
       return role;
     } catch (failure) {
       const patches = [...this.#book.patches.values()].flat();
@@ -195,6 +199,8 @@ export class RoleRegistry implements Restorable {
   validateAll(): void {
     const problems: string[] = [];
     for (const id of this.list()) {
+      const known = this.#book.resolved.get(id);
+      if (known && this.#sound.has(known)) continue;
       try {
         this.validateRole(id);
       } catch (failure) {
@@ -215,8 +221,13 @@ export class RoleRegistry implements Restorable {
   /** Puts the roles of a mode in the place of those of the one before, or throws and keeps these. */
   useModeRoles(modeId: string, roles: Roles = {}): void {
     const restore = this.capture();
+    const { definitions, modeRoles } = this.#book;
     try {
-      for (const id of this.#book.modeRoles) this.#remove(id);
+      for (const id of modeRoles) {
+        definitions.delete(id);
+        this.#forget(id);
+      }
+      modeRoles.clear();
       for (const [id, spec] of Object.entries(roles)) {
         const owner = this.owner(id);
         if (owner !== undefined) {
@@ -225,8 +236,8 @@ export class RoleRegistry implements Restorable {
           );
         }
         this.add(modeOwner(modeId), id, spec);
+        modeRoles.add(id);
       }
-      this.#book = { ...this.#book, modeRoles: new Set(Object.keys(roles)) };
       this.validateAll();
     } catch (failure) {
       restore();
@@ -234,16 +245,10 @@ export class RoleRegistry implements Restorable {
     }
   }
 
-  #remove(id: string): void {
-    const definitions = new Map(this.#book.definitions);
-    definitions.delete(id);
-    this.#write(id, { definitions });
-  }
-
   /** Another registry, with the roles of that mode in place of the running one's. */
   preview(modeId: string, roles?: Roles): RoleRegistry {
     const preview = new RoleRegistry(this.#packages);
-    preview.#book = this.#book;
+    preview.#book = copyOf(this.#book);
     preview.useModeRoles(modeId, roles);
     return preview;
   }
