@@ -143,6 +143,8 @@ export class Character implements Person {
   scriptDamageProtected?: boolean;
   readonly grudges = new Map<Actor, number>();
   lastHit?: LastHit | undefined;
+  suppressedUntil?: number;
+  threatPoint?: V;
   lastZone?: string | undefined;
   lastAttacker?: Actor | undefined;
   damagedBy?: Map<Actor, { amount: number; t: number }>;

@@ -201,6 +201,9 @@ export interface Person extends Actor {
   /** Until when, in the world's time, it holds a grudge against somebody. */
   readonly grudges: Map<Actor, number>;
   lastHit?: LastHit | undefined;
+  /** Keeps its head down until then, in the world's time, and where the danger comes from. */
+  suppressedUntil?: number;
+  threatPoint?: V;
   lastZone?: string | undefined;
   lastAttacker?: Actor | undefined;
   /** What each attacker took from it, and when last. */

@@ -8,6 +8,9 @@ export interface ActorHandle {
   readonly id: number | undefined;
 }
 
+/** Modes name people as they like. */
+export type Somebody = Character | ActorHandle;
+
 export interface ActorHandles {
   /** The character's one handle in this round. */
   reference(value: unknown): ActorHandle;

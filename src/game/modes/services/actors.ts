@@ -8,10 +8,8 @@ import type { Character, CharacterOptions } from '#simulation/characters/charact
 import { equipRole, isRole } from '../../roles/kit.ts';
 import type { Spot } from '../modeDefinition.ts';
 import { emptyData } from '../participant.ts';
-import type { ActorHandle } from './actorHandles.ts';
+import type { ActorHandle, Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
-
-type Somebody = Character | ActorHandle;
 
 interface Which {
   /** Only the living. */

@@ -3,10 +3,20 @@ import type { WorldMode } from '../../world/worldEvents.ts';
 import { facade } from './actorHandles.ts';
 import { actorFamily } from './actors.ts';
 import { chatFamily } from './chat.ts';
+import { clockFamily } from './clock.ts';
+import { combatFamily } from './combat.ts';
+import { factionFamily } from './factions.ts';
+import { healthFamily } from './health.ts';
+import { mapFamily } from './map.ts';
+import { matchFamily } from './match.ts';
 import type { ModeServices } from './modeServices.ts';
+import { objectFamily } from './objects.ts';
+import { playerFamily } from './players.ts';
 import { roleFamily } from './roles.ts';
 import { roundServices } from './round.ts';
 import { roundChecks } from './roundChecks.ts';
+import { ruleFamily } from './rules.ts';
+import { scoreFamily } from './scores.ts';
 import { spawnFamily } from './spawn.ts';
 
 export interface ModeServicesSession {
@@ -25,6 +35,16 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
     actors: actorFamily(context),
     roles: roleFamily(context),
     spawn: spawnFamily(context),
+    match: matchFamily(context),
+    players: playerFamily(context),
+    scores: scoreFamily(context),
+    health: healthFamily(context),
+    map: mapFamily(context),
+    objects: objectFamily(context),
+    combat: combatFamily(context),
+    factions: factionFamily(context),
+    rules: ruleFamily(context),
+    clock: clockFamily(context),
   });
   return {
     services: facade(services, context.handles.resolve),

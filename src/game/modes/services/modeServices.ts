@@ -1,7 +1,17 @@
 import type { ChatServices } from '../../chat/chatServices.ts';
 import type { ActorServices } from './actors.ts';
+import type { ClockServices } from './clock.ts';
+import type { CombatServices } from './combat.ts';
+import type { FactionServices } from './factions.ts';
+import type { HealthServices } from './health.ts';
+import type { MapServices } from './map.ts';
+import type { MatchServices } from './match.ts';
+import type { ObjectServices } from './objects.ts';
+import type { PlayerServices } from './players.ts';
 import type { RoleServices } from './roles.ts';
 import type { RoundServices } from './round.ts';
+import type { RuleServices } from './rules.ts';
+import type { ScoreServices } from './scores.ts';
 import type { SpawnServices } from './spawn.ts';
 
 /**
@@ -13,4 +23,14 @@ export interface ModeServices extends RoundServices {
   readonly actors: ActorServices;
   readonly roles: RoleServices;
   readonly spawn: SpawnServices;
+  readonly match: MatchServices;
+  readonly players: PlayerServices;
+  readonly scores: ScoreServices;
+  readonly health: HealthServices;
+  readonly map: MapServices;
+  readonly objects: ObjectServices;
+  readonly combat: CombatServices;
+  readonly factions: FactionServices;
+  readonly rules: RuleServices;
+  readonly clock: ClockServices;
 }

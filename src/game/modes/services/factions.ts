@@ -1,0 +1,82 @@
+import { isColor } from '#core/checks.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import { applyRoleLook } from '../../roles/roleLook.ts';
+import type { FactionDefinition } from '../../world/factions.ts';
+import type { Relation } from '../../world/relations.ts';
+import type { Somebody } from './actorHandles.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+/** Who is friendly, neutral or hostile to whom in this round. */
+export interface FactionServices {
+  define(id: string, definition?: FactionDefinition): void;
+  /** How a sees b, by their factions alone. */
+  relation(a: Somebody | string, b: Somebody | string): Relation;
+  list(): string[];
+  has(id: string): boolean;
+  /** Sets how two factions see each other. */
+  setRelationship(left: string, right: string, relation: Relation): void;
+  /** The faction that somebody really belongs to. */
+  of(actor: Somebody): string | undefined;
+  /** Has somebody change sides, and dress for it. */
+  set(actor: Somebody, id: string): void;
+  /** Has somebody secretly belong to another faction, or no longer. No player's machine is told. */
+  secret(actor: Somebody, id?: string | null): void;
+  /** Has a fight b for some seconds; a shorter grudge never ends a longer one. */
+  grudge(a: Somebody, b: Somebody, seconds?: number): void;
+  /** Drops a grudge, or all that somebody holds. */
+  forgive(a: Somebody, b?: Somebody | null): void;
+  holdsGrudge(a: Somebody, b: Somebody): boolean;
+  /** Whether a would fight b. */
+  isTarget(a: Somebody, b: Somebody): boolean;
+}
+
+export function factionFamily({ world, active, actor, duration }: ServiceContext): FactionServices {
+  const { factions } = world;
+  const side = (value: unknown): Character | string => (typeof value === 'string' ? value : actor(value));
+  return Object.freeze<FactionServices>({
+    define(id, definition) {
+      active();
+      factions.define(id, definition);
+    },
+    relation(a, b) {
+      active();
+      return factions.relation(side(a), side(b));
+    },
+    list() {
+      active();
+      return factions.list();
+    },
+    has(id) {
+      active();
+      return factions.has(id);
+    },
+    setRelationship(left, right, relation) {
+      active();
+      factions.setRelationship(left, right, relation);
+    },
+    of: (who) => factions.of(actor(who)),
+    set(who, id) {
+      const person = actor(who);
+      if (typeof id !== 'string' || id === '') throw new Error('Expected a faction id');
+      person.team = id;
+      const color = factions.get(id)?.color;
+      if (isColor(color)) person.teamColor = color;
+      applyRoleLook(person);
+    },
+    secret(who, id) {
+      const person = actor(who);
+      if (id != null && typeof id !== 'string') throw new Error('Expected a faction id or null');
+      factions.setSecret(person, id ?? undefined);
+    },
+    grudge(a, b, seconds) {
+      const [holder, against] = [actor(a), actor(b)];
+      factions.grudge(holder, against, seconds === undefined ? undefined : duration(seconds));
+    },
+    forgive(a, b) {
+      const holder = actor(a);
+      factions.forgive(holder, b == null ? undefined : actor(b));
+    },
+    holdsGrudge: (a, b) => factions.holdsGrudge(actor(a), actor(b)),
+    isTarget: (a, b) => factions.isTarget(actor(a), actor(b)),
+  });
+}

@@ -1,0 +1,28 @@
+// A round on a small map, with people in it, for tests of what modes may do.
+import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { TestPackages } from '../../../roles/testing/testPackages.ts';
+import { SmallWorld } from '../../../world/testing/smallWorld.ts';
+import { GameMode } from '../../gameMode.ts';
+import type { ModeServices } from '../modeServices.ts';
+
+export class ServiceRound {
+  readonly world: SmallWorld;
+  game: ModeServices;
+
+  constructor(map?: BuiltMap, Mode: typeof GameMode = GameMode) {
+    const { roles, bodies } = new TestPackages();
+    this.world = new SmallWorld(map);
+    this.world.dedicated = true;
+    this.world.packages = { roles, bodies, controls: new ControlRegistry() };
+    this.world.modes = { test: Mode };
+    this.game = this.again();
+  }
+
+  /** Ends the round and begins the next one. */
+  again(): ModeServices {
+    this.world.reset();
+    this.game = (this.world.mode as GameMode).game;
+    return this.game;
+  }
+}
