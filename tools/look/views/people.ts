@@ -311,6 +311,31 @@ const crowd = (name: string, from: V, to: V, hour: number): View => ({
     }),
 });
 
+/** Face to face in the shade and in the sun. */
+const encounter = (name: string, hour: number): View => ({
+  name,
+  size: [1600, 900],
+  draw: (canvas) =>
+    drawCity(canvas, {
+      ...{ from: new V(-16, 1.62, 84), to: new V(-12, 1.5, 78), hour, fov: 55 },
+      async furnish(scene, record) {
+        const world = new PeopleWorld(scene, addPlaces(record, CITY));
+        const places = [
+          [-15.1, 81.9, 21],
+          [-14, 82.2, 22],
+          [-12.9, 82.6, 23],
+          [-14.2, 80, 24],
+          [-12.2, 80.8, 25],
+          [-10.6, 81.6, 29],
+        ] as const;
+        for (const [x, z, variation] of places) {
+          world.add(x, z, Math.atan2(x + 16, z - 84) + ((variation % 3) - 1) * 0.4, variation);
+        }
+        world.run(1.2);
+      },
+    }),
+});
+
 const views: View[] = [
   lineUp('people-line', [0], 1),
   lineUp('people-line-turned', [0.7, -0.9, 2.4, 1.57], 10),
@@ -326,6 +351,7 @@ const views: View[] = [
   strip('people-crouched', { moveY: 1, crouch: true }, 0.9),
   strip('people-crawl', { moveY: 1, prone: true }, 1.6),
   stairs('people-stairs', { moveY: 0.5 }),
+  encounter('people-encounter', 10),
   crowd('people-square', new V(-16, 1.7, 84), new V(2, 2, 50), 10),
   crowd('people-street', new V(-150, 1.7, 33.5), new V(-100, 1.8, 32.5), 16),
 ];

@@ -1,4 +1,5 @@
 // A person as they are drawn: one skin over a skeleton that moves by itself.
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { mat, shade, vertexColorMat } from '#scene/materials.ts';
 import {
   type BufferGeometry,
@@ -123,7 +124,8 @@ export function makeProceduralCharacterModel(
     ...{ group, legL, legR, armL, armR, materials, setLook },
     animated: true,
     setGear: (names) => setLook(everyday(shirt, names)),
-    setHeld: (model, attachmentIds = [], item) => held.take(model, attachmentIds, item as never),
+    setHeld: (model, attachmentIds = [], item) =>
+      held.take(model, attachmentIds, item as ItemDefinition | undefined),
     // The body leans when it moves next.
     setLean: () => {},
     updateWeaponPose: (person) => held.placeGun(person),

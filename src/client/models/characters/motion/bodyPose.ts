@@ -14,6 +14,9 @@ const STRETCHED = 0.9985;
 /** A second: how fast a body rises again that a long step has let down. */
 const RISES = 9;
 
+/** Metres that a shoulder moves for its arm. */
+const SHRUG = 0.07;
+
 const angles = new Euler();
 const turn = new Quaternion();
 const swung = new Quaternion();
@@ -78,11 +81,14 @@ export class BodyPose {
   }
 
   /** Writes where a shoulder is, in the space of the figure. */
-  shoulder({ shoulder }: RigSide, out: V): V {
-    return out.copy(hang(this.#chest, shoulder, joint).position);
+  shoulder({ shoulderPlace }: RigSide, out: V): V {
+    const { position, rotation } = this.#chest;
+    return out.copy(shoulderPlace).applyQuaternion(rotation).add(position);
   }
 
-  bendArm(posture: PostureSide, { out, shoulder, arm, palm, fingers }: RigSide, task: Task): void {
+  bendArm(posture: PostureSide, side: RigSide, task: Task): void {
+    const { out, shoulder, shoulderPlace, arm, palm, fingers } = side;
+    shoulder.position.copy(shoulderPlace);
     angles.set(-posture.lift, -out * posture.inward, out * posture.spread, 'XZY');
     arm.upper.quaternion.setFromEuler(angles);
     const elbow = Math.max(0, posture.elbow);
@@ -93,6 +99,7 @@ export class BodyPose {
     const share = Math.min(1, posture.task);
     if (share < 0.01) return;
     hang(this.#chest, shoulder, joint);
+    this.#stretch(side, task.position, share);
     hint.copy(task.hint).applyQuaternion(this.#chest.rotation).add(this.#chest.position);
     swung.copy(arm.upper.quaternion);
     const bentElbow = reach(arm, joint, task.position, hint);
@@ -102,6 +109,17 @@ export class BodyPose {
     }
     end.copy(joint.rotation).multiply(arm.upper.quaternion).multiply(arm.lower.quaternion).invert();
     palm.quaternion.slerp(turn.copy(end).multiply(task.rotation), share);
+  }
+
+  /** Brings a shoulder closer to what its arm doesn't reach. */
+  #stretch({ shoulder, arm }: RigSide, hand: V, share: number): void {
+    target.copy(hand).sub(joint.position);
+    const far = target.length();
+    const missing = far - (arm.upperLength + arm.lowerLength) * 0.98;
+    if (missing <= 0) return;
+    target.multiplyScalar((share * Math.min(missing, SHRUG)) / far);
+    joint.position.add(target);
+    shoulder.position.add(target.applyQuaternion(turn.copy(this.#chest.rotation).invert()));
   }
 
   /** Metres by which the pelvis is too high for a leg that bears it to reach the ground. */

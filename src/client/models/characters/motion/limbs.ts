@@ -73,13 +73,13 @@ export function reach(limb: Limb, { position, rotation }: Frame, target: V, hint
   const cos = (a * a + distance * distance - b * b) / (2 * a * distance);
   const sin = Math.sqrt(Math.max(0, 1 - cos * cos));
   // The upper part hangs down its own −Y and bends around its X.
-  const upX = -(wayX * cos + x * sin);
-  const upY = -(wayY * cos + y * sin);
-  const upZ = -(wayZ * cos + z * sin);
-  const frontX = (x * cos - wayX * sin) * bends;
-  const frontY = (y * cos - wayY * sin) * bends;
-  const frontZ = (z * cos - wayZ * sin) * bends;
-  turnTo(limb.upper.quaternion, upX, upY, upZ, frontX, frontY, frontZ);
+  up.x = -(wayX * cos + x * sin);
+  up.y = -(wayY * cos + y * sin);
+  up.z = -(wayZ * cos + z * sin);
+  front.x = (x * cos - wayX * sin) * bends;
+  front.y = (y * cos - wayY * sin) * bends;
+  front.z = (z * cos - wayZ * sin) * bends;
+  turnTo(limb.upper.quaternion, up, front);
   limb.upper.quaternion.premultiply(parentTurn.copy(rotation).invert());
 
   const inner = (a * a + b * b - distance * distance) / (2 * a * b);
@@ -89,17 +89,11 @@ export function reach(limb: Limb, { position, rotation }: Frame, target: V, hint
 }
 
 const parentTurn = new Quaternion();
+const up = new V();
+const front = new V();
 
 /** Sets the rotation whose Y and Z axes these are. */
-function turnTo(
-  out: Quaternion,
-  yx: number,
-  yy: number,
-  yz: number,
-  zx: number,
-  zy: number,
-  zz: number,
-): void {
+function turnTo(out: Quaternion, { x: yx, y: yy, z: yz }: V, { x: zx, y: zy, z: zz }: V): void {
   const xx = yy * zz - yz * zy;
   const xy = yz * zx - yx * zz;
   const xz = yx * zy - yy * zx;

@@ -142,7 +142,7 @@ function look(posture: Posture, { pitch, lean, prone }: Person, isArmed: boolean
   const up = clamp(pitch, -1.1, 1.1) * (1 - prone * 0.7);
   posture.nod -= up * 0.55;
   // Who leans back from a gun doesn't reach it.
-  posture.bend -= up * (isArmed && up > 0 ? 0.1 : 0.28);
+  posture.bend -= up * (isArmed && up > 0 ? -0.06 : 0.28);
   // Only the waist gives way: the feet stay where they are.
   const aside = Math.asin(clamp(lean / 0.85, -0.55, 0.55));
   posture.tilt += aside;

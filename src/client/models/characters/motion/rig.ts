@@ -1,4 +1,5 @@
 // The moving skeleton of one person.
+import type { V } from '#core/vector.ts';
 import { Bone, Object3D } from '#scene/three.ts';
 import { type Build, jointShift } from '../figure/build.ts';
 import { JOINTS, type Joint, parentOf, placeOf, type Side } from '../figure/joints.ts';
@@ -17,6 +18,8 @@ export interface RigSide {
   /** 1 on the left, −1 on the right. */
   readonly out: 1 | -1;
   readonly shoulder: Bone;
+  /** Where the shoulder is that reaches for nothing. */
+  readonly shoulderPlace: V;
   readonly arm: Limb;
   readonly palm: Bone;
   readonly fingers: Bone;
@@ -45,6 +48,7 @@ function sideOf(bones: Bones, side: Side): RigSide {
   return {
     out: side === 'L' ? 1 : -1,
     shoulder: bones[`Shoulder${side}`],
+    shoulderPlace: bones[`Shoulder${side}`].position.clone(),
     arm: limb(bones[`UpperArm${side}`], bones[`LowerArm${side}`], bones[`Elbow${side}`], palm, -1),
     leg: limb(bones[`UpperLeg${side}`], bones[`LowerLeg${side}`], bones[`Knee${side}`], foot, 1),
     ...{ palm, fingers: bones[`Fingers${side}`], foot, toes: bones[`Toes${side}`] },

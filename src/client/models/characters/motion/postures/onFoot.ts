@@ -1,5 +1,5 @@
 // Standing, walking, running and crouching: how the body goes along with its feet.
-import { lerp, smoothstep } from '#core/math.ts';
+import { clamp, lerp, smoothstep } from '#core/math.ts';
 import type { Feet } from '../feet.ts';
 import type { Posture } from '../posture.ts';
 
@@ -27,14 +27,17 @@ export function onFoot(posture: Posture, { feet, aside, forwards, crouch }: Gait
   const ahead = Math.cos(Math.PI * 2 * phase);
   const idle = 1 - walks;
 
+  /** Who stands rests on one leg for a while, then on the other. */
+  const rest = idle * (1 - crouch) * clamp(3 * Math.sin(time * 0.19), -1, 1);
+
   // The weight goes over the foot that carries it: a stiff leg lifts the body, a springy one gives way.
-  posture.x += lerp(0.028, 0.012, runs) * walks * left + 0.014 * idle * Math.sin(time * 0.45);
+  posture.x += lerp(0.028, 0.012, runs) * walks * left + 0.034 * rest;
   posture.y += -0.001 - 0.011 * walks - 0.035 * runs + walks * lerp(0.012, -0.034, runs) * twice;
-  posture.roll += 0.05 * walks * left;
+  posture.roll += 0.05 * walks * left + 0.06 * rest;
   posture.yaw += aside * walks - 0.13 * walks * ahead;
   posture.pitch += forwards * (0.02 * walks + 0.1 * runs);
 
-  posture.tilt -= 0.062 * walks * left;
+  posture.tilt -= 0.062 * walks * left + 0.085 * rest;
   posture.twist += -aside * walks + (0.2 + 0.1 * runs) * walks * ahead;
   posture.bend += forwards * (0.03 * walks + 0.1 * runs) + 0.012 * idle * Math.sin(time * 1.7);
   posture.turn -= (0.07 + 0.1 * runs) * walks * ahead;
