@@ -1,4 +1,4 @@
-// What the player sees of their own hands.
+// What the player sees: their own hands in front of the eyes, and themselves over the shoulder.
 import { createViewmodel } from '#client/camera/heldItem/heldItemView.ts';
 import { FilmedWorld } from '#client/camera/testing/filmedWorld.ts';
 import { makeCharacterModel } from '#client/models/characters/makeCharacterModel.ts';
@@ -55,20 +55,17 @@ const swing = (item: string, t: number): readonly [string, Partial<Character>] =
   item,
   { swing: { def: makeItem(item).def as never, t, hit: false } },
 ];
-interface Scene3 {
+interface Moment {
   readonly at: readonly [x: number, z: number];
   readonly to: readonly [x: number, y: number, z: number];
   readonly item: string;
   readonly third?: boolean;
   readonly input?: Partial<CharacterInput>;
-  readonly state?: Partial<Character>;
   /** Stands with the back to the next house on the right. */
   readonly wall?: boolean;
-  /** Pixels that the mouse moves in all. */
-  readonly turn?: readonly [dx: number, dy: number];
 }
 
-const inCity = (name: string, { at: [x, z], to, item, third, wall, input, state, turn }: Scene3): View => ({
+const inCity = (name: string, { at: [x, z], to, item, third, wall, input }: Moment): View => ({
   name: `camera-${name}`,
   size: [1280, 720],
   draw: (canvas) =>
@@ -95,9 +92,8 @@ const inCity = (name: string, { at: [x, z], to, item, third, wall, input, state,
         if (third) view.cycle();
         const hands = createViewmodel(camera);
         for (let n = 0; n < 60; n++) {
-          view.look(me, (turn?.[0] ?? 0) / 60, (turn?.[1] ?? 0) / 60, 0.0022);
+          view.look(me, 0, 0, 0);
           world.simulate(1 / 60);
-          Object.assign(me, state);
           model.group.position.copy(me.pos);
           model.group.rotation.set(0, me.yaw + Math.PI, 0);
           model.updateAnimation?.(1 / 60, me, world.time);
@@ -116,6 +112,8 @@ export default [
   inCity('rifle-aimed', { ...STREET, item: 'rifle', input: { aim: true } }),
   inCity('glock', { ...STREET, item: 'glock' }),
   inCity('radio', { ...STREET, item: 'radio' }),
+  inCity('shotgun', { at: [-16, 88], to: [6, 10, 40], item: 'shotgun' }),
+  inCity('knife', { at: [-204, 186], to: [-130, 5, 120], item: 'knife' }),
   inCity('third', { ...STREET, item: 'rifle', third: true }),
   inCity('third-aimed', { ...STREET, item: 'rifle', third: true, input: { aim: true } }),
   inCity('third-wall', { at: [-146, 33.5], to: [-146, 2, 0], item: 'rifle', third: true, wall: true }),

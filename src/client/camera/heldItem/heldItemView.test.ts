@@ -1,6 +1,7 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characters/character.ts';
@@ -107,6 +108,16 @@ describe('an item of a package', () => {
     hold('rifle', { view: 'own.view', model: 'm4' });
     hands.update(me, 1);
     expect(node('muzzle').position.z).toBe(-0.48);
+  });
+
+  it('leaves the hands empty while its model is not loaded', () => {
+    const weapon = { emitters: [], scale: 1, hip: [0, 0, 0], ads: [0, 0, 0] };
+    WEAPON_MODELS['own.late'] = { url: '', scale: 1, rotation: [0, 0, 0], offset: [0, 0, 0] } as never;
+    onTestFinished(() => void delete WEAPON_MODELS['own.late']);
+    hold('rifle', { model: 'own.late', weapon });
+    hands.update(me, 1);
+    expect(shown().children).toEqual([]);
+    expect((me.world as FilmedWorld).problems).toHaveLength(1);
   });
 
   it('has a view of its own for each authored gun', () => {

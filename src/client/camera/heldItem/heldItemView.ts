@@ -1,5 +1,4 @@
 import type { CharacterModel } from '#client/models/characters/characterModel.ts';
-import type { CreatorMode } from '#content/documents/creatorTool.ts';
 import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.ts';
 import { isSharedMaterial } from '#scene/materials.ts';
 import { Group, type Material, Mesh, type Object3D } from '#scene/three.ts';
@@ -9,7 +8,7 @@ import { isScoped } from '../scope.ts';
 import { setSkin } from './hands/arm.ts';
 import { HandWeight } from './handWeight.ts';
 import type { HeldView } from './heldView.ts';
-import { hasView, namedView, ownView } from './views.ts';
+import { emptyHands, hasView, namedView, ownView } from './views.ts';
 
 /** What the first person sees of their own hands. */
 export interface Viewmodel {
@@ -17,7 +16,7 @@ export interface Viewmodel {
    * Once a picture. `t` is a time that runs on, in seconds; `allowed` says whether the camera is in the place of the
    * eyes.
    */
-  update(person: Person, t: number, allowed?: boolean, toolMode?: CreatorMode | string): void;
+  update(person: Person, t: number, allowed?: boolean, toolMode?: string): void;
   /** Forgets everything that was built, for a world with other items. */
   reset(): void;
   dispose(): void;
@@ -51,11 +50,13 @@ export function createViewmodel(camera: Object3D): Viewmodel {
   let skin: Material | undefined;
   let shown: { readonly key: string; readonly view: HeldView } | undefined;
 
-  const show = (key: string, item: HeldItem): HeldView => {
+  const show = (key: string, { item, world }: Person): HeldView => {
     if (shown?.key === key) return shown.view;
     let view = views.get(key);
     if (!view) {
-      view = hasView(key) ? namedView(key, item) : ownView(item);
+      const build = (): HeldView => (hasView(key) ? namedView(key, item) : ownView(item));
+      // A package's model may be missing: its owner holds nothing, and the picture goes on.
+      view = world.guard.run(`The view of ${item.id}`, build, emptyHands());
       views.set(key, view);
     }
     if (shown) root.remove(shown.view.group);
@@ -82,7 +83,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
         skin = materials?.skin;
         if (shown) setSkin(shown.view.group, skin);
       }
-      const view = show(viewKey(item, toolMode), item);
+      const view = show(viewKey(item, toolMode), person);
       view.update(person, t);
       weight.move(view.group, person, t);
     },

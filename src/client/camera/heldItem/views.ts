@@ -106,6 +106,8 @@ const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
   ],
 ]);
 
+export const emptyHands = (): HeldView => ({ group: new Group(), update: () => {} });
+
 export const hasView = (id: string | undefined): id is string => id !== undefined && VIEWS.has(id);
 
 /** The view of that name. */
@@ -120,7 +122,7 @@ export function ownView(item: HeldItem): HeldView {
   const { def, id } = item;
   if (def.kind === 'gun' && ITEM_MODELS.get(def.model)) return gunInHand(def.model ?? '', def);
   // A body that fights without items has nothing in its hands.
-  if ('id' in def) return { group: new Group(), update: () => {} };
+  if ('id' in def) return emptyHands();
   const mesh = itemMesh({ id, def });
   if (def.kind === 'melee') return bladeInHand(mesh, BLADES.bat);
   return thingInHand(mesh, [0.31, -0.25, -0.76], around([0.07, 0.07]));

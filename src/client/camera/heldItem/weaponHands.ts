@@ -17,7 +17,7 @@ const RIGHT: Hold = {
 const LEFT: Hold = {
   ...{ side: 'left', at: [0.028, 0.046, 0], bar: [0.023, 0.025] },
   thumb: [0, 0, -1],
-  wrist: [-0.93, -0.37, 0],
+  wrist: [-0.86, -0.51, 0],
   elbow: [-0.17, -0.25, 0.33],
 };
 

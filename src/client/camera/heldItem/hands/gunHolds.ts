@@ -21,7 +21,7 @@ const onGrip = (at: Point, bar: Hold['bar'], trigger: number): Hold => ({
 const under = (at: Point, bar: Hold['bar']): Hold => ({
   ...{ side: 'left', at, bar },
   thumb: [0, 0, -1],
-  wrist: [-0.93, -0.37, 0],
+  wrist: [-0.86, -0.51, 0],
   elbow: [-0.2, -0.27, at[2] + 0.33],
 });
 

@@ -33,6 +33,7 @@ const FINGERS = [
   [-10, 93, 9.8],
   [-29, 76, 8.8],
 ] as const;
+/** Millimetres: half of what a wrist measures. */
 const WRIST = { across: 27, thick: 19 };
 const THUMB = { height: 30, length: 66, radius: 11 };
 /** Radians around the bar, from where the wrist is. */
@@ -113,7 +114,7 @@ function pointing(bar: Hold['bar'], reach: number): Cut[] {
   ];
 }
 
-/** From the knuckles to the wrist, which bends towards the elbow. */
+/** From the knuckles to the wrist, which bends towards the elbow, and a little into the forearm. */
 function palm(bar: Hold['bar'], elbow: V): Cut[] {
   const knuckles = new Around(bar, 12).at(KNUCKLES - 0.1, 1);
   const wrist = new V(knuckles.x * 0.55, -4, bar[1] + 74);
@@ -170,7 +171,7 @@ export function closedHand(hold: Hold): Hand {
   const skin = palm(size, inHand).map(placed);
   for (const cuts of [...fingers, thumb(size)]) parts.add(limb(cuts.map(placed), up), SKIN);
   parts.add(limb(skin, up), SKIN);
-  return { geometry: parts.build().geometry, wrist: skin[4]?.at ?? new V(...at), across: up };
+  return { geometry: parts.build().geometry, wrist: skin.at(-2)?.at ?? new V(...at), across: up };
 }
 
 /** Shares of a forearm from the wrist to the elbow, and its size there. */

@@ -19,10 +19,8 @@ const corner = new V();
 export function limb(cuts: readonly Cut[], side: V): BufferGeometry {
   const positions: number[] = [];
   cuts.forEach(({ at, across: width, thick }, i) => {
-    along
-      .copy((cuts[i + 1] ?? cuts[i])?.at ?? at)
-      .sub((cuts[i - 1] ?? cuts[i])?.at ?? at)
-      .normalize();
+    const [before, after] = [cuts[i - 1]?.at ?? at, cuts[i + 1]?.at ?? at];
+    along.copy(after).sub(before).normalize();
     across.copy(side).addScaledVector(along, -side.dot(along)).normalize();
     through.crossVectors(across, along);
     for (let n = 0; n < SIDES; n++) {
