@@ -4,4 +4,6 @@ import type { Character } from '#simulation/characters/character.ts';
 export interface Controller {
   readonly c?: Character | undefined;
   update(dt: number): void;
+  /** Forgets whatever is pressed. */
+  clearInput?(): void;
 }

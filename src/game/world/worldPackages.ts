@@ -1,4 +1,5 @@
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
+import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { RoleSpec } from '#simulation/npc/role.ts';
 import type { Participant } from '../modes/participant.ts';
 import type { ModeRules } from './modeClass.ts';
@@ -20,6 +21,7 @@ export interface RoundPackages {
     /** Puts the roles of the mode in the place of those of the one before. */
     useModeRoles(modeId: string, roles: Readonly<Record<string, RoleSpec>>): void;
   };
+  readonly controls: Pick<ControlRegistry, 'get' | 'describe'>;
   /** What packages and modes put on the screens of players. */
   readonly huds: {
     /** Somebody may be shown something. */

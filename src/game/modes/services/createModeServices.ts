@@ -2,15 +2,20 @@ import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
 import { facade } from './actorHandles.ts';
 import { actorFamily } from './actors.ts';
+import { assemblyFamily } from './assemblies.ts';
 import { chatFamily } from './chat.ts';
 import { clockFamily } from './clock.ts';
 import { combatFamily } from './combat.ts';
+import { controlFamily } from './controls.ts';
+import { doorFamily } from './doors.ts';
 import { factionFamily } from './factions.ts';
 import { healthFamily } from './health.ts';
+import { lightingFamily } from './lighting.ts';
 import { mapFamily } from './map.ts';
 import { matchFamily } from './match.ts';
 import type { ModeServices } from './modeServices.ts';
 import { objectFamily } from './objects.ts';
+import { pickupFamily } from './pickups.ts';
 import { playerFamily } from './players.ts';
 import { roleFamily } from './roles.ts';
 import { roundServices } from './round.ts';
@@ -18,6 +23,8 @@ import { roundChecks } from './roundChecks.ts';
 import { ruleFamily } from './rules.ts';
 import { scoreFamily } from './scores.ts';
 import { spawnFamily } from './spawn.ts';
+import { stanceFamily } from './stance.ts';
+import { voiceFamily } from './voice.ts';
 
 export interface ModeServicesSession {
   readonly services: ModeServices;
@@ -45,6 +52,13 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
     factions: factionFamily(context),
     rules: ruleFamily(context),
     clock: clockFamily(context),
+    doors: doorFamily(context),
+    pickups: pickupFamily(context),
+    assemblies: assemblyFamily(context),
+    lighting: lightingFamily(context),
+    stance: stanceFamily(context),
+    voice: voiceFamily(context),
+    controls: controlFamily(context),
   });
   return {
     services: facade(services, context.handles.resolve),

@@ -1,18 +1,25 @@
 import type { ChatServices } from '../../chat/chatServices.ts';
 import type { ActorServices } from './actors.ts';
+import type { AssemblyServices } from './assemblies.ts';
 import type { ClockServices } from './clock.ts';
 import type { CombatServices } from './combat.ts';
+import type { ControlServices } from './controls.ts';
+import type { DoorServices } from './doors.ts';
 import type { FactionServices } from './factions.ts';
 import type { HealthServices } from './health.ts';
+import type { LightingServices } from './lighting.ts';
 import type { MapServices } from './map.ts';
 import type { MatchServices } from './match.ts';
 import type { ObjectServices } from './objects.ts';
+import type { PickupServices } from './pickups.ts';
 import type { PlayerServices } from './players.ts';
 import type { RoleServices } from './roles.ts';
 import type { RoundServices } from './round.ts';
 import type { RuleServices } from './rules.ts';
 import type { ScoreServices } from './scores.ts';
 import type { SpawnServices } from './spawn.ts';
+import type { StanceServices } from './stance.ts';
+import type { VoiceServices } from './voice.ts';
 
 /**
  * Everything that a running mode may ask of its world and do in it. Each family of services stands in a file of its
@@ -33,4 +40,11 @@ export interface ModeServices extends RoundServices {
   readonly factions: FactionServices;
   readonly rules: RuleServices;
   readonly clock: ClockServices;
+  readonly doors: DoorServices;
+  readonly pickups: PickupServices;
+  readonly assemblies: AssemblyServices;
+  readonly lighting: LightingServices;
+  readonly stance: StanceServices;
+  readonly voice: VoiceServices;
+  readonly controls: ControlServices;
 }

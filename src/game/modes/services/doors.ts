@@ -1,0 +1,55 @@
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { DoorSnapshot } from '#simulation/doors/doorRecord.ts';
+import type { Somebody } from './actorHandles.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+/** The hinged doors of the round. */
+export interface DoorServices {
+  /** In the order in which they were made. */
+  list(): DoorSnapshot[];
+  get(id: string): DoorSnapshot;
+  create(definition: MapObject): DoorSnapshot;
+  remove(id: string): void;
+  /** Has somebody work the door as a player would. False where they can't reach it, or may not. */
+  use(actor: Somebody, id: string): boolean;
+  /** Opens or closes it, whatever locks it. */
+  setOpen(id: string, isOpen: boolean): boolean;
+  setLocked(id: string, isLocked: boolean): boolean;
+  /** Has everybody look for their way anew, once the mode lets other people through than before. */
+  invalidateAccess(): void;
+}
+
+export function doorFamily({ world, active, actor }: ServiceContext): DoorServices {
+  const { doors } = world;
+  return Object.freeze<DoorServices>({
+    list() {
+      active();
+      return doors.list.map((door) => doors.snapshot(door));
+    },
+    get(id) {
+      active();
+      return doors.snapshot(doors.require(id));
+    },
+    create(definition) {
+      active();
+      return doors.snapshot(doors.create(definition));
+    },
+    remove(id) {
+      active();
+      doors.remove(id);
+    },
+    use: (who, id) => doors.use(actor(who), id),
+    setOpen(id, isOpen) {
+      active();
+      return doors.setOpen(id, isOpen);
+    },
+    setLocked(id, isLocked) {
+      active();
+      return doors.setLocked(id, isLocked);
+    },
+    invalidateAccess() {
+      active();
+      doors.revision++;
+    },
+  });
+}

@@ -1,0 +1,38 @@
+import type { RadioChannel, VoiceState } from '#session/voice/radio.ts';
+import { type VoiceOptions, VoicePolicy } from '#session/voice/voicePolicy.ts';
+import { communicationFor } from '../../chat/communicationFor.ts';
+import type { Somebody } from './actorHandles.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+/** Who hears whom speak in this round. */
+export interface VoiceServices {
+  /** Changes what is given. */
+  configure(options: Partial<VoiceOptions>): VoiceOptions;
+  inspect(actor: Somebody): VoiceState;
+  /** The radio channels that somebody may use. */
+  channels(actor: Somebody): readonly RadioChannel[];
+  select(actor: Somebody, channel: string): string;
+  /** Has nobody hear them, or everybody again. */
+  mute(actor: Somebody, isMuted?: boolean): void;
+}
+
+export function voiceFamily({ world, mode, active, actor }: ServiceContext): VoiceServices {
+  const policy = new VoicePolicy(world, () => communicationFor(world).radioAccess);
+  // Whoever carries the voices asks the mode for it.
+  (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
+  return Object.freeze<VoiceServices>({
+    configure(options) {
+      active();
+      return policy.configure(options);
+    },
+    inspect: (who) => policy.state(actor(who)),
+    channels: (who) => policy.channels(actor(who)),
+    select: (who, channel) => policy.select(actor(who), channel),
+    mute(who, isMuted = true) {
+      const person = actor(who);
+      if (typeof isMuted !== 'boolean') throw new Error('Mute expects a boolean');
+      if (isMuted) policy.muted.add(person);
+      else policy.muted.delete(person);
+    },
+  });
+}
