@@ -1,6 +1,8 @@
 import { HIT_ZONES } from '#content/stock/hitZones.ts';
 import { isColor, isWithin } from '#core/checks.ts';
+import type { CleanUp } from '#core/disposal.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';
+import type { Restorable } from '#core/restorable.ts';
 import { type BodyDefinition, HUMAN_BODY } from './bodyDefinition.ts';
 
 /** Metres and m/s. */
@@ -19,8 +21,7 @@ const WEAPON_MEASURES = ['damage', 'range', 'arc', 'swing', 'hitAt', 'knockback'
 const MOST_PARTS = 128;
 
 /** The kinds of bodies in one world: people, then what its packages bring. */
-export class BodyRegistry {
-  /** One container, so that a failed installation can put back a copy of it. */
+export class BodyRegistry implements Restorable {
   definitions = new Map<string, BodyDefinition>([[HUMAN_BODY.id, HUMAN_BODY]]);
 
   has(id: string): boolean {
@@ -35,6 +36,13 @@ export class BodyRegistry {
     const body = this.definitions.get(id);
     if (!body) throw new Error(`Unknown body: ${id}`);
     return body;
+  }
+
+  capture(): CleanUp {
+    const definitions = new Map(this.definitions);
+    return () => {
+      this.definitions = definitions;
+    };
   }
 
   /** Adds a body that differs from a human one in what the definition says. */

@@ -1,4 +1,6 @@
+import type { CleanUp } from '#core/disposal.ts';
 import { cloneData, freezeData } from '#core/plainData.ts';
+import type { Restorable } from '#core/restorable.ts';
 import { isModelId } from './ids.ts';
 import { type AuthoredObject, type ObjectDefinition, objectDefinition } from './objectDefinition.ts';
 
@@ -44,14 +46,20 @@ interface OwnedDefinition {
 }
 
 /** The kinds of objects in one world: those of the program, then those of its packages. */
-export class ObjectDefinitions {
-  /** One container, so that a failed installation can put back a copy of it. */
+export class ObjectDefinitions implements Restorable {
   definitions = new Map<string, OwnedDefinition>(
     Object.entries(BUILTIN_OBJECTS).map(([id, definition]) => [
       id,
       { owner: 'engine', definition: objectDefinition(definition) },
     ]),
   );
+
+  capture(): CleanUp {
+    const definitions = new Map(this.definitions);
+    return () => {
+      this.definitions = definitions;
+    };
+  }
 
   define(owner: string, id: string, value: unknown): string {
     if (!isModelId(id) || !id.startsWith(`${owner}.`)) {

@@ -1,5 +1,7 @@
 import { isModelId } from '#content/definitions/ids.ts';
+import type { CleanUp } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
+import type { Restorable } from '#core/restorable.ts';
 import type { AssemblyDefinition } from './assembly.ts';
 import { validateAssembly } from './assemblyCheck.ts';
 
@@ -9,9 +11,15 @@ interface OwnedAssembly {
 }
 
 /** The assemblies that the packages of one world define. */
-export class AssemblyDefinitions {
-  /** One container, so that a failed installation can put back a copy of it. */
+export class AssemblyDefinitions implements Restorable {
   definitions = new Map<string, OwnedAssembly>();
+
+  capture(): CleanUp {
+    const definitions = new Map(this.definitions);
+    return () => {
+      this.definitions = definitions;
+    };
+  }
 
   define(owner: string, id: string, value: unknown): string {
     if (!isModelId(id) || !id.startsWith(`${owner}.`) || this.definitions.has(id)) {

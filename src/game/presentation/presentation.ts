@@ -15,6 +15,7 @@ import type { PickupVisuals } from '#simulation/inventory/pickups/pickupWorld.ts
 import type { ObjectVisuals } from '#simulation/objects/objectWorld.ts';
 import type { PropMesh } from '#simulation/physics/physicsWorld.ts';
 import type { HasEvents, HasGuard } from '#simulation/world.ts';
+import type { UIViews } from '../ui/uiViews.ts';
 
 /** Short-lived sights: sparks, splashes, tracers, fire. */
 export interface Effects {
@@ -60,6 +61,8 @@ export interface Presentation extends Partial<CharacterVisuals & DoorVisuals & O
   readonly headless: boolean;
   /** Everything that has a place in the world hangs on it. */
   readonly root: Object3D;
+  /** How panels of packages are shown; missing where there is no page. */
+  readonly views?: UIViews;
   /** An empty node. */
   node(): Object3D;
   character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel;

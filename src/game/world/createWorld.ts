@@ -1,4 +1,5 @@
 // The one place that puts a world together.
+import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { MATCH } from '#content/stock/match.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
@@ -6,7 +7,9 @@ import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { Physics } from '#simulation/physics/physics.ts';
+import { availableModes } from '../modes/availableModes.ts';
 import { MODES } from '../modes/modeCatalogue.ts';
+import { PackageManager } from '../packages/packageManager.ts';
 import { World, type WorldOptions } from './world.ts';
 
 export interface CreateOptions extends WorldOptions {
@@ -21,6 +24,15 @@ const PEOPLE = {
   bodyHigh: CHARACTER.height - 0.15,
 };
 const TANKS = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
+
+/** What is wrong with a package or a mode costs only it, and is noted. */
+function installPackages(world: World): void {
+  const packages = new PackageManager(world, MODES);
+  world.packages = packages;
+  packages.installAll(INSTALLED_ADDONS);
+  packages.installModes(MODES);
+  world.modes = availableModes(MODES, packages);
+}
 
 /** Makes the world of an installed map: of the one that is asked for, else of the usual one, else of the first. */
 export async function createWorld(mapId: string = MATCH.map, options?: CreateOptions): Promise<World> {
@@ -46,7 +58,7 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   // The text has to be on the screen before nothing else can be done for a while.
   await new Promise((resolve) => setTimeout(resolve, 0));
   const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
-  world.modes = MODES;
+  installPackages(world);
   onProgress?.('Starting physics...');
   world.physics = await Physics.create(world);
   return world;

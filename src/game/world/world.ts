@@ -1,5 +1,6 @@
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { ObjectDefinitions } from '#content/definitions/objectDefinitions.ts';
+import { ObjectModelDefinitions } from '#content/definitions/objectModels.ts';
 import { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { DayClock } from '#content/stock/dayClock.ts';
@@ -17,7 +18,7 @@ import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { HurtInfo } from '#simulation/combat/damageInfo.ts';
 import { IntentController } from '#simulation/controls/intentController.ts';
 import { DoorSystem } from '#simulation/doors/doorSystem.ts';
-import type { DoorWorld, ObjectModels } from '#simulation/doors/doorWorld.ts';
+import type { DoorWorld } from '#simulation/doors/doorWorld.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
 import { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { PickupWorld } from '#simulation/inventory/pickups/pickupWorld.ts';
@@ -119,8 +120,8 @@ export class World
   physics: Physics | undefined;
   readonly doors: DoorSystem;
   readonly objectDefinitions = new ObjectDefinitions();
-  /** The ids of the models that packages brought along for objects. */
-  readonly objectModels: ObjectModels = new Set<string>();
+  /** What packages brought along for objects to look like. */
+  readonly objectModels = new ObjectModelDefinitions();
   readonly assemblyDefinitions = new AssemblyDefinitions();
   readonly objects: ObjectSystem;
   readonly replication: ReplicationState<ToldWorld, Character>;

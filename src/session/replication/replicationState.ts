@@ -1,3 +1,5 @@
+import type { CleanUp } from '#core/disposal.ts';
+import type { Restorable } from '#core/restorable.ts';
 import { copyFields } from './copyState.ts';
 import type { EntityDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
@@ -15,10 +17,9 @@ interface Listed {
  * What players on other machines may know of a world. Types declare which fields of which entities are told, and to
  * whom; nothing else ever leaves the world.
  */
-export class ReplicationState<
-  World extends ReplicatedWorld = ReplicatedWorld,
-  Person extends Viewer = Viewer,
-> {
+export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, Person extends Viewer = Viewer>
+  implements Restorable
+{
   readonly world: World;
   /** No id is ever given twice, whatever became of who had it. */
   nextId = 1;
@@ -26,7 +27,6 @@ export class ReplicationState<
   round = 0;
   /** Of the last snapshot. */
   sequence = 0;
-  /** Plain tables, like the next two, so that a failed installation can put back copies of them. */
   types = new Map<string, StateType>();
   /** All that is told of now, by rising network id. */
   records = new Map<number, TrackedEntity>();
@@ -37,6 +37,17 @@ export class ReplicationState<
 
   constructor(world: World) {
     this.world = world;
+  }
+
+  /** Entities come and go with their lists: only those of types that are taken back are dropped. */
+  capture(): CleanUp {
+    const types = new Map(this.types);
+    const sources = new Map(this.sources);
+    return () => {
+      this.types = types;
+      this.sources = sources;
+      for (const tracked of this.records.values()) if (!types.has(tracked.type.id)) this.#drop(tracked);
+    };
   }
 
   define<Entity extends object>(type: string, schema: StateSchema<Entity, World, Person>): void {

@@ -1,7 +1,9 @@
 import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/builtinInputs.ts';
 import { controlId } from '#content/definitions/inputBindings.ts';
 import type { InputAction } from '#content/definitions/inputProfile.ts';
+import type { CleanUp } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
+import type { Restorable } from '#core/restorable.ts';
 import { BUILTIN_CAMERAS } from './builtinCameras.ts';
 import { HUMANOID_MOVEMENT, NOCLIP_MOVEMENT } from './builtinMovement.ts';
 import { type ControlDefinitions, type ControlKind, controlDefinition } from './controlChecks.ts';
@@ -27,9 +29,8 @@ export interface ControlDescription {
 }
 
 /** How people are steered and seen in one world: what the program brings, then what packages and modes add. */
-export class ControlRegistry {
-  /** Plain tables, so that a failed installation can put back copies of them. */
-  readonly tables: Tables = {
+export class ControlRegistry implements Restorable {
+  tables: Tables = {
     inputs: new Map(),
     movement: new Map(),
     cameras: new Map(),
@@ -43,6 +44,19 @@ export class ControlRegistry {
     this.define('movement', 'humanoid', HUMANOID_MOVEMENT, 'engine');
     this.define('movement', 'engine.noclip', NOCLIP_MOVEMENT, 'engine');
     for (const [id, camera] of Object.entries(BUILTIN_CAMERAS)) this.define('cameras', id, camera, 'engine');
+  }
+
+  capture(): CleanUp {
+    const { inputs, movement, cameras, vehicles } = this.tables;
+    const tables: Tables = {
+      inputs: new Map(inputs),
+      movement: new Map(movement),
+      cameras: new Map(cameras),
+      vehicles: new Map(vehicles),
+    };
+    return () => {
+      this.tables = tables;
+    };
   }
 
   define(kind: string, id: string, definition: unknown, owner: string): void {

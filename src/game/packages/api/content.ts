@@ -1,0 +1,68 @@
+import { weaponModelDefinition } from '#content/definitions/weaponModel.ts';
+import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
+import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
+import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import type { PackageScope } from '../packageScope.ts';
+
+type TableKind = keyof typeof PACKAGE_ROWS;
+
+/** A table of the program that packages add to. */
+export interface ContentTable {
+  /** Adds a row, for good; answers its id. */
+  add(id: string, row: object): string;
+  /** The ids of all rows, in the order of the alphabet. */
+  list(): string[];
+  /** A copy of the row. */
+  get(id: string): unknown;
+  has(id: string): boolean;
+}
+
+export interface ContentFamily extends Readonly<Record<TableKind, ContentTable>> {
+  /** The files of models and the like that are installed. */
+  readonly assets: {
+    get(id: string): AssetFile | undefined;
+    has(id: string): boolean;
+    list(): string[];
+  };
+}
+
+export function contentFamily(scope: PackageScope): ContentFamily {
+  return freezeData<ContentFamily>({
+    items: contentTable(scope, 'items'),
+    props: contentTable(scope, 'props'),
+    outfits: contentTable(scope, 'outfits'),
+    weaponModels: contentTable(scope, 'weaponModels'),
+    assets: {
+      get: (id) => freezeData(cloneData(ASSET_FILES[id])),
+      has: (id) => ASSET_FILES[id] !== undefined,
+      list: () => Object.keys(ASSET_FILES),
+    },
+  });
+}
+
+function contentTable({ host, id: owner }: PackageScope, kind: TableKind): ContentTable {
+  const table = PACKAGE_ROWS[kind];
+  return {
+    add(id, row) {
+      if (kind === 'weaponModels' && !String(id).startsWith(`${owner}.`)) {
+        throw new Error('Weapon model IDs must begin with the package ID and a dot');
+      }
+      const checked = checkedRow(kind, id, row);
+      host.claim(owner, kind, id);
+      const takeBack = table.add(owner, id, checked);
+      if (takeBack) host.undoable(takeBack);
+      return id;
+    },
+    list: () => table.list(),
+    get: (id) => table.get(id),
+    has: (id) => table.has(id),
+  };
+}
+
+function checkedRow(kind: TableKind, id: string, row: unknown): object {
+  if (kind === 'weaponModels') return weaponModelDefinition(row);
+  // Some of it is only read long after: when somebody wears it, or looks it up.
+  const isRow = kind === 'outfits' ? Array.isArray(row) : isRecord(row);
+  if (!isRow) throw new Error(`${kind} "${id}" needs a definition`);
+  return row as object;
+}

@@ -1,0 +1,38 @@
+import { freezeData } from '#core/plainData.ts';
+import type { ControlKind } from '#simulation/controls/controlChecks.ts';
+import type { ControlDescription } from '#simulation/controls/controlRegistry.ts';
+import type { ClaimKind } from '../claimKind.ts';
+import type { PackageScope } from '../packageScope.ts';
+
+/** One kind of ways in which players steer and see. */
+export interface ControlTable {
+  define(id: string, definition: object): void;
+  /** Defines a changed copy of another definition, whoever that is from; answers the new id. */
+  derive(id: string, baseId: string, changes?: object): string;
+  list(): ControlDescription[];
+  inspect(id: string): ControlDescription;
+}
+
+export type ControlFamily = Readonly<Record<ControlKind, ControlTable>>;
+
+export function controlFamily({ host, id: owner }: PackageScope): ControlFamily {
+  const { controls } = host;
+  const table = (kind: ControlKind, claimed: ClaimKind): ControlTable => ({
+    define(id, definition) {
+      host.claim(owner, claimed, id);
+      controls.define(kind, id, definition, owner);
+    },
+    derive(id, baseId, changes = {}) {
+      host.claim(owner, claimed, id);
+      return controls.derive(kind, id, baseId, changes, owner);
+    },
+    list: () => controls.list(kind),
+    inspect: (id) => controls.describe(kind, id),
+  });
+  return freezeData<ControlFamily>({
+    inputs: table('inputs', 'inputProfiles'),
+    movement: table('movement', 'movementControllers'),
+    cameras: table('cameras', 'cameraControllers'),
+    vehicles: table('vehicles', 'vehicleControllers'),
+  });
+}

@@ -1,0 +1,38 @@
+import type { CleanUp } from '#core/disposal.ts';
+import type { Events } from '#core/events.ts';
+import type { WorldEvents } from '../../world/worldEvents.ts';
+import type { PackageScope } from '../packageScope.ts';
+
+/** Listens to the world, or to what packages tell each other; the answer ends it. */
+export interface Listen {
+  <Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp;
+  (name: string, handler: (event: unknown) => void): CleanUp;
+}
+
+export interface EventFamily {
+  /** For as long as the world lives. */
+  readonly on: Listen;
+  /** Tells everybody who listens. The name begins with the id of the package and a dot. */
+  emit(name: string, event?: unknown): void;
+}
+
+export function eventFamily({ host, id: owner }: PackageScope): EventFamily {
+  const { guard } = host.world;
+  const events = host.world.events as Events<object> as Events<Record<string, unknown>>;
+  return Object.freeze<EventFamily>({
+    on(name: string, handler: (event: never) => void) {
+      host.requireUsable(owner);
+      if (typeof handler !== 'function') throw new Error(`A listener of "${name}" must be a function`);
+      const listener = `The listener of "${name}" of package ${owner}`;
+      const stop = events.on(name, (event) => guard.run(listener, () => handler(event as never), undefined));
+      host.undoable(stop);
+      return stop;
+    },
+    emit(name, event) {
+      if (!String(name).startsWith(`${owner}.`)) {
+        throw new Error(`Package ${owner} can only emit its own events ("${owner}.${name}")`);
+      }
+      events.emit(name, event);
+    },
+  });
+}

@@ -1,0 +1,76 @@
+// The bodies, roles and behaviours that packages bring.
+import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import { freezeData } from '#core/plainData.ts';
+import type { GivenBehavior, NpcBehavior } from '#simulation/npc/behavior.ts';
+import type { ResolvedRole, RoleSpec } from '#simulation/npc/role.ts';
+import type { RoleProvenance } from '../../roles/roleProvenance.ts';
+import type { PackageScope } from '../packageScope.ts';
+
+export interface BodyFamily {
+  /** Adds a body that differs from a human one in what the definition says. */
+  define(id: string, definition: object): BodyDefinition;
+  get(id: string): BodyDefinition;
+  has(id: string): boolean;
+  list(): string[];
+}
+
+export interface NpcFamily {
+  readonly behaviors: {
+    /** Answers the behaviour as it is going to be asked. */
+    define(behavior: GivenBehavior): NpcBehavior;
+    get(id: string): NpcBehavior;
+  };
+  readonly roles: {
+    define(id: string, spec: RoleSpec): void;
+    /** Changes a role, and every role that is built on it. */
+    patch(id: string, changes: RoleSpec): void;
+    /** The older name of `patch`. */
+    extend(id: string, changes: RoleSpec): void;
+    /** Changes a role that a mode brings along, whenever that mode runs. */
+    patchMode(modeId: string, id: string, changes: RoleSpec): void;
+    /** Who said what of the role. */
+    inspect(id: string): RoleProvenance;
+    has(id: string): boolean;
+    list(): string[];
+    /** The role with everything that it inherits. */
+    get(id: string): ResolvedRole;
+  };
+}
+
+export const bodyFamily = ({ host, id: owner }: PackageScope): BodyFamily =>
+  freezeData<BodyFamily>({
+    define(id, definition) {
+      host.claim(owner, 'bodies', id);
+      return host.bodies.define(id, definition);
+    },
+    get: (id) => host.bodies.get(id),
+    has: (id) => host.bodies.has(id),
+    list: () => host.bodies.list(),
+  });
+
+export function npcFamily({ host, id: owner }: PackageScope): NpcFamily {
+  const { roles } = host;
+  const patch = (id: string, changes: RoleSpec): void => {
+    host.requireUsable(owner);
+    roles.patch(owner, id, changes);
+  };
+  return freezeData<NpcFamily>({
+    behaviors: {
+      define: (behavior) => host.defineBehavior(owner, behavior),
+      get: (id) => host.behavior(id),
+    },
+    roles: {
+      define: (id, spec) => roles.define(owner, id, spec),
+      patch,
+      extend: patch,
+      patchMode(modeId, id, changes) {
+        host.requireUsable(owner);
+        roles.patchMode(owner, modeId, id, changes);
+      },
+      inspect: (id) => roles.inspect(id),
+      has: (id) => roles.has(id),
+      list: () => roles.list(),
+      get: (id) => roles.resolve(id),
+    },
+  });
+}

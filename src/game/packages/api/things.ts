@@ -1,0 +1,70 @@
+// What packages bring for players to put into the world: objects, their models, and groups of objects.
+import { type BehaviorCatalog, OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
+import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
+import type { ObjectDefinitions } from '#content/definitions/objectDefinitions.ts';
+import type { ObjectModelDefinitions } from '#content/definitions/objectModels.ts';
+import { validateAssembly } from '#content/documents/assemblyCheck.ts';
+import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
+import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import type { PackageScope } from '../packageScope.ts';
+
+interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }> {
+  /** Adds a definition; answers its id, which begins with that of the package and a dot. */
+  define(id: string, definition: object): string;
+  /** A copy. */
+  get(id: string): ReturnType<Registry['get']>;
+  list(): ReturnType<Registry['list']>;
+}
+
+export type ObjectModelFamily = Definitions<ObjectModelDefinitions>;
+export type AssemblyFamily = Definitions<AssemblyDefinitions>;
+
+export interface ObjectFamily extends Definitions<ObjectDefinitions> {
+  define(id: string, definition: AuthoredObject | object): string;
+  /** What the rules of an object can be made of. */
+  catalog(): BehaviorCatalog;
+}
+
+export const objectModelFamily = ({ host, id: owner }: PackageScope): ObjectModelFamily => {
+  const { objectModels } = host.world;
+  return freezeData<ObjectModelFamily>({
+    define(id, definition) {
+      host.claim(owner, 'objectModels', id);
+      return objectModels.define(owner, id, definition);
+    },
+    get: (id) => objectModels.get(id),
+    list: () => objectModels.list(),
+  });
+};
+
+export const assemblyFamily = ({ host, id: owner }: PackageScope): AssemblyFamily => {
+  const { assemblyDefinitions, objectModels } = host.world;
+  return freezeData<AssemblyFamily>({
+    define(id, definition) {
+      const assembly = validateAssembly(definition);
+      // Throws for the first model that nobody registered.
+      for (const { definition: part } of assembly.parts) if (part.model) objectModels.get(part.model);
+      host.claim(owner, 'assemblies', id);
+      return assemblyDefinitions.define(owner, id, assembly);
+    },
+    get: (id) => assemblyDefinitions.get(id),
+    list: () => assemblyDefinitions.list(),
+  });
+};
+
+export const objectFamily = ({ host, id: owner }: PackageScope): ObjectFamily => {
+  const { objectDefinitions, objectModels } = host.world;
+  return freezeData<ObjectFamily>({
+    catalog: () => cloneData(OBJECT_BEHAVIOR_CATALOG),
+    define(id, definition) {
+      host.claim(owner, 'objects', id);
+      const model = isRecord(definition) ? definition.model : undefined;
+      if (model !== undefined && !objectModels.has(String(model))) {
+        throw new Error(`Register the object model before its object: ${model}`);
+      }
+      return objectDefinitions.define(owner, id, definition);
+    },
+    get: (id) => objectDefinitions.get(id),
+    list: () => objectDefinitions.list(),
+  });
+};

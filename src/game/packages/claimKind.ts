@@ -1,0 +1,23 @@
+/** What a package may bring. Each name of a kind belongs to one package of a world. */
+export type ClaimKind =
+  | 'items'
+  | 'props'
+  | 'outfits'
+  | 'weaponModels'
+  | 'vehicles'
+  | 'logicBlocks'
+  | 'objectModels'
+  | 'assemblies'
+  | 'objects'
+  | 'consoleCommands'
+  | 'state'
+  | 'huds'
+  | 'ui'
+  | 'inputProfiles'
+  | 'movementControllers'
+  | 'cameraControllers'
+  | 'vehicleControllers'
+  | 'bodies'
+  | 'roles'
+  | 'behaviors'
+  | 'systems';

@@ -1,0 +1,71 @@
+import { chatForWorld } from '../chat/chatForWorld.ts';
+import { createChatServices } from '../chat/chatServices.ts';
+import type { ModeServices } from '../modes/services/modeServices.ts';
+import { contentFamily } from './api/content.ts';
+import { controlFamily } from './api/controls.ts';
+import { eventFamily } from './api/events.ts';
+import { bodyFamily, npcFamily } from './api/people.ts';
+import { stateFamily } from './api/state.ts';
+import { assemblyFamily, objectFamily, objectModelFamily } from './api/things.ts';
+import { uiFamily } from './api/ui.ts';
+import { createWorldView } from './api/worldView.ts';
+import type { PackageApi } from './packageApi.ts';
+import type { PackageHost, PackageScope } from './packageScope.ts';
+import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
+
+/** Where the systems of packages are. */
+export interface SystemHost extends PackageHost {
+  defineSystem(packageId: string, id: string, definition: SystemDefinition<PackageApi>): void;
+  system(id: string): PackageSystem | undefined;
+  has(id: string): boolean;
+}
+
+type ScriptedServices = Pick<PackageApi, 'resources'>;
+
+/** Makes what one package of a world is given. */
+export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'id' | 'version'>): PackageApi {
+  const { world } = host;
+  const scope: PackageScope = { host, id };
+  const gameplay = () => world.mode?.game as (ModeServices & Partial<ScriptedServices>) | undefined;
+  return Object.freeze<PackageApi>({
+    chat: createChatServices(chatForWorld(world), { owner: id }),
+    objectModels: objectModelFamily(scope),
+    assemblies: assemblyFamily(scope),
+    objects: objectFamily(scope),
+    id,
+    version,
+    console: Object.freeze<PackageApi['console']>({
+      define(command, definition) {
+        host.claim(id, 'consoleCommands', command);
+        return host.console.define(command, definition, id);
+      },
+    }),
+    content: contentFamily(scope),
+    state: stateFamily(scope),
+    ui: uiFamily(scope),
+    controls: controlFamily(scope),
+    bodies: bodyFamily(scope),
+    npc: npcFamily(scope),
+    get factions() {
+      return started(gameplay()?.factions, 'Factions');
+    },
+    get gameplay() {
+      return started(gameplay(), 'Gameplay services');
+    },
+    get resources() {
+      return started(gameplay()?.resources, 'Script resources');
+    },
+    systems: Object.freeze<PackageApi['systems']>({
+      define: (system, definition) => host.defineSystem(id, system, definition),
+      get: (system) => host.system(system),
+      running: (system) => host.has(system),
+    }),
+    events: eventFamily(scope),
+    world: createWorldView(world),
+  });
+}
+
+function started<Services>(services: Services | undefined, what: string): Services {
+  if (services) return services;
+  throw new Error(`${what} are available once the game starts.`);
+}

@@ -1,0 +1,83 @@
+import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import { reportPackageFailure } from '#content/packages/installedPackages.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { requirementParts } from './dependencyOrder.ts';
+import { type Installable, installationTransaction } from './installation.ts';
+import type { PackageApi } from './packageApi.ts';
+import type { PackageManifest } from './packageManifest.ts';
+
+/** What the class of a mode says of what it brings along. */
+export interface InstallableMode {
+  readonly provides?: PackageManifest['provides'] | Readonly<Record<string, readonly string[]>>;
+  readonly packageManifest?: CatalogRecord;
+  install?(api: PackageApi): void;
+}
+
+/** Where modes are installed, each by its key. */
+export interface ModeHost extends Installable {
+  readonly modeManifests: Map<string, PackageManifest>;
+  readonly installedModes: Set<string>;
+  readonly apis: ReadonlyMap<string, PackageApi>;
+  readonly failed: Set<string>;
+  note(issue: string): void;
+  /** Makes what the mode is given, unless it has that. */
+  giveApi(key: string, manifest: PackageManifest): PackageApi;
+}
+
+/** The id of a mode among packages, which know no capitals. */
+export const modeKey = (modeId: string): string => `mode.${modeId.toLowerCase()}`;
+
+export const modeManifest = (
+  modeId: string,
+  { packageManifest, provides = {} }: InstallableMode,
+): PackageManifest => ({
+  id: modeKey(modeId),
+  modeId,
+  version: packageManifest?.version ?? '1.0.0',
+  provides,
+});
+
+/** Installs modes by their ids. One that fails is noted; two that differ in capitals alone are a mistake of the host. */
+export function installModes(
+  host: ModeHost,
+  modes: Readonly<Record<string, InstallableMode | undefined>>,
+): void {
+  for (const [modeId, mode] of Object.entries(modes)) {
+    const key = modeKey(modeId);
+    const known = host.modeManifests.get(key)?.modeId ?? modeId;
+    if (known !== modeId) throw new Error(`Mode namespace collision: ${known} and ${modeId}`);
+    if (mode && !host.installedModes.has(key)) installMode(host, modeId, mode);
+  }
+}
+
+function installMode(host: ModeHost, modeId: string, mode: InstallableMode): void {
+  const key = modeKey(modeId);
+  const fail = (issue: string, reason: unknown): void => {
+    host.failed.add(key);
+    host.note(issue);
+    if (mode.packageManifest) reportPackageFailure(mode.packageManifest, reason);
+  };
+  const missing = mode.packageManifest?.requires.find((requirement) => isMissing(host, requirement));
+  if (missing !== undefined) {
+    fail(`Mode ${modeId} unavailable: ${missing} is not installed`, `Required ${missing} failed to install`);
+    return;
+  }
+  try {
+    installationTransaction(host, () => {
+      const manifest = modeManifest(modeId, mode);
+      host.modeManifests.set(key, manifest);
+      return mode.install?.(host.giveApi(key, manifest));
+    });
+    host.installedModes.add(key);
+  } catch (failure) {
+    fail(`Mode ${modeId} failed to register: ${reasonOf(failure)}`, failure);
+  }
+}
+
+const ADDON = 'addon:';
+
+function isMissing({ apis, failed }: ModeHost, requirement: string): boolean {
+  if (!requirement.startsWith(ADDON)) return false;
+  const { id } = requirementParts(requirement.slice(ADDON.length));
+  return !apis.has(id) || failed.has(id);
+}

@@ -1,0 +1,332 @@
+import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { reportPackageFailure } from '#content/packages/installedPackages.ts';
+import { type CleanUp, runAll } from '#core/disposal.ts';
+import type { Guard } from '#core/guard.ts';
+import { isRecord } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { Restorable } from '#core/restorable.ts';
+import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
+import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
+import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts';
+import { chatForWorld } from '../chat/chatForWorld.ts';
+import { type RolePackages, RoleRegistry } from '../roles/roleRegistry.ts';
+import { HudDocuments } from '../ui/hudDocuments.ts';
+import { UIRegistry } from '../ui/uiRegistry.ts';
+import type { RoundOptions } from '../world/runningMode.ts';
+import type { World } from '../world/world.ts';
+import type { RoundPackages } from '../world/worldPackages.ts';
+import type { ClaimKind } from './claimKind.ts';
+import { createApi, type SystemHost } from './createApi.ts';
+import { dependencyOrder, requirementParts } from './dependencyOrder.ts';
+import { installationTransaction } from './installation.ts';
+import { type InstallableMode, installModes, type ModeHost, modeKey, modeManifest } from './installModes.ts';
+import { newcomers } from './newcomers.ts';
+import type { PackageApi } from './packageApi.ts';
+import { type PackageManifest, validateManifest } from './packageManifest.ts';
+import {
+  checkSystem,
+  type OwnedSystem,
+  type PackageSystem,
+  type SystemDefinition,
+  type SystemWishes,
+  systemOrder,
+  systemSettings,
+} from './roundSystems.ts';
+
+/**
+ * The one way by which addons and modes bring something into a world. Each is installed wholly or not at all, and what
+ * is wrong with one is noted and costs only it and those that require it.
+ */
+export class PackageManager implements SystemHost, ModeHost, RolePackages, RoundPackages, Restorable {
+  readonly world: World;
+  /** All installed modes, also those that can't be played here. */
+  readonly modes: RolePackages['modes'];
+  readonly console = new ConsoleRegistry();
+  /** By the keys of the modes: "mode." and the id in lower case. */
+  modeManifests = new Map<string, PackageManifest>();
+  installedModes = new Set<string>();
+  /** In the order in which they were registered. */
+  packages = new Map<string, PackageManifest>();
+  /** What each installed package or mode was given. */
+  apis = new Map<string, PackageApi>();
+  /** Which package brought a name, by the kind and the name with a colon between them. */
+  claims = new Map<string, string>();
+  systemDefs = new Map<string, OwnedSystem<PackageApi>>();
+  readonly bodies = new BodyRegistry();
+  readonly ui = new UIRegistry();
+  readonly huds: HudDocuments;
+  readonly controls = new ControlRegistry();
+  behaviors = new Map<string, NpcBehavior>();
+  readonly roles: RoleRegistry;
+  /** The systems of this round, in the order in which they started. */
+  running = new Map<string, PackageSystem>();
+  /** What ends with the round. */
+  roundCleanup: CleanUp[] = [];
+  /** All packages, each after those it requires, as last worked out. */
+  order: readonly string[] = [];
+  /** One sentence for each problem. */
+  issues: string[] = [];
+  /** The packages and modes that can't be used. */
+  failed = new Set<string>();
+  installing: CleanUp[] | undefined;
+  readonly registries: readonly Restorable[];
+
+  constructor(world: World, modes: RolePackages['modes'] = {}) {
+    this.world = world;
+    this.modes = modes;
+    this.huds = new HudDocuments(world.guard);
+    this.roles = new RoleRegistry(this);
+    registerCoreCommands(this.console);
+    this.registries = [
+      // They leave while everything that they are made of is still known.
+      newcomers(world),
+      this,
+      this.roles,
+      this.bodies,
+      this.ui,
+      this.huds,
+      this.controls,
+      this.console,
+      chatForWorld(world).registry,
+      world.replication,
+      world.objectDefinitions,
+      world.objectModels,
+      world.assemblyDefinitions,
+    ];
+  }
+
+  get guard(): Guard {
+    return this.world.guard;
+  }
+
+  capture(): CleanUp {
+    const before = {
+      modeManifests: new Map(this.modeManifests),
+      installedModes: new Set(this.installedModes),
+      packages: new Map(this.packages),
+      apis: new Map(this.apis),
+      claims: new Map(this.claims),
+      systemDefs: new Map(this.systemDefs),
+      behaviors: new Map(this.behaviors),
+      roundCleanup: [...this.roundCleanup],
+      issues: [...this.issues],
+      failed: new Set(this.failed),
+    };
+    return () => {
+      Object.assign(this, before);
+    };
+  }
+
+  /** Takes a package on, to be installed; throws everything that is wrong with its manifest. */
+  register(given: object): void {
+    const problems = validateManifest(given);
+    if (problems.length > 0) {
+      throw new Error(`Package ${idOf(given) ?? '(no id)'}: ${problems.join('; ')}`);
+    }
+    const manifest = given as PackageManifest;
+    if (this.packages.has(manifest.id)) throw new Error(`Package ${manifest.id} is registered twice`);
+    this.packages.set(manifest.id, manifest);
+  }
+
+  /** Installs all that can be, each package after those it requires. */
+  installAll(manifests: readonly object[]): void {
+    for (const manifest of manifests) {
+      try {
+        this.register(manifest);
+      } catch (failure) {
+        // Nobody can tell which of two with one name was meant: neither is there.
+        const id = idOf(manifest);
+        if (id !== undefined) {
+          this.failed.add(id);
+          this.packages.delete(id);
+        }
+        this.recordFailure(manifest, failure);
+      }
+    }
+    for (const id of this.resolve()) {
+      const manifest = this.packages.get(id);
+      if (!manifest || this.apis.has(id)) continue;
+      const needed = (manifest.requires ?? []).map((requirement) => requirementParts(requirement).id);
+      try {
+        if ([id, ...needed].some((one) => this.failed.has(one))) {
+          throw new Error('A required package failed to install');
+        }
+        this.install(id);
+      } catch (failure) {
+        this.failed.add(id);
+        this.recordFailure(manifest, failure);
+      }
+    }
+  }
+
+  /** All registered packages, each after those it requires. What can't be satisfied is noted as failed. */
+  resolve(): readonly string[] {
+    const { packages, failed } = this;
+    const refuse = (id: string, issue?: string): void => {
+      failed.add(id);
+      if (issue !== undefined) this.note(issue);
+    };
+    this.order = dependencyOrder({ packages, failed, refuse });
+    return this.order;
+  }
+
+  /** Installs a registered package now; throws why it can't be. */
+  install(id: string): void {
+    const fail = (failure: unknown): never => {
+      throw new Error(`Package ${id} failed to install: ${reasonOf(failure)}`, { cause: failure });
+    };
+    const manifest = this.packages.get(id) ?? fail('it is not registered');
+    if (this.apis.has(id)) fail('it is installed already');
+    try {
+      installationTransaction(this, () => {
+        const result: unknown = manifest.install?.(this.giveApi(id, manifest));
+        this.roles.validateAll();
+        return result;
+      });
+    } catch (failure) {
+      // What it left running may not register anything later.
+      this.failed.add(id);
+      fail(failure);
+    }
+  }
+
+  /** Installs the modes, by their ids, each as a package of its own. */
+  installModes(modes: Readonly<Record<string, InstallableMode | undefined>>): void {
+    installModes(this, modes);
+  }
+
+  /** Notes why a package can't be used, and takes it out together with those that require it. */
+  recordFailure(manifest: object, failure: unknown): void {
+    this.note(`Package ${idOf(manifest) ?? '(unknown)'}: ${reasonOf(failure)}`);
+    const { packageManifest: record } = (manifest ?? {}) as Partial<PackageManifest>;
+    if (record) reportPackageFailure(record, failure);
+  }
+
+  note(issue: string): void {
+    if (!this.issues.includes(issue)) this.issues.push(issue);
+  }
+
+  requireUsable(packageId: string): void {
+    if (this.failed.has(packageId)) throw new Error(`Package ${packageId} is unavailable`);
+  }
+
+  claim(packageId: string, kind: ClaimKind, name: string): void {
+    this.requireUsable(packageId);
+    const { provides = {} } = this.packages.get(packageId) ?? this.modeManifests.get(packageId) ?? {};
+    const listed: unknown = Object.hasOwn(provides, kind) ? provides[kind] : undefined;
+    const thing = `${kind.replace(/s$/, '')} "${name}"`;
+    if (!Array.isArray(listed) || !listed.includes(name)) {
+      throw new Error(`Package ${packageId} registers ${thing} but doesn't list it in provides.${kind}`);
+    }
+    const owner = this.claims.get(`${kind}:${name}`) ?? packageId;
+    if (owner !== packageId) throw new Error(`Packages ${owner} and ${packageId} both provide ${thing}`);
+    this.claims.set(`${kind}:${name}`, packageId);
+  }
+
+  owns(packageId: string, kind: ClaimKind, name: string): boolean {
+    return this.claims.get(`${kind}:${name}`) === packageId;
+  }
+
+  defineSystem(packageId: string, id: string, definition: SystemDefinition<PackageApi>): void {
+    this.claim(packageId, 'systems', id);
+    checkSystem(id, definition);
+    this.systemDefs.set(id, { pkg: packageId, def: definition });
+  }
+
+  defineBehavior(packageId: string, behavior: unknown): NpcBehavior {
+    const checked = normalizeBehavior(behavior);
+    this.claim(packageId, 'behaviors', checked.id);
+    this.behaviors.set(checked.id, checked);
+    return checked;
+  }
+
+  behavior(id: string): NpcBehavior {
+    const behavior = this.behaviors.get(id);
+    if (!behavior) throw new Error(`No NPC behavior "${id}"`);
+    return behavior;
+  }
+
+  /** What the mode may register and use, as packages do. */
+  modeApi(modeId: string = this.world.modeId ?? 'custom'): PackageApi {
+    const key = modeKey(modeId);
+    const known = this.apis.get(key);
+    if (known) return known;
+    // A mode that nobody has installed: one that is being tried out.
+    const manifest = modeManifest(modeId, (this.world.modeClass ?? {}) as InstallableMode);
+    this.modeManifests.set(key, manifest);
+    return this.giveApi(key, manifest);
+  }
+
+  giveApi(id: string, manifest: PackageManifest): PackageApi {
+    const api = this.apis.get(id) ?? createApi(this, manifest);
+    this.apis.set(id, api);
+    return api;
+  }
+
+  /** Makes and starts the systems that run in every round, and those that the mode and the host ask for. */
+  startRound(mode: SystemWishes & object, options: RoundOptions = {}): void {
+    this.guard.run('The end of the systems of packages', () => this.stopRound(), undefined);
+    for (const id of systemOrder(this.systemDefs, mode, options)) this.#make(id, mode, options);
+    for (const system of this.running.values()) system.start?.();
+  }
+
+  #make(id: string, mode: SystemWishes, options: RoundOptions): void {
+    const { pkg, def } = this.systemDefs.get(id) ?? {};
+    const api = pkg === undefined ? undefined : this.apis.get(pkg);
+    if (!def || !api) throw new Error(`System ${id} has no package`);
+    const settings = systemSettings(id, def, mode, options);
+    const on = (name: string, handler: (event: unknown) => void): CleanUp =>
+      this.untilRoundEnds(api.events.on(name, handler));
+    this.running.set(id, new def.System(Object.freeze({ id, api, settings, on })));
+  }
+
+  /** Ends them, the last first, with everything else that lasts as long as a round; afterwards throws what failed. */
+  stopRound(): void {
+    const systems = [...this.running.values()].reverse();
+    const cleanUps = this.roundCleanup;
+    this.running = new Map();
+    this.roundCleanup = [];
+    runAll(
+      [...systems.map((system) => () => system.stop?.()), ...cleanUps],
+      'Systems of packages did not end',
+    );
+  }
+
+  undoable(step: CleanUp): void {
+    this.installing?.push(step);
+  }
+
+  untilRoundEnds(end: CleanUp): CleanUp {
+    const step = (): void => {
+      this.roundCleanup = this.roundCleanup.filter((other) => other !== step);
+      end();
+    };
+    this.roundCleanup.push(step);
+    this.undoable(step);
+    return step;
+  }
+
+  update(dt: number): void {
+    for (const [id, system] of this.running) {
+      try {
+        system.update?.(dt);
+      } catch (failure) {
+        this.guard.report(`The system ${id}`, failure);
+      }
+    }
+  }
+
+  /** A system that runs in this round. */
+  system(id: string): PackageSystem | undefined {
+    return this.running.get(id);
+  }
+
+  has(id: string): boolean {
+    return this.running.has(id);
+  }
+}
+
+/** A manifest may be anything until it is checked. */
+const idOf = (manifest: unknown): string | undefined =>
+  isRecord(manifest) && typeof manifest.id === 'string' ? manifest.id : undefined;

@@ -1,0 +1,101 @@
+// The systems of packages that run in a round: which ones, in which order, with which settings.
+import { isRecord } from '#core/plainData.ts';
+import type { RoundOptions } from '../world/runningMode.ts';
+import type { Listen } from './api/events.ts';
+
+type Settings = Record<string, unknown>;
+
+/** Lives for one round. */
+export interface PackageSystem {
+  start?(): void;
+  /** Every step, while the round is played. */
+  update?(dt: number): void;
+  stop?(): void;
+  /** Plain data, for the mode and what it shows. */
+  status?(): unknown;
+}
+
+/** What a system is made with. */
+export interface SystemContext<Api = unknown> {
+  readonly id: string;
+  /** What the package that defined it was given. */
+  readonly api: Api;
+  /** What the package set, under what the mode and then the host changed. */
+  readonly settings: Settings;
+  /** Listens until the round ends, or the answer is called. */
+  readonly on: Listen;
+}
+
+export interface SystemDefinition<Api = unknown> {
+  readonly System: new (context: SystemContext<Api>) => PackageSystem;
+  readonly settings?: Readonly<Settings>;
+  /** The ids of systems that start before it. */
+  readonly requires?: readonly string[];
+  /** Runs in every round, whoever asks for it. */
+  readonly autoStart?: boolean;
+}
+
+export interface OwnedSystem<Api = unknown> {
+  /** The id of the package that defined it. */
+  readonly pkg: string;
+  readonly def: SystemDefinition<Api>;
+}
+
+/** What a mode says of systems. */
+export interface SystemWishes {
+  readonly label?: string;
+  readonly requires?: readonly string[];
+  readonly systemSettings?: Readonly<Record<string, Readonly<Settings>>>;
+}
+
+export function checkSystem(id: string, definition: unknown): void {
+  const { System, requires = [], settings = {} } = isRecord(definition) ? definition : {};
+  if (typeof System !== 'function' || !System.prototype) throw new Error(`System ${id} needs a System class`);
+  if (!Array.isArray(requires)) throw new Error(`System ${id} lists the systems that it requires`);
+  if (!isRecord(settings)) throw new Error(`System ${id} has its settings in an object`);
+}
+
+/** The ids of the systems of a round, each after those it requires; throws when one is missing. */
+export function systemOrder(
+  systems: ReadonlyMap<string, Pick<OwnedSystem<never>, 'def'>>,
+  mode: SystemWishes,
+  options: RoundOptions,
+): string[] {
+  const order: string[] = [];
+  const seen = new Set<string>();
+  const visit = (id: string, requirer: string): void => {
+    if (seen.has(id)) return;
+    const system = systems.get(id);
+    if (!system) throw new Error(`${requirer} needs system "${id}", which no installed package provides`);
+    seen.add(id);
+    for (const required of system.def.requires ?? []) visit(required, `System ${id}`);
+    order.push(id);
+  };
+  const always = [...systems].filter(([, { def }]) => def.autoStart).map(([id]) => id);
+  const added: readonly string[] = Array.isArray(options.systems) ? options.systems : [];
+  for (const id of [...always, ...(mode.requires ?? []), ...added]) visit(id, mode.label || 'This mode');
+  return order;
+}
+
+/** The settings of a system: the mode's over its own, and the host's over both. */
+export const systemSettings = (
+  id: string,
+  { settings }: Pick<SystemDefinition, 'settings'>,
+  mode: SystemWishes,
+  options: RoundOptions,
+): Settings => merge(settings, settingsOf(mode.systemSettings, id), settingsOf(options.systemSettings, id));
+
+const settingsOf = (all: unknown, id: string): unknown =>
+  isRecord(all) && Object.hasOwn(all, id) ? all[id] : undefined;
+
+/** Later layers win. Records are merged member by member, and everything else is replaced whole. */
+export function merge(...layers: readonly unknown[]): Settings {
+  const merged = new Map<string, unknown>();
+  for (const layer of layers) {
+    for (const [key, value] of Object.entries(isRecord(layer) ? layer : {})) {
+      const below = merged.get(key);
+      merged.set(key, isRecord(value) && isRecord(below) ? merge(below, value) : value);
+    }
+  }
+  return Object.fromEntries(merged);
+}
