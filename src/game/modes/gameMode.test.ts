@@ -89,7 +89,7 @@ it('answers for itself until its round ends', () => {
     throw new Error('deaf');
   });
   world.simulate(0.01);
-  expect(heard).toEqual(['always']);
+  expect([heard, mode.unsubscribe.length]).toEqual([['always'], 2]);
   world.reset();
   world.simulate(0.01);
   expect(heard).toEqual(['always']);

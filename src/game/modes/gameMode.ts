@@ -194,7 +194,11 @@ export class GameMode {
     const { events, guard } = this.world;
     const hear = (event: WorldEvents[Name]) =>
       guard.run(`A listener of "${name}"`, () => handler(event), undefined);
-    const stop = events.on(name, hear);
+    const forget = events.on(name, hear);
+    const stop = () => {
+      forget();
+      this.unsubscribe = this.unsubscribe.filter((other) => other !== stop);
+    };
     this.unsubscribe.push(stop);
     return stop;
   }

@@ -76,6 +76,8 @@ it('plays a hundred rounds without keeping anything of them', async () => {
     play();
     if (round % 50 !== 49) continue;
     await new Promise((resolve) => setTimeout(resolve, 0));
+    // Buffers are only counted as gone once the next collection begins.
+    collect();
     collect();
     memory.push(process.memoryUsage().arrayBuffers + process.memoryUsage().heapUsed);
   }

@@ -126,17 +126,23 @@ it('can be made and left a hundred times without keeping anything', async () => 
   const solids = [...map.solidIndex.cells.values()].flat().length;
   const left: WeakRef<object>[] = [];
   const memory: number[] = [];
-  for (let n = 0; n < 100; n++) {
+  // In a function of its own, which holds on to nothing once it is over.
+  const comeAndGo = async (): Promise<void> => {
     const world = await liveIn(map);
     world.dispose();
     left.push(new WeakRef(world));
+  };
+  for (let n = 0; n < 100; n++) {
+    await comeAndGo();
     if (n % 50 !== 49) continue;
     // What ended a moment ago is let go of when the present task is over.
     await new Promise((resolve) => setTimeout(resolve, 0));
+    // Buffers are only counted as gone once the next collection begins.
+    collect();
     collect();
     memory.push(process.memoryUsage().arrayBuffers + process.memoryUsage().heapUsed);
   }
-  expect(left.filter((world) => world.deref()).length).toBeLessThanOrEqual(1);
+  expect(left.filter((world) => world.deref())).toEqual([]);
   expect([...map.solidIndex.cells.values()].flat().length).toBe(solids);
   expect((memory[1]! - memory[0]!) / 50).toBeLessThan(20_000);
 }, 60_000);
