@@ -8,6 +8,7 @@ import type { ObjectEvents } from '#simulation/objects/objectChange.ts';
 import type { ObjectHooks } from '#simulation/objects/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
 import type { ChatEvents, ChatHooks } from '../chat/chatForWorld.ts';
+import type { ScriptEvents } from '../modes/scripts/scriptValues.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
 import type { LabelHooks, MatchHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
@@ -26,7 +27,8 @@ export interface WorldEvents
     DoorEvents,
     ObjectEvents,
     PickupEvents,
-    ChatEvents {}
+    ChatEvents,
+    ScriptEvents {}
 
 /** A mode may lack each of them. */
 export type WorldMode = Partial<

@@ -1,0 +1,32 @@
+const MOST = 4096;
+const DEEPEST = 16;
+const LONGEST_TEXT = 4096;
+
+/** A copy of what scripts may keep: finite data of limited size. Throws for anything else. */
+export function copyValue<Value>(value: Value): Value {
+  let budget = MOST;
+
+  const copy = (part: unknown, depth: number): unknown => {
+    if (budget-- === 0 || depth > DEEPEST) throw new Error('Script value is too large');
+    if (part === null || part === undefined || typeof part === 'boolean' || Number.isFinite(part))
+      return part;
+    if (typeof part === 'string' && part.length <= LONGEST_TEXT) return part;
+    if (Array.isArray(part)) {
+      const list: unknown[] = [];
+      // Holes count as elements: a list can be long without holding anything.
+      for (let index = 0; index < part.length; index++) list.push(copy(part[index], depth + 1));
+      return list;
+    }
+    if (!isPlainRecord(part)) throw new Error('Script values must be finite JSON data');
+    // Unlike an assignment, this leaves a key like "__proto__" a key.
+    return Object.fromEntries(Object.keys(part).map((key) => [key, copy(part[key], depth + 1)]));
+  };
+
+  return copy(value, 0) as Value;
+}
+
+function isPlainRecord(value: unknown): value is Record<string, unknown> {
+  if (typeof value !== 'object' || value === null) return false;
+  const base: unknown = Object.getPrototypeOf(value);
+  return base === null || base === Object.prototype;
+}
