@@ -8,8 +8,11 @@ import { clockFamily } from './clock.ts';
 import { combatFamily } from './combat.ts';
 import { controlFamily } from './controls.ts';
 import { doorFamily } from './doors.ts';
+import { equipmentFamily } from './equipment.ts';
 import { factionFamily } from './factions.ts';
+import { gearFamily } from './gear.ts';
 import { healthFamily } from './health.ts';
+import { itemFamily } from './items.ts';
 import { lightingFamily } from './lighting.ts';
 import { mapFamily } from './map.ts';
 import { matchFamily } from './match.ts';
@@ -24,7 +27,10 @@ import { ruleFamily } from './rules.ts';
 import { scoreFamily } from './scores.ts';
 import { spawnFamily } from './spawn.ts';
 import { stanceFamily } from './stance.ts';
+import { vehicleFamily } from './vehicles.ts';
+import { vitalFamily } from './vitals.ts';
 import { voiceFamily } from './voice.ts';
+import { walletFamily } from './wallet.ts';
 
 export interface ModeServicesSession {
   readonly services: ModeServices;
@@ -40,6 +46,8 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
   const services: ModeServices = Object.assign(roundServices(context), {
     chat: chatFamily(context),
     actors: actorFamily(context),
+    vehicles: vehicleFamily(context),
+    vitals: vitalFamily(context),
     roles: roleFamily(context),
     spawn: spawnFamily(context),
     match: matchFamily(context),
@@ -59,6 +67,10 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
     stance: stanceFamily(context),
     voice: voiceFamily(context),
     controls: controlFamily(context),
+    items: itemFamily(context),
+    equipment: equipmentFamily(context),
+    gear: gearFamily(context),
+    wallet: walletFamily(context),
   });
   return {
     services: facade(services, context.handles.resolve),

@@ -5,8 +5,11 @@ import type { ClockServices } from './clock.ts';
 import type { CombatServices } from './combat.ts';
 import type { ControlServices } from './controls.ts';
 import type { DoorServices } from './doors.ts';
+import type { EquipmentServices } from './equipment.ts';
 import type { FactionServices } from './factions.ts';
+import type { GearServices } from './gear.ts';
 import type { HealthServices } from './health.ts';
+import type { ItemServices } from './items.ts';
 import type { LightingServices } from './lighting.ts';
 import type { MapServices } from './map.ts';
 import type { MatchServices } from './match.ts';
@@ -19,7 +22,10 @@ import type { RuleServices } from './rules.ts';
 import type { ScoreServices } from './scores.ts';
 import type { SpawnServices } from './spawn.ts';
 import type { StanceServices } from './stance.ts';
+import type { VehicleServices } from './vehicles.ts';
+import type { VitalServices } from './vitals.ts';
 import type { VoiceServices } from './voice.ts';
+import type { WalletServices } from './wallet.ts';
 
 /**
  * Everything that a running mode may ask of its world and do in it. Each family of services stands in a file of its
@@ -47,4 +53,10 @@ export interface ModeServices extends RoundServices {
   readonly stance: StanceServices;
   readonly voice: VoiceServices;
   readonly controls: ControlServices;
+  readonly items: ItemServices;
+  readonly equipment: EquipmentServices;
+  readonly gear: GearServices;
+  readonly wallet: WalletServices;
+  readonly vitals: VitalServices;
+  readonly vehicles: VehicleServices;
 }

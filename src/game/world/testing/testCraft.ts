@@ -1,5 +1,6 @@
 // Stand-ins for what floats and drives: they stay where they are put.
 import { V } from '#core/vector.ts';
+import type { Character } from '#simulation/characters/character.ts';
 import { TestBoat } from '#simulation/characters/testing/testBoat.ts';
 import type { Actor } from '#simulation/world.ts';
 import type { Boat, Vehicle } from '../craft.ts';
@@ -7,9 +8,25 @@ import type { Boat, Vehicle } from '../craft.ts';
 /** A boat with its deck 0.4 m above the water. */
 export class Raft extends TestBoat implements Boat {
   override readonly type = { ...new TestBoat(0, 0).type, radius: 3 };
-  readonly afloat = true;
+  readonly typeId = 'raft';
+  readonly kind = 'boat';
+  health = 100;
+  maxHealth = 100;
   speed = 1;
   removed = false;
+
+  get pos(): V {
+    return this.group.position;
+  }
+  get afloat(): boolean {
+    return this.health > 0 && !this.removed;
+  }
+  get alive(): boolean {
+    return this.afloat;
+  }
+  damage(points: number): void {
+    this.health = Math.max(0, this.health - points);
+  }
 
   get x(): number {
     return this.group.position.x;
@@ -56,18 +73,46 @@ export class Cart implements Vehicle {
   readonly typeId = 'cart';
   readonly heading = 0;
   readonly def = { radius: 2 };
+  readonly kind = 'car';
+  readonly team = 'red';
   readonly crew = new Set<Actor>();
-  alive = true;
+  readonly seats: { readonly def: { readonly name?: string }; occupant: Actor | undefined }[] = [
+    { def: { name: 'Driver' }, occupant: undefined },
+    { def: {}, occupant: undefined },
+  ];
+  health = 200;
+  maxHealth = 200;
   removed = false;
 
   constructor(x: number, z: number) {
     this.pos = new V(x, 0, z);
+  }
+  get alive(): boolean {
+    return this.health > 0;
+  }
+  speed(): number {
+    return this.vel.length();
+  }
+  enter(character: Actor, seat = this.seats.find(({ occupant }) => !occupant)): boolean {
+    if (!seat || seat.occupant || !this.alive) return false;
+    seat.occupant = character;
+    this.crew.add(character);
+    return (character as Character).enterVehicle(this, this.seats.indexOf(seat));
+  }
+  exit(character: Actor): boolean {
+    if (this.speed() > 4) return false;
+    (character as Character).exitVehicle(new V(this.pos.x + 3, 0, this.pos.z));
+    return true;
+  }
+  damage(points: number): void {
+    this.health = Math.max(0, this.health - points);
   }
   seatEye(_seat: number, out: V): V {
     return out.copy(this.pos).setY(1.5);
   }
   removeOccupant(character: Actor): void {
     this.crew.delete(character);
+    for (const seat of this.seats) if (seat.occupant === character) seat.occupant = undefined;
   }
   hitTest({ x, y, z }: V): boolean {
     return y < 2 && Math.hypot(x - this.pos.x, z - this.pos.z) < this.def.radius;

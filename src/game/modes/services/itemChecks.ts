@@ -1,0 +1,24 @@
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { isWithin } from '#core/checks.ts';
+
+/** Enough for everybody; more would only fill the memory. */
+const MOST_AT_ONCE = 10_000;
+
+export function itemDefinition(id: string): ItemDefinition {
+  const definition = typeof id === 'string' ? ITEMS[id] : undefined;
+  if (!definition) throw new Error(`Unknown item: ${id}`);
+  return definition;
+}
+
+export function amountOf(value: unknown): number {
+  if (!isWithin(value, 0, Number.MAX_VALUE)) throw new Error('Expected a nonnegative amount');
+  return value;
+}
+
+/** So many things, each of which will be made. */
+export function countOf(value: unknown): number {
+  if (!Number.isInteger(amountOf(value))) throw new Error('Expected a nonnegative amount');
+  if (Number(value) > MOST_AT_ONCE) throw new Error(`At most ${MOST_AT_ONCE} items can be given at once`);
+  return Number(value);
+}

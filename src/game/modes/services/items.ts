@@ -1,0 +1,17 @@
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { cloneData } from '#core/plainData.ts';
+import { itemDefinition } from './itemChecks.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+export interface ItemServices {
+  /** A copy of what the tables say of an item. */
+  get(id: string): ItemDefinition;
+}
+
+export const itemFamily = ({ active }: ServiceContext): ItemServices =>
+  Object.freeze<ItemServices>({
+    get(id) {
+      active();
+      return cloneData(itemDefinition(id));
+    },
+  });
