@@ -15,6 +15,7 @@ export async function openSourcePage(): Promise<{ page: Page; close: () => Promi
     root,
     configFile: false,
     logLevel: 'error',
+    publicDir: join(root, 'dist'),
     cacheDir: join(root, `.cache/source-page-${process.pid}`),
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
     optimizeDeps: { noDiscovery: true, include: [] },

@@ -8,7 +8,6 @@ import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/pre
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group } from '#scene/three.ts';
 import type { Person } from '#simulation/characters/person.ts';
-import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
@@ -51,6 +50,8 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     stage.scene.add(root);
     this.stage = stage;
     this.root = root;
+    // The map is drawn below it too.
+    this.#owned.add(() => releaseVisual(root, { textures: true }));
     this.#owned.add(() => root.removeFromParent());
     this.#owned.add(() => super.dispose());
     this.ocean = this.#owned.own(createOcean(root));
@@ -85,10 +86,11 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
 
   init(world: DrawnWorld): void {
     const { map } = world;
-    // A map may have been shown before, by the presentation of another world.
-    for (const chunk of map.chunks) if (chunk.parent !== this.root) this.root.add(chunk);
-    this.stage.mapGeometry = { chunks: map.chunks, bounds: map.bounds };
-    this.#owned.add(() => this.#letGo(map));
+    const geometry = { chunks: map.chunks, bounds: map.bounds };
+    this.stage.mapGeometry = geometry;
+    this.#owned.add(() => {
+      if (this.stage.mapGeometry === geometry) this.stage.mapGeometry = undefined;
+    });
     this.ocean.setVisible(map.ocean !== false);
     this.ocean.setSeabed(map.heightAt);
     if (this.#effects) this.#effects.water = (x, z) => world.waveHeight(x, z);
@@ -152,11 +154,5 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       if (!person.removed) modelOf(person).setLook(person.inv.look({ teamColor: person.teamColor }));
     }
     this.#newLooks.clear();
-  }
-
-  /** The map itself stays, for another world. */
-  #letGo({ chunks }: BuiltMap): void {
-    for (const chunk of chunks) releaseVisual(chunk, { textures: true });
-    if (this.stage.mapGeometry?.chunks === chunks) this.stage.mapGeometry = undefined;
   }
 }
