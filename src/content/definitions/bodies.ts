@@ -2,7 +2,7 @@ import { HIT_ZONES } from '#content/stock/hitZones.ts';
 import { isColor, isWithin } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { type BodyDefinition, HUMAN_BODY } from './bodyDefinition.ts';
 
 /** Metres and m/s. */
@@ -22,7 +22,7 @@ const MOST_PARTS = 128;
 
 /** The kinds of bodies in one world: people, then what its packages bring. */
 export class BodyRegistry implements Restorable {
-  definitions = new Map<string, BodyDefinition>([[HUMAN_BODY.id, HUMAN_BODY]]);
+  readonly definitions = new Map<string, BodyDefinition>([[HUMAN_BODY.id, HUMAN_BODY]]);
 
   has(id: string): boolean {
     return this.definitions.has(id);
@@ -39,10 +39,7 @@ export class BodyRegistry implements Restorable {
   }
 
   capture(): CleanUp {
-    const definitions = new Map(this.definitions);
-    return () => {
-      this.definitions = definitions;
-    };
+    return captureGrowth(this.definitions);
   }
 
   /** Adds a body that differs from a human one in what the definition says. */

@@ -1,6 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData, freezeData } from '#core/plainData.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { isModelId } from './ids.ts';
 import { type AuthoredObject, type ObjectDefinition, objectDefinition } from './objectDefinition.ts';
 
@@ -47,7 +47,7 @@ interface OwnedDefinition {
 
 /** The kinds of objects in one world: those of the program, then those of its packages. */
 export class ObjectDefinitions implements Restorable {
-  definitions = new Map<string, OwnedDefinition>(
+  readonly definitions = new Map<string, OwnedDefinition>(
     Object.entries(BUILTIN_OBJECTS).map(([id, definition]) => [
       id,
       { owner: 'engine', definition: objectDefinition(definition) },
@@ -55,10 +55,7 @@ export class ObjectDefinitions implements Restorable {
   );
 
   capture(): CleanUp {
-    const definitions = new Map(this.definitions);
-    return () => {
-      this.definitions = definitions;
-    };
+    return captureGrowth(this.definitions);
   }
 
   define(owner: string, id: string, value: unknown): string {

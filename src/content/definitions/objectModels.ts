@@ -1,6 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { isModelId } from './ids.ts';
 
 type Triple = readonly [x: number, y: number, z: number];
@@ -61,13 +61,10 @@ interface OwnedModel {
 
 /** The models that the packages of one world brought along. Whoever draws them loads them. */
 export class ObjectModelDefinitions implements Restorable {
-  definitions = new Map<string, OwnedModel>();
+  readonly definitions = new Map<string, OwnedModel>();
 
   capture(): CleanUp {
-    const definitions = new Map(this.definitions);
-    return () => {
-      this.definitions = definitions;
-    };
+    return captureGrowth(this.definitions);
   }
 
   define(owner: string, id: string, value: unknown): string {

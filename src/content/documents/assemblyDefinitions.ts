@@ -1,7 +1,7 @@
 import { isModelId } from '#content/definitions/ids.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import type { AssemblyDefinition } from './assembly.ts';
 import { validateAssembly } from './assemblyCheck.ts';
 
@@ -12,13 +12,10 @@ interface OwnedAssembly {
 
 /** The assemblies that the packages of one world define. */
 export class AssemblyDefinitions implements Restorable {
-  definitions = new Map<string, OwnedAssembly>();
+  readonly definitions = new Map<string, OwnedAssembly>();
 
   capture(): CleanUp {
-    const definitions = new Map(this.definitions);
-    return () => {
-      this.definitions = definitions;
-    };
+    return captureGrowth(this.definitions);
   }
 
   define(owner: string, id: string, value: unknown): string {

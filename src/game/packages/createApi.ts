@@ -20,13 +20,11 @@ export interface SystemHost extends PackageHost {
   has(id: string): boolean;
 }
 
-type ScriptedServices = Pick<PackageApi, 'resources'>;
-
 /** Makes what one package of a world is given. */
 export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'id' | 'version'>): PackageApi {
   const { world } = host;
   const scope: PackageScope = { host, id };
-  const gameplay = () => world.mode?.game as (ModeServices & Partial<ScriptedServices>) | undefined;
+  const gameplay = () => world.mode?.game as ModeServices | undefined;
   return Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),
     objectModels: objectModelFamily(scope),

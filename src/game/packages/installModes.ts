@@ -46,7 +46,8 @@ export function installModes(
     const key = modeKey(modeId);
     const known = host.modeManifests.get(key)?.modeId ?? modeId;
     if (known !== modeId) throw new Error(`Mode namespace collision: ${known} and ${modeId}`);
-    if (mode && !host.installedModes.has(key)) installMode(host, modeId, mode);
+    const isSettled = host.installedModes.has(key) || host.failed.has(key);
+    if (mode && !isSettled) installMode(host, modeId, mode);
   }
 }
 

@@ -36,7 +36,7 @@ export interface PackageApi {
   /** These three are those of the running mode, and throw while there is none. */
   readonly factions: ModeServices['factions'];
   readonly gameplay: ModeServices;
-  readonly resources: object;
+  readonly resources: ModeServices['resources'];
   readonly systems: {
     /** Adds something that runs in rounds. */
     define(id: string, definition: SystemDefinition<PackageApi>): void;

@@ -4,7 +4,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Guard } from '#core/guard.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
 import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
@@ -44,20 +44,20 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   readonly modes: RolePackages['modes'];
   readonly console = new ConsoleRegistry();
   /** By the keys of the modes: "mode." and the id in lower case. */
-  modeManifests = new Map<string, PackageManifest>();
-  installedModes = new Set<string>();
+  readonly modeManifests = new Map<string, PackageManifest>();
+  readonly installedModes = new Set<string>();
   /** In the order in which they were registered. */
-  packages = new Map<string, PackageManifest>();
+  readonly packages = new Map<string, PackageManifest>();
   /** What each installed package or mode was given. */
-  apis = new Map<string, PackageApi>();
+  readonly apis = new Map<string, PackageApi>();
   /** Which package brought a name, by the kind and the name with a colon between them. */
-  claims = new Map<string, string>();
-  systemDefs = new Map<string, OwnedSystem<PackageApi>>();
+  readonly claims = new Map<string, string>();
+  readonly systemDefs = new Map<string, OwnedSystem<PackageApi>>();
   readonly bodies = new BodyRegistry();
   readonly ui = new UIRegistry();
   readonly huds: HudDocuments;
   readonly controls = new ControlRegistry();
-  behaviors = new Map<string, NpcBehavior>();
+  readonly behaviors = new Map<string, NpcBehavior>();
   readonly roles: RoleRegistry;
   /** The systems of this round, in the order in which they started. */
   running = new Map<string, PackageSystem>();
@@ -66,9 +66,9 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   /** All packages, each after those it requires, as last worked out. */
   order: readonly string[] = [];
   /** One sentence for each problem. */
-  issues: string[] = [];
+  readonly issues: string[] = [];
   /** The packages and modes that can't be used. */
-  failed = new Set<string>();
+  readonly failed = new Set<string>();
   installing: CleanUp[] | undefined;
   readonly registries: readonly Restorable[];
 
@@ -101,20 +101,17 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   }
 
   capture(): CleanUp {
-    const before = {
-      modeManifests: new Map(this.modeManifests),
-      installedModes: new Set(this.installedModes),
-      packages: new Map(this.packages),
-      apis: new Map(this.apis),
-      claims: new Map(this.claims),
-      systemDefs: new Map(this.systemDefs),
-      behaviors: new Map(this.behaviors),
-      roundCleanup: [...this.roundCleanup],
-      issues: [...this.issues],
-      failed: new Set(this.failed),
-    };
+    const { modeManifests, installedModes, packages, apis, claims, systemDefs, behaviors, failed } = this;
+    const shrink = captureGrowth(
+      ...[modeManifests, packages, apis, claims, systemDefs, behaviors],
+      ...[installedModes, failed],
+    );
+    const lasting = [...this.roundCleanup];
+    const { length } = this.issues;
     return () => {
-      Object.assign(this, before);
+      shrink();
+      this.roundCleanup = lasting;
+      this.issues.length = length;
     };
   }
 
@@ -131,6 +128,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
 
   /** Installs all that can be, each package after those it requires. */
   installAll(manifests: readonly object[]): void {
+    const lost = new Set(this.failed);
     for (const manifest of manifests) {
       try {
         this.register(manifest);
@@ -146,7 +144,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     }
     for (const id of this.resolve()) {
       const manifest = this.packages.get(id);
-      if (!manifest || this.apis.has(id)) continue;
+      if (!manifest || this.apis.has(id) || lost.has(id)) continue;
       const needed = (manifest.requires ?? []).map((requirement) => requirementParts(requirement).id);
       try {
         if ([id, ...needed].some((one) => this.failed.has(one))) {
@@ -215,13 +213,14 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     this.requireUsable(packageId);
     const { provides = {} } = this.packages.get(packageId) ?? this.modeManifests.get(packageId) ?? {};
     const listed: unknown = Object.hasOwn(provides, kind) ? provides[kind] : undefined;
-    const thing = `${kind.replace(/s$/, '')} "${name}"`;
+    const thing = (): string => `${kind.replace(/s$/, '')} "${name}"`;
     if (!Array.isArray(listed) || !listed.includes(name)) {
-      throw new Error(`Package ${packageId} registers ${thing} but doesn't list it in provides.${kind}`);
+      throw new Error(`Package ${packageId} registers ${thing()} but doesn't list it in provides.${kind}`);
     }
-    const owner = this.claims.get(`${kind}:${name}`) ?? packageId;
-    if (owner !== packageId) throw new Error(`Packages ${owner} and ${packageId} both provide ${thing}`);
-    this.claims.set(`${kind}:${name}`, packageId);
+    const key = `${kind}:${name}`;
+    const owner = this.claims.get(key) ?? packageId;
+    if (owner !== packageId) throw new Error(`Packages ${owner} and ${packageId} both provide ${thing()}`);
+    this.claims.set(key, packageId);
   }
 
   owns(packageId: string, kind: ClaimKind, name: string): boolean {

@@ -3,7 +3,7 @@ import type { HudChoice, HudDocumentEntry, HudStatusEntry } from '#content/defin
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Guard } from '#core/guard.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import type { Participant } from '../modes/participant.ts';
 import { type HudDefinition, hudDefinition } from './hudElements.ts';
 import { hudValues } from './hudValues.ts';
@@ -93,11 +93,12 @@ export class HudDocuments implements Restorable {
   }
 
   capture(): CleanUp {
-    const definitions = new Map(this.definitions);
+    const shrink = captureGrowth(this.definitions);
     const presenters = new Map(this.presenters);
     const overlays = new Map(this.overlays);
     return () => {
-      Object.assign(this, { definitions, presenters, overlays });
+      shrink();
+      Object.assign(this, { presenters, overlays });
     };
   }
 

@@ -1,10 +1,10 @@
 import { type UITree, validateTree } from '#content/definitions/uiTree.ts';
 import type { CleanUp } from '#core/disposal.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 
 /** The component trees of one world. Whoever has a page draws them. */
 export class UIRegistry implements Restorable {
-  trees = new Map<string, UITree>();
+  readonly trees = new Map<string, UITree>();
 
   define(id: string, tree: unknown): void {
     if (this.trees.has(id)) throw new Error(`UI already defined: ${id}`);
@@ -18,9 +18,6 @@ export class UIRegistry implements Restorable {
   }
 
   capture(): CleanUp {
-    const trees = new Map(this.trees);
-    return () => {
-      this.trees = trees;
-    };
+    return captureGrowth(this.trees);
   }
 }

@@ -1,6 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { cutText } from '#session/chat/plainText.ts';
 import type { ConsoleContext, HandlerContext } from './consoleContext.ts';
 import {
@@ -39,7 +39,7 @@ const LONGEST_LINE = 500;
 
 /** The commands of one world's console. */
 export class ConsoleRegistry implements Restorable {
-  commands = new Map<string, ConsoleCommand>();
+  readonly commands = new Map<string, ConsoleCommand>();
 
   define(id: string, definition: ConsoleDefinition, owner = ENGINE): string {
     const isNew = typeof id === 'string' && ID.test(id) && !this.commands.has(id);
@@ -51,10 +51,7 @@ export class ConsoleRegistry implements Restorable {
   }
 
   capture(): CleanUp {
-    const commands = new Map(this.commands);
-    return () => {
-      this.commands = commands;
-    };
+    return captureGrowth(this.commands);
   }
 
   /** The commands that there are in a context, by their ids. Those of a mode exist while it runs. */

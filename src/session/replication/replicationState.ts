@@ -1,5 +1,5 @@
 import type { CleanUp } from '#core/disposal.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { copyFields } from './copyState.ts';
 import type { EntityDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
@@ -27,10 +27,10 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
   round = 0;
   /** Of the last snapshot. */
   sequence = 0;
-  types = new Map<string, StateType>();
+  readonly types = new Map<string, StateType>();
   /** All that is told of now, by rising network id. */
-  records = new Map<number, TrackedEntity>();
-  sources = new Map<string, () => Iterable<object>>();
+  readonly records = new Map<number, TrackedEntity>();
+  readonly sources = new Map<string, () => Iterable<object>>();
   /** Of all that ever was tracked. */
   readonly #handles = new WeakMap<object, TrackedEntity>();
   #pass = 0;
@@ -41,12 +41,10 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
 
   /** Entities come and go with their lists: only those of types that are taken back are dropped. */
   capture(): CleanUp {
-    const types = new Map(this.types);
-    const sources = new Map(this.sources);
+    const shrink = captureGrowth(this.types, this.sources);
     return () => {
-      this.types = types;
-      this.sources = sources;
-      for (const tracked of this.records.values()) if (!types.has(tracked.type.id)) this.#drop(tracked);
+      shrink();
+      for (const tracked of this.records.values()) if (!this.types.has(tracked.type.id)) this.#drop(tracked);
     };
   }
 

@@ -3,7 +3,7 @@ import { controlId } from '#content/definitions/inputBindings.ts';
 import type { InputAction } from '#content/definitions/inputProfile.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { Restorable } from '#core/restorable.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { BUILTIN_CAMERAS } from './builtinCameras.ts';
 import { HUMANOID_MOVEMENT, NOCLIP_MOVEMENT } from './builtinMovement.ts';
 import { type ControlDefinitions, type ControlKind, controlDefinition } from './controlChecks.ts';
@@ -30,7 +30,7 @@ export interface ControlDescription {
 
 /** How people are steered and seen in one world: what the program brings, then what packages and modes add. */
 export class ControlRegistry implements Restorable {
-  tables: Tables = {
+  readonly tables: Tables = {
     inputs: new Map(),
     movement: new Map(),
     cameras: new Map(),
@@ -47,16 +47,7 @@ export class ControlRegistry implements Restorable {
   }
 
   capture(): CleanUp {
-    const { inputs, movement, cameras, vehicles } = this.tables;
-    const tables: Tables = {
-      inputs: new Map(inputs),
-      movement: new Map(movement),
-      cameras: new Map(cameras),
-      vehicles: new Map(vehicles),
-    };
-    return () => {
-      this.tables = tables;
-    };
+    return captureGrowth(...Object.values(this.tables));
   }
 
   define(kind: string, id: string, definition: unknown, owner: string): void {
