@@ -17,6 +17,7 @@ const entries: Record<string, string> = {
   'js/desktop/pageLink': 'src/desktop/platform/page/pageLink.ts',
   'js/desktop/dialogPage': 'src/desktop/platform/dialogs/dialogPage.ts',
   'js/server/main': 'src/server/main.ts',
+  'js/tools/headless': 'tools/headless/main.ts',
   'js/sdk/index': 'src/sdk/index.ts',
   'js/sdk/modes': 'src/sdk/modes.ts',
   'js/sdk/controls': 'src/sdk/controls.ts',

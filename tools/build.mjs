@@ -14,7 +14,10 @@ const target = join(root, 'dist');
 /** What the last build was made from and what it wrote; goes with the folder when that is deleted. */
 const recordPath = join(target, '.build.json');
 
-const CODE = ['src', 'vite.config.ts', 'package.json', 'package-lock.json', 'tools/build.mjs', 'tools/build'];
+const CODE = [
+  ...['src', 'tools/headless', 'vite.config.ts', 'package.json', 'package-lock.json'],
+  ...['tools/build.mjs', 'tools/build'],
+];
 
 export async function build() {
   await withBuildLock(join(root, '.cache/build.lock'), async () => {

@@ -1,0 +1,224 @@
+import { GameMode } from '../../js/sdk/modes.js';
+import { Place } from './place.js';
+import { SCOREBOARD, scoreboardValues } from './scoreboard.js';
+import { SOLDIERS, USUAL } from './soldiers.js';
+
+/** Seconds until somebody who died goes on. */
+const RESPAWN = 8;
+/** Seconds that a place is held for one point. */
+const HELD_FOR_POINT = 5;
+
+/** Two sides start from their homes, take the places of the town and hold them. */
+export default class War extends GameMode {
+  static needs = ['bases', 'objectiveSites'];
+  static multiplayer = true;
+  static roles = SOLDIERS;
+  static provides = { huds: ['war.scoreboard'] };
+  static sessionFields = [
+    {
+      id: 'points',
+      label: 'Points to win',
+      type: 'number',
+      path: 'points',
+      min: 10,
+      max: 1000,
+      step: 10,
+      default: 300,
+    },
+    { id: 'minutes', label: 'Minutes', type: 'number', path: 'minutes', min: 1, max: 60, default: 20 },
+  ];
+  static playerFields = ({ bases }) => [
+    {
+      id: 'side',
+      label: 'Side',
+      type: 'select',
+      options: [
+        { value: 'any', label: 'Where people are missing' },
+        ...bases.slice(0, 2).map(({ id, label }) => ({ value: id, label })),
+      ],
+    },
+    {
+      id: 'soldier',
+      label: 'Fight as',
+      type: 'select',
+      command: 'war.soldier',
+      options: Object.entries(SOLDIERS).map(([value, { label }]) => ({ value, label })),
+    },
+  ];
+  static commands = {
+    'war.soldier': { run: 'chooseSoldier', args: [{ type: 'enum', values: Object.keys(SOLDIERS) }] },
+  };
+
+  static install(api) {
+    api.ui.hud.define('war.scoreboard', SCOREBOARD);
+  }
+
+  constructor(world, options) {
+    super(world, options);
+    this.dayNight = true;
+    this.startHour = 10;
+  }
+
+  factions() {
+    this.sides = this.game.map.bases
+      .slice(0, 2)
+      .map(({ id, label, color, districts }) => ({ id, label, color, districts, points: 0 }));
+    const [first, second] = this.sides;
+    return {
+      [first.id]: { label: first.label, color: first.color, relations: { [second.id]: 'hostile' } },
+      [second.id]: { label: second.label, color: second.color, relations: { [first.id]: 'hostile' } },
+    };
+  }
+
+  setup() {
+    this.places = this.game.map.objectiveSites.map((site) => new Place(site));
+    this.api.ui.hud.present('war.scoreboard', {
+      read: (viewer) => ({ values: scoreboardValues(this.status(viewer)) }),
+    });
+  }
+
+  /** Whoever joins goes where people are missing; where as many are on both sides, they may choose. */
+  admit(participant) {
+    const { side: wanted, soldier } = participant.prefs;
+    const [first, second] = this.sides;
+    const lead = this.countOf(first) - this.countOf(second);
+    const choice = this.sides.find(({ id }) => id === wanted) ?? first;
+    participant.data.team = (lead === 0 ? choice : lead > 0 ? second : first).id;
+    participant.data.soldier = Object.hasOwn(SOLDIERS, soldier) ? soldier : USUAL;
+  }
+
+  countOf({ id }) {
+    return this.participants.filter(({ data }) => data.team === id).length;
+  }
+
+  sideOf(participant) {
+    return this.sides.find(({ id }) => id === participant?.data.team);
+  }
+
+  /** Takes effect with the next life. */
+  chooseSoldier(participant, soldier) {
+    participant.data.soldier = soldier;
+  }
+
+  join(participant) {
+    if (participant.alive) return;
+    const side = this.sideOf(participant);
+    const { actors } = this.game;
+    const person = this.spawnParticipant(participant, this.spotFor(side), {
+      team: side.id,
+      shirt: side.color,
+    });
+    actors.equipRole(person, participant.data.soldier);
+  }
+
+  /** Somewhere at home, with room around it. */
+  spotFor({ districts }) {
+    const { map, spawn } = this.game;
+    const homes = districts.flatMap((district) => map.places(district));
+    const home = homes[Math.floor(Math.random() * homes.length)] ?? map.start() ?? map.spawnPoints[0];
+    return spawn.spread(home, { min: 0, max: 8 }) ?? home;
+  }
+
+  update(dt) {
+    super.update(dt);
+    const { match, respawns } = this.game;
+    respawns.update(dt, { spawn: (participant) => this.join(participant) });
+    if (match.ended) return;
+    for (const place of this.places) this.fightFor(place, dt);
+    this.judge();
+  }
+
+  fightFor(place, dt) {
+    const crowds = new Map();
+    for (const { character } of this.livingParticipants) {
+      if (place.reaches(character.pos)) crowds.set(character.team, (crowds.get(character.team) ?? 0) + 1);
+    }
+    const before = this.labelOf(place.owner);
+    const outcome = place.update(dt, crowds);
+    if (outcome === 'taken') this.tell(`${this.labelOf(place.owner)} holds ${place.label}`);
+    if (outcome === 'lost') this.tell(`${before} has lost ${place.label}`);
+    const owner = this.sides.find(({ id }) => id === place.owner);
+    if (owner) owner.points += dt / HELD_FOR_POINT;
+  }
+
+  get remaining() {
+    return Math.max(0, this.settings.minutes * 60 - this.time);
+  }
+
+  judge() {
+    const [leader, other] = [...this.sides].sort((a, b) => b.points - a.points);
+    if (leader.points < this.settings.points && this.remaining > 0) return;
+    const isDraw = Math.floor(leader.points) === Math.floor(other.points);
+    if (isDraw) this.game.match.finish('draw');
+    else this.game.match.finish('over', { id: leader.id, label: leader.label });
+  }
+
+  onDeath(character) {
+    const { match, respawns, actors, scores } = this.game;
+    const participant = match.participantOf(character);
+    if (participant) respawns.schedule(participant, RESPAWN);
+    const attacker = actors.attacker(character);
+    const killer = attacker && this.sides.find(({ id }) => id === attacker.team && id !== character.team);
+    if (!killer) {
+      this.tell(`${character.name} died`);
+      return;
+    }
+    killer.points++;
+    scores.add(attacker, 1);
+    this.tell(`${attacker.name} killed ${character.name}`);
+  }
+
+  tell(text) {
+    this.game.chat.send({ name: 'War', text });
+  }
+
+  labelOf(id) {
+    return this.sides.find((side) => side.id === id)?.label;
+  }
+
+  status(viewer) {
+    const { respawns } = this.game;
+    const body = viewer?.character;
+    const place = body?.alive ? this.places.find((one) => one.reaches(body.pos)) : undefined;
+    return {
+      side: viewer?.data.team,
+      sides: this.sides.map(({ id, label, color, points }) => ({
+        id,
+        label,
+        color,
+        points: Math.floor(points),
+      })),
+      places: this.places.map(({ id, label, owner, side, grip }) => ({ id, label, owner, side, grip })),
+      remaining: this.remaining,
+      here: place && this.describe(place),
+      respawnIn: viewer && respawns.remaining(viewer),
+    };
+  }
+
+  describe({ label, owner, side, grip }) {
+    if (owner && grip === 1) return `${label}: held by ${this.labelOf(owner)}`;
+    return side ? `${label}: ${this.labelOf(side)} ${Math.round(grip * 100)}%` : `${label}: free`;
+  }
+
+  matchState() {
+    return {
+      remaining: this.remaining,
+      teams: this.sides.map(({ id, points }) => ({ id, kills: Math.floor(points) })),
+    };
+  }
+
+  resultFor(participant) {
+    const { result, winner } = this.game.match;
+    if (result !== 'over') return result;
+    return this.sideOf(participant)?.id === winner?.id ? 'win' : 'lose';
+  }
+
+  endScreen(result, winner) {
+    const [first, second] = this.sides;
+    const points = `${first.label} ${Math.floor(first.points)} : ${Math.floor(second.points)} ${second.label}`;
+    return {
+      title: result === 'draw' ? 'Nobody has won' : `${winner?.label ?? 'Nobody'} has won`,
+      text: `${points} · Click or press R for the menu.`,
+    };
+  }
+}

@@ -1,0 +1,25 @@
+// What game modes may import. What a running mode can do in its world, it finds in its `game`.
+import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
+import { OUTFITS } from '#content/stock/outfits.ts';
+import { PALETTE } from '#content/stock/palette.ts';
+import { BASE_PROFILE } from '#simulation/npc/profile.ts';
+import { readOnlyCopy } from './readOnlyCopy.ts';
+
+export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
+export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
+export { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
+export { sameData } from '#core/plainData.ts';
+export { GameMode } from '#game/modes/gameMode.ts';
+export { CHAT_API_VERSION } from '#session/chat/vocabulary/chatRegistry.ts';
+export { INVENTORY_API_VERSION } from '#simulation/inventory/service/inventoryService.ts';
+export { CONTROLS_API_VERSION, INPUT_BINDINGS } from './controls.ts';
+export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';
+
+export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;
+export const [NPC_CONTROLLER_VERSION] = API_CAPABILITIES.npcController;
+
+/** What characters of the game perceive and how they fight, unless their role says more. */
+export const NPC_DEFAULTS = readOnlyCopy(BASE_PROFILE);
+/** What people can be dressed in, by the names of the outfits. */
+export const OUTFIT_DEFAULTS = readOnlyCopy(OUTFITS);
+export const COLORS = readOnlyCopy(PALETTE);

@@ -1,0 +1,24 @@
+/** Picks a key by its weight, or one of several records by their `weight`; nothing where there is nothing. */
+export function weighted(
+  weights: Readonly<Record<string, number>>,
+  random?: () => number,
+): string | undefined;
+export function weighted<Entry extends { readonly weight: number }>(
+  entries: readonly Entry[],
+  random?: () => number,
+): Entry | undefined;
+export function weighted(
+  given: Readonly<Record<string, number>> | readonly { readonly weight: number }[],
+  random: () => number = Math.random,
+): unknown {
+  const entries: readonly (readonly [entry: unknown, weight: number])[] = Array.isArray(given)
+    ? given.map((entry) => [entry, entry.weight])
+    : Object.entries(given);
+  let left = random() * entries.reduce((sum, [, weight]) => sum + weight, 0);
+  for (const [entry, weight] of entries) {
+    left -= weight;
+    if (left <= 0) return entry;
+  }
+  // Sums of fractions may come out a little short.
+  return entries.at(-1)?.[0];
+}

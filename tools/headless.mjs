@@ -1,0 +1,20 @@
+// Plays a round without a window, on the built program: `npm run headless` with the terminal as the players' hands, or
+// `npm run headless -- script.txt --map city --mode war points=50` with a file of their lines.
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { parseArgs } from 'node:util';
+import { build } from './build.mjs';
+import { ensureInstalled } from './setup/installed.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { map: { type: 'string' }, mode: { type: 'string' } },
+});
+const settings = positionals.filter((word) => word.includes('=')).map((word) => word.split('='));
+const [script] = positionals.filter((word) => !word.includes('='));
+ensureInstalled(root);
+await build();
+const application = resolve(root, 'dist');
+const { main } = await import(pathToFileURL(resolve(application, 'js/tools/headless.js')).href);
+await main(application, { ...values, settings: Object.fromEntries(settings), script });

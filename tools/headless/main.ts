@@ -1,0 +1,47 @@
+// The text host: a whole round without a window, on the built program. Players are lines of text.
+import { createReadStream } from 'node:fs';
+import { createInterface } from 'node:readline/promises';
+import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
+import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
+import { packagesOnDisk } from '#content/packages/packageSource.node.ts';
+import { loadModes } from '#game/modes/modeCatalogue.ts';
+import { createWorld } from '#game/world/createWorld.ts';
+import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
+import { loadMaps } from '#simulation/map/mapCatalogue.ts';
+import { HELP } from './help.ts';
+import { runLines } from './runLines.ts';
+import { TextRound } from './textRound.ts';
+
+export interface HeadlessOptions {
+  readonly map?: string;
+  readonly mode?: string;
+  /** The mode's settings, by the ids of its fields. */
+  readonly settings: Readonly<Record<string, string>>;
+  /** A file of lines; the terminal when missing. */
+  readonly script?: string;
+}
+
+/** Plays what the lines say; `root` is the folder that a build made. */
+export async function main(root: string, { map, mode, settings, script }: HeadlessOptions): Promise<void> {
+  const print = (text: string): void => console.log(text);
+  readAssetsFrom(root);
+  await loadInstalledPackages(packagesOnDisk(root), () => {});
+  await loadMaps();
+  await loadModes();
+  const world = await createWorld(map, { onProgress: print });
+  const issues = new Set([...PACKAGE_ISSUES, ...((world.packages as { issues?: string[] }).issues ?? [])]);
+  for (const issue of issues) print(`Issue: ${issue}`);
+
+  const round = new TextRound(world, { mode, settings, print });
+  const input = script === undefined ? process.stdin : createReadStream(script);
+  const isLive = script === undefined && process.stdin.isTTY;
+  if (isLive) print(HELP);
+  const lines = createInterface({ input, crlfDelay: Number.POSITIVE_INFINITY });
+  try {
+    round.start();
+    await runLines(round, lines, { isLive });
+  } finally {
+    lines.close();
+    round.dispose();
+  }
+}

@@ -1,0 +1,167 @@
+import { APP_VERSION } from '#core/buildVersion.ts';
+import type { V } from '#core/vector.ts';
+import type { MatchState } from '#game/modes/modeDefinition.ts';
+import type { Participant } from '#game/modes/participant.ts';
+import type { World } from '#game/world/world.ts';
+import { consoleContext } from '#session/console/consoleContext.ts';
+import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
+import { Errands } from './errands.ts';
+import { placeNamed } from './placeNamed.ts';
+import type { Line, Order } from './readLine.ts';
+
+/** They are there from the beginning. */
+const PLAYERS = ['Ann', 'Ben'];
+/** Seconds between two looks at the score. */
+const SCORE_EVERY = 60;
+
+export interface RoundChoices {
+  readonly mode?: string | undefined;
+  readonly settings: Readonly<Record<string, unknown>>;
+  print(text: string): void;
+}
+
+type PlayerOrder = Exclude<Extract<Line, { readonly who: string }>, { readonly kind: 'joins' }>;
+type Mode = {
+  endScreen?(result: unknown, winner: unknown, viewer: Participant): { title: string; text: string };
+  resultFor?(participant: Participant): unknown;
+};
+
+/** Rounds of a world whose players are lines of text, and what they would see of them. */
+export class TextRound {
+  readonly world: World;
+  readonly #choices: RoundChoices;
+  readonly #errands: Errands;
+  #began = 0;
+  #lastMessage = '';
+  #scoreAt = 0;
+
+  constructor(world: World, choices: RoundChoices) {
+    this.world = world;
+    this.#choices = choices;
+    this.#errands = new Errands(world, (text) => this.print(text));
+    world.dedicated = true;
+    const { events } = world;
+    events.on('participantJoined', ({ participant: { name } }) => this.print(`${name} has joined`));
+    events.on('participantLeft', ({ participant: { name } }) => this.print(`${name} has left`));
+    events.on('chat', ({ message: { id, sender, text } }) => {
+      // Everybody who may read it is told.
+      if (id === this.#lastMessage) return;
+      this.#lastMessage = id;
+      this.print(`${sender.name}: ${text}`);
+    });
+    world.onEnd = () => this.#end();
+  }
+
+  get isPlaying(): boolean {
+    return this.world.playing;
+  }
+
+  print(text: string): void {
+    const seconds = Math.floor(this.world.time - this.#began);
+    const clock = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+    this.#choices.print(`${clock.padStart(5)}  ${text}`);
+  }
+
+  start(): void {
+    const { world } = this;
+    const { mode, settings } = this.#choices;
+    this.#errands.clear();
+    world.reset({ mode, settings });
+    world.state = 'play';
+    this.#began = world.time;
+    this.#scoreAt = SCORE_EVERY;
+    this.print(`${this.#label} on ${world.map.def.label}`);
+    if (world.participants.length === 0) for (const name of PLAYERS) world.join({ name });
+  }
+
+  get #label(): string {
+    return (this.world.modeClass as { readonly label?: string } | undefined)?.label ?? 'No mode';
+  }
+
+  step(dt: number): void {
+    const { world } = this;
+    if (!this.isPlaying) return;
+    this.#errands.update(dt);
+    world.simulate(dt);
+    if (world.time - this.#began < this.#scoreAt) return;
+    this.#scoreAt += SCORE_EVERY;
+    this.#score();
+  }
+
+  /** Does what a line says; throws why it can't. */
+  run(line: Order): void {
+    if (line.kind === 'score') this.#score();
+    else if (line.kind === 'rematch') this.start();
+    else if (line.kind === 'joins') this.#join(line.who);
+    else this.#obey(this.#player(line.who), line);
+  }
+
+  #join(name: string): void {
+    if (this.#find(name)) throw new Error(`${name} is here already`);
+    this.world.join({ name });
+  }
+
+  #obey(player: Participant, order: PlayerOrder): void {
+    const errands = this.#errands;
+    if (order.kind === 'says') this.#say(player, order.text);
+    else if (order.kind === 'console') this.#console(player, order.text);
+    else if (order.kind === 'leaves') this.world.leave(player);
+    else if (order.kind === 'stops') errands.end(player);
+    else if (order.kind === 'uses') errands.use(player);
+    else if (order.kind === 'attacks') errands.attack(player, this.#player(order.target));
+    else errands.go(player, this.#whereIs(order.target), order.target);
+  }
+
+  #whereIs(name: string): V {
+    return this.#find(name)?.character?.pos ?? placeNamed(this.world.map, name);
+  }
+
+  #find(name: string): Participant | undefined {
+    return this.world.participants.find((one) => one.name.toLowerCase() === name.toLowerCase());
+  }
+
+  #player(name: string): Participant {
+    const player = this.#find(name);
+    if (!player) throw new Error(`${name} isn't here. Try: ${name} joins`);
+    return player;
+  }
+
+  #say(player: Participant, text: string): void {
+    const result = this.world.chat?.sendFromParticipant(player, { text });
+    if (!result?.ok) throw new Error(result?.error ?? 'Nobody can talk here');
+    if ('help' in result) for (const { command, label } of result.help) this.print(`  ${command}  ${label}`);
+  }
+
+  #console(player: Participant, text: string): void {
+    const { world } = this;
+    const { console: registry } = world.packages as { console?: ConsoleRegistry };
+    if (!registry) throw new Error('There is no console');
+    const host = { restart: () => this.start() };
+    const context = consoleContext(world, { participant: player, version: APP_VERSION, host });
+    this.print(`${player.name}> ${text}`);
+    for (const line of registry.execute(text, context, { mode: world.mode }).lines) this.print(`  ${line}`);
+  }
+
+  #score(): void {
+    const { mode, factions } = this.world;
+    const { remaining = null, teams = [] } = (mode?.matchState?.() ?? {}) as Partial<MatchState>;
+    const points = teams.map(({ id, kills }) => `${factions.get(id)?.label ?? id} ${kills}`);
+    const left = remaining === null ? [] : [`${Math.ceil(remaining)} seconds left`];
+    this.print(`Score: ${[...points, ...left].join(', ') || 'none'}`);
+  }
+
+  #end(): void {
+    const { result, winner, participants } = this.world;
+    const mode = this.world.mode as Mode | undefined;
+    this.#score();
+    for (const player of participants) {
+      const own = mode?.resultFor?.(player) ?? result;
+      const screen = mode?.endScreen?.(own, winner, player);
+      this.print(`The end for ${player.name}: ${own}. ${screen?.title ?? ''}`);
+    }
+  }
+
+  dispose(): void {
+    this.world.dispose();
+  }
+}
