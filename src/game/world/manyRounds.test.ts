@@ -24,7 +24,11 @@ class Messy extends GameMode {
       person.input.moveY = 1;
       world.paths.request(0, 0, n, 8, () => this.heard++, { actor: person });
     }
-    world.objects.create(BOX, { position: [3, 2, -3] });
+    const group = this.game.resources.create('mess');
+    group.track(world.objects.create(BOX, { position: [3, 2, -3] }));
+    group.values.define('best', { type: 'reference', default: world.characters[0] });
+    group.every('beat', 0.1, () => this.heard++);
+    group.listen('simulationStep', () => this.game.defer(() => this.heard++));
     world.pickups.spawnItems([makeItem('rifle')], new V(-3, 0, -3));
     world.factions.define('outlaws', { default: 'hostile' });
     world.lighting.configure({ sun: 2 });

@@ -1,17 +1,21 @@
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
+import type { ScriptResources } from '../scripts/scriptResources.ts';
 import { facade } from './actorHandles.ts';
 import { actorFamily } from './actors.ts';
 import { assemblyFamily } from './assemblies.ts';
+import { catalogFamily } from './catalog.ts';
 import { chatFamily } from './chat.ts';
 import { clockFamily } from './clock.ts';
 import { combatFamily } from './combat.ts';
 import { controlFamily } from './controls.ts';
+import { deathFamily } from './death.ts';
 import { doorFamily } from './doors.ts';
 import { equipmentFamily } from './equipment.ts';
 import { factionFamily } from './factions.ts';
 import { gearFamily } from './gear.ts';
 import { healthFamily } from './health.ts';
+import { inventoryFamily } from './inventory.ts';
 import { itemFamily } from './items.ts';
 import { lightingFamily } from './lighting.ts';
 import { mapFamily } from './map.ts';
@@ -20,11 +24,14 @@ import type { ModeServices } from './modeServices.ts';
 import { objectFamily } from './objects.ts';
 import { pickupFamily } from './pickups.ts';
 import { playerFamily } from './players.ts';
+import { respawnFamily } from './respawns.ts';
 import { roleFamily } from './roles.ts';
 import { roundServices } from './round.ts';
 import { roundChecks } from './roundChecks.ts';
 import { ruleFamily } from './rules.ts';
 import { scoreFamily } from './scores.ts';
+import { screenFamily } from './screens.ts';
+import { scriptServices } from './scripts.ts';
 import { spawnFamily } from './spawn.ts';
 import { stanceFamily } from './stance.ts';
 import { vehicleFamily } from './vehicles.ts';
@@ -38,12 +45,15 @@ export interface ModeServicesSession {
   dispose(): void;
 }
 
+type ScriptedMode = WorldMode & { readonly _runtime: ScriptResources };
+
 /** Makes the services of one round of a mode. They may be made before the round runs, and work once it does. */
-export function createModeServices(world: World, mode: WorldMode): ModeServicesSession {
+export function createModeServices(world: World, mode: ScriptedMode): ModeServicesSession {
+  const { _runtime: scripts } = mode;
   let isClosed = false;
   const context = roundChecks(world, mode, () => isClosed);
   // No spread: it would read once and for all what is to be read anew each time.
-  const services: ModeServices = Object.assign(roundServices(context), {
+  const services: ModeServices = Object.assign(roundServices(context), scriptServices(context, scripts), {
     chat: chatFamily(context),
     actors: actorFamily(context),
     vehicles: vehicleFamily(context),
@@ -52,6 +62,7 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
     spawn: spawnFamily(context),
     match: matchFamily(context),
     players: playerFamily(context),
+    respawns: respawnFamily(context),
     scores: scoreFamily(context),
     health: healthFamily(context),
     map: mapFamily(context),
@@ -67,13 +78,17 @@ export function createModeServices(world: World, mode: WorldMode): ModeServicesS
     stance: stanceFamily(context),
     voice: voiceFamily(context),
     controls: controlFamily(context),
+    screens: screenFamily(context),
     items: itemFamily(context),
     equipment: equipmentFamily(context),
     gear: gearFamily(context),
     wallet: walletFamily(context),
+    inventory: inventoryFamily(context),
+    death: deathFamily(context),
+    catalog: catalogFamily(context),
   });
   return {
-    services: facade(services, context.handles.resolve),
+    services: facade(services, (value) => context.handles.resolve(scripts.unwrap(value))),
     dispose() {
       try {
         context.closing.dispose();

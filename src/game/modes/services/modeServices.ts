@@ -1,14 +1,17 @@
 import type { ChatServices } from '../../chat/chatServices.ts';
 import type { ActorServices } from './actors.ts';
 import type { AssemblyServices } from './assemblies.ts';
+import type { CatalogServices } from './catalog.ts';
 import type { ClockServices } from './clock.ts';
 import type { CombatServices } from './combat.ts';
 import type { ControlServices } from './controls.ts';
+import type { DeathServices } from './death.ts';
 import type { DoorServices } from './doors.ts';
 import type { EquipmentServices } from './equipment.ts';
 import type { FactionServices } from './factions.ts';
 import type { GearServices } from './gear.ts';
 import type { HealthServices } from './health.ts';
+import type { InventoryServices } from './inventory.ts';
 import type { ItemServices } from './items.ts';
 import type { LightingServices } from './lighting.ts';
 import type { MapServices } from './map.ts';
@@ -16,10 +19,13 @@ import type { MatchServices } from './match.ts';
 import type { ObjectServices } from './objects.ts';
 import type { PickupServices } from './pickups.ts';
 import type { PlayerServices } from './players.ts';
+import type { RespawnServices } from './respawns.ts';
 import type { RoleServices } from './roles.ts';
 import type { RoundServices } from './round.ts';
 import type { RuleServices } from './rules.ts';
 import type { ScoreServices } from './scores.ts';
+import type { ScreenServices } from './screens.ts';
+import type { ScriptServices } from './scripts.ts';
 import type { SpawnServices } from './spawn.ts';
 import type { StanceServices } from './stance.ts';
 import type { VehicleServices } from './vehicles.ts';
@@ -31,13 +37,14 @@ import type { WalletServices } from './wallet.ts';
  * Everything that a running mode may ask of its world and do in it. Each family of services stands in a file of its
  * own beside this one, which exports what it adds here and a function that makes it from the `ServiceContext`.
  */
-export interface ModeServices extends RoundServices {
+export interface ModeServices extends RoundServices, ScriptServices {
   readonly chat: ChatServices;
   readonly actors: ActorServices;
   readonly roles: RoleServices;
   readonly spawn: SpawnServices;
   readonly match: MatchServices;
   readonly players: PlayerServices;
+  readonly respawns: RespawnServices;
   readonly scores: ScoreServices;
   readonly health: HealthServices;
   readonly map: MapServices;
@@ -53,10 +60,14 @@ export interface ModeServices extends RoundServices {
   readonly stance: StanceServices;
   readonly voice: VoiceServices;
   readonly controls: ControlServices;
+  readonly screens: ScreenServices;
   readonly items: ItemServices;
   readonly equipment: EquipmentServices;
   readonly gear: GearServices;
   readonly wallet: WalletServices;
+  readonly inventory: InventoryServices;
+  readonly death: DeathServices;
+  readonly catalog: CatalogServices;
   readonly vitals: VitalServices;
   readonly vehicles: VehicleServices;
 }

@@ -1,0 +1,41 @@
+import type { Character } from '#simulation/characters/character.ts';
+import type { ObjectHandle } from '#simulation/objects/objectRecord.ts';
+import type { Participant } from '../participant.ts';
+import type { ScriptGroup } from '../scripts/resourceGroup.ts';
+import type { ScriptResources } from '../scripts/scriptResources.ts';
+import { isCraft, removeCraft } from './removeCraft.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+/** What scripts make for a while, and what they put off. */
+export interface ScriptServices {
+  readonly resources: {
+    /** Begins a group of timers, values, listeners and things that end together. */
+    create(label?: string): ScriptGroup;
+  };
+  /** Calls back at the end of the step, when everything has moved. */
+  defer(callback: () => void): void;
+}
+
+/** Shows the scripts the round as all services see it, and modes what scripts can do. */
+export function scriptServices(context: ServiceContext, scripts: ScriptResources): ScriptServices {
+  const { world, active, actor, vehicle, handles } = context;
+  scripts.configure({
+    resolve(value) {
+      active();
+      const entity = handles.resolve(value);
+      if (world.participants.includes(entity as Participant)) return entity as Participant;
+      if (world.objects.has(entity as ObjectHandle)) return entity as ObjectHandle;
+      return world.hasCharacter(entity as Character) ? actor(entity) : vehicle(entity);
+    },
+    reference: (entity) => (world.hasCharacter(entity) ? handles.reference(entity) : undefined),
+    remove(entity) {
+      if (world.objects.has(entity as ObjectHandle)) world.objects.remove(entity as ObjectHandle);
+      else if (world.hasCharacter(entity)) world.removeCharacter(entity as Character);
+      else if (isCraft(world, entity)) removeCraft(world, entity);
+    },
+  });
+  return {
+    resources: Object.freeze<ScriptServices['resources']>({ create: (label) => scripts.create(label) }),
+    defer: (callback) => scripts.defer(callback),
+  };
+}
