@@ -44,6 +44,7 @@ test('the digest follows what ships, not line ends or what comes and goes', asyn
   write('packages/extra/manifest.json', manifest('extra'));
   write('packages/extra/index.js', '');
   write('addons/more/manifest.json', manifest('more'));
+  write('packages/broken/manifest.json', '{');
   write('package.json', '{ "version": "2.0.0" }');
   expect((await generateManifest(root)).sha256).toBe(sha256);
 

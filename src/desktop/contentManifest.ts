@@ -8,6 +8,7 @@ import {
   type PackageFiles,
 } from '#content/packages/packageFiles.node.ts';
 import { writeCatalog, writeModeCatalog } from '#content/packages/writeCatalog.node.ts';
+import { isRecord } from '#core/plainData.ts';
 
 /** Client and server compare digests, so both must begin in the same way. */
 const TAG = 'zembrick-content-v2\n';
@@ -53,7 +54,8 @@ export async function generateManifest(root: string): Promise<BuildContent> {
 
 /** Every file of the build with its path, in the order of their paths. */
 function shippedFiles(root: string): (readonly [path: string, file: PackageFile])[] {
-  return ['js', 'assets', ...corePackages(root)]
+  const optional = optionalAddons(root);
+  return ['js', 'assets', 'packages']
     .flatMap((folder) => {
       if (!existsSync(join(root, folder))) return [];
       const files = listPackageFiles(join(root, folder), known.get(join(root, folder)));
@@ -61,21 +63,27 @@ function shippedFiles(root: string): (readonly [path: string, file: PackageFile]
       return [...files.values()].map((file) => [`${folder}/${file.name}`, file] as const);
     })
     .filter(([path, file]) => !file.isLink && !LEFT_OUT.has(path))
+    .filter(([path]) => !optional.has(path.split('/', 2).join('/')))
     .sort(([a], [b]) => (a < b ? -1 : 1));
 }
 
 /** Addons that can come and go without a new build are known by digests of their own. */
-function corePackages(root: string): string[] {
+function optionalAddons(root: string): Set<string> {
   const packages = join(root, 'packages');
-  if (!existsSync(packages)) return [];
-  return readdirSync(packages, { withFileTypes: true })
-    .filter((entry) => entry.isDirectory() && !isOptional(join(packages, entry.name, 'manifest.json')))
-    .map((entry) => `packages/${entry.name}`);
+  const names = existsSync(packages) ? readdirSync(packages) : [];
+  const optional = names.filter((name) => isOptional(join(packages, name, 'manifest.json')));
+  return new Set(optional.map((name) => `packages/${name}`));
 }
 
 function isOptional(manifest: string): boolean {
   if (!existsSync(manifest)) return false;
-  return (JSON.parse(readFileSync(manifest, 'utf8')) as { core?: unknown }).core !== true;
+  try {
+    const settings: unknown = JSON.parse(readFileSync(manifest, 'utf8'));
+    return !isRecord(settings) || settings.core !== true;
+  } catch {
+    // The catalogue says what is wrong with it; the build is no worse for it.
+    return true;
+  }
 }
 
 function digestFile({ name, path }: PackageFile): string {

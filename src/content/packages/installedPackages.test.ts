@@ -135,7 +135,14 @@ test('assets and characters come with their addresses, unless their package fail
   const people = (id: string) => record(`addon:${id}`, { characterModels: 'characters.json' });
   await loadInstalledPackages(
     source(
-      [record('assets:home'), record('assets:roads'), record('assets:bad'), people('ann'), people('lost')],
+      [
+        record('assets:home'),
+        record('assets:roads'),
+        record('assets:bad'),
+        people('ann'),
+        people('lost'),
+        people('tailor'),
+      ],
       {
         'assetpacks/home/index.js': pack,
         'assetpacks/roads/index.js': { assets: { cone } },
@@ -146,6 +153,7 @@ test('assets and characters come with their addresses, unless their package fail
         'assets/assetFiles.json': { 'roads:cone': cone },
         'addons/ann/characters.json': { ann: person },
         'addons/lost/characters.json': { lost: person },
+        'addons/tailor/characters.json': { suit: person },
       },
     ),
     silent,
@@ -159,6 +167,7 @@ test('assets and characters come with their addresses, unless their package fail
   expect(PACKAGE_ISSUES).toEqual([
     'assets:bad (assetpacks/bad) unavailable: Invalid asset path in assets:bad',
     'assets:roads (assetpacks/roads) unavailable: Asset pack cannot replace base content: roads:cone',
+    'addon:tailor (addons/tailor) unavailable: Asset pack cannot replace built-in character: suit',
     'addon:lost (addons/lost) unavailable: addons/lost/index.js is broken',
   ]);
 });

@@ -20,6 +20,9 @@ export interface PackCharacter {
 
 type Characters = ReadonlyMap<string, PackCharacter>;
 
+/** The ids of the program's own characters. */
+const STOCK: ReadonlySet<unknown> = new Set([...CHARACTER_DEFAULTS.values()].flat());
+
 const characters = openTable<object, PackCharacter>({});
 
 /** The characters of the installed packages by id, in install order. */
@@ -27,15 +30,14 @@ export const PACK_CHARACTERS: Readonly<typeof characters> = characters;
 
 /** Whether people can look like that: a model of the program's own, or of a package. */
 export const isCharacterModel = (id: unknown): id is string =>
-  typeof id === 'string' &&
-  (characters[id] !== undefined || [...CHARACTER_DEFAULTS.values()].some((models) => models.includes(id)));
+  typeof id === 'string' && (characters[id] !== undefined || STOCK.has(id));
 
 /** Reads the file that a manifest names as its `characterModels`: id → definition, with addresses inside the package. */
 export async function readPackCharacters({
   json,
 }: PackageSource): Promise<ReadonlyMap<CatalogRecord, Characters>> {
   const packs = new Map<CatalogRecord, Characters>();
-  const taken = new Set<string>();
+  const taken = new Set(STOCK);
   for (const manifest of [...INSTALLED_PACKAGES]) {
     if (manifest.characterModels === undefined || !json || !isPackageAvailable(manifest)) continue;
     try {
@@ -50,11 +52,15 @@ export async function readPackCharacters({
   return packs;
 }
 
-function charactersOf(manifest: CatalogRecord, definitions: unknown, taken: ReadonlySet<string>): Characters {
+function charactersOf(
+  manifest: CatalogRecord,
+  definitions: unknown,
+  taken: ReadonlySet<unknown>,
+): Characters {
   if (!isRecord(definitions)) throw new Error(`${manifest.characterModels} must be a record of characters`);
   const found = new Map<string, PackCharacter>();
   for (const [id, definition] of Object.entries(definitions)) {
-    if (taken.has(id)) throw new Error(`Character already installed: ${id}`);
+    if (taken.has(id)) throw new Error(`Asset pack cannot replace built-in character: ${id}`);
     if (!isRecord(definition)) throw new Error(`Invalid character: ${id}`);
     found.set(id, { ...definition, id, url: packageAsset(manifest, definition.url) });
   }
