@@ -36,6 +36,16 @@ test('a player comes back once dead, and only where there is a place to', () => 
   }
 });
 
+test('nobody comes back who has not gone on from their death', () => {
+  ann.character!.die();
+  let isReady = false;
+  Object.assign(round.world, { corpses: { canRespawn: () => isReady } });
+  const { respawn } = round.game.players;
+  expect(respawn(ann, { x: Number.NaN, y: 0, z: 3 })).toBe(false);
+  isReady = true;
+  expect(respawn(ann, { x: 3, y: 0, z: 3 })).toBe(true);
+});
+
 test('a round is decided once', () => {
   const { match } = round.game;
   expect([match.result, match.winner, match.ended]).toEqual([undefined, undefined, false]);

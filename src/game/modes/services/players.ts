@@ -14,6 +14,11 @@ export interface PlayerServices {
   respawn(participant: Participant, place?: Spot): boolean;
 }
 
+/** Missing in worlds that keep no dead. */
+interface MayKeepDead {
+  readonly corpses?: { canRespawn(participant: Participant): boolean };
+}
+
 interface SpawningMode {
   spawnParticipant?(participant: Participant, spot: Spot): Character;
 }
@@ -26,7 +31,7 @@ export const playerFamily = ({ world, mode, active, participant, point }: Servic
     },
     respawn(who, place) {
       const player = participant(who);
-      if (player.alive) return false;
+      if (player.alive || (world as MayKeepDead).corpses?.canRespawn(player) === false) return false;
       if (place) (mode as SpawningMode).spawnParticipant?.(player, point(place));
       else mode.join?.(player);
       return player.alive;
