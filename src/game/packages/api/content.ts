@@ -1,3 +1,4 @@
+import { ammoDefinition, weaponDefinition } from '#content/definitions/weaponDefinition.ts';
 import { weaponModelDefinition } from '#content/definitions/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
@@ -64,5 +65,8 @@ function checkedRow(kind: TableKind, id: string, row: unknown): object {
   // Some of it is only read long after: when somebody wears it, or looks it up.
   const isRow = kind === 'outfits' ? Array.isArray(row) : isRecord(row);
   if (!isRow) throw new Error(`${kind} "${id}" needs a definition`);
+  const { kind: itemKind } = row as { readonly kind?: unknown };
+  if (kind === 'items' && itemKind === 'gun') return weaponDefinition(row);
+  if (kind === 'items' && itemKind === 'ammo') return ammoDefinition(row);
   return row as object;
 }

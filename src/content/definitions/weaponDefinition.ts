@@ -1,0 +1,204 @@
+// The guns and the ammunition that packages bring: checked once, where they enter.
+import { isWithin } from '#core/checks.ts';
+import { cloneData, isRecord } from '#core/plainData.ts';
+import {
+  type GripPoint,
+  sightAlignedAds,
+  type Triple,
+  type WeaponBlock,
+  type WeaponSight,
+} from './weaponBlock.ts';
+
+export const WEAPON_PRESETS = ['pistol', 'rifle', 'launcher'] as const;
+export type WeaponPreset = (typeof WEAPON_PRESETS)[number];
+
+/** Metres from the eye to the sight, when aimed. */
+export const DEFAULT_EYE_RELIEF = 0.3;
+export const EYE_RELIEF_RANGE: readonly [number, number] = [0.02, 2];
+/** Degrees. */
+export const AIM_FOV_RANGE: readonly [number, number] = [8, 100];
+
+const SOCKETS = ['optic', 'muzzle', 'underbarrel', 'magazine'] as const;
+type Socket = (typeof SOCKETS)[number];
+
+/** What authors say of a gun, complete. */
+export interface WeaponAuthoring extends WeaponBlock {
+  readonly apiVersion: 1;
+  /** How it is handled. */
+  readonly preset: WeaponPreset;
+  /** Whether a shot leaves every emitter, or one after the other. */
+  readonly pattern: 'simultaneous' | 'alternating';
+  readonly ammoPerEmitter: number;
+  /** Where parts are mounted on the model. */
+  readonly sockets: Readonly<Partial<Record<Socket, GripPoint>>>;
+  /** How the model of the gun stands in its space: lengths in metres, angles in radians. */
+  readonly modelTransform?: { readonly scale: number; readonly rotation: Triple; readonly offset: Triple };
+}
+
+const MOST_EMITTERS = 16;
+const MOST_AMMO = 16;
+const LARGEST_MAGAZINE = 1000;
+const LARGEST_SCALE = 100;
+const LARGEST_MODEL_SCALE = 1000;
+const FARTHEST = 1000;
+const ORIGIN: Triple = [0, 0, 0];
+const FORWARD: Triple = [0, 0, -1];
+const MUZZLE: Triple = [0, 0, -0.3];
+const RIFLE = { hip: [0.2, -0.2, -0.4], ads: [0, -0.094, -0.38] } as const;
+/** Where the hand is, from the eye, unless the author says otherwise. */
+const HOLDS: Readonly<Record<WeaponPreset, { readonly hip: Triple; readonly ads: Triple }>> = {
+  pistol: { hip: [0.2, -0.16, -0.5], ads: [0, -0.065, -0.36] },
+  rifle: RIFLE,
+  launcher: RIFLE,
+};
+
+type Given = Readonly<Record<string, unknown>>;
+
+function must(holds: boolean, problem: string): void {
+  if (!holds) throw new Error(problem);
+}
+const isAbove0 = (value: unknown, most = Number.MAX_VALUE): value is number =>
+  isWithin(value, 0, most) && value > 0;
+const isAmount = (value: unknown): boolean => isWithin(value, 0, Number.MAX_VALUE);
+const isWhole = (value: unknown, least: number, most: number): value is number =>
+  Number.isInteger(value) && isWithin(value, least, most);
+
+function triple(value: unknown, label: string, usual: Triple = ORIGIN): Triple {
+  const given = value ?? usual;
+  const isTriple =
+    Array.isArray(given) && given.length === 3 && given.every((part) => isWithin(part, -FARTHEST, FARTHEST));
+  must(isTriple, `${label} needs three finite coordinates`);
+  return [...(given as unknown as Triple)];
+}
+
+function gripPoint(value: unknown, label: string): GripPoint {
+  const { position, rotation } = isRecord(value) ? value : {};
+  return { position: triple(position, label), rotation: triple(rotation, `${label} rotation`) };
+}
+
+/** A checked copy of a gun; throws the first problem. One without a `weapon` block is taken as it is. */
+export function weaponDefinition(value: unknown): object {
+  if (!isRecord(value) || value.kind !== 'gun') throw new Error('Weapon definition needs kind gun');
+  const gun = cloneData(value);
+  if (gun.weapon === undefined || gun.weapon === null) return gun;
+  const weapon = weaponBlock(isRecord(gun.weapon) ? gun.weapon : {});
+  const { magazine, fireInterval, range, reloadTime, aimFov } = gun;
+  must(
+    isWhole(magazine, 1, LARGEST_MAGAZINE) && isAbove0(fireInterval) && isAbove0(range),
+    'Invalid weapon magazine, firing interval or range',
+  );
+  for (const field of ['reloadTime', 'spread', 'aimSpread', 'recoil']) {
+    must(gun[field] === undefined || isAmount(gun[field]), `Invalid weapon ${field}`);
+  }
+  must(isAbove0(reloadTime), 'Weapon needs a positive reload time');
+  must(
+    aimFov === undefined || isWithin(aimFov, ...AIM_FOV_RANGE),
+    'Aim zoom (field of view) must be between 8 and 100 degrees',
+  );
+  const firing = weapon.pattern === 'simultaneous' ? weapon.emitters.length : 1;
+  must(Number(magazine) >= firing * weapon.ammoPerEmitter, 'Magazine cannot supply one complete shot');
+  return { ...gun, weapon };
+}
+
+function weaponBlock(given: Given): WeaponAuthoring {
+  const { apiVersion, preset, emitters, pattern = 'simultaneous', ammoPerEmitter = 1 } = given;
+  const { scale = 1, heldScale = 1, sight: givenSight, modelTransform, secondaryGrip, ...others } = given;
+  must(apiVersion === 1, 'Unsupported weapon authoring API version');
+  must(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
+  if (!Array.isArray(emitters) || !isWithin(emitters.length, 1, MOST_EMITTERS)) {
+    throw new Error(`Weapon needs 1–${MOST_EMITTERS} emitters`);
+  }
+  const primaryGrip = gripPoint(given.primaryGrip, 'Primary grip');
+  const support = secondaryGrip ? { secondaryGrip: gripPoint(secondaryGrip, 'Secondary grip') } : undefined;
+  const checked = emitters.map(emitter);
+  must(pattern === 'simultaneous' || pattern === 'alternating', 'Unknown firing pattern');
+  must(isWhole(ammoPerEmitter, 1, MOST_AMMO), 'Invalid ammo per emitter');
+  must(isAbove0(scale, LARGEST_SCALE), 'Invalid weapon scale');
+  must(isAbove0(heldScale, LARGEST_SCALE), 'Invalid weapon heldScale');
+  const usual = HOLDS[preset as WeaponPreset];
+  const hip = triple(given.hip, 'hip', usual.hip);
+  const ads = triple(given.ads, 'ads', usual.ads);
+  const sight = givenSight === undefined || givenSight === null ? undefined : weaponSight(givenSight);
+  const placed = { scale: Number(scale), primaryGrip };
+  return {
+    ...others,
+    ...placed,
+    ...support,
+    emitters: checked,
+    pattern,
+    ammoPerEmitter,
+    heldScale,
+    hip,
+    // Whoever reads where the hand is when aimed finds it where the sight needs it.
+    ads: sight ? sightAlignedAds(placed, sight) : ads,
+    ...(sight && { sight }),
+    sockets: weaponSockets(given.sockets),
+    ...(modelTransform !== undefined && { modelTransform: transform(modelTransform) }),
+  } as unknown as WeaponAuthoring;
+}
+
+function emitter(given: unknown, index: number): WeaponBlock['emitters'][number] {
+  const { id, position, direction } = isRecord(given) ? given : {};
+  const [x, y, z] = triple(direction, 'Emitter direction', FORWARD);
+  const length = Math.hypot(x, y, z);
+  must(length >= 1e-6, 'Emitter direction cannot be zero');
+  return {
+    id: typeof id === 'string' && id !== '' ? id : `muzzle${index}`,
+    position: triple(position, 'Emitter position', MUZZLE),
+    direction: [x / length, y / length, z / length],
+  };
+}
+
+function weaponSight(given: unknown): WeaponSight {
+  if (!isRecord(given)) throw new Error('Sight needs a position');
+  const { position, eyeRelief = DEFAULT_EYE_RELIEF, ...others } = given;
+  must(Object.keys(others).length === 0, 'Sight supports only position and eyeRelief');
+  if (!isWithin(eyeRelief, ...EYE_RELIEF_RANGE)) {
+    throw new Error('Sight eye distance must be between 0.02 and 2 meters');
+  }
+  return { position: triple(position, 'Sight position'), eyeRelief };
+}
+
+function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
+  const sockets = Object.entries(isRecord(given) ? given : {}).map(([name, point]) => {
+    must(SOCKETS.includes(name as Socket), 'Unknown attachment socket');
+    return [name, gripPoint(point, `Socket ${name}`)] as const;
+  });
+  return Object.fromEntries(sockets);
+}
+
+function transform(given: unknown): NonNullable<WeaponAuthoring['modelTransform']> {
+  const { scale, rotation, offset } = isRecord(given) ? given : {};
+  if (!isAbove0(scale, LARGEST_MODEL_SCALE)) throw new Error('Invalid model transform scale');
+  return { scale, rotation: triple(rotation, 'Model rotation'), offset: triple(offset, 'Model offset') };
+}
+
+/** A checked copy of ammunition; throws the first problem. */
+export function ammoDefinition(value: unknown): object {
+  if (!isRecord(value) || value.kind !== 'ammo') throw new Error('Ammo definition needs kind ammo');
+  const { ballistics, projectile } = value;
+  if (ballistics !== undefined) checkBallistics(isRecord(ballistics) ? ballistics : {});
+  if (projectile !== undefined) checkProjectile(isRecord(projectile) ? projectile : {});
+  return cloneData(value);
+}
+
+function checkBallistics(given: Given): void {
+  for (const field of ['maxDamage', 'minDamage', 'fullDamageRange', 'minDamageRange']) {
+    must(isAmount(given[field]), `Invalid ammo ${field}`);
+  }
+  const { maxDamage, minDamage, fullDamageRange, minDamageRange } = given as Readonly<Record<string, number>>;
+  must(
+    Number(minDamage) <= Number(maxDamage) && Number(minDamageRange) >= Number(fullDamageRange),
+    'Invalid ammo damage/range bounds',
+  );
+}
+
+function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): void {
+  must(
+    isAbove0(speed) && isAmount(gravity) && isAmount(direct),
+    'Invalid projectile speed, gravity or damage',
+  );
+  if (splash === undefined) return;
+  const { radius, damage } = isRecord(splash) ? splash : {};
+  must(isAbove0(radius) && isAmount(damage), 'Invalid projectile explosion');
+}
