@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { defineConfig } from 'vitest/config';
 
 // Tests stand beside what they test. `*.test.ts` runs in Node alone; `*.browser.test.ts` drives a real browser
@@ -5,6 +6,12 @@ import { defineConfig } from 'vitest/config';
 const browser = process.env.TEST_BROWSER === '1';
 
 export default defineConfig({
+  resolve: {
+    alias: [
+      // Bundled packages import the interface where a build puts it; their tests run on its sources.
+      { find: /^(?:\.\.\/)+js\/sdk\/(\w+)\.js$/, replacement: resolve(import.meta.dirname, 'src/sdk/$1.ts') },
+    ],
+  },
   test: {
     include: browser ? ['{src,tools}/**/*.browser.test.ts'] : ['{src,tools,bundled}/**/*.test.ts'],
     exclude: browser ? [] : ['**/*.browser.test.ts', 'node_modules/**', 'dist/**'],

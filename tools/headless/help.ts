@@ -2,7 +2,6 @@ export const HELP = `
 Ann: hello              says something; "Ann: /help" lists the chat's commands
 Ann> status             runs a console command; "Ann> help" lists them
 Ann goes plaza          walks to a place, a player, or "12 -40"
-Ann attacks Ben         follows somebody and shoots at them
 Ann uses                does what the interact key does
 Ann stops
 Ann joins, Ann leaves

@@ -4,6 +4,7 @@ import { createInterface } from 'node:readline/promises';
 import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { packagesOnDisk } from '#content/packages/packageSource.node.ts';
+import { Guard } from '#core/guard.ts';
 import { loadModes } from '#game/modes/modeCatalogue.ts';
 import { createWorld } from '#game/world/createWorld.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
@@ -24,11 +25,15 @@ export interface HeadlessOptions {
 /** Plays what the lines say; `root` is the folder that a build made. */
 export async function main(root: string, { map, mode, settings, script }: HeadlessOptions): Promise<void> {
   const print = (text: string): void => console.log(text);
+  const tellProblem = (problem: string, failure: unknown): void => {
+    const [, where = ''] = (failure instanceof Error && failure.stack?.split('\n')) || [];
+    print(`Problem: ${problem}${where && ` (${where.trim()})`}`);
+  };
   readAssetsFrom(root);
   await loadInstalledPackages(packagesOnDisk(root), () => {});
   await loadMaps();
   await loadModes();
-  const world = await createWorld(map, { onProgress: print });
+  const world = await createWorld(map, { onProgress: print, guard: new Guard(tellProblem) });
   const issues = new Set([...PACKAGE_ISSUES, ...((world.packages as { issues?: string[] }).issues ?? [])]);
   for (const issue of issues) print(`Issue: ${issue}`);
 

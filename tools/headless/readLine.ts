@@ -3,7 +3,7 @@
 /** One shape for each kind, so that a look at the kind tells the shape. */
 type Each<Kind extends string, Rest = unknown> = Kind extends string ? { readonly kind: Kind } & Rest : never;
 
-type Errand = 'goes' | 'attacks' | 'uses' | 'stops' | 'leaves' | 'joins';
+type Errand = 'goes' | 'uses' | 'stops' | 'leaves' | 'joins';
 
 /** What happens at once. */
 export type Order =
@@ -16,7 +16,7 @@ export type Line = Order | Each<'wait', { readonly seconds: number }> | Each<'no
 const LONGEST_WAIT = 3600;
 const NAME = '[\\p{L}\\p{N}_-]{1,24}';
 const SPEECH = new RegExp(`^(${NAME})(:|>)(.*)$`, 'u');
-const ERRAND = new RegExp(`^(${NAME}) (goes|attacks|uses|stops|joins|leaves)(?: (.+))?$`, 'u');
+const ERRAND = new RegExp(`^(${NAME}) (goes|uses|stops|joins|leaves)(?: (.+))?$`, 'u');
 
 /** Throws when it means nothing. */
 export function readLine(given: string): Line {

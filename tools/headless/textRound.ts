@@ -108,7 +108,6 @@ export class TextRound {
     else if (order.kind === 'leaves') this.world.leave(player);
     else if (order.kind === 'stops') errands.end(player);
     else if (order.kind === 'uses') errands.use(player);
-    else if (order.kind === 'attacks') errands.attack(player, this.#player(order.target));
     else errands.go(player, this.#whereIs(order.target), order.target);
   }
 
@@ -129,7 +128,9 @@ export class TextRound {
   #say(player: Participant, text: string): void {
     const result = this.world.chat?.sendFromParticipant(player, { text });
     if (!result?.ok) throw new Error(result?.error ?? 'Nobody can talk here');
-    if ('help' in result) for (const { command, label } of result.help) this.print(`  ${command}  ${label}`);
+    if (!('help' in result)) return;
+    if (result.help.length === 0) this.print('There are no chat commands');
+    for (const { command, label } of result.help) this.print(`  ${command}  ${label}`);
   }
 
   #console(player: Participant, text: string): void {
@@ -147,7 +148,8 @@ export class TextRound {
     const { remaining = null, teams = [] } = (mode?.matchState?.() ?? {}) as Partial<MatchState>;
     const points = teams.map(({ id, kills }) => `${factions.get(id)?.label ?? id} ${kills}`);
     const left = remaining === null ? [] : [`${Math.ceil(remaining)} seconds left`];
-    this.print(`Score: ${[...points, ...left].join(', ') || 'none'}`);
+    const score = [...points, ...left].join(', ');
+    if (score) this.print(`Score: ${score}`);
   }
 
   #end(): void {

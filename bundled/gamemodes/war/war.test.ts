@@ -1,0 +1,108 @@
+import { beforeEach, expect, it } from 'vitest';
+import { Guard } from '#core/guard.ts';
+import { V } from '#core/vector.ts';
+import { MODES } from '#game/modes/modeCatalogue.ts';
+import type { Participant } from '#game/modes/participant.ts';
+import { createOnMap } from '#game/world/createWorld.ts';
+import type { World } from '#game/world/world.ts';
+import { addPlaces } from '#simulation/map/places.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import War from './war.js';
+
+const homes = { north: new V(0, 0, -40), south: new V(0, 0, 40) };
+const well = new V(0, 0, 0);
+
+let world: World;
+let problems: string[];
+beforeEach(async () => {
+  const map = kitMap(() => {}, { size: 60, spawnPoints: [well, homes.north, homes.south] });
+  map.layout.blocks = Object.entries(homes).map(([name, { x, z }]) => ({ name, cx: x, cz: z }));
+  map.anchors = new Map(Object.entries(homes).map(([name, home]) => [name, [home]]));
+  const base = (id: string) => ({ id, label: id.toUpperCase(), color: 0x336699, districts: [id] });
+  const objectives = [{ id: 'well', label: 'Well', pos: { x: 0, z: 0 } }];
+  addPlaces(map, { ...map.def, bases: [base('north'), base('south')], objectives });
+  problems = [];
+  MODES.war = War;
+  world = await createOnMap(map, { guard: new Guard((problem) => problems.push(problem)) });
+  world.dedicated = true;
+  world.state = 'play';
+  return () => {
+    world.dispose();
+    expect(problems).toEqual([]);
+  };
+});
+
+const begin = (settings: Record<string, number> = {}) => world.reset({ mode: 'war', settings });
+const pass = (seconds: number) => {
+  for (let step = 0; step < seconds * 20; step++) world.simulate(0.05);
+};
+const goToWell = ({ character }: Participant, x = 0) => character?.placeOnGround(new V(x, 0, 0));
+const places = () => world.status(undefined).places as { owner?: string; grip: number }[];
+const points = () => (world.status(undefined).sides as { points: number }[]).map((side) => side.points);
+
+it('sends people to the side that lacks them, with what they want to fight with', () => {
+  begin();
+  const join = (side: string, soldier?: string) => world.join({ name: side, prefs: { side, soldier } });
+  const people = [join('south', 'medic'), join('south', 'constructor'), join('south'), join('north')];
+  expect(people.map(({ team }) => team)).toEqual(['south', 'north', 'south', 'north']);
+  const [medic, other] = people.map(({ character }) => character);
+  expect([medic?.role, other?.role]).toEqual(['medic', 'rifleman']);
+  expect(medic?.inv.has('smg')).toBe(true);
+  expect(medic?.pos.distanceTo(homes.south)).toBeLessThan(12);
+  world.commandFrom(people[0]!, 'war.soldier', ['gunner']);
+  expect(() => world.commandFrom(people[0]!, 'war.soldier', ['constructor'])).toThrow('Bad argument');
+  medic?.die();
+  pass(9);
+  expect(people[0]!.character?.role).toBe('gunner');
+});
+
+it('gives a place to whoever is there alone, and takes it from them before others have it', () => {
+  begin();
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  goToWell(ann);
+  pass(11);
+  expect(places()[0]?.owner).toBeUndefined();
+  pass(2);
+  expect(places()[0]?.owner).toBe('north');
+  expect(world.status(ann).here).toBe('Well: held by NORTH');
+  goToWell(ben, 4);
+  pass(20);
+  expect(places()[0]).toMatchObject({ owner: 'north', grip: 1 });
+  ann.character?.placeOnGround(homes.north);
+  pass(13);
+  expect(places()[0]?.owner).toBeUndefined();
+  pass(12);
+  expect(places()[0]?.owner).toBe('south');
+});
+
+it('brings the dead back home, and counts who killed them', () => {
+  begin();
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  const news: string[] = [];
+  world.events.on('chat', ({ participant, message }) => participant === ben && news.push(message.text));
+  ben.character?.damage(1000, undefined, ann.character);
+  expect([ben.alive, ann.character?.points, points()]).toEqual([false, 1, [1, 0]]);
+  pass(7);
+  expect([ben.alive, Math.round(Number(world.status(ben).respawnIn))]).toEqual([false, 1]);
+  pass(2);
+  expect(ben.character?.pos.distanceTo(homes.south)).toBeLessThan(12);
+  ben.character?.die();
+  expect(news).toEqual(['Ann killed Ben', 'Ben died']);
+});
+
+it('ends with the points or the time, and begins anew', () => {
+  begin({ points: 10 });
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  goToWell(ann);
+  pass(12 + 10 * 5 + 4);
+  const mode = world.mode as War;
+  expect(world.state).toBe('over');
+  expect([ann, ben].map((player) => mode.resultFor(player))).toEqual(['win', 'lose']);
+  expect(mode.endScreen('win', world.winner).title).toBe('NORTH has won');
+
+  world.state = 'play';
+  begin({ minutes: 1 });
+  expect([points(), ann.alive, ben.alive]).toEqual([[0, 0], true, true]);
+  pass(63);
+  expect([world.state, world.result]).toEqual(['over', 'draw']);
+});

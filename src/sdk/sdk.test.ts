@@ -1,0 +1,45 @@
+import { expect, it, test } from 'vitest';
+import { CHARACTER } from '#content/stock/character.ts';
+import * as controls from './controls.ts';
+import * as helpers from './index.ts';
+import * as modes from './modes.ts';
+
+const { flatDistance, seededRandom, weighted, CHARACTER_STATS } = helpers;
+
+test.each([1.5, 2 ** 53, '7', Number.NaN])('%s is no seed', (seed) => {
+  expect(() => seededRandom(seed as number)).toThrow('Random seed must be a safe integer');
+});
+
+it('gives the same numbers for the same seed, to each on their own', () => {
+  const [one, other] = [seededRandom(-7), seededRandom(-7)];
+  const numbers = [one(), one(), one()];
+  expect([other(), other(), other()]).toEqual(numbers);
+});
+
+it('picks by weight, and something even where nothing has any', () => {
+  const [gold, tin] = [{ weight: 1 }, { weight: 3 }];
+  expect(weighted([gold, tin], () => 0.25)).toBe(gold);
+  expect(weighted([gold, tin], () => 0.26)).toBe(tin);
+  expect(weighted({ a: 0, b: 0 })).toBe('a');
+  expect([weighted({}), weighted([])]).toEqual([undefined, undefined]);
+});
+
+it('measures over the ground', () => {
+  expect(flatDistance(new helpers.V(0, 5, 0), new helpers.V(3, -2, 4))).toBe(5);
+});
+
+it('lets nobody change the numbers of the game', () => {
+  const { NPC_DEFAULTS, OUTFIT_DEFAULTS, COLORS } = modes;
+  for (const table of [CHARACTER_STATS, NPC_DEFAULTS, OUTFIT_DEFAULTS, COLORS, OUTFIT_DEFAULTS.player]) {
+    expect(() => Object.assign(table, { more: 1 })).toThrow();
+  }
+  expect(Object.isFrozen(CHARACTER)).toBe(false);
+  expect(CHARACTER_STATS).toEqual(CHARACTER);
+});
+
+it('hands out the same things everywhere', () => {
+  const all = [helpers, controls, modes].map((module) => new Map<string, unknown>(Object.entries(module)));
+  for (const [name, value] of all.flatMap((module) => [...module])) {
+    for (const module of all) if (module.has(name)) expect(module.get(name), name).toBe(value);
+  }
+});

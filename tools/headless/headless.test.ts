@@ -1,0 +1,91 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Application, makeApplication } from './testing/application.ts';
+
+let application: Application;
+beforeAll(async () => {
+  application = await makeApplication();
+}, 300_000);
+afterAll(() => application?.remove());
+
+const manifest = (id: string, fields: object = {}): string =>
+  JSON.stringify({ id, type: 'mode', version: '1.0.0', entry: 'index.js', ...fields });
+
+it('plays a round to its end and another one, whatever is wrong with other modes', async () => {
+  application.install({
+    'gamemodes/torn/manifest.json': '{"id":',
+    'gamemodes/typo/manifest.json': manifest('typo'),
+    'gamemodes/typo/index.js': 'export default class {',
+    'gamemodes/copy/manifest.json': manifest('copy'),
+    'gamemodes/copy/index.js': 'class GameMode {}\nexport default class extends GameMode {}',
+    'gamemodes/greedy/manifest.json': manifest('greedy'),
+    'gamemodes/greedy/index.js': `import { GameMode } from '../../js/sdk/modes.js';
+      export default class extends GameMode {
+        static install(api) { api.console.define('greedy.all', { run: () => 'mine' }); }
+      }`,
+  });
+  const script = `
+    Ann: hello <b>Ben</b>
+    Ann> status
+    Ann> constructor
+    Cid joins
+    Cid leaves
+    Ann goes plaza
+    wait end
+    rematch
+    wait 1`;
+  const said = await application.play(script, { settings: { points: '10', minutes: '5' } });
+  for (const line of [
+    /Issue: .*gamemodes\/torn/,
+    /Issue: mode:typo \(gamemodes\/typo\) unavailable/,
+    /Issue: mode:copy .* Mode copy must extend GameMode/,
+    /Issue: .*greedy.* registers consoleCommand "greedy.all" but doesn't list it/,
+    /Ann: hello <b>Ben<\/b>/,
+    /"mode":"war","map":"city"/,
+    /Unknown command/,
+    /Cid has joined\n.*Cid has left/,
+    /Hillside holds Fountain Square/,
+    /Score: Hillside 10, Gardens 0/,
+    /The end for Ann: win. Hillside has won/,
+    /The end for Ben: lose. Hillside has won/,
+  ]) {
+    expect(said).toMatch(line);
+  }
+  expect(said.match(/War on Port Ember/g)).toHaveLength(2);
+  expect(said).not.toContain('Problem:');
+}, 120_000);
+
+it('names what fails in a running round, and where, and plays on', async () => {
+  application.install({
+    'gamemodes/faulty/manifest.json': manifest('faulty'),
+    'gamemodes/faulty/index.js': `import { GameMode } from '../../js/sdk/modes.js';
+      export default class extends GameMode {
+        update() { this.nothing.there(); }
+      }`,
+  });
+  const said = await application.play('wait 2\nAnn: still here', { mode: 'faulty' });
+  expect(said.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3:/g)).toHaveLength(1);
+  expect(said).toContain('Ann: still here');
+}, 120_000);
+
+it('the guide for makers of modes leads to a mode that plays as it says', async () => {
+  const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');
+  const files = [...guide.matchAll(/^`([\w.]+)`\n\n```\w+\n(.*?)^```$/gms)].map(([, name, text]) => ({
+    name,
+    text,
+  }));
+  expect(files.map(({ name }) => name)).toEqual(['manifest.json', 'hill.js', 'hill.txt', 'hill.js']);
+  const [info = '', first = '', lines = '', rules = ''] = files.map(({ text }) => text ?? '');
+  const [promised = ''] = /^```text\n(King of the Hill on .*?)^```$/ms.exec(guide)?.slice(1) ?? [];
+
+  application.install({ 'gamemodes/hill/manifest.json': info, 'gamemodes/hill/hill.js': first });
+  const before = await application.play(lines, { mode: 'hill' });
+  expect(before).toContain('King of the Hill on Port Ember');
+  expect(before).not.toContain('The end');
+
+  application.install({ 'gamemodes/hill/hill.js': rules });
+  const said = (await application.play(lines, { mode: 'hill' })).replace(/^ *\d+:\d\d {2}/gm, '');
+  for (const line of promised.trim().split('\n')) expect(said.split('\n')).toContain(line);
+  expect(said).not.toContain('Problem:');
+}, 120_000);

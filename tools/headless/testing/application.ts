@@ -1,0 +1,46 @@
+import { execFile } from 'node:child_process';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { build } from '../../build.mjs';
+import type { HeadlessOptions } from '../main.ts';
+
+const built = resolve(import.meta.dirname, '../../../dist');
+
+/** An application folder of its own, as a build makes it, into which tests drop what they like. */
+export interface Application {
+  /** Writes files, by their paths. */
+  install(files: Readonly<Record<string, string>>): void;
+  /** Answers what the text host prints when it plays these lines. */
+  play(lines: string, options?: Partial<HeadlessOptions>): Promise<string>;
+  remove(): void;
+}
+
+export async function makeApplication(): Promise<Application> {
+  await build();
+  const root = mkdtempSync(join(tmpdir(), 'zembrick-application-'));
+  const install: Application['install'] = (files) => {
+    for (const [path, text] of Object.entries(files)) {
+      mkdirSync(dirname(join(root, path)), { recursive: true });
+      writeFileSync(join(root, path), text);
+    }
+  };
+  for (const part of ['package.json', 'js', 'gamemodes/war', 'maps/city']) {
+    cpSync(join(built, part), join(root, part), { recursive: true });
+  }
+  symlinkSync(join(built, 'assets'), join(root, 'assets'));
+  return {
+    install,
+    async play(lines, options) {
+      install({ 'lines.txt': lines });
+      const choices = JSON.stringify({ settings: {}, script: join(root, 'lines.txt'), ...options });
+      const host = JSON.stringify(join(root, 'js/tools/headless.js'));
+      const program = `(await import(${host})).main(${JSON.stringify(root)}, ${choices})`;
+      const values = ['--input-type=module', '-e', program];
+      const { stdout } = await promisify(execFile)(process.execPath, values, { timeout: 120_000 });
+      return stdout;
+    },
+    remove: () => rmSync(root, { recursive: true, force: true }),
+  };
+}
