@@ -81,6 +81,17 @@ test('the page has its bridge and nothing else of the shell', async () => {
     popup: 'null',
   });
 
+  // Scripts that garble what the page says to the shell only lose their answer.
+  await page.evaluate(`(() => {
+    const { stringify } = JSON;
+    for (const message of ['null', '{', '{"key":"map"}']) {
+      JSON.stringify = () => message;
+      zembrickDesktop.getInfo();
+    }
+    JSON.stringify = stringify;
+  })()`);
+  expect(await page.evaluate('zembrickDesktop.getInfo()')).toMatchObject({ development: true });
+
   // A frame inside the page has the same origin and yet no say.
   const inFrame = await page.evaluate(`(() => {
     const frame = document.createElement('iframe');

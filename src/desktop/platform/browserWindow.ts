@@ -68,7 +68,9 @@ export class BrowserWindow implements DesktopWindow {
     });
     session.on('Runtime.executionContextsCleared', () => this.#frames.clear());
     session.on('Runtime.bindingCalled', (call) => {
-      if (call.name === BINDING) void this.#heard(String(call.payload), call.executionContextId as number);
+      if (call.name !== BINDING) return;
+      // A page's scripts can garble what it says, and then it gets no answer.
+      this.#heard(String(call.payload), call.executionContextId as number).catch(() => {});
     });
     session.on('Page.frameNavigated', ({ frame }) => this.#navigated(frame as Values));
     session.on('Page.windowOpen', ({ url }) => events.wantedWindow(this.#privateUrl(String(url))));
