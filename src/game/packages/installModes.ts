@@ -67,7 +67,8 @@ function installMode(host: ModeHost, modeId: string, mode: InstallableMode): voi
     installationTransaction(host, () => {
       const manifest = modeManifest(modeId, mode);
       host.modeManifests.set(key, manifest);
-      return mode.install?.(host.giveApi(key, manifest));
+      const api = host.giveApi(key, manifest);
+      return mode.install?.(api);
     });
     host.installedModes.add(key);
   } catch (failure) {

@@ -178,7 +178,8 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     if (this.apis.has(id)) fail('it is installed already');
     try {
       installationTransaction(this, () => {
-        const result: unknown = manifest.install?.(this.giveApi(id, manifest));
+        const api = this.giveApi(id, manifest);
+        const result: unknown = manifest.install?.(api);
         this.roles.validateAll();
         return result;
       });
