@@ -18,6 +18,7 @@ import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { InventoryTarget } from '#simulation/inventory/service/inventoryTarget.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { PackageApi } from '../packages/packageApi.ts';
 import type { SpawnMenu } from '../presentation/presentation.ts';
 import type { Vehicle } from '../world/craft.ts';
 import type { FactionDefinition } from '../world/factions.ts';
@@ -112,7 +113,7 @@ export class GameMode {
   /** The names that `install` may register, by their kinds. */
   static readonly provides: Readonly<Record<string, readonly string[]>> = {};
   /** Registers what the mode brings along, once a world. */
-  static install(_api: unknown): void {}
+  static install(_api: PackageApi): void {}
   static readonly factions: Readonly<Record<string, FactionDefinition>> = {};
 
   /** Set for a class that comes from a package. */
@@ -174,8 +175,8 @@ export class GameMode {
   }
 
   /** What the mode may register, as packages do. */
-  get api(): object | undefined {
-    return this.world.packages?.modeApi?.(this.world.modeId);
+  get api(): PackageApi | undefined {
+    return this.world.packages?.modeApi?.(this.world.modeId) as PackageApi | undefined;
   }
 
   /** What the mode may do in its world. */
