@@ -1,4 +1,5 @@
 import { clamp } from '#core/math.ts';
+import { rayTriangle } from '../triangles/rayTriangle.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
 const MOST_CELLS = 4096;
@@ -84,7 +85,7 @@ export function rayModel(
       if ((heights[number * 2] ?? 0) > high || (heights[number * 2 + 1] ?? 0) < low) continue;
       if (seen[number] === stamp) continue;
       seen[number] = stamp;
-      const t = triHit(tris, number * 9, ox, oy, oz, dx, dy, dz);
+      const t = rayTriangle(tris, number * 9, ox, oy, oz, dx, dy, dz);
       if (t < best && t <= tMax) best = t;
     }
     if (best <= next || next > t1) break;
@@ -100,43 +101,4 @@ export function rayModel(
     }
   }
   return best;
-}
-
-/** The distance to a triangle, whichever face it shows; Infinity when the ray misses it. Edges count. */
-function triHit(
-  tris: Float32Array,
-  at: number,
-  ox: number,
-  oy: number,
-  oz: number,
-  dx: number,
-  dy: number,
-  dz: number,
-): number {
-  const ax = tris[at] ?? 0;
-  const ay = tris[at + 1] ?? 0;
-  const az = tris[at + 2] ?? 0;
-  const e1x = (tris[at + 3] ?? 0) - ax;
-  const e1y = (tris[at + 4] ?? 0) - ay;
-  const e1z = (tris[at + 5] ?? 0) - az;
-  const e2x = (tris[at + 6] ?? 0) - ax;
-  const e2y = (tris[at + 7] ?? 0) - ay;
-  const e2z = (tris[at + 8] ?? 0) - az;
-  const px = dy * e2z - dz * e2y;
-  const py = dz * e2x - dx * e2z;
-  const pz = dx * e2y - dy * e2x;
-  const det = e1x * px + e1y * py + e1z * pz;
-  if (Math.abs(det) < 1e-12) return Infinity;
-  const sx = ox - ax;
-  const sy = oy - ay;
-  const sz = oz - az;
-  const u = (sx * px + sy * py + sz * pz) / det;
-  if (u < 0 || u > 1) return Infinity;
-  const qx = sy * e1z - sz * e1y;
-  const qy = sz * e1x - sx * e1z;
-  const qz = sx * e1y - sy * e1x;
-  const v = (dx * qx + dy * qy + dz * qz) / det;
-  if (v < 0 || u + v > 1) return Infinity;
-  const t = (e2x * qx + e2y * qy + e2z * qz) / det;
-  return t >= 0 ? t : Infinity;
 }

@@ -2,6 +2,7 @@
 // within boxes; the walks through the boxes are written here, for what a game asks thousands of times a second.
 import { MeshBVH } from 'three-mesh-bvh';
 import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
+import { rayTriangle } from './rayTriangle.ts';
 
 export interface TreeHit {
   /** The triangle's number in the tree. */
@@ -14,8 +15,6 @@ export interface TreeHit {
 const LEAF = 6;
 /** The library ends at this depth; a walk leaves at most one box a level for later. */
 const DEEPEST = 64;
-/** How far edges reach over, so that a ray between two triangles that share one always meets a triangle. */
-const EDGE = 1e-9;
 
 export class TriangleTree {
   /** The triangles in the tree's own order, nine numbers each: neighbours in space are neighbours here. */
@@ -157,8 +156,8 @@ export class TriangleTree {
           continue;
         }
         for (let triangle = first; triangle < first + count; triangle++) {
-          const distance = distanceTo(corners, triangle * 9, ox, oy, oz, dx, dy, dz);
-          if (distance >= 0 && distance < best && (accept === undefined || accept(triangle))) {
+          const distance = rayTriangle(corners, triangle * 9, ox, oy, oz, dx, dy, dz);
+          if (distance < best && (accept === undefined || accept(triangle))) {
             best = distance;
             hit = triangle;
           }
@@ -168,45 +167,6 @@ export class TriangleTree {
     }
     return hit < 0 ? undefined : { triangle: hit, distance: best };
   }
-}
-
-/** How far along the ray a triangle lies, from either side; below 0 when the ray misses it or runs along it. */
-function distanceTo(
-  corners: Float32Array,
-  at: number,
-  ox: number,
-  oy: number,
-  oz: number,
-  dx: number,
-  dy: number,
-  dz: number,
-): number {
-  const ax = corners[at] ?? 0;
-  const ay = corners[at + 1] ?? 0;
-  const az = corners[at + 2] ?? 0;
-  const ux = (corners[at + 3] ?? 0) - ax;
-  const uy = (corners[at + 4] ?? 0) - ay;
-  const uz = (corners[at + 5] ?? 0) - az;
-  const vx = (corners[at + 6] ?? 0) - ax;
-  const vy = (corners[at + 7] ?? 0) - ay;
-  const vz = (corners[at + 8] ?? 0) - az;
-  const px = dy * vz - dz * vy;
-  const py = dz * vx - dx * vz;
-  const pz = dx * vy - dy * vx;
-  const turn = ux * px + uy * py + uz * pz;
-  if (turn === 0) return -1;
-  const scale = 1 / turn;
-  const sx = ox - ax;
-  const sy = oy - ay;
-  const sz = oz - az;
-  const u = (sx * px + sy * py + sz * pz) * scale;
-  if (u < -EDGE || u > 1 + EDGE) return -1;
-  const qx = sy * uz - sz * uy;
-  const qy = sz * ux - sx * uz;
-  const qz = sx * uy - sy * ux;
-  const v = (dx * qx + dy * qy + dz * qz) * scale;
-  if (v < -EDGE || u + v > 1 + EDGE) return -1;
-  return (vx * qx + vy * qy + vz * qz) * scale;
 }
 
 interface Node {

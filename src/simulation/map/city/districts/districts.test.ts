@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { MODELS } from '#content/stock/models.ts';
 import { mulberry32 } from '#core/random.ts';
 import { Kit } from '../../kit.ts';
@@ -11,8 +11,10 @@ import { DISTRICTS } from './districts.ts';
 function build(
   layout: string[],
   definition: Partial<CityBlockDefinition> & { builder: keyof typeof DISTRICTS },
+  seed?: number,
 ) {
   const MAP = smallTown({
+    ...(seed !== undefined && { seed }),
     layout,
     blocks: { X: { name: 'here', ...definition }, o: { name: 'other', builder: 'park' } },
     mergeSame: 'X',
@@ -76,4 +78,27 @@ it('fences the gardens between two rows of houses', () => {
   expect(middleFences(['o', 'X', 'o'])).toBeGreaterThan(20);
   // With houses on one side only there is nothing to part.
   expect(middleFences(['X', '~'])).toBe(0);
+});
+
+it('leads every driveway to the garage, whichever way the house faces', () => {
+  const place = vi.spyOn(Kit.prototype, 'place');
+  build(['o', 'X', 'o'], { builder: 'suburb' });
+  const placed = place.mock.calls.map(([id, x, z, yaw = 0]) => ({ id, x, z, yaw }));
+  place.mockRestore();
+  const driveways = placed.filter(({ id }) => id.includes('driveway'));
+  const houses = placed.slice(0, driveways.length);
+  expect(new Set(houses.map(({ yaw }) => yaw))).toEqual(new Set([0, Math.PI]));
+  // Houses are 10 m wide here, and their garages lie to the right of whoever looks out of the door.
+  driveways.forEach(({ x }, n) => {
+    const { x: middle = 0, yaw = 0 } = houses[n] ?? {};
+    expect((x - middle) * Math.cos(yaw)).toBeCloseTo(2.8);
+  });
+});
+
+it('keeps the middle of a factory yard free for those who start there', () => {
+  for (let seed = 1; seed <= 40; seed++) {
+    const { solids, town } = build(['X'], { builder: 'industrial' }, seed);
+    const { cx = NaN, cz = NaN } = town.blocks[0] ?? {};
+    expect(solids.filter(({ rect }) => rect.contains(cx, cz, 0.5))).toEqual([]);
+  }
 });

@@ -16,9 +16,10 @@ export const suburb: DistrictBuilder = (kit, block, { rng, sets }) => {
   for (const { side, houses } of rows) {
     const { nz } = SIDES[side];
     for (const { x, w, yaw, fz } of houses) {
-      kit.place(pick(sets.driveway, 0), x + w / 2 - 2.2, fz + 2 * nz, yaw, { collide: false });
-      kit.place(pick(sets.planter, rng), x - w / 2 + 1.5, fz + 1.2 * nz, yaw);
-      kit.spot({ x: x - 1.5, z: fz + 2 * nz });
+      // The garage is on the house's own side, which is another one for those that face north.
+      kit.place(pick(sets.driveway, 0), x + nz * (w / 2 - 2.2), fz + 2 * nz, yaw, { collide: false });
+      kit.place(pick(sets.planter, rng), x - nz * (w / 2 - 1.5), fz + 1.2 * nz, yaw);
+      kit.spot({ x: x - nz * 1.5, z: fz + 2 * nz });
     }
   }
 

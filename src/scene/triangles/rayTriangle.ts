@@ -1,0 +1,47 @@
+/** How far edges reach over, so that a ray between two triangles that share one always meets a triangle. */
+const EDGE = 1e-9;
+/** A triangle that turns less of itself to the ray is seen edge-on. */
+const EDGE_ON = 1e-12;
+
+/**
+ * The distance along a ray to the triangle whose nine numbers begin at `at`, whichever face it shows; Infinity when
+ * the ray misses it.
+ */
+export function rayTriangle(
+  corners: Float32Array,
+  at: number,
+  ox: number,
+  oy: number,
+  oz: number,
+  dx: number,
+  dy: number,
+  dz: number,
+): number {
+  const ax = corners[at] ?? 0;
+  const ay = corners[at + 1] ?? 0;
+  const az = corners[at + 2] ?? 0;
+  const ux = (corners[at + 3] ?? 0) - ax;
+  const uy = (corners[at + 4] ?? 0) - ay;
+  const uz = (corners[at + 5] ?? 0) - az;
+  const vx = (corners[at + 6] ?? 0) - ax;
+  const vy = (corners[at + 7] ?? 0) - ay;
+  const vz = (corners[at + 8] ?? 0) - az;
+  const px = dy * vz - dz * vy;
+  const py = dz * vx - dx * vz;
+  const pz = dx * vy - dy * vx;
+  const turn = ux * px + uy * py + uz * pz;
+  if (Math.abs(turn) < EDGE_ON) return Infinity;
+  const scale = 1 / turn;
+  const sx = ox - ax;
+  const sy = oy - ay;
+  const sz = oz - az;
+  const u = (sx * px + sy * py + sz * pz) * scale;
+  if (u < -EDGE || u > 1 + EDGE) return Infinity;
+  const qx = sy * uz - sz * uy;
+  const qy = sz * ux - sx * uz;
+  const qz = sx * uy - sy * ux;
+  const v = (dx * qx + dy * qy + dz * qz) * scale;
+  if (v < -EDGE || u + v > 1 + EDGE) return Infinity;
+  const distance = (vx * qx + vy * qy + vz * qz) * scale;
+  return distance >= 0 ? distance : Infinity;
+}
