@@ -53,6 +53,7 @@ describe('declaring a type', () => {
     ['Upper', { fields: { field } }, 'Invalid or duplicate state type: Upper'],
     ['thing', { fields: { field } }, 'Invalid or duplicate state type: thing'],
     ['a', { fields: {} }, 'State type needs declared fields'],
+    ['a', null, 'State type needs declared fields'],
     ['a', { fields: { field }, owner: 1 }, 'State policies must be functions'],
     ['a', { fields: { field }, always: 'yes' }, 'State "always" must be a boolean or function'],
     ['a', { fields: { b: { read } } }, 'Field a.b needs read and visibility'],

@@ -56,7 +56,7 @@ const isMissingOrFunction = (value: unknown): boolean => value === undefined || 
 
 /** Packages declare types too: nothing is taken for granted. */
 export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<string, unknown>): StateType {
-  const { fields, visible, owner, team, always = false } = schema;
+  const { fields, visible, owner, team, always = false } = isRecord(schema) ? schema : ({} as StateSchema);
   const check = (holds: boolean, sentence: string): void => {
     if (!holds) throw new Error(sentence);
   };

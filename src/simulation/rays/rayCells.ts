@@ -194,14 +194,17 @@ function highestSurface(
   const stride = size / POINTS;
   let highest = ocean === false ? -Infinity : WAVE_REACH;
   let steepest = 0;
+  /** By j: of the row before, until that of this one takes its place. */
+  const grounds: number[] = [];
   for (let i = 0; i <= POINTS; i++) {
     const x = x0 + i * stride;
-    let before = heightAt(x, z0);
     for (let j = 0; j <= POINTS; j++) {
       const z = z0 + j * stride;
       const ground = heightAt(x, z);
-      steepest = Math.max(steepest, Math.abs(ground - before));
-      before = ground;
+      const alongX = ground - (grounds[j] ?? ground);
+      const alongZ = ground - (grounds[j - 1] ?? ground);
+      steepest = Math.max(steepest, Math.abs(alongX), Math.abs(alongZ));
+      grounds[j] = ground;
       highest = Math.max(highest, ground, waterHeightAt?.(x, z) ?? -Infinity);
     }
   }

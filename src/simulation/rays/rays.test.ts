@@ -90,6 +90,13 @@ describe('the line of sight', () => {
     expect(lineOfSight(rays, new V(...from), new V(...to))).toBe(isFree);
   });
 
+  it.each(['x', 'z'] as const)('does not go through a crest between the points of a survey (%s)', (axis) => {
+    const heightAt = (x: number, z: number): number => Math.max(0, 2 - 2 * Math.abs({ x, z }[axis] - 0.5));
+    const crest = new MapRays(kitMap(() => {}, { heightAt }));
+    const [from, to] = [-8, 8].map((way) => new V(0, 1.5, 0).setComponent(axis === 'x' ? 0 : 2, way));
+    expect(lineOfSight(crest, from!, to!)).toBe(false);
+  });
+
   it('finds where a ray goes under the ground', () => {
     const t = rays.under(new V(-8, 1, 0), along(1, 0, 0), 0, 20);
     expect(t).toBeCloseTo(7, 1);

@@ -114,6 +114,11 @@ describe('who may touch what', () => {
       ['pickup', 'quick'],
       ['self', 'quick'],
     ]);
+    // What is fitted ends on one's own gun, wherever the request says that it goes.
+    me.inv.addNew('rifle');
+    const { pile: sights, target: there } = pileOf(makeItem('redDot'));
+    const fit = { action: 'equip', from: there, itemUid: sights.items[0]?.uid, to: { target: there } };
+    expect(told(fit)).toBe('You are not allowed to access this inventory');
     world.mode = {
       canInspectInventory() {
         throw new Error('undecided');

@@ -154,13 +154,17 @@ export class InventoryService {
     const destination = this.#resolve(participant, to.target ?? { kind: 'self' }, operation);
     const item = source.inv.all().find(({ uid }) => uid === itemUid);
     if (!item) throw new Refused('That item has moved or is no longer available');
+    // Parts are fitted to what the participant has, whatever else the request points at.
+    if (operation === 'equip' && 'fits' in item.def && ![source.inv, destination.inv].includes(actor.inv)) {
+      this.#resolve(participant, { kind: 'self' }, operation);
+    }
     const expected = isRecord(expectedVersions) ? expectedVersions : {};
     if (isStale(expected.from, source) || isStale(expected.to, destination)) {
       throw new Refused('Inventory changed; please try again');
     }
     const { pickups, guard } = this.world;
     const outcome = inventoryTransaction(
-      [source.inv, destination.inv],
+      [source.inv, destination.inv, actor.inv],
       [source.pile?.items, destination.pile?.items],
       () => operate({ action, actor, item, source, destination, to, count, pickups }),
     );
