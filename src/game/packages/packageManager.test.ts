@@ -106,6 +106,12 @@ describe('packages', () => {
       ],
     ],
     [
+      'in the name of a mode',
+      [noted('mode.war'), noted('a')],
+      ['a'],
+      ['Package mode.war: Package mode.war: ids that begin with "mode." belong to modes'],
+    ],
+    [
       'that is none',
       [null, noted('a')],
       ['a'],

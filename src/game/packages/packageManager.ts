@@ -122,6 +122,10 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
       throw new Error(`Package ${idOf(given) ?? '(no id)'}: ${problems.join('; ')}`);
     }
     const manifest = given as PackageManifest;
+    // It would have what a mode has, and speak for it.
+    if (manifest.id.startsWith(modeKey(''))) {
+      throw new Error(`Package ${manifest.id}: ids that begin with "mode." belong to modes`);
+    }
     if (this.packages.has(manifest.id)) throw new Error(`Package ${manifest.id} is registered twice`);
     this.packages.set(manifest.id, manifest);
   }
@@ -308,7 +312,10 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   }
 
   update(dt: number): void {
-    for (const [id, system] of this.running) {
+    const { running } = this;
+    for (const [id, system] of running) {
+      // One of them may have begun another round.
+      if (this.running !== running) return;
       try {
         system.update?.(dt);
       } catch (failure) {
