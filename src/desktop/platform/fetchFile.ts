@@ -1,12 +1,15 @@
+import { constants } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { Readable } from 'node:stream';
 import type { FetchFile } from './platform.ts';
 
 /** Above this many bytes a file is streamed; below it, one read is quicker than a stream. */
 const STREAMED = 1024 * 1024;
+/** A pipe that somebody laid among the files opens at once and is refused: waiting for it would stop all reading. */
+const WITHOUT_WAITING = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
 
 export const fetchFile: FetchFile = async (path, method) => {
-  const file = await open(path);
+  const file = await open(path, WITHOUT_WAITING);
   let streamed = false;
   try {
     const stats = await file.stat();
