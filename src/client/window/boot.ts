@@ -18,8 +18,9 @@ import { createHint } from './hint.ts';
 import { connectDevices, createPlaying } from './playing.ts';
 import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts';
 import { rehearse } from './rehearse.ts';
+import { outcome, startRound } from './round.ts';
 import { createStep, drawStill } from './step.ts';
-import { startWalk, WALK } from './walk.ts';
+import { WALK } from './walk.ts';
 
 export interface WindowElements {
   /** The picture of the world is put into it. */
@@ -46,6 +47,9 @@ export async function boot({ picture, menu }: WindowElements, tell: Tell): Promi
   }
 }
 
+/** Milliseconds. */
+const OUTCOME_SHOWN = 10_000;
+
 async function openGame(stage: Stage, tell: Tell): Promise<GameWindow> {
   const presentation = new BrowserPresentation(stage);
   const mapId = new URLSearchParams(location.search).get('map') ?? undefined;
@@ -59,7 +63,8 @@ async function openGame(stage: Stage, tell: Tell): Promise<GameWindow> {
     game.driver = driver;
     return driver;
   };
-  startWalk(world);
+  world.resetView = () => world.view.reset();
+  startRound(world);
   applyPreferences(game, world.preferences);
   return game;
 }
@@ -72,6 +77,13 @@ function start(game: GameWindow, picture: HTMLElement, menu: HTMLElement): void 
     menu.hidden = !isShown;
   });
   connectDevices(game, playing, banner);
+  world.events.on('chat', ({ participant, message }) => {
+    if (participant === world.viewer) banner(message.text);
+  });
+  world.onEnd = () => {
+    playing.leave();
+    banner(outcome(world), OUTCOME_SHOWN);
+  };
   const card = createCard(page, {
     place: world.map.def.label,
     profiles: { body: SHOOTER_INPUT, interface: interfaceProfile(world) },

@@ -3,6 +3,7 @@ import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedP
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { servedPackages } from '#content/packages/packageSource.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { loadModes } from '#game/modes/modeCatalogue.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
@@ -28,6 +29,7 @@ function recover(...failures: readonly string[]): void {
 try {
   await loadInstalledPackages(servedPackages(document.baseURI));
   await loadMaps();
+  await loadModes();
   if (Object.keys(MAPS).length === 0) recover();
   else {
     const loading = element('loading');

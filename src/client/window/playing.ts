@@ -2,11 +2,14 @@
 import { interfaceProfile } from '#simulation/controls/inputProfiles.ts';
 import { actionsForKey } from '../controls/boundActions.ts';
 import type { GameWindow } from './gameWindow.ts';
+import { startRound } from './round.ts';
 
 export interface Playing {
-  /** Begins, or goes on. Browsers give the mouse only within a click. */
+  /** Begins, or goes on; after the end of a round, with the next one. Browsers give the mouse only within a click. */
   play(): void;
   pause(): void;
+  /** Shows the card, whatever becomes of the world. */
+  leave(): void;
   /** Asks for the mouse once more, if the browser wanted a click for that. */
   enter(): void;
   /** The browser wants a click before it gives the mouse; the world waits for it. */
@@ -16,8 +19,15 @@ export interface Playing {
 export function createPlaying({ world, input }: GameWindow, showCard: (isShown: boolean) => void): Playing {
   const awaitsClick = (): boolean =>
     world.state === 'play' && input.entryNeeded && !input.ui && !input.touchActive;
+  const leave = (): void => {
+    input.reset();
+    input.ui = true;
+    input.exitLock();
+    showCard(true);
+  };
   return {
     play() {
+      if (world.state === 'over') startRound(world);
       world.state = 'play';
       showCard(false);
       input.reset();
@@ -27,11 +37,9 @@ export function createPlaying({ world, input }: GameWindow, showCard: (isShown: 
     pause() {
       if (world.state !== 'play') return;
       world.state = 'paused';
-      input.reset();
-      input.ui = true;
-      input.exitLock();
-      showCard(true);
+      leave();
     },
+    leave,
     enter() {
       if (awaitsClick()) input.requestLock();
     },

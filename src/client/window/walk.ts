@@ -13,6 +13,7 @@ const THINGS = ['rifle', 'glock', 'knife', 'grenade', 'healTool'];
 
 /** Furnishes the map, and puts its player down where it starts. */
 export function startWalk(world: World): void {
+  world.modeClass = WALK;
   const { map, doors, physics, pickups, daylight } = world;
   doors.restore();
   physics?.spawnProps(map.def);
@@ -27,5 +28,5 @@ export function startWalk(world: World): void {
   for (const id of [...CLOTHES, ...THINGS]) player.inv.add(makeItem(id));
   const start = map.startSpot();
   if (start) player.placeOnGround(start);
-  world.possess(world.join({ name: 'You', local: true }), player);
+  world.possess(world.viewer ?? world.join({ name: 'You', local: true }), player);
 }

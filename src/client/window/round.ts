@@ -1,0 +1,26 @@
+import type { PlayedWorld } from './gameWindow.ts';
+import { startWalk } from './walk.ts';
+
+/** Begins a round of the usual mode, or a walk where none can be played. */
+export function startRound(world: PlayedWorld): void {
+  try {
+    world.reset();
+  } catch (failure) {
+    console.warn(failure);
+    startWalk(world);
+  }
+}
+
+interface EndingMode {
+  resultFor?(viewer: object): unknown;
+  endScreen?(result: unknown, winner: unknown, viewer: object): { readonly title: string };
+}
+
+/** How the round ended, for whoever plays here. */
+export function outcome({ mode, result, winner, viewer, guard }: PlayedWorld): string {
+  const { resultFor, endScreen } = (mode ?? {}) as EndingMode;
+  if (!viewer) return '';
+  const title = (): string | undefined =>
+    endScreen?.call(mode, resultFor?.call(mode, viewer) ?? result, winner, viewer).title;
+  return guard.run('The mode hook endScreen', title, undefined) ?? 'Round over';
+}
