@@ -18,7 +18,7 @@ test('the first launch holds the profile and hears of the others', async () => {
   expect(readdirSync(profile)).toEqual(['shell.lock']);
 });
 
-test.each(['', 'no JSON', '{"port":1,"secret":"x"}'])(
+test.each(['', 'no JSON', 'null', '{"port":99999}', '{"port":1,"secret":"x"}'])(
   'takes over what a dead holder left: %j',
   async (left) => {
     writeFileSync(join(profile, 'shell.lock'), left);

@@ -86,14 +86,9 @@ function read(path: string): string | undefined {
 }
 
 function report(held: string): Promise<boolean> {
-  let holder: Holder;
-  try {
-    holder = JSON.parse(held) as Holder;
-  } catch {
-    return Promise.resolve(false);
-  }
-  return new Promise((done) => {
-    const socket = connect({ host: '127.0.0.1', port: holder.port }, () => socket.write(holder.secret));
+  const taken = new Promise<boolean>((done) => {
+    const { port, secret } = JSON.parse(held) as Holder;
+    const socket = connect({ host: '127.0.0.1', port }, () => socket.write(String(secret)));
     socket.setTimeout(PATIENCE, () => socket.destroy());
     let answer = '';
     socket.on('data', (data) => {
@@ -103,6 +98,8 @@ function report(held: string): Promise<boolean> {
     socket.on('close', () => done(answer === 'taken'));
     socket.on('error', () => {});
   });
+  // A damaged file names nobody.
+  return taken.catch(() => false);
 }
 
 /** Removes the file of a holder that is gone, and not the one that another launch has just placed instead. */
