@@ -42,8 +42,9 @@ export function blastObjects(objects: ObjectKeeper, centre: V, { skipObject, ...
 
     away.normalize();
     const gap = distance - extent - shell - TOUCH;
-    const isSheltered =
-      gap > 0 && !!world.rayStatic(away.clone().multiplyScalar(shell).add(centre), away, gap);
+    const wall = gap > 0 && world.rayStatic(away.clone().multiplyScalar(shell).add(centre), away, gap);
+    // Seen from a corner, an object's own side comes before its middle.
+    const isSheltered = !!wall && wall.object !== record.handle;
     const share = (1 - (LOST_AT_EDGE * edge) / blast.radius) * (isSheltered ? BEHIND_WALL : 1);
     damageObject(objects, record, blast.damage * share, {
       ...{ source: 'explosion', position: [...record.position] },

@@ -83,6 +83,18 @@ describe('damage', () => {
     expect(world.problems).toEqual(['The mode hook canDamageObject failed: Oops']);
   });
 
+  it('counts after what the mode did while it was asked', () => {
+    const { objects } = world;
+    const handle = objects.create(crate);
+    const answers = [() => objects.damage(handle, 30), () => true, () => objects.remove(handle)];
+    world.mode = { canDamageObject: () => answers.shift()?.() !== false };
+    expect(objects.damage(handle, 10)).toBe(true);
+    expect(objects.inspect(handle).health).toBe(60);
+    world.told();
+    expect(objects.damage(handle, 10)).toBe(false);
+    expect(world.told()).toEqual(['1 removed']);
+  });
+
   it('leaves what has rules for its end', () => {
     const { objects } = world;
     const rules = [
@@ -109,6 +121,18 @@ describe('a blast', () => {
     });
     expect(health).toEqual([28.125, 82.03125]);
     wall.physics?.dispose();
+  });
+
+  it('is no shelter to what it meets from a corner', () => {
+    const { objects } = world;
+    const health = [0, Math.PI / 4].map((yaw, n) => {
+      const handle = objects.create(sign({ health: { maximum: 100 } }), {
+        ...{ position: [n * 20, 1, 0], rotation: [0, yaw, 0] },
+      });
+      objects.blast(new V(n * 20 + 2, 1, 0), { damage: 50, radius: 4, push: 0 });
+      return objects.inspect(handle).health;
+    });
+    expect(health[1]).toBe(health[0]);
   });
 
   it('throws loose things up and away, but not what exploded', () => {

@@ -28,8 +28,10 @@ export function damageObject(
 ): boolean {
   if (!isWithin(amount, 0, Number.MAX_VALUE)) throw new Error('Invalid object damage');
   const cause = eventContext(objects.world, given);
-  const { health } = record;
-  if (!health || !record.damageable || amount === 0 || !counts(objects, record, amount, cause)) return false;
+  if (!healthAtRisk(record) || amount === 0 || !counts(objects, record, amount, cause)) return false;
+  // The mode that was asked may have harmed or removed the object itself.
+  const health = healthAtRisk(record);
+  if (!health) return false;
 
   record.health = Math.max(0, health - amount);
   const context: RuleContext = { ...cause, amount, previousHealth: health, trace };
@@ -44,6 +46,10 @@ export function damageObject(
   if (!record.removed && !answers(record, 'object.zeroHealth')) removeObject(objects, record);
   return true;
 }
+
+/** The health that damage can still take. */
+const healthAtRisk = ({ removed, damageable, health }: ObjectRecord): number =>
+  !removed && damageable ? (health ?? 0) : 0;
 
 /** Whether the object can be harmed in this way, and the running mode allows it. */
 function counts(

@@ -1,3 +1,4 @@
+import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { CityMapDefinition, MapDefinition } from '../mapDefinition.ts';
 
@@ -17,13 +18,22 @@ const MEASURES = [
   'groundHeight',
   'terrainCell',
 ] as const;
+/** Nothing can be divided into squares of no size. */
+const SIZES = ['tile', 'blockTiles', 'cell', 'terrainCell'] as const;
+const COUNTS = ['blockTiles', 'edgeTiles'] as const;
 
 /** Fails with the first thing that keeps a map's definition from describing a city. */
 export function checkCityDefinition(MAP: MapDefinition): asserts MAP is CityMapDefinition {
   const { layout, blocks, tile, cell, huts } = MAP as Partial<CityMapDefinition>;
   const missing = MEASURES.find((field) => !isMeasure(MAP[field]));
+  const flat = SIZES.find((field) => !isWithin(MAP[field], Number.MIN_VALUE, Infinity));
+  const uncounted = COUNTS.find(
+    (field) => !(Number.isInteger(MAP[field]) && isWithin(MAP[field], 0, Infinity)),
+  );
   const rules: readonly (readonly [boolean, string])[] = [
     [missing === undefined, `MAP.${missing} must be a number`],
+    [flat === undefined, `MAP.${flat} must be above 0`],
+    [uncounted === undefined, `MAP.${uncounted} must be a whole number of tiles`],
     [
       Array.isArray(layout) && layout.some((row) => typeof row === 'string' && row.length > 0),
       'MAP.layout needs at least one row of blocks',

@@ -74,6 +74,8 @@ describe('a town that cannot be built', () => {
       undefined,
       'MAP.layout uses "X" but MAP.blocks has no entry',
     ],
+    ['cells of no size', { cell: -2 }, undefined, 'MAP.cell must be above 0'],
+    ['half a tile', { blockTiles: 2.5 }, undefined, 'MAP.blockTiles must be a whole number of tiles'],
     ['a missing model', {}, incomplete, 'Model "suburban/planter" was not loaded'],
   ])('says what is wrong and leaves no trace: %s', async (_, changes, library, sentence) => {
     const scene = new Scene();
