@@ -86,7 +86,11 @@ describe('damage', () => {
   it('counts after what the mode did while it was asked', () => {
     const { objects } = world;
     const handle = objects.create(crate);
-    const answers = [() => objects.damage(handle, 30), () => true, () => objects.remove(handle)];
+    const answers: (() => unknown)[] = [
+      () => objects.damage(handle, 30),
+      () => true,
+      () => objects.remove(handle),
+    ];
     world.mode = { canDamageObject: () => answers.shift()?.() !== false };
     expect(objects.damage(handle, 10)).toBe(true);
     expect(objects.inspect(handle).health).toBe(60);
