@@ -55,6 +55,10 @@ describe('a shut door', () => {
     const { doors, person, route, world } = house();
     expect(route(person)).toEqual([NORTH]);
     expect(route()).toBeUndefined();
+    person.alive = false;
+    expect(route(person)).toBeUndefined();
+    person.alive = true;
+    expect(route(person)).toEqual([NORTH]);
     doors.setLocked('door', true);
     expect(route(person)).toBeUndefined();
     world.mode.canUseDoor = () => true;

@@ -40,6 +40,7 @@ export interface DoorsInWay {
   readonly revision: number;
   /** The doors that a body of this radius may meet between two points. */
   along(a: Feet, b: Feet, radius: number): readonly DoorRecord[];
+  hasHands(character: Actor | undefined): boolean;
   allowed(character: Actor | undefined, door: DoorRecord, action: 'open'): boolean;
 }
 
@@ -55,6 +56,8 @@ export function doorView(grid: NavGrid, doors: DoorsInWay, doorways: Doorways, c
   const answers = new Map<DoorRecord, boolean>();
   let revision = -1;
   const mayOpen = (door: DoorRecord): boolean => {
+    // Nobody says when that changes.
+    if (!doors.hasHands(character)) return false;
     if (revision !== doors.revision) answers.clear();
     revision = doors.revision;
     const answer = answers.get(door) ?? doors.allowed(character, door, 'open');

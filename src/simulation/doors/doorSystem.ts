@@ -110,12 +110,17 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     this.revision++;
   }
 
+  /** Whether the character can work doors at all. */
+  hasHands(character: Actor | undefined): character is Actor {
+    return (
+      !!character?.alive && character.capabilities?.items !== false && this.world.hasCharacter(character)
+    );
+  }
+
   /** Whether the character may open or close the door; the running mode has the last word. */
   allowed(character: Actor | undefined, door: DoorRecord, action: DoorAction): boolean {
     const { world } = this;
-    if (!character?.alive || character.capabilities?.items === false || !world.hasCharacter(character)) {
-      return false;
-    }
+    if (!this.hasHands(character)) return false;
     const answer = world.guard.run(
       'The mode hook canUseDoor',
       () => world.mode?.canUseDoor?.(character, doorSnapshot(door), action),

@@ -188,4 +188,5 @@ test('the nearest open point is the point itself, else the middle of a cell, els
   expect(nav.nearestOpen(0, 0, 2)).toBeUndefined();
   expect(nav.nearestOpen(0, 0, 2)).toBeUndefined();
   expect([nav.index(40, 0), nav.nodeAt(40, 0), nav.clear(40, 0, 0, 0)]).toEqual([-1, -1, false]);
+  expect([nav.clear(10, 0, Number.NaN, 0), nav.clear(10, 0, Infinity, 0)]).toEqual([false, false]);
 });

@@ -29,7 +29,8 @@ export function walkStraight(
   ay: number,
 ): number | undefined {
   const length = Math.hypot(bx - ax, bz - az);
-  const samples = Math.max(1, Math.ceil(length / (nodes.cell * SAMPLE)));
+  // A length that is no number leads nowhere either.
+  const samples = Math.ceil(length / (nodes.cell * SAMPLE)) || 1;
   const stretch = length > 0 ? STRETCH / length : 1;
   let y = ay;
   let node = -1;
