@@ -13,6 +13,11 @@ export { GameMode } from '#game/modes/gameMode.ts';
 export { CHAT_API_VERSION } from '#session/chat/vocabulary/chatRegistry.ts';
 export { INVENTORY_API_VERSION } from '#simulation/inventory/service/inventoryService.ts';
 export { CONTROLS_API_VERSION, INPUT_BINDINGS } from './controls.ts';
+export { createChangeTracker } from './hud/changeTracker.ts';
+export { HUD_ANCHORS, HUD_PARTS } from './hud/hudPlaces.ts';
+export { esc, hex } from './hud/markup.ts';
+export { keyIndex, keyLabel } from './hud/numberKeys.ts';
+export { setHidden, setHtml, setStyle, setText } from './hud/pageWrites.ts';
 export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';
 
 export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;

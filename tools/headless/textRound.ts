@@ -82,7 +82,7 @@ export class TextRound {
     const { world } = this;
     if (!this.isPlaying) return;
     this.#errands.update(dt);
-    world.simulate(dt);
+    world.guard.run('The step of the world', () => world.simulate(dt), undefined);
     if (world.time - this.#began < this.#scoreAt) return;
     this.#scoreAt += SCORE_EVERY;
     this.#score();

@@ -1,3 +1,5 @@
+import { hex } from '../../js/sdk/modes.js';
+
 const WIDTH = 150;
 
 const text = (id, width, more = {}) => ({ id, kind: 'text', label: '', width, height: 26, ...more });
@@ -39,7 +41,7 @@ const minutes = (seconds) =>
 export function scoreboardValues({ sides, remaining, here }) {
   const [first, second] = sides.map(({ label, color, points }) => ({
     value: `${label} ${points}`,
-    color: `#${color.toString(16).padStart(6, '0')}`,
+    color: hex(color),
   }));
   return {
     first,
