@@ -13,13 +13,14 @@ import { createBanner } from './banner.ts';
 import { createCard } from './card/card.ts';
 import { createEntryPrompt } from './entryPrompt.ts';
 import { runFrames } from './frames.ts';
-import type { GameWindow, PlayedWorld } from './gameWindow.ts';
+import type { DebuggingHandle, GameWindow, PlayedWorld } from './gameWindow.ts';
 import { createHint } from './hint.ts';
 import { connectDevices, createPlaying } from './playing.ts';
 import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts';
 import { rehearse } from './rehearse.ts';
 import { outcome, startRound } from './round.ts';
 import { createStep, drawStill } from './step.ts';
+import { syncView } from './syncView.ts';
 import { WALK } from './walk.ts';
 
 export interface WindowElements {
@@ -57,7 +58,7 @@ async function openGame(stage: Stage, tell: Tell): Promise<GameWindow> {
   const equipped = Object.assign(made, { modeClass: WALK, preferences: savedPreferences() });
   const world: PlayedWorld = Object.assign(equipped, { view: new PlayerView(equipped) });
   const hands = createViewmodel(stage.camera);
-  const game: GameWindow = { stage, presentation, world, hands, input, driver: undefined };
+  const game: GameWindow = { stage, presentation, world, hands, input, driver: undefined, timeScale: 1 };
   world.drivePlayer = (body) => {
     const driver = new PlayerController(body, world);
     game.driver = driver;
@@ -94,8 +95,18 @@ function start(game: GameWindow, picture: HTMLElement, menu: HTMLElement): void 
   picture.classList.add('ready');
   const overlays = { prompt: createEntryPrompt(page, playing.enter), hint: createHint(page, game) };
   runFrames({ step: createStep(game, playing, overlays), after: () => input.endFrame() });
-  // For tests, and for whoever opens the browser's own tools.
-  Object.assign(globalThis, { __qv: { ...game, play: playing.play } });
+  Object.assign(globalThis, { __qv: debuggingHandle(game) });
+}
+
+function debuggingHandle(game: GameWindow): DebuggingHandle {
+  const { world, input, stage } = game;
+  return {
+    ...{ world, input, stage, game },
+    step(dt = 1 / 60, count = 1) {
+      for (let n = 0; n < count; n++) world.update(dt);
+      syncView(game);
+    },
+  };
 }
 
 /** The page draws nothing while it is busy: it needs a moment before. */

@@ -24,4 +24,13 @@ export interface GameWindow {
   readonly input: DeviceInput;
   /** Drives the player's body, while there is one. */
   driver: PlayerController | undefined;
+  /** How fast the world's time passes at this machine. */
+  timeScale: number;
+}
+
+/** What the browser's own tools and tests find as `__qv`. */
+export interface DebuggingHandle extends Pick<GameWindow, 'world' | 'input' | 'stage'> {
+  readonly game: GameWindow;
+  /** Lets the world take whole steps by hand; a sixtieth of a second each, when nothing else is said. */
+  step(dt?: number, count?: number): void;
 }

@@ -2,6 +2,9 @@ import type { GameWindow } from './gameWindow.ts';
 import type { Playing } from './playing.ts';
 import { syncView } from './syncView.ts';
 
+/** Seconds that a world can take at once. */
+const LONGEST_STEP = 0.1;
+
 /** Draws the world as it stands. */
 export function drawStill(game: GameWindow): void {
   game.world.present();
@@ -36,7 +39,7 @@ export function createStep(
       drawStill(game);
       return;
     }
-    if (world.state !== 'paused' && !isWaiting) world.update(dt);
+    if (world.state !== 'paused' && !isWaiting) world.update(Math.min(dt * game.timeScale, LONGEST_STEP));
     syncView(game, dt);
     stage.render();
   };

@@ -1,19 +1,13 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { dirname, join } from 'node:path';
+import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { ORIGIN, serve } from '#desktop/content.ts';
-import { fetchFile } from '#desktop/platform/fetchFile.ts';
-import { findBrowser } from '../../../tools/setup/browser.mjs';
+import { type ServedPages, servePages } from '../../../tools/browser/servedPages.ts';
 
-const program = resolve(import.meta.dirname, '../../../dist');
 const preferencesKey = 'zembrick.preferences.v1';
 let folder: string;
-let server: Server;
-let browser: Browser;
+let pages: ServedPages;
 let context: BrowserContext;
 let page: Page;
 const complaints: string[] = [];
@@ -36,29 +30,22 @@ beforeAll(async () => {
   const roots = Object.fromEntries(
     ['gamemodes', 'maps', 'addons', 'assetpacks'].map((root) => [root, join(folder, root)]),
   );
-  server = createServer(async ({ url, method = '' }, response) => {
-    const answer = await serve(program, { url: `${ORIGIN}${url}`, method }, fetchFile, roots);
-    response.writeHead(answer.status, Object.fromEntries(answer.headers));
-    response.end(Buffer.from(await answer.arrayBuffer()));
-  });
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
-  browser = await chromium.launch({ executablePath: findBrowser() });
+  pages = await servePages(roots);
 });
 afterAll(async () => {
-  await browser?.close();
-  server?.close();
+  await pages?.close();
   rmSync(folder, { recursive: true, force: true });
 });
 
 beforeEach(async () => {
   complaints.length = 0;
-  context = await browser.newContext({ colorScheme: 'dark' });
+  context = await pages.browser.newContext({ colorScheme: 'dark' });
   page = await context.newPage();
   page.on('pageerror', (failure) => complaints.push(failure.message));
   page.on('console', (message) => {
     if (message.text().includes('Content Security Policy')) complaints.push(message.text());
   });
-  await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+  await page.goto(pages.address);
   await page.getByRole('alert').waitFor();
 });
 afterEach(async () => {

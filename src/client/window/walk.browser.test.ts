@@ -1,0 +1,137 @@
+// Somebody plays the built game with real keys and a real mouse. Pictures of it are kept in `look/`.
+import { mkdirSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type ServedPages, servePages } from '../../../tools/browser/servedPages.ts';
+import type { DebuggingHandle } from './gameWindow.ts';
+
+declare global {
+  var __qv: DebuggingHandle;
+}
+
+const pictures = resolve(import.meta.dirname, '../../../look');
+/** Pixels a radian, at three times the usual sensitivity. */
+const PIXELS = 1 / (0.0022 * 3);
+/** Metres that can be seen while nobody takes a picture: the processor draws all this by itself. */
+const HAZE = 40;
+
+let pages: ServedPages;
+let page: Page;
+const complaints: string[] = [];
+
+beforeAll(async () => {
+  mkdirSync(pictures, { recursive: true });
+  pages = await servePages();
+  page = await pages.browser.newPage({ viewport: { width: 480, height: 270 } });
+  page.on('pageerror', (failure) => complaints.push(failure.message));
+  page.on('console', (message) => {
+    if (message.type() === 'error' && !message.text().includes('404')) complaints.push(message.text());
+  });
+  await page.addInitScript(() => {
+    const choices = { graphicsPreset: 'low', sensitivity: 3, fov: 80 };
+    localStorage.setItem('zembrick.preferences.v1', JSON.stringify(choices));
+  });
+  await page.goto(pages.address);
+  await page.getByRole('button', { name: 'Play' }).waitFor();
+}, 120_000);
+afterAll(() => pages?.close());
+
+const seen = () =>
+  page.evaluate(() => {
+    const { world, stage, game } = __qv;
+    const { pos, yaw, pitch, state } = world.player ?? {};
+    const { memory, programs } = stage.renderer.info;
+    return {
+      ...{ x: pos?.x ?? 0, z: pos?.z ?? 0, yaw: yaw ?? 0, pitch: pitch ?? 0, state },
+      region: world.map.regionAt(pos?.x ?? 0, pos?.z ?? 0),
+      offer: game.driver?.interaction?.label,
+      taken: { ...memory, programs: programs?.length },
+    };
+  });
+
+/** Looks to a point of the ground by moving the mouse. */
+async function lookTo(x: number, z: number, pitch = 0): Promise<void> {
+  const { x: px, z: pz, yaw, pitch: now } = await seen();
+  const turn = Math.atan2(px - x, pz - z) - yaw;
+  const [dx, dy] = [-Math.atan2(Math.sin(turn), Math.cos(turn)) * PIXELS, (now - pitch) * PIXELS];
+  // Who has come so near looks ahead.
+  if (Math.hypot(x - px, z - pz) < 0.5 || Math.hypot(dx, dy) < 2) return;
+  mouse.x += dx;
+  mouse.y += dy;
+  await page.mouse.move(mouse.x, mouse.y, { steps: Math.ceil(Math.hypot(dx, dy) / 40) });
+}
+const mouse = { x: 240, y: 135 };
+
+/** Walks like a player: ahead, and corrects the way with the mouse. */
+async function walkTo(
+  x: number,
+  z: number,
+  isThere = (at: Awaited<ReturnType<typeof seen>>) => Math.hypot(at.x - x, at.z - z) < 0.8,
+): Promise<void> {
+  await lookTo(x, z);
+  await page.keyboard.down('KeyW');
+  while (!isThere(await seen())) await lookTo(x, z);
+  await page.keyboard.up('KeyW');
+}
+
+/** One picture without the haze. */
+async function picture(name: string): Promise<void> {
+  await page.evaluate(async (haze) => {
+    const { world } = __qv;
+    const sight = (far: number) => {
+      world.lighting.configure({ fogNear: far / 3, fogFar: far });
+      world.cullT = 0;
+    };
+    sight(320);
+    await new Promise((next) => requestAnimationFrame(() => requestAnimationFrame(next)));
+    sight(haze);
+  }, HAZE);
+  await page.screenshot({ path: join(pictures, `play-${name}.png`) });
+}
+
+test('a player crosses a street, opens a door and swims', async () => {
+  await page.evaluate((haze) => {
+    const { world, game } = __qv;
+    world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
+    // Frames take long here, and let little time pass.
+    game.timeScale = 2;
+    // On the pavement across from the square.
+    world.player?.placeOnGround({ x: 38.8, y: 3, z: 84 });
+    if (world.player) world.player.yaw = Math.PI / 2;
+  }, HAZE);
+  const before = await seen();
+  await page.getByRole('button', { name: 'Play' }).click();
+  await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  await page.keyboard.down('ShiftLeft');
+  await walkTo(30, 85);
+  expect((await seen()).region).toBe('road');
+  // Nothing had to be compiled or sent to the graphics card for the first steps.
+  const { programs, geometries, textures } = (await seen()).taken;
+  expect(programs).toBe(before.taken.programs);
+  expect(geometries).toBeLessThanOrEqual(before.taken.geometries);
+  expect(textures).toBeLessThanOrEqual(before.taken.textures);
+  await picture('street');
+
+  await walkTo(17.4, 92.4);
+  await page.keyboard.up('ShiftLeft');
+  await lookTo(16.2, 94.4);
+  await expect.poll(async () => (await seen()).offer).toBe('Open bathing hut');
+  await picture('door');
+  await page.keyboard.press('KeyF');
+  await page.waitForFunction(() => __qv.world.doors.list.some(({ fraction }) => fraction === 1));
+  await walkTo(16.2, 95.6, ({ z }) => z > 95);
+  await picture('hut');
+
+  await lookTo(16.2, 99);
+  await page.keyboard.down('KeyS');
+  await page.waitForFunction(() => (__qv.world.player?.pos.z ?? 0) < 93);
+  await page.keyboard.up('KeyS');
+  await page.keyboard.press('KeyC');
+  await page.keyboard.down('ShiftLeft');
+  await walkTo(19.5, 94);
+  await walkTo(18, 118, ({ state }) => state === 'swim');
+  await picture('swim');
+  expect(await page.getByRole('button', { name: 'Play' }).isVisible()).toBe(false);
+  expect(complaints).toEqual([]);
+}, 120_000);
