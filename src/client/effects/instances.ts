@@ -28,7 +28,8 @@ export class Instances {
     this.mesh = new InstancedMesh(geometry.setAttribute('color', this.#colors), material, most);
     this.mesh.instanceMatrix.setUsage(DynamicDrawUsage);
     this.mesh.count = 0;
-    // Its things are anywhere. It is never hidden, so that its program is ready before the first of them appears.
+    this.mesh.visible = false;
+    // Its things are anywhere.
     this.mesh.frustumCulled = false;
     // The sea is drawn before whatever is in the air above it.
     if (material.transparent) this.mesh.renderOrder = 1;
@@ -52,7 +53,8 @@ export class Instances {
     const { mesh } = this;
     mesh.count = this.#count;
     this.#count = 0;
-    if (mesh.count === 0) return;
+    mesh.visible = mesh.count > 0;
+    if (!mesh.visible) return;
     this.#places.count = mesh.count * 16;
     this.#tints.count = mesh.count * 4;
     mesh.instanceMatrix.updateRanges[0] = this.#places;

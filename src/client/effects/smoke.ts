@@ -78,7 +78,13 @@ export class Smoke extends SmokeField {
   }
 
   #make(most: number): Instances {
-    const look = { vertexColors: true, transparent: true, depthWrite: false, side: DoubleSide };
+    const look = {
+      vertexColors: true,
+      transparent: true,
+      depthWrite: false,
+      side: DoubleSide,
+      forceSinglePass: true,
+    };
     const material = new MeshLambertMaterial(look);
     return new Instances(this.#scene, new IcosahedronGeometry(1, 1), material, most);
   }

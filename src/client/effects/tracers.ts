@@ -93,9 +93,10 @@ export class Tracers {
     const material = new ShaderMaterial({
       uniforms: UniformsUtils.merge([UniformsLib.fog, { color: { value: COLOR } }]),
       ...{ vertexShader: VERTEX, fragmentShader: FRAGMENT },
-      ...{ transparent: true, depthWrite: false, fog: true, side: DoubleSide },
+      ...{ transparent: true, depthWrite: false, fog: true, side: DoubleSide, forceSinglePass: true },
     });
     this.#mesh = new Mesh(geometry, material);
+    this.#mesh.visible = false;
     this.#mesh.frustumCulled = false;
     this.#mesh.renderOrder = 1;
     scene.add(this.#mesh);
@@ -119,6 +120,7 @@ export class Tracers {
       this.#left.setX(at, life / LIFE);
       at++;
     }
+    this.#mesh.visible = at > 0;
     if (at === 0) return;
     this.#starts.needsUpdate = true;
     this.#ends.needsUpdate = true;

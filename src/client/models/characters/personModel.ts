@@ -135,6 +135,8 @@ export function makeProceduralCharacterModel(
       movement.update(dt, person, time);
       skeleton.hasMoved = true;
       held.show(movement.holdsGun, movement.holdsItem);
+      // The renderer walks through whatever is visible, and bones alone show nothing.
+      bones.Body.visible = movement.holdsItem;
     },
     ragdollPoints: (parent) => bodyPoints(rig, parent),
     detachRagdoll(parent) {

@@ -5,16 +5,16 @@ import type { Character, CharacterOptions } from '#simulation/characters/charact
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
-import { World } from '../world.ts';
+import { World, type WorldOptions } from '../world.ts';
 
 export class SmallWorld extends World {
   /** What the guard caught. */
   readonly problems: string[];
 
-  constructor(map: BuiltMap = kitMap(() => {})) {
+  constructor(map: BuiltMap = kitMap(() => {}), options: WorldOptions = {}) {
     const problems: string[] = [];
     const guard = new Guard((message) => problems.push(message));
-    super(map, new NavGrid(map), new NavGrid(map, { cell: 2 }), { guard });
+    super(map, new NavGrid(map), new NavGrid(map, { cell: 2 }), { guard, ...options });
     this.problems = problems;
   }
 

@@ -1,0 +1,155 @@
+import { expect, it, test, vi } from 'vitest';
+import { V } from '#core/vector.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { BoxGeometry, Group, Mesh, type Object3D, Sphere } from '#scene/three.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { testDoor } from '#simulation/testing/testDoor.ts';
+import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { BrowserPresentation } from './browserPresentation.ts';
+import { testStage } from './testing/testStage.ts';
+
+function open({ graphics = {}, chunks = [] as Object3D[] } = {}) {
+  const stage = testStage(graphics);
+  const before = stage.scene.children.length;
+  const presentation = new BrowserPresentation(stage);
+  const world = new SmallWorld(
+    kitMap(() => {}, { size: 200, navCell: 8, chunks }),
+    { presentation },
+  );
+  return { stage, presentation, world, before };
+}
+const modelOf = (person: Character) => person.model as CharacterModel;
+const shadows = (person: Character) => {
+  const casting = new Set<boolean>();
+  person.model.group.traverse((node) => {
+    if (node instanceof Mesh) casting.add(node.castShadow);
+  });
+  return [...casting];
+};
+
+test('far people move in fewer and longer steps; the player moves in every picture', () => {
+  const { world } = open();
+  const steps = [0, 50, 50].map((x, i) => {
+    const person = world.person(x, 0);
+    if (i === 2) {
+      person.participant = { character: person };
+      world.viewer = person.participant as never;
+    }
+    const animate = vi.fn();
+    modelOf(person).updateAnimation = animate;
+    return animate;
+  });
+  for (const dt of [0.01, 0.02, 0.03, 0.04]) world.present(dt);
+  const times = steps.map(({ mock }) => mock.calls.map(([dt]) => Math.round((dt as number) * 100)));
+  expect(times).toEqual([[1, 2, 3, 4], [6], [1, 2, 3, 4]]);
+});
+
+test('people near the camera cast shadows, and far ones are not drawn', () => {
+  const { world, stage } = open();
+  const places = [
+    [39, 39],
+    [41, 0],
+    [161, 0],
+    [-161, 0],
+  ] as const;
+  const people = places.map(([x, z]) => world.person(x, z));
+  people[3]!.die();
+  world.present();
+  expect(people.map(shadows)).toEqual([[true], [false], [false], [false]]);
+  expect(people.map(({ model }) => model.group.visible)).toEqual([true, true, false, true]);
+
+  stage.camera.position.x = 100;
+  world.present(0.2);
+  expect(shadows(people[1]!)).toEqual([false]);
+  world.present(0.2);
+  expect(people.map(({ model }) => model.group.visible)).toEqual([true, true, true, true]);
+
+  const { world: plain } = open({ graphics: { shadowQuality: 'off' } });
+  const person = plain.person();
+  plain.present();
+  expect(shadows(person)).toEqual([false]);
+});
+
+test('the map is drawn as far as there is sight', () => {
+  const chunk = (x: number) => {
+    const mesh = new Mesh(new BoxGeometry());
+    mesh.geometry.boundingSphere = new Sphere(new V(x, 500, 0), 20);
+    return mesh;
+  };
+  const group = new Group();
+  group.userData.chunkSphere = new Sphere(new V(0, 0, 375), 20);
+  const chunks = [chunk(340 + 20 + 5), chunk(340 + 20 + 15), group, new Group()];
+  const { world, stage } = open({ chunks });
+  const visible = () => chunks.map((one) => one.visible);
+  world.present();
+  expect(visible()).toEqual([true, false, false, true]);
+  stage.camera.position.x = 10;
+  world.present(0.2);
+  expect(visible()[1]).toBe(false);
+  world.present(0.2);
+  expect(visible()).toEqual([true, true, false, true]);
+});
+
+it('dresses who has changed once a picture, and nobody who is gone', () => {
+  const { world, presentation } = open();
+  const [stays, goes] = [world.person(), world.person(5)];
+  const looks = [stays, goes].map((person) => vi.spyOn(modelOf(person), 'setLook'));
+  stays.inv.add(makeItem('jeans'));
+  presentation.lookChanged(stays);
+  presentation.lookChanged(stays);
+  presentation.lookChanged(goes);
+  world.removeCharacter(goes);
+  world.present();
+  world.present();
+  expect(looks.map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  expect(looks[0]!.mock.calls[0]![0]).toMatchObject({ pants: expect.any(Number), shoes: undefined });
+});
+
+it('shows everybody else when one body can’t be shown', () => {
+  const { world } = open();
+  const [broken, fine] = [world.person(), world.person(3, 4)];
+  modelOf(broken).setLean = () => {
+    throw new Error('no spine');
+  };
+  world.present();
+  expect(fine.model.group.position.toArray()).toEqual([3, 0, 4]);
+  expect(world.problems).toEqual(['The body of a character failed: no spine']);
+});
+
+it('follows the clock of the world, and its light', () => {
+  const { world, stage } = open();
+  world.daylight.start(0);
+  world.present();
+  expect(stage.skySun!.y).toBeLessThan(0);
+  world.daylight.stop();
+  world.lighting.configure({ fogFar: 120 });
+  world.present();
+  expect([stage.skySun, stage.air.far]).toEqual([undefined, 120]);
+});
+
+it('gives everything back with its world', () => {
+  const { world, stage, before, presentation } = open({ chunks: [new Mesh(new BoxGeometry())] });
+  world.person().inv.add(makeItem('rifle'));
+  world.pickups.spawnItems([makeItem('jeans')], new V());
+  world.doors.create(testDoor({ position: [4, 1, 4] }));
+  world.daylight.start(22);
+  world.effects.explosion(new V(0, 1, 0), 5);
+  presentation.sandboxVisuals();
+  world.present(0.1);
+  const geometries = new Set<object>();
+  const freed = new Set<object>();
+  stage.scene.traverse((node) => {
+    if (!(node instanceof Mesh)) return;
+    const { geometry } = node as Mesh;
+    geometry.addEventListener('dispose', () => freed.add(geometry));
+    geometries.add(geometry);
+  });
+  world.dispose();
+  expect(stage.scene.children).toHaveLength(before);
+  expect(stage.scene.getObjectsByProperty('isPointLight', true as never)).toEqual([]);
+  expect(freed.size).toBe(geometries.size);
+  expect(geometries.size).toBeGreaterThan(10);
+  expect([stage.mapGeometry, stage.skySun]).toEqual([undefined, undefined]);
+});

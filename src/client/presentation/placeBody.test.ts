@@ -1,0 +1,61 @@
+import { expect, it, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import type { Character } from '#simulation/characters/character.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { BrowserPresentation } from './browserPresentation.ts';
+import { testStage } from './testing/testStage.ts';
+
+const HALF = Math.PI / 2;
+
+function open() {
+  const presentation = new BrowserPresentation(testStage());
+  const world = new SmallWorld(
+    kitMap(() => {}),
+    { presentation },
+  );
+  world.waveHeight = () => 2;
+  const person = world.person(3, 4);
+  person.yaw = HALF;
+  return { person, group: person.model.group, show: () => presentation.updateCharacter(person) };
+}
+
+test.each<[string, (person: Character) => void, number[], number]>([
+  ['stands', () => {}, [3, 0, 4], 0],
+  // Tipped over, the hips are where they were.
+  ['lies', (person) => Object.assign(person, { prone: 1 }), [3.95, 0.12, 4], HALF],
+  ['half lies', (person) => Object.assign(person, { prone: 0.5 }), [3.475, 0.06, 4], HALF / 2],
+  ['falls', (person) => person.setState('air'), [3, 0, 4], 0],
+  ['swims', (person) => person.setState('swim'), [3, 0.6, 4], 0],
+  ['drowns', (person) => Object.assign(person, { state: 'drown', stateT: 2 }), [3, -1.2, 4], 0],
+  [
+    'floats, dead',
+    (person) => Object.assign(person, { state: 'dead', diedOn: 'water', stateT: 1 }),
+    [3, -0.2, 4],
+    0,
+  ],
+  ['lies, dead', (person) => person.die(), [3.95, 0.12, 4], HALF],
+])('who %s is where the simulation has them', (_, become, place, tipped) => {
+  const { person, group, show } = open();
+  become(person);
+  show();
+  expect(group.position.distanceTo(new V(...place))).toBeLessThan(1e-9);
+  expect([group.rotation.x, group.rotation.y]).toEqual([expect.closeTo(tipped), expect.closeTo(HALF * 3)]);
+});
+
+it('bends bodies that can’t do so themselves', () => {
+  const { person, group, show } = open();
+  const model = person.model as CharacterModel & { animated: boolean; updateAnimation?: unknown };
+  model.animated = false;
+  delete model.updateAnimation;
+  person.activity = 'sit';
+  show();
+  expect(group.position.toArray()).toEqual([expect.closeTo(3.32), expect.closeTo(-0.3), expect.closeTo(4)]);
+  expect(model.legL?.rotation.x).toBeCloseTo(-HALF);
+  person.activity = undefined;
+  person.crouch = 1;
+  show();
+  expect(group.position.y).toBeCloseTo(-0.55);
+  expect(model.legR?.rotation.x).toBeCloseTo(-0.8);
+});
