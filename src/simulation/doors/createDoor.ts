@@ -1,7 +1,7 @@
 import { doorProperties } from '#content/definitions/doors.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
-import { validateObject } from '#content/documents/objectCheck.ts';
+import { isPlacement, validateObject } from '#content/documents/objectCheck.ts';
 import { cloneData, plainData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Solid } from '../map/mapRecord.ts';
@@ -20,6 +20,8 @@ export function checkDoor(
   const { asset, model, type, id }: MapObject = door;
   if (asset !== undefined) creatorAsset(asset);
   if (model !== undefined && !objectModels.has(model)) throw new Error(`Missing door model: ${model}`);
+  // Beyond that numbers are too coarse to count the ground's cells.
+  if (!isPlacement(door.position)) throw new Error('Invalid object transform');
   if (type !== 'door' || taken.has(id)) throw new Error('Invalid or duplicate door id');
 }
 

@@ -47,6 +47,7 @@ describe('a door', () => {
     [{ model: 'arch' }, 'Missing door model: arch'],
     [{ type: 'block' }, 'Invalid or duplicate door id'],
     [{ id: 'taken' }, 'Invalid or duplicate door id'],
+    [{ position: [1e300, 0, 0] }, 'Invalid object transform'],
     [{ color: Number.NaN }, 'Expected finite, acyclic JSON data'],
   ])('is refused: %j', (changes, problem) => {
     const { world, doors } = withDoor({ id: 'taken' });
