@@ -10,6 +10,7 @@ declare global {
   var __qv: DebuggingHandle;
 }
 
+const SIZE = { width: 480, height: 270 };
 const pictures = resolve(import.meta.dirname, '../../../look');
 /** Pixels a radian, at three times the usual sensitivity. */
 const PIXELS = 1 / (0.0022 * 3);
@@ -23,7 +24,7 @@ const complaints: string[] = [];
 beforeAll(async () => {
   mkdirSync(pictures, { recursive: true });
   pages = await servePages();
-  page = await pages.browser.newPage({ viewport: { width: 480, height: 270 } });
+  page = await pages.browser.newPage({ viewport: SIZE });
   page.on('pageerror', (failure) => complaints.push(failure.message));
   page.on('console', (message) => {
     if (message.type() === 'error' && !message.text().includes('404')) complaints.push(message.text());
@@ -34,6 +35,12 @@ beforeAll(async () => {
   });
   await page.goto(pages.address);
   await page.getByRole('button', { name: 'Play' }).waitFor();
+  await page.evaluate((haze) => {
+    const { world, game } = __qv;
+    world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
+    // Frames take long here, and let little time pass.
+    game.timeScale = 2;
+  }, HAZE);
 }, 120_000);
 afterAll(() => pages?.close());
 
@@ -49,6 +56,10 @@ const seen = () =>
       taken: { ...memory, programs: programs?.length },
     };
   });
+
+/** The browser has given the mouse, and its moves count. */
+const hasMouse = () =>
+  page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
 
 /** Looks to a point of the ground by moving the mouse. */
 async function lookTo(x: number, z: number, pitch = 0): Promise<void> {
@@ -79,32 +90,85 @@ async function walkTo(
 async function picture(name: string): Promise<void> {
   await page.evaluate(async (haze) => {
     const { world } = __qv;
-    const sight = (far: number) => {
-      world.lighting.configure({ fogNear: far / 3, fogFar: far });
-      world.cullT = 0;
-    };
-    sight(320);
+    world.lighting.reset();
+    world.cullT = 0;
     await new Promise((next) => requestAnimationFrame(() => requestAnimationFrame(next)));
-    sight(haze);
+    world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
   }, HAZE);
   await page.screenshot({ path: join(pictures, `play-${name}.png`) });
 }
 
+test('the card binds keys anew, says which clash, and keeps them', async () => {
+  const jump = page.getByRole('listitem').filter({ hasText: 'Jump' }).getByRole('button');
+  const clashes = page.locator('.clashes');
+  expect([await jump.textContent(), await clashes.isVisible()]).toEqual(['Space', false]);
+  await jump.click();
+  await page.keyboard.press('KeyG');
+  await expect.poll(() => clashes.textContent()).toBe('G: Inventory / Jump');
+  const saved = () =>
+    page.evaluate(() => JSON.parse(localStorage.getItem('zembrick.preferences.v1') ?? '').controls.profiles);
+  expect(await saved()).toMatchObject({ shooter: { bindings: { jump: { keys: ['KeyG'] } } } });
+
+  // Escape leaves it as it is; the key of the button itself can be bound like any other.
+  await jump.click();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => jump.textContent()).toBe('G');
+  await jump.click();
+  await page.keyboard.press('Space');
+  await expect.poll(() => jump.textContent()).toBe('Space');
+  expect(await clashes.isVisible()).toBe(false);
+});
+
+test('whoever leaves lets go of everything, and comes back to the view they left', async () => {
+  const play = page.getByRole('button', { name: 'Play' });
+  const isMoving = (moves: boolean) =>
+    page.waitForFunction((moves) => __qv.world.player?.moving === moves, moves);
+  await play.click();
+  await hasMouse();
+  await page.keyboard.down('KeyW');
+  await isMoving(true);
+  await page.evaluate(() => document.exitPointerLock());
+  await play.waitFor();
+  const left = await seen();
+  await page.mouse.move(20, 250, { steps: 5 });
+  await play.click();
+  await hasMouse();
+  // The key is still down, but was pressed before.
+  await isMoving(false);
+  expect(await seen()).toMatchObject({ yaw: left.yaw, pitch: left.pitch });
+  await page.keyboard.up('KeyW');
+
+  await page.keyboard.down('KeyW');
+  await isMoving(true);
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await isMoving(false);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.keyboard.up('KeyW');
+
+  // A window made as small as can be, and large again.
+  await page.setViewportSize({ width: 1, height: 1 });
+  await page.waitForTimeout(200);
+  await page.setViewportSize(SIZE);
+  await expect
+    .poll(() => page.evaluate(() => __qv.stage.camera.aspect))
+    .toBeCloseTo(SIZE.width / SIZE.height);
+  await page.evaluate(() => document.exitPointerLock());
+  await play.waitFor();
+  expect(complaints).toEqual([]);
+});
+
 test('a player crosses a street, opens a door and swims', async () => {
-  await page.evaluate((haze) => {
-    const { world, game } = __qv;
-    world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
-    // Frames take long here, and let little time pass.
-    game.timeScale = 2;
+  await page.evaluate(() => {
+    const { player } = __qv.world;
     // On the pavement across from the square.
-    world.player?.placeOnGround({ x: 38.8, y: 3, z: 84 });
-    if (world.player) world.player.yaw = Math.PI / 2;
-  }, HAZE);
+    player?.placeOnGround({ x: 38.8, y: 3, z: 76 });
+    if (player) player.yaw = Math.PI / 2;
+  });
   const before = await seen();
   await page.getByRole('button', { name: 'Play' }).click();
-  await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  await hasMouse();
   await page.keyboard.down('ShiftLeft');
-  await walkTo(30, 85);
+  await walkTo(32, 77);
   expect((await seen()).region).toBe('road');
   // Nothing had to be compiled or sent to the graphics card for the first steps.
   const { programs, geometries, textures } = (await seen()).taken;
