@@ -1,0 +1,79 @@
+// For a page: the square of the city, the people on it, and the frames of the game part by part.
+import { mulberry32 } from '#core/random.ts';
+import { V } from '#core/vector.ts';
+import { LiveCity } from '../look/liveCity.ts';
+
+const STEP = 1 / 60;
+const SIZE = [160, 90] as const;
+const EYE = new V(-16, 3.75, 88);
+const AHEAD = new V(6, 6, 40);
+
+/** Of no triangle. */
+const CORNERS = 2;
+
+/**
+ * Sends the graphics card as many commands as ever, but lets it draw nothing: whoever commands it would else wait for
+ * the program that plays a card where there is none.
+ */
+function spareCard(): void {
+  const card = WebGL2RenderingContext.prototype;
+  const { drawElements, drawArrays, drawElementsInstanced, drawArraysInstanced } = card;
+  card.drawElements = function (mode, count, ...rest) {
+    drawElements.call(this, mode, Math.min(count, CORNERS), ...rest);
+  };
+  card.drawArrays = function (mode, first, count) {
+    drawArrays.call(this, mode, first, Math.min(count, CORNERS));
+  };
+  card.drawElementsInstanced = function (mode, count, type, offset, instances) {
+    drawElementsInstanced.call(this, mode, Math.min(count, CORNERS), type, offset, instances);
+  };
+  card.drawArraysInstanced = function (mode, first, count, instances) {
+    drawArraysInstanced.call(this, mode, first, Math.min(count, CORNERS), instances);
+  };
+}
+
+spareCard();
+const canvas = document.createElement('canvas');
+[canvas.width, canvas.height] = SIZE;
+const city = await LiveCity.open(canvas);
+const { world, stage } = city;
+world.physics?.spawnProps(world.map.def);
+world.daylight.start(10);
+city.look(EYE, AHEAD);
+
+const parts = {
+  simulation: () => world.simulate(STEP),
+  presentation() {
+    world.present(STEP);
+    city.follow();
+  },
+  drawing: () => stage.render(),
+  frame() {
+    parts.simulation();
+    parts.presentation();
+    parts.drawing();
+  },
+};
+
+const square = {
+  /** Lets people stand around before the camera. */
+  invite(count: number) {
+    const random = mulberry32(7);
+    for (let n = 0; n < count; n++) {
+      const angle = random() * Math.PI * 2;
+      const away = 1 + random() * 6;
+      const [x, z] = [Math.sin(angle) * away - 12, Math.cos(angle) * away + 79];
+      city.add(x, z, random() * Math.PI * 2, n);
+    }
+  },
+  run(part: keyof typeof parts, frames: number) {
+    for (let n = 0; n < frames; n++) parts[part]();
+  },
+  /** Waits until the card has done all that it was told. */
+  settle() {
+    const gl = stage.renderer.getContext();
+    gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+  },
+  calls: () => stage.renderer.info.render.calls,
+};
+Object.assign(globalThis, { square });
