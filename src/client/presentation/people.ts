@@ -7,7 +7,7 @@ import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { modelOf, placeBody } from './placeBody.ts';
 
 /** Metres from the camera, along both axes of the ground. */
-const DRAWN_WITHIN = 160;
+const MAX_DRAW = 160;
 
 /** What the last pictures made of a body. */
 interface Shown {
@@ -59,7 +59,7 @@ export class People {
         });
       }
       // The dead, the player and who sits in a vehicle are shown or hidden by others.
-      if (!person.isViewer && person.alive && !person.inVehicle) group.visible = away < DRAWN_WITHIN;
+      if (!person.isViewer && person.alive && !person.inVehicle) group.visible = away < MAX_DRAW;
     }
   }
 
