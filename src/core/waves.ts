@@ -55,6 +55,6 @@ export const WATER_LOOK = Object.freeze({
 } as const);
 
 /** The depth in metres assumed where no seabed is known. */
-export const OPEN_SEA_DEPTH = 60;
+export const UNKNOWN_DEPTH = 60;
 /** Seconds of the clock between two samplings of the seabed under a surface that has moved. */
-export const SEABED_REFRESH = 0.2;
+export const DEPTH_REFRESH_SECONDS = 0.2;

@@ -28,7 +28,7 @@ export function requestHandler(services: RequestServices) {
     ['getInfo', () => ({ version: APP_VERSION, development, updates: updates.snapshot() })],
     ['discoverServers', () => discovery.scan()],
     ['internetServers', (url) => internetServers(String(url || '').slice(0, MOST_ADDRESS))],
-    ['newWindow', (_, __, windows) => windows.create()],
+    ['newWindow', (_, __, windows) => windows.createWindow()],
     [
       'openStudio',
       async () => {
@@ -39,7 +39,7 @@ export function requestHandler(services: RequestServices) {
     ['checkUpdates', () => updates.check()],
     ['downloadUpdate', () => updates.download()],
     ['installUpdate', () => updates.install()],
-    ['reload', (_, from, windows) => (development ? windows.reload(from) : undefined)],
+    ['reload', (_, from, windows) => (development ? windows.reloadGame(from) : undefined)],
   ]);
   const studioRequests = new Map<string, Answer>([
     [

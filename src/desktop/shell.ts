@@ -138,9 +138,9 @@ async function run(
   updates.on('change', (state) => windows.tell('update', state));
   desktop.onQuitRequest(() => windows.quit());
   desktop.onActivate(() => {
-    if (windows.size === 0) void windows.create();
+    if (windows.size === 0) void windows.createWindow();
   });
-  const first = windows.create();
+  const first = windows.createWindow();
   launches.open(windows);
   await first;
   if (updates.enabled) setTimeout(() => void updates.check(), FIRST_CHECK).unref();
@@ -169,7 +169,7 @@ class Launches {
 
   #answer(windows: ShellWindows): void {
     const shown = this.#studio ? windows.first() : undefined;
-    if (!shown) void windows.create();
+    if (!shown) void windows.createWindow();
     else shown.window?.focus().catch(() => {});
   }
 }

@@ -55,7 +55,7 @@ export class ShellWindows {
     return first;
   }
 
-  async create(): Promise<void> {
+  async createWindow(): Promise<void> {
     const { desktop, kind, scripts } = this.#options;
     const entry: ShellWindow = { dirty: false, asking: false };
     this.#open.add(entry);
@@ -83,7 +83,7 @@ export class ShellWindows {
     for (const { window } of this.#open) window?.send(event, value);
   }
 
-  async reload(entry: ShellWindow): Promise<void> {
+  async reloadGame(entry: ShellWindow): Promise<void> {
     await this.#options.refresh();
     await entry.window?.reload();
   }
@@ -98,7 +98,7 @@ export class ShellWindows {
   #keys(entry: ShellWindow): KeyRule[] {
     const reload = (): void => {
       if (entry.dirty) return;
-      this.reload(entry).catch((error: unknown) => console.error('Could not reload:', messageOf(error)));
+      this.reloadGame(entry).catch((error: unknown) => console.error('Could not reload:', messageOf(error)));
     };
     return [
       { key: 'f11', pressed: () => void entry.window?.toggleFullScreen().catch(() => {}) },

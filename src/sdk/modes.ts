@@ -3,7 +3,7 @@ import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { BASE_PROFILE } from '#simulation/npc/profile.ts';
-import { readOnlyCopy } from './readOnlyCopy.ts';
+import { frozenData } from './frozenData.ts';
 
 export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
 export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
@@ -24,7 +24,7 @@ export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;
 export const [NPC_CONTROLLER_VERSION] = API_CAPABILITIES.npcController;
 
 /** What characters of the game perceive and how they fight, unless their role says more. */
-export const NPC_DEFAULTS = readOnlyCopy(BASE_PROFILE);
+export const NPC_DEFAULTS = frozenData(BASE_PROFILE);
 /** What people can be dressed in, by the names of the outfits. */
-export const OUTFIT_DEFAULTS = readOnlyCopy(OUTFITS);
-export const COLORS = readOnlyCopy(PALETTE);
+export const OUTFIT_DEFAULTS = frozenData(OUTFITS);
+export const COLORS = frozenData(PALETTE);

@@ -1,7 +1,7 @@
 // The sea around the camera: a patch of water that moves by whole cells, so that every wave stays where it is, and a
 // flat frame around it that fills the horizon and leaves the seabed under the patch in sight.
 import { clock } from '#core/clock.ts';
-import { OPEN_SEA_DEPTH, SEABED_REFRESH, WATER_LOOK, WAVE_REACH } from '#core/waves.ts';
+import { DEPTH_REFRESH_SECONDS, UNKNOWN_DEPTH, WATER_LOOK, WAVE_REACH } from '#core/waves.ts';
 import {
   BufferAttribute,
   BufferGeometry,
@@ -87,7 +87,7 @@ function createFrame(size: number, hole: number): BufferGeometry {
 export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean {
   const count = segments + 1;
   const cell = size / segments;
-  const depths = new Float32Array(count * count).fill(OPEN_SEA_DEPTH);
+  const depths = new Float32Array(count * count).fill(UNKNOWN_DEPTH);
   const before = new Float32Array(depths.length);
   const depthAttribute = new BufferAttribute(depths, 1);
   const inputs = createWaterInputs(size);
@@ -130,7 +130,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
         const at = row * count + column;
         depths[at] =
           keepsRow && column >= firstKept && column < lastKept
-            ? (before[oldRow * count + column + shiftX] ?? OPEN_SEA_DEPTH)
+            ? (before[oldRow * count + column + shiftX] ?? UNKNOWN_DEPTH)
             : -ground((cellX + column - segments / 2) * cell, z);
       }
     }
@@ -146,7 +146,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
       sampled = undefined;
       sampledAt = Number.NEGATIVE_INFINITY;
       if (seabed) return;
-      depths.fill(OPEN_SEA_DEPTH);
+      depths.fill(UNKNOWN_DEPTH);
       depthAttribute.needsUpdate = true;
     },
     update(x, z) {
@@ -157,7 +157,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
       farSea.position.set(cellX * cell, FAR_SEA_HEIGHT, cellZ * cell);
       inputs.waterTime.value = clock.t;
       if (!seabed || (sampled?.x === cellX && sampled.z === cellZ)) return;
-      if (Math.abs(clock.t - sampledAt) < SEABED_REFRESH) return;
+      if (Math.abs(clock.t - sampledAt) < DEPTH_REFRESH_SECONDS) return;
       sample(seabed, cellX, cellZ);
       sampled = { x: cellX, z: cellZ };
       sampledAt = clock.t;

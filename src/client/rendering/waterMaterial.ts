@@ -1,4 +1,4 @@
-import { OPEN_SEA_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
+import { UNKNOWN_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
 import { DoubleSide, type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
 
 export interface WaterInputs {
@@ -39,7 +39,7 @@ const WAVE = /* glsl */ `
   vec3 still = ( modelMatrix * vec4( transformed, 1.0 ) ).xyz;
   // Towards its sides the surface turns into the open sea beyond it.
   float openness = smoothstep( 0.6, 0.97, max( abs( position.x ), abs( position.z ) ) / waterReach );
-  vWater = vec3( still.xz, waterDepth > 0.0 ? mix( waterDepth, ${OPEN_SEA_DEPTH}.0, openness ) : waterDepth );
+  vWater = vec3( still.xz, waterDepth > 0.0 ? mix( waterDepth, ${UNKNOWN_DEPTH}.0, openness ) : waterDepth );
   vWave = ${waveShaderTerm(WAVES.long, 'still.x', 'waterTime')}
     + ${waveShaderTerm(WAVES.cross, 'still.z', 'waterTime')}
     + ${waveShaderTerm(WAVES.short, 'still.x + still.z', 'waterTime')};

@@ -4,7 +4,7 @@ import type { ChatAdapters, ChatFailure } from '#session/chat/chatAdapters.ts';
 import type { ChatEnvelope } from '#session/chat/chatEnvelope.ts';
 import type { TaskStatus } from '#session/chat/chatHandler.ts';
 import type { Place } from '#session/chat/chatParty.ts';
-import { ChatService } from '#session/chat/chatService.ts';
+import { type ChatService, createChatHost } from '#session/chat/chatService.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
@@ -49,7 +49,7 @@ export interface ChatWorld extends HasMode<ChatHooks>, MayBeRemote {
 
 /** The chat of a world: the same one for whoever asks. */
 export function chatForWorld(world: ChatWorld): WorldChat {
-  world.chat ??= new ChatService(adaptersFor(world));
+  world.chat ??= createChatHost(adaptersFor(world));
   return world.chat;
 }
 

@@ -39,7 +39,7 @@ import type {
 } from './modeDefinition.ts';
 import type { Participant } from './participant.ts';
 import { ScriptResources } from './scripts/scriptResources.ts';
-import { createModeServices, type ModeServicesSession } from './services/createModeServices.ts';
+import { createModeServices, disposeModeServices } from './services/createModeServices.ts';
 import type { ModeServices } from './services/modeServices.ts';
 import { participantSpot, spawnParticipant } from './spawning.ts';
 
@@ -148,7 +148,7 @@ export class GameMode {
   /** What ends the listening that `listen` began. */
   unsubscribe: CleanUp[] = [];
   readonly _runtime: ScriptResources;
-  #services: ModeServicesSession | undefined;
+  #services: ModeServices | undefined;
 
   constructor(world: World, options: ModeOptions = {}) {
     const mode = this.#class;
@@ -182,7 +182,7 @@ export class GameMode {
   /** What the mode may do in its world. */
   get game(): ModeServices {
     this.#services ??= createModeServices(this.world, this);
-    return this.#services.services;
+    return this.#services;
   }
 
   /** A system of a package that runs in this round. */
@@ -342,7 +342,7 @@ export class GameMode {
     const listening = this.unsubscribe;
     this.unsubscribe = [];
     runAll(
-      [() => this._runtime.dispose(), ...listening, () => this.#services?.dispose()],
+      [() => this._runtime.dispose(), ...listening, () => disposeModeServices(this.#services)],
       'The mode did not end cleanly',
     );
   }

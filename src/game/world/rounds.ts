@@ -47,7 +47,7 @@ export function startRound<World extends RoundWorld>(
   endRound(world);
   try {
     world.replication.beginRound();
-    layOut(world);
+    populateMap(world);
     makeMode(world, modes, wanted);
     // Who joins from here on is admitted as they do.
     const present = world.participants;
@@ -69,7 +69,7 @@ const endRound = (world: ClearedWorld): void =>
   world.guard.run('The end of the round', () => clearRound(world), undefined);
 
 /** Lays the things on the map that belong to it. */
-function layOut({ map, pickups }: RoundWorld): void {
+function populateMap({ map, pickups }: RoundWorld): void {
   for (const { at, item, index = 0 } of map.def.pickups ?? []) {
     const spots = map.places(at);
     const spot = spots[index % spots.length];

@@ -1,5 +1,5 @@
 import { clamp } from '#core/math.ts';
-import { rayTriangle } from '../triangles/rayTriangle.ts';
+import { triHit } from '../triangles/triHit.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
 const MOST_CELLS = 4096;
@@ -85,7 +85,7 @@ export function rayModel(
       if ((heights[number * 2] ?? 0) > high || (heights[number * 2 + 1] ?? 0) < low) continue;
       if (seen[number] === stamp) continue;
       seen[number] = stamp;
-      const t = rayTriangle(tris, number * 9, ox, oy, oz, dx, dy, dz);
+      const t = triHit(tris, number * 9, ox, oy, oz, dx, dy, dz);
       if (t < best && t <= tMax) best = t;
     }
     if (best <= next || next > t1) break;

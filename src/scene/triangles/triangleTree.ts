@@ -2,7 +2,7 @@
 // within boxes; the walks through the boxes are written here, for what a game asks thousands of times a second.
 import { MeshBVH } from 'three-mesh-bvh';
 import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
-import { rayTriangle } from './rayTriangle.ts';
+import { triHit } from './triHit.ts';
 
 export interface TreeHit {
   /** The triangle's number in the tree. */
@@ -156,7 +156,7 @@ export class TriangleTree {
           continue;
         }
         for (let triangle = first; triangle < first + count; triangle++) {
-          const distance = rayTriangle(corners, triangle * 9, ox, oy, oz, dx, dy, dz);
+          const distance = triHit(corners, triangle * 9, ox, oy, oz, dx, dy, dz);
           if (distance < best && (accept === undefined || accept(triangle))) {
             best = distance;
             hit = triangle;

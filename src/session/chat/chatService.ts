@@ -215,3 +215,8 @@ export class ChatService<
     this.#logs = new SenderLogs();
   }
 }
+
+/** The chat of a game, with the channels, messages and commands that every game has. */
+export const createChatHost = <Body extends ChatBody, Player extends ChatPlayer<Body>>(
+  adapters?: ChatAdapters<Body, Player>,
+): ChatService<Body, Player> => new ChatService(adapters);

@@ -1,9 +1,8 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { wrapAngle } from '#core/math.ts';
-import { stepMovement } from '../controls/movementHost.ts';
+import { prepareMovement, stepMovement } from '../controls/movementHost.ts';
 import { rideBoat, walkOnDeck } from './boats.ts';
 import { updateLean } from './lean.ts';
-import { prepareLocomotion } from './locomotion.ts';
 import type { MovementState, Person } from './person.ts';
 import { regen } from './stamina.ts';
 import { updateCrouch } from './stances.ts';
@@ -49,7 +48,7 @@ export function stepCharacter(person: Person, dt: number): void {
   person.moving = false;
   person.moveVel.set(0, 0, 0);
   if (person.alive) {
-    prepareLocomotion(person, dt);
+    prepareMovement(person, dt);
     heal(person, dt);
   } else {
     person.sprinting = false;

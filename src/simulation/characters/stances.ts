@@ -57,7 +57,7 @@ export function updateProne(person: Person, dt: number): void {
 
 /** Whether somebody who wants to lie can. */
 const lieDown = (person: Person): boolean =>
-  person.prone > 0 || person.state !== 'ground' || liesFlat(person);
+  person.prone > 0 || person.state !== 'ground' || flatEnough(person);
 
 /** Whether somebody who wants to get up has to go on lying. */
 function getUp(person: Person): boolean {
@@ -81,7 +81,7 @@ export function updateCrouch(person: Person, dt: number): void {
 const hasRoom = (person: Person, height: number): boolean =>
   person.world.canOccupyHeight?.(person, height) !== false;
 
-function liesFlat(person: Person): boolean {
+function flatEnough(person: Person): boolean {
   const length = stanceValue(person, 'length');
   const rise = Math.abs(groundAlong(person, length / 2) - groundAlong(person, -length / 2));
   return !Number.isFinite(rise) || rise / length <= stanceValue(person, 'maxSlope');

@@ -3,7 +3,7 @@
 import type { PlainRecord } from '#core/plainData.ts';
 import { attachToBoat, detachFromBoat } from '../characters/boats.ts';
 import { standardJump } from '../characters/jumping.ts';
-import { moveAir, moveGround } from '../characters/locomotion.ts';
+import { moveAir, moveGround, prepareLocomotion } from '../characters/locomotion.ts';
 import type { Person } from '../characters/person.ts';
 import { canAffordJump, spendJump, staminaPolicy } from '../characters/stamina.ts';
 import { HUMANOID_MOVEMENT } from './builtinMovement.ts';
@@ -14,6 +14,9 @@ import { synchronous } from './synchronous.ts';
 
 export const movementId = (person: Person): string =>
   person.movementController ?? person.world.modeClass?.controls?.movement ?? 'humanoid';
+
+/** Readies a living character for its step. No controller has a say in what its strength allows. */
+export const prepareMovement = (person: Person, dt: number): void => prepareLocomotion(person, dt);
 
 /** Moves a character on the ground or in the air. What walks like people does so without the detour. */
 export function stepMovement(person: Person, dt: number): void {

@@ -12,7 +12,7 @@ export const NUMBERS = 8;
 const own = new Float64Array(NUMBERS);
 
 /** Metres along a unit direction to a box that stands on a ground rectangle; Infinity when the ray misses it. */
-export function enterBox(
+export function rayBox(
   { cx, cz, ux, uz, halfLen, halfWid }: OrientedRect,
   minY: number,
   maxY: number,
@@ -78,7 +78,7 @@ export function enterSides(boxes: Float32Array | Float64Array, at: number, origi
 }
 
 /** The same for a round post. It has a side but no lid: what flies over its top misses it. */
-export function enterPost({ x, z, r, top }: CircleCollider, origin: V, direction: V): number {
+export function rayPost({ x, z, r, top }: CircleCollider, origin: V, direction: V): number {
   const dx = origin.x - x;
   const dz = origin.z - z;
   const flat = direction.x * direction.x + direction.z * direction.z;

@@ -3,7 +3,7 @@ import type { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
 import type { BuiltMap, PlacedModel, Solid } from '../map/builtMap.ts';
 import type { StaticHit } from '../world.ts';
-import { enterBox, enterPost, enterSides, NUMBERS } from './enterShape.ts';
+import { enterSides, NUMBERS, rayBox, rayPost } from './enterShape.ts';
 import { type Fixed, isPost, RayCells } from './rayCells.ts';
 
 /** Metres: nothing is further away. */
@@ -105,9 +105,9 @@ export class MapRays {
 
 /** Models are where they are drawn: the boxes of their footprint only tell that a ray comes near. */
 function enterFixed(thing: Fixed, origin: V, direction: V, range: number, ray: number): number {
-  if (isPost(thing)) return enterPost(thing, origin, direction);
+  if (isPost(thing)) return rayPost(thing, origin, direction);
   const { inst } = thing;
-  if (!inst) return enterBox(thing.rect, thing.minY, thing.maxY, origin, direction);
+  if (!inst) return rayBox(thing.rect, thing.minY, thing.maxY, origin, direction);
   if (inst.hit === ray) return Infinity;
   inst.hit = ray;
   return enterModel(inst, origin, direction, range);

@@ -6,7 +6,7 @@ import { rayModel } from '#scene/staticModels/rayModel.ts';
 import { builtCity } from '../../../tools/bench/city.ts';
 import type { BuiltMap, Solid } from '../map/builtMap.ts';
 import { kitMap } from '../testing/kitMap.ts';
-import { enterBox, enterPost } from './enterShape.ts';
+import { rayBox, rayPost } from './enterShape.ts';
 import { lineOfSight } from './lineOfSight.ts';
 import { MapRays } from './mapRays.ts';
 
@@ -115,7 +115,7 @@ describe('rays through the city', () => {
   function nearest(solids: readonly Solid[], origin: V, direction: V, range: number): number {
     let best = range;
     for (const { rect, minY, maxY, inst } of solids) {
-      let t = enterBox(rect, minY, maxY, origin, direction);
+      let t = rayBox(rect, minY, maxY, origin, direction);
       if (t >= best) continue;
       if (inst) {
         const { ray, c, s, scale } = inst;
@@ -127,10 +127,10 @@ describe('rays through the city', () => {
       best = Math.min(best, t);
     }
     for (const post of new Set([...map.colliderIndex.cells.values()].flat())) {
-      best = Math.min(best, enterPost(post, origin, direction));
+      best = Math.min(best, rayPost(post, origin, direction));
     }
     for (const { rect, top } of new Set([...map.platformIndex.cells.values()].flat())) {
-      best = Math.min(best, enterBox(rect, top - 0.3, top, origin, direction));
+      best = Math.min(best, rayBox(rect, top - 0.3, top, origin, direction));
     }
     return best;
   }

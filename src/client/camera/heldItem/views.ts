@@ -54,7 +54,7 @@ const larger = (model: Object3D, scale: number): Object3D => {
 const tool = (model: string) => (): HeldView =>
   thingInHand(buildItemModel(model), [0.25, -0.24, -0.6], onTool);
 
-const BLADES = {
+const MELEE = {
   knife: {
     ...{ scale: 1.6, hold: [0.24, -0.2, -0.42], tilt: [-0.3, 0.2, -0.3] },
     hand: {
@@ -86,7 +86,7 @@ const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
   ...(Object.keys(WEAPON_MUZZLES) as GunModelId[]).map(
     (id) => [id, ({ def }: HeldItem) => gunInHand(id, def as GunDefinition)] as const,
   ),
-  ...Object.entries(BLADES).map(([id, hold]) => [id, () => bladeInHand(buildItemModel(id), hold)] as const),
+  ...Object.entries(MELEE).map(([id, hold]) => [id, () => bladeInHand(buildItemModel(id), hold)] as const),
   ...['configureTool', 'terrainTool', 'creatorTool', 'spawnTool', 'gravityTool'].map(
     (id) => [id, tool(id)] as const,
   ),
@@ -124,6 +124,6 @@ export function ownView(item: HeldItem): HeldView {
   // A body that fights without items has nothing in its hands.
   if ('id' in def) return emptyHands();
   const mesh = itemMesh({ id, def });
-  if (def.kind === 'melee') return bladeInHand(mesh, BLADES.bat);
+  if (def.kind === 'melee') return bladeInHand(mesh, MELEE.bat);
   return thingInHand(mesh, [0.31, -0.25, -0.76], around([0.07, 0.07]));
 }

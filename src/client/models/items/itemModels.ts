@@ -9,14 +9,14 @@ import { GUN_MOUNTS, recordMounts } from '../attachments/mounts.ts';
 import { GUN_MODELS } from './guns/gunModels.ts';
 import { bat, katana, knife } from './handheld/melee.ts';
 import { grenade, smokeGrenade } from './handheld/thrown.ts';
-import { cash, healTool, radio, sandboxTool } from './handheld/tools.ts';
+import { cash, healTool, radio, sandboxToolModel } from './handheld/tools.ts';
 import type { Workpiece } from './workpiece.ts';
 
 /** Makes a new model: metres, its front to −z, its grip near the origin. Whoever drops it releases its geometry. */
 export type ItemModelBuilder = () => Group;
 
 const piece = (make: () => Workpiece) => () => [make().build()];
-const tool = (mode: CreatorMode) => () => sandboxTool(TOOL_PALETTE[mode]);
+const tool = (mode: CreatorMode) => () => sandboxToolModel(TOOL_PALETTE[mode]);
 
 const PARTS: ReadonlyMap<string, () => Object3D[]> = new Map([
   ...Object.entries(GUN_MODELS),

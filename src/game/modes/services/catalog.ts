@@ -57,7 +57,7 @@ interface Stocked {
   };
 }
 
-export function catalogFamily({ world, active }: ServiceContext): CatalogServices {
+export function catalogServices({ world, active }: ServiceContext): CatalogServices {
   const shelves = shelvesOf(world as Stocked);
   const shelf = (kind: string): Shelf => {
     active();

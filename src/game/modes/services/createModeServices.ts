@@ -1,22 +1,21 @@
+import type { CleanUp } from '#core/disposal.ts';
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
 import type { ScriptResources } from '../scripts/scriptResources.ts';
 import { facade } from './actorHandles.ts';
+import { actorServices } from './actorServices.ts';
 import { actorFamily } from './actors.ts';
 import { assemblyFamily } from './assemblies.ts';
-import { catalogFamily } from './catalog.ts';
+import { catalogServices } from './catalog.ts';
 import { chatFamily } from './chat.ts';
 import { clockFamily } from './clock.ts';
 import { combatFamily } from './combat.ts';
 import { controlFamily } from './controls.ts';
-import { deathFamily } from './death.ts';
+import { deathService } from './death.ts';
 import { doorFamily } from './doors.ts';
-import { equipmentFamily } from './equipment.ts';
 import { factionFamily } from './factions.ts';
-import { gearFamily } from './gear.ts';
 import { healthFamily } from './health.ts';
-import { inventoryFamily } from './inventory.ts';
-import { itemFamily } from './items.ts';
+import { inventoryApi } from './inventory.ts';
 import { lightingFamily } from './lighting.ts';
 import { mapFamily } from './map.ts';
 import { matchFamily } from './match.ts';
@@ -30,34 +29,29 @@ import { roundServices } from './round.ts';
 import { roundChecks } from './roundChecks.ts';
 import { ruleFamily } from './rules.ts';
 import { scoreFamily } from './scores.ts';
-import { screenFamily } from './screens.ts';
+import { createScreenServices } from './screens.ts';
 import { scriptServices } from './scripts.ts';
 import { spawnFamily } from './spawn.ts';
 import { stanceFamily } from './stance.ts';
 import { vehicleFamily } from './vehicles.ts';
-import { vitalFamily } from './vitals.ts';
 import { voiceFamily } from './voice.ts';
-import { walletFamily } from './wallet.ts';
 
-export interface ModeServicesSession {
-  readonly services: ModeServices;
-  /** From now on every service refuses. */
-  dispose(): void;
-}
+/** What ends the services that are in use. */
+const serviceSessions = new WeakMap<object, CleanUp>();
 
 type ScriptedMode = WorldMode & { readonly _runtime: ScriptResources };
 
 /** Makes the services of one round of a mode. They may be made before the round runs, and work once it does. */
-export function createModeServices(world: World, mode: ScriptedMode): ModeServicesSession {
+export function createModeServices(world: World, mode: ScriptedMode): ModeServices {
   const { _runtime: scripts } = mode;
   let isClosed = false;
   const context = roundChecks(world, mode, () => isClosed);
-  // No spread: it would read once and for all what is to be read anew each time.
+  // No spread of the first: it would read once and for all what is to be read anew each time.
   const services: ModeServices = Object.assign(roundServices(context), scriptServices(context, scripts), {
+    ...actorServices(context),
     chat: chatFamily(context),
     actors: actorFamily(context),
     vehicles: vehicleFamily(context),
-    vitals: vitalFamily(context),
     roles: roleFamily(context),
     spawn: spawnFamily(context),
     match: matchFamily(context),
@@ -78,23 +72,26 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
     stance: stanceFamily(context),
     voice: voiceFamily(context),
     controls: controlFamily(context),
-    screens: screenFamily(context),
-    items: itemFamily(context),
-    equipment: equipmentFamily(context),
-    gear: gearFamily(context),
-    wallet: walletFamily(context),
-    inventory: inventoryFamily(context),
-    death: deathFamily(context),
-    catalog: catalogFamily(context),
+    screens: createScreenServices(context),
+    inventory: inventoryApi(context),
+    death: deathService(context),
+    catalog: catalogServices(context),
   });
-  return {
-    services: facade(services, (value) => context.handles.resolve(scripts.unwrap(value))),
-    dispose() {
-      try {
-        context.closing.dispose();
-      } finally {
-        isClosed = true;
-      }
-    },
-  };
+  const shown = facade(services, (value) => context.handles.resolve(scripts.unwrap(value)));
+  serviceSessions.set(shown, () => {
+    try {
+      context.closing.dispose();
+    } finally {
+      isClosed = true;
+    }
+  });
+  return shown;
+}
+
+/** From now on every one of the services refuses. */
+export function disposeModeServices(services: ModeServices | undefined): void {
+  if (!services) return;
+  const end = serviceSessions.get(services);
+  serviceSessions.delete(services);
+  end?.();
 }

@@ -61,7 +61,7 @@ interface Corpses {
   forActor(character: Character): Corpse | undefined;
 }
 
-export function deathFamily({ world, active, participant, actor }: ServiceContext): DeathServices {
+export function deathService({ world, active, participant, actor }: ServiceContext): DeathServices {
   const dead = world as { readonly corpses?: Corpses };
   return Object.freeze<DeathServices>({
     configure(settings) {

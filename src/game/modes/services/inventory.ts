@@ -18,7 +18,7 @@ export interface InventoryServices {
   close(who: Participant): { readonly ok: true };
 }
 
-export function inventoryFamily({ world, participant }: ServiceContext): InventoryServices {
+export function inventoryApi({ world, participant }: ServiceContext): InventoryServices {
   /** Whoever asks is checked before anything else happens. */
   const serve = <Answer>(
     who: unknown,

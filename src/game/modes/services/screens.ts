@@ -16,7 +16,7 @@ export interface ScreenServices {
 const SCREEN = /^[a-z][\w-]*(\.[\w-]+)*$/i;
 const LONGEST_ID = 96;
 
-export function screenFamily({ world, active }: ServiceContext): ScreenServices {
+export function createScreenServices({ world, active }: ServiceContext): ScreenServices {
   const check = (participant: Participant, id: string): void => {
     active();
     if (!world.participants.includes(participant)) throw new Error('Unknown participant');

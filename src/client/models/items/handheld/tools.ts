@@ -55,7 +55,7 @@ const CASING = 0x5c6672;
 const INSIDE = 0x3a434f;
 
 /** What builds worlds. Its colour tells what it does, and so does the crystal on top. */
-export function sandboxTool(color: number): Object3D[] {
+export function sandboxToolModel(color: number): Object3D[] {
   const piece = new Workpiece()
     .plate(CASING, 150, 18, [-270, -50, -250, -70, -20, -70, 20, -45, 20, 40, 0, 70, -240, 70, -270, 45])
     .plate(INSIDE, 160, 4, [-200, -45, -30, -45, -15, 0, -30, 42, -200, 42])

@@ -1,4 +1,4 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
 
 /** A copy of a table of the game that packages can read and never change, whatever becomes of the table. */
-export const readOnlyCopy = <Table>(table: Table): Readonly<Table> => freezeData(cloneData(table));
+export const frozenData = <Table>(table: Table): Readonly<Table> => freezeData(cloneData(table));

@@ -7,7 +7,7 @@ const EDGE_ON = 1e-12;
  * The distance along a ray to the triangle whose nine numbers begin at `at`, whichever face it shows; Infinity when
  * the ray misses it.
  */
-export function rayTriangle(
+export function triHit(
   corners: Float32Array,
   at: number,
   ox: number,

@@ -1,0 +1,18 @@
+import { equipmentFamily } from './equipment.ts';
+import { gearFamily } from './gear.ts';
+import { itemFamily } from './items.ts';
+import type { ModeServices } from './modeServices.ts';
+import type { ServiceContext } from './serviceContext.ts';
+import { vitalFamily } from './vitals.ts';
+import { walletFamily } from './wallet.ts';
+
+/** What people have on them, and how they are. */
+export const actorServices = (
+  context: ServiceContext,
+): Pick<ModeServices, 'items' | 'equipment' | 'vitals' | 'gear' | 'wallet'> => ({
+  items: itemFamily(context),
+  equipment: equipmentFamily(context),
+  vitals: vitalFamily(context),
+  gear: gearFamily(context),
+  wallet: walletFamily(context),
+});
