@@ -17,6 +17,7 @@ import type { DebuggingHandle, GameWindow, PlayedWorld } from './gameWindow.ts';
 import { createHint } from './hint.ts';
 import { connectDevices, createPlaying } from './playing.ts';
 import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts';
+import { provocation } from './provocation.ts';
 import { rehearse } from './rehearse.ts';
 import { outcome, startRound } from './round.ts';
 import { createStep, drawStill } from './step.ts';
@@ -84,6 +85,10 @@ function start(game: GameWindow, picture: HTMLElement, menu: HTMLElement): void 
   world.onEnd = () => {
     playing.leave();
     banner(outcome(world), OUTCOME_SHOWN);
+  };
+  world.onProvoked = (character, attacker) => {
+    const announcement = provocation(world, character, attacker);
+    if (announcement) banner(...announcement);
   };
   const card = createCard(page, {
     place: world.map.def.label,

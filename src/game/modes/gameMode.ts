@@ -125,6 +125,8 @@ export class GameMode {
   declare static readonly settings?: Readonly<Record<string, unknown>>;
   /** Whether players have a list of things to put into the world. */
   declare static readonly spawnMenu?: boolean;
+  /** False: players aren't told whom a character of the game strikes back at. */
+  declare static readonly provocationAnnouncements?: boolean;
   /** Whether the dead choose when and where they go on. */
   declare static readonly manualDeployment?: boolean;
 

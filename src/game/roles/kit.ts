@@ -46,6 +46,9 @@ export function equipRole(
   return kit;
 }
 
+/** The older name of `equipRole`. */
+export const equipClass = equipRole;
+
 function giveKit(character: Character, role: ResolvedRole, rng: () => number): void {
   const { loadout = [], oneOf = [], supplies = [] } = role;
   const chosen = oneOf.length > 0 ? oneOf[Math.floor(rng() * oneOf.length)] : undefined;

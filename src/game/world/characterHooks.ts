@@ -59,13 +59,10 @@ export function characterShot(world: FightWorld, character: Character): void {
   world.guard.run('The mode hook onShot', () => world.mode?.onShot?.(character), undefined);
 }
 
-/** Who provoked whom already. */
-const provoked = new WeakMap<Actor, WeakSet<Actor>>();
-
 function provoke(world: FightWorld, character: Character, attacker: Actor): void {
-  const known = provoked.get(character) ?? new WeakSet();
-  if (known.has(attacker)) return;
-  provoked.set(character, known.add(attacker));
+  character.provokedBy ??= new Set();
+  if (character.provokedBy.has(attacker)) return;
+  character.provokedBy.add(attacker);
   world.guard.run('The answer to a provocation', () => world.onProvoked(character, attacker), undefined);
 }
 

@@ -12,6 +12,8 @@ import type { WorldMode } from './worldEvents.ts';
 export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls {
   /** Where people write and when they have radios, unless the round is started with something else. */
   readonly communication?: Partial<CommunicationSettings>;
+  /** False: players aren't told whom a character of the game strikes back at. */
+  readonly provocationAnnouncements?: boolean;
 }
 
 /** The class of a mode, of which the world makes an instance for each round. */

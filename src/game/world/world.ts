@@ -317,8 +317,12 @@ export class World
   participantOf(character: Character): Participant | undefined {
     return participantOf(this, character);
   }
-  controllerFor({ local }: Participant, character: Character): Controller {
-    return (local && this.drivePlayer?.(character)) || new IntentController(character, this);
+  controllerFor(participant: Participant | undefined, character: Character): Controller {
+    return (participant?.local && this.drivePlayer?.(character)) || new IntentController(character, this);
+  }
+  /** The same for whoever is in the body, or else sits at this machine. */
+  createPlayerController(character: Character): Controller {
+    return this.controllerFor(this.participantOf(character) ?? this.viewer, character);
   }
   /** Gives whoever sits at this machine a body. */
   setPlayer(character: Character, controller?: Controller): Character {

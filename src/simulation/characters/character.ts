@@ -142,6 +142,8 @@ export class Character implements Person {
 
   scriptDamageProtected?: boolean;
   readonly grudges = new Map<Actor, number>();
+  /** Who has hurt it so far, if it is a character of the game. */
+  provokedBy?: Set<Actor>;
   lastHit?: LastHit | undefined;
   suppressedUntil?: number;
   threatPoint?: V;

@@ -19,7 +19,7 @@ describe('the inventory services', () => {
     const { inventory } = round.game;
     const { inv } = ann.character!;
     inv.addNew('glock');
-    const request = { operationId: 'drop-1', action: 'drop', itemUid: inv.all()[0]?.uid };
+    const request = { operationId: 'drop-1', action: 'drop', itemUid: inv.all()[0]!.uid } as const;
     const results = [inventory.execute(ann, request), inventory.execute(ann, request)];
     expect(results.map(({ ok }) => ok)).toEqual([true, true]);
     expect(round.world.pickups.list.length).toBe(1);
@@ -29,7 +29,8 @@ describe('the inventory services', () => {
 
   it('serve the participants of a running round', () => {
     const { inventory } = round.game;
-    const ask = [inventory.inspect, inventory.close, (who: Participant) => inventory.execute(who, {})];
+    const request = { operationId: 'drop-2', action: 'drop', itemUid: 1 } as const;
+    const ask = [inventory.inspect, inventory.close, (who: Participant) => inventory.execute(who, request)];
     for (const one of ask) expect(() => one(new Participant(99))).toThrow(STRANGER);
     round.again();
     for (const one of ask) expect(() => one(ann)).toThrow(INACTIVE);

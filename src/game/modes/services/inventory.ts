@@ -1,3 +1,4 @@
+import type { InventoryRequest } from '#simulation/inventory/service/inventoryRequest.ts';
 import {
   INVENTORY_API_VERSION,
   type InventoryResult,
@@ -13,7 +14,7 @@ export interface InventoryServices {
   readonly version: typeof INVENTORY_API_VERSION;
   inspect(who: Participant, options?: object): InventoryView;
   /** Does one thing to one item, once for each `operationId`. */
-  execute(who: Participant, request: object): InventoryResult;
+  execute(who: Participant, request: InventoryRequest): InventoryResult;
   /** Stops looking at another inventory. */
   close(who: Participant): { readonly ok: true };
 }
