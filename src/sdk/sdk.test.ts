@@ -1,6 +1,7 @@
 import { expect, it, test } from 'vitest';
 import { CHARACTER } from '#content/stock/character.ts';
 import * as controls from './controls.ts';
+import * as creator from './creator.ts';
 import * as helpers from './index.ts';
 import * as modes from './modes.ts';
 
@@ -38,7 +39,9 @@ it('lets nobody change the numbers of the game', () => {
 });
 
 it('hands out the same things everywhere', () => {
-  const all = [helpers, controls, modes].map((module) => new Map<string, unknown>(Object.entries(module)));
+  const all = [helpers, controls, creator, modes].map(
+    (module) => new Map<string, unknown>(Object.entries(module)),
+  );
   for (const [name, value] of all.flatMap((module) => [...module])) {
     for (const module of all) if (module.has(name)) expect(module.get(name), name).toBe(value);
   }

@@ -2,6 +2,7 @@ import type { SessionField } from '#content/definitions/sessionField.ts';
 import { modeSettings } from '#content/definitions/sessionSettings.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import type { PackageMetadata } from '#content/packages/packageMetadata.ts';
+import type { DeathSettings } from '#content/stock/death.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
@@ -30,7 +31,6 @@ import { insertGear, removeGear } from './gearCommands.ts';
 import type {
   DeathContext,
   DeathOutcome,
-  DeathSettings,
   EndScreen,
   MatchState,
   ModeOptions,
@@ -100,7 +100,7 @@ export class GameMode {
   static readonly stealth: Readonly<Record<string, unknown>> | undefined = undefined;
   /** False, or changes to the stock rules of stamina. */
   static readonly stamina: unknown = undefined;
-  static readonly death: DeathSettings = {};
+  static readonly death: Partial<DeathSettings> = {};
   static readonly communication: Partial<CommunicationSettings> = COMMUNICATION_DEFAULTS;
   /** What zones make of damage, in place of the stock numbers. */
   static readonly hitZoneDamage: Readonly<Record<string, number>> | undefined = undefined;

@@ -1,3 +1,4 @@
+import type { DeathSettings } from '#content/stock/death.ts';
 // What a mode says of itself and of the answers it gives, in the words of the systems that ask.
 import type { V } from '#core/vector.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
@@ -10,21 +11,8 @@ export interface ModeOptions extends RoundOptions {
   readonly playerPreferences?: Readonly<Record<string, unknown>>;
   /** The model of whoever sits at this machine. */
   readonly playerModel?: string;
-  readonly death?: DeathSettings;
+  readonly death?: Partial<DeathSettings>;
   readonly communication?: Partial<CommunicationSettings>;
-}
-
-/** What becomes of the dead. */
-export interface DeathSettings {
-  /** Seconds until who died may go on. */
-  readonly continueDelay?: number;
-  /** Seconds that a body lies. */
-  readonly bodyLifetime?: number;
-  /** Seconds that its belongings lie. */
-  readonly lootLifetime?: number;
-  readonly maxBodies?: number;
-  readonly maxActiveBodies?: number;
-  readonly maxBags?: number;
 }
 
 export interface DeathContext {

@@ -1,6 +1,6 @@
+import type { DeathSettings } from '#content/stock/death.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import type { DeathSettings } from '../modeDefinition.ts';
 import type { Participant } from '../participant.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
@@ -39,7 +39,7 @@ export interface CorpseSummary {
 
 export interface DeathServices {
   /** Changes what becomes of the dead; answers all settings. */
-  configure(settings: DeathSettings): Required<DeathSettings>;
+  configure(settings: Partial<DeathSettings>): DeathSettings;
   /** Nothing for whoever is alive. */
   state(person: Participant): DeathState | undefined;
   /** Has somebody go on from the death with that id. */
@@ -54,7 +54,7 @@ interface Corpse extends Omit<CorpseSummary, 'position'> {
 
 /** Keeps the dead of a world. */
 interface Corpses {
-  configure(settings: DeathSettings): Required<DeathSettings>;
+  configure(settings: Partial<DeathSettings>): DeathSettings;
   inspect(participant: Participant): DeathState | undefined;
   continue(participant: Participant, id: string): Continued;
   canRespawn(participant: Participant): boolean;

@@ -1,0 +1,40 @@
+// For whoever makes content: the formats of maps, assemblies, objects and weapons, and the tools that edit them.
+export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
+export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
+export { objectDefinition } from '#content/definitions/objectDefinition.ts';
+export { objectModelDefinition } from '#content/definitions/objectModels.ts';
+export { ammoDefinition, WEAPON_PRESETS, weaponDefinition } from '#content/definitions/weaponDefinition.ts';
+export { assemblyBounds } from '#content/documents/assemblyBounds.ts';
+export { validateAssembly } from '#content/documents/assemblyCheck.ts';
+export { contentReadiness } from '#content/documents/contentReadiness.ts';
+export {
+  CREATOR_ITEM_KIND,
+  CREATOR_MODES,
+  CreatorTool,
+  ITEM_TOOL_MODES,
+} from '#content/documents/creatorTool.ts';
+export { parseDocument, serializeDocument } from '#content/documents/documentText.ts';
+export { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
+export { doorFromObject } from '#content/documents/doorFromObject.ts';
+export { EditorDocument } from '#content/documents/editorDocument.ts';
+export { validateEnvelope } from '#content/documents/envelopeCheck.ts';
+export { LandDrawStroke } from '#content/documents/landDrawStroke.ts';
+export { FORMAT_VERSION } from '#content/documents/mapDocument.ts';
+export { validateMeshGeometry } from '#content/documents/meshGeometry.ts';
+export { envelope, newMap } from '#content/documents/newDocument.ts';
+export { placementSnap, surfacePlacement } from '#content/documents/placement.ts';
+export {
+  childUnder,
+  duplicateSelection,
+  groupObjects,
+  groupOf,
+  rotationCommand,
+  scaleSelectionCommand,
+  topGroupOf,
+} from '#content/documents/selection.ts';
+export { convertSourceDoors, sourceDoorReplacements } from '#content/documents/sourceDoors.ts';
+export { brushSamples } from '#content/documents/terrainBrush.ts';
+export { expandTerrain, landExtension, TERRAIN_SURFACES } from '#content/documents/terrainGrid.ts';
+export { checkCompatibility } from '#content/packages/compatibility.ts';
+export { compareVersions, inVersionRange } from '#content/packages/versions.ts';
+export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';
