@@ -27,8 +27,8 @@ import {
   resetNaturalLight,
   SKY,
 } from './naturalLight.ts';
-import { createRenderPath } from './renderPath.ts';
-import type { Stage } from './stage.ts';
+import { installWorldRendering } from './renderPath.ts';
+import type { SilentStage, Stage } from './stage.ts';
 
 /** The fog under water, in metres. */
 const MURK = { near: 0.5, far: 22 };
@@ -104,7 +104,7 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
     window.addEventListener('resize', fitWindow);
   }
 
-  const stage: Stage = {
+  const stage: SilentStage = {
     renderer,
     scene,
     camera,
@@ -127,11 +127,9 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
       look();
     },
     followSun: (point) => followNaturalSun(stage, point),
-    render: () => path.render(),
-    disposeRendering: () => path.dispose(),
     dispose() {
       window.removeEventListener('resize', fitWindow);
-      path.dispose();
+      drawn.disposeRendering();
       sun.dispose();
       renderer.dispose();
       renderer.forceContextLoss();
@@ -139,6 +137,6 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
     },
   };
   resetNaturalLight(stage);
-  const path = createRenderPath(stage);
-  return stage;
+  const drawn = installWorldRendering(stage);
+  return drawn;
 }

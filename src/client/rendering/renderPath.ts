@@ -8,19 +8,17 @@ import { SkyCover } from './skyCover.ts';
 import { AtmosphericSky } from './skyDome.ts';
 import { HAZE_ALTITUDE } from './skyShader.ts';
 import { smoothShadows } from './smoothShadows.ts';
-import { isPerspective, type Stage } from './stage.ts';
+import { isPerspective, type SilentStage, type Stage } from './stage.ts';
 import { SunShadows } from './sunShadows.ts';
 import { toneMap } from './toneMapping.ts';
 
 /** The map's geometry is looked at so often, in seconds of the wall clock. */
 const BAKE_CHECK_SECONDS = 0.5;
 
-export interface RenderPath {
-  render(): void;
-  dispose(): void;
-}
-
-export function createRenderPath(stage: Stage): RenderPath {
+/** Teaches a stage to draw itself. */
+export function installWorldRendering(silent: SilentStage): Stage {
+  // Its parts hold on to the stage before it can draw, and none of them asks it to.
+  const stage = silent as Stage;
   const { renderer, scene } = stage;
   const supportsEffects = renderer.extensions.has('EXT_color_buffer_float');
   const shadows = new SunShadows(stage);
@@ -76,7 +74,7 @@ export function createRenderPath(stage: Stage): RenderPath {
     cover.update(scene, mapGeometry.chunks, mapGeometry.bounds);
   };
 
-  return {
+  return Object.assign(stage, {
     render() {
       // The statistics count every draw of the frame, not only those of its last pass.
       const { info } = renderer;
@@ -95,12 +93,12 @@ export function createRenderPath(stage: Stage): RenderPath {
         info.autoReset = autoReset;
       }
     },
-    dispose() {
+    disposeRendering() {
       const done = [extensions, sky, post, shadows, cover].filter((part) => part !== undefined);
       sky = undefined;
       post = undefined;
       lastBakeCheck = Number.NEGATIVE_INFINITY;
       runAll(done.map((part) => () => part.dispose()));
     },
-  };
+  });
 }

@@ -61,5 +61,8 @@ export interface Stage {
   dispose(): void;
 }
 
+/** A stage that can't draw yet. */
+export type SilentStage = Omit<Stage, 'render' | 'disposeRendering'>;
+
 /** A camera can change its projection while it lives: the projection itself tells which it is. */
 export const isPerspective = (camera: Camera): boolean => camera.projectionMatrix.elements[11] === -1;
