@@ -2,7 +2,7 @@
 // each folder: what can be installed, or one sentence on why it can't.
 
 /** The folders that hold packages, in catalogue order, and the type of every package inside. */
-export const ROOTS = {
+export const PACKAGE_ROOTS = {
   gamemodes: 'mode',
   maps: 'map',
   addons: 'addon',
@@ -10,8 +10,8 @@ export const ROOTS = {
   packages: 'addon',
 } as const satisfies Record<string, string>;
 
-export type PackageRoot = keyof typeof ROOTS;
-export type PackageType = (typeof ROOTS)[PackageRoot];
+export type PackageRoot = keyof typeof PACKAGE_ROOTS;
+export type PackageType = (typeof PACKAGE_ROOTS)[PackageRoot];
 /** `<type>:<id>`, for example "addon:npc". */
 export type PackageKey = `${PackageType}:${string}`;
 

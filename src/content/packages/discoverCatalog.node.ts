@@ -1,6 +1,12 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
-import { type CatalogEntry, isAvailable, type PackageType, packageKey, ROOTS } from './catalogRecord.ts';
+import {
+  type CatalogEntry,
+  isAvailable,
+  PACKAGE_ROOTS,
+  type PackageType,
+  packageKey,
+} from './catalogRecord.ts';
 import { readPackageFolder, type ScanMemory, unavailable } from './packageFolder.node.ts';
 
 export interface DiscoverOptions {
@@ -19,7 +25,7 @@ const memory: ScanMemory = new Map();
  */
 export async function discoverCatalog(
   root: string,
-  { roots = ROOTS, paths = {} }: DiscoverOptions = {},
+  { roots = PACKAGE_ROOTS, paths = {} }: DiscoverOptions = {},
 ): Promise<CatalogEntry[]> {
   const catalog: CatalogEntry[] = [];
   for (const [directory, type] of Object.entries(roots)) {

@@ -1,7 +1,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isRecord } from '#core/plainData.ts';
 import { API_CAPABILITIES, MODE_API_VERSION } from './apiCapabilities.ts';
-import { type CatalogRecord, packageKey, ROOTS } from './catalogRecord.ts';
+import { type CatalogRecord, PACKAGE_ROOTS, packageKey } from './catalogRecord.ts';
 import { checkCompatibility } from './compatibility.ts';
 import { installOrder } from './installOrder.ts';
 import { isEntryPath, isManifestVersion, isPackageId, isRequirement } from './manifestRules.ts';
@@ -54,8 +54,8 @@ const isCatalogRecord = (entry: unknown): entry is CatalogRecord =>
   isPackageId(entry.id) &&
   isManifestVersion(entry.version) &&
   typeof entry.directory === 'string' &&
-  Object.hasOwn(ROOTS, entry.directory) &&
-  ROOTS[entry.directory as keyof typeof ROOTS] === entry.type &&
+  Object.hasOwn(PACKAGE_ROOTS, entry.directory) &&
+  PACKAGE_ROOTS[entry.directory as keyof typeof PACKAGE_ROOTS] === entry.type &&
   safeFolder(entry.folder) &&
   isEntryPath(entry.entry) &&
   (entry.requires === undefined || Array.isArray(entry.requires));

@@ -1,10 +1,8 @@
 // Placed library models, merged into few meshes: one for each square of the map, material and shadow class.
+import { LARGE_CHUNK_RADIUS } from '#scene/mapChunks.ts';
 import type { ModelPart } from '#scene/staticModels/staticModel.ts';
 import { BufferAttribute, BufferGeometry, type Material, Mesh } from '#scene/three.ts';
 import type { ChunkUserData } from './mapRecord.ts';
-
-/** Chunks with at least this radius (metres) cast shadows even when only large ones do. */
-export const LARGE_CHUNK_RADIUS = 24;
 
 interface PlacedPart {
   part: ModelPart;
