@@ -59,7 +59,15 @@ async function openGame(stage: Stage, tell: Tell): Promise<GameWindow> {
   const equipped = Object.assign(made, { modeClass: WALK, preferences: savedPreferences() });
   const world: PlayedWorld = Object.assign(equipped, { view: new PlayerView(equipped) });
   const hands = createViewmodel(stage.camera);
-  const game: GameWindow = { stage, presentation, world, hands, input, driver: undefined, timeScale: 1 };
+  const game: GameWindow = {
+    stage,
+    presentation,
+    world,
+    hands,
+    input,
+    driver: undefined,
+    consoleTimeScale: 1,
+  };
   world.drivePlayer = (body) => {
     const driver = new PlayerController(body, world);
     game.driver = driver;
@@ -98,7 +106,7 @@ function start(game: GameWindow, picture: HTMLElement, menu: HTMLElement): void 
   });
   menu.replaceChildren(card);
   picture.classList.add('ready');
-  const overlays = { prompt: createEntryPrompt(page, playing.enter), hint: createHint(page, game) };
+  const overlays = { prompt: createEntryPrompt(page, playing.enterGame), hint: createHint(page, game) };
   runFrames({ step: createStep(game, playing, overlays), after: () => input.endFrame() });
   Object.assign(globalThis, { __qv: debuggingHandle(game) });
 }

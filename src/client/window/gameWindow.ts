@@ -25,7 +25,7 @@ export interface GameWindow {
   /** Drives the player's body, while there is one. */
   driver: PlayerController | undefined;
   /** How fast the world's time passes at this machine. */
-  timeScale: number;
+  consoleTimeScale: number;
 }
 
 /** What the browser's own tools and tests find as `__qv`. */

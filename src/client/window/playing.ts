@@ -11,13 +11,13 @@ export interface Playing {
   /** Shows the card, whatever becomes of the world. */
   leave(): void;
   /** Asks for the mouse once more, if the browser wanted a click for that. */
-  enter(): void;
+  enterGame(): void;
   /** The browser wants a click before it gives the mouse; the world waits for it. */
-  awaitsClick(): boolean;
+  awaitingEntry(): boolean;
 }
 
 export function createPlaying({ world, input }: GameWindow, showCard: (isShown: boolean) => void): Playing {
-  const awaitsClick = (): boolean =>
+  const awaitingEntry = (): boolean =>
     world.state === 'play' && input.entryNeeded && !input.ui && !input.touchActive;
   const leave = (): void => {
     input.reset();
@@ -40,10 +40,10 @@ export function createPlaying({ world, input }: GameWindow, showCard: (isShown: 
       leave();
     },
     leave,
-    enter() {
-      if (awaitsClick()) input.requestLock();
+    enterGame() {
+      if (awaitingEntry()) input.requestLock();
     },
-    awaitsClick,
+    awaitingEntry,
   };
 }
 
@@ -53,7 +53,7 @@ const VIEW_SHOWN = 1200;
 /** Lets the devices drive the game. */
 export function connectDevices(
   { world, input, stage }: GameWindow,
-  { pause, enter }: Playing,
+  { pause, enterGame }: Playing,
   banner: (text: string, milliseconds?: number) => void,
 ): void {
   const uses = new Map([
@@ -77,5 +77,5 @@ export function connectDevices(
   };
   const canvas = stage.renderer.domElement;
   input.init(canvas, { onLockLost: pause, onLockRefused: () => input.reset() });
-  canvas.addEventListener('mousedown', enter);
+  canvas.addEventListener('mousedown', enterGame);
 }

@@ -21,14 +21,14 @@ export interface Overlays {
 /** One frame's work. */
 export function createStep(
   game: GameWindow,
-  { awaitsClick }: Playing,
+  { awaitingEntry }: Playing,
   { prompt, hint }: Overlays,
 ): (dt: number) => void {
   const { world, stage } = game;
   const canvas = stage.renderer.domElement;
   let still: readonly unknown[] = [];
   return (dt) => {
-    const isWaiting = awaitsClick();
+    const isWaiting = awaitingEntry();
     prompt(isWaiting);
     hint(world.state === 'play' && !isWaiting);
     if (world.state === 'menu') {
@@ -39,7 +39,8 @@ export function createStep(
       drawStill(game);
       return;
     }
-    if (world.state !== 'paused' && !isWaiting) world.update(Math.min(dt * game.timeScale, LONGEST_STEP));
+    const passing = Math.min(dt * game.consoleTimeScale, LONGEST_STEP);
+    if (world.state !== 'paused' && !isWaiting) world.update(passing);
     syncView(game, dt);
     stage.render();
   };

@@ -39,7 +39,7 @@ beforeAll(async () => {
     const { world, game } = __qv;
     world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
     // Frames take long here, and let little time pass.
-    game.timeScale = 2;
+    game.consoleTimeScale = 2;
   }, HAZE);
 }, 120_000);
 afterAll(() => pages?.close());

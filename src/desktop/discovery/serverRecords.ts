@@ -12,13 +12,13 @@ const CLOCK_SLACK_MS = 2000;
 /** A server's record, or one that it had no time to finish. */
 const recordName = /^[0-9a-f-]{36}\.json(\.tmp)?$/;
 
-export interface ServerRecord {
+export interface LocalServerRecord {
   readonly port: unknown;
   readonly host: unknown;
 }
 
 export interface ServerRecords {
-  readonly records: readonly ServerRecord[];
+  readonly records: readonly LocalServerRecord[];
   /** Some could not be read. A folder or record that is not there is no failure. */
   readonly failed: boolean;
 }
@@ -55,7 +55,7 @@ export async function readServerRecords(directory: string): Promise<ServerRecord
   }
   files.sort((a, b) => b.written - a.written);
 
-  const records: ServerRecord[] = [];
+  const records: LocalServerRecord[] = [];
   for (const { path } of files.slice(0, MOST_RECORDS)) {
     const record = await attempt(() => readRecord(path));
     if (!record || typeof record.at !== 'number') continue;
