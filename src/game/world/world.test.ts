@@ -3,6 +3,7 @@ import { runInNewContext } from 'node:vm';
 import { afterEach, expect, it } from 'vitest';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
+import type { Character } from '#simulation/characters/character.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -80,6 +81,31 @@ it('knows who is in it, whoever changed its lists', () => {
   expect([a, b].map((who) => world.hasCharacter(who))).toEqual([false, true]);
   (world.characters as unknown[]).push(a);
   expect(world.hasCharacter(a)).toBe(true);
+});
+
+it('tells once of each attacker that a character of the game was provoked', () => {
+  const world = new SmallWorld();
+  const victim = world.person();
+  const [first, second] = ['Ada', 'Bea'].map((name) => world.person(2, 0, 0, { name, team: name }));
+  const told: unknown[] = [];
+  world.onProvoked = (who, by) => told.push([who === victim, (by as Character).name, who.provokedBy?.size]);
+  for (const attacker of [first, first, second]) victim.damage(1, undefined, attacker);
+  expect(told).toEqual([
+    [true, 'Ada', 1],
+    [true, 'Bea', 2],
+  ]);
+});
+
+it('drives a body as whoever is in it does, and else as whoever sits at this machine', () => {
+  const world = new SmallWorld();
+  const devices = { update() {} };
+  world.drivePlayer = () => devices;
+  const body = world.person();
+  expect(world.createPlayerController(body)).not.toBe(devices);
+  world.join({ name: 'You', local: true });
+  expect(world.createPlayerController(body)).toBe(devices);
+  world.possess(world.join({ name: 'Guest' }), body);
+  expect(world.createPlayerController(body)).not.toBe(devices);
 });
 
 /** A round with one of everything. */
