@@ -1,12 +1,11 @@
-// For a page: the square of the city, the people on it, and the frames of the game part by part.
-import { mulberry32 } from '#core/random.ts';
+// For a page: the player and others on the square of the city, and the frames of the game part by part.
 import { V } from '#core/vector.ts';
 import { LiveCity } from '../look/liveCity.ts';
 
 const STEP = 1 / 60;
 const SIZE = [160, 90] as const;
-const EYE = new V(-16, 3.75, 88);
-const AHEAD = new V(6, 6, 40);
+const AHEAD = new V(-9, 3, 70);
+const CROWD = new V(-12, 0, 79);
 
 /** Of no triangle. */
 const CORNERS = 2;
@@ -37,16 +36,11 @@ const canvas = document.createElement('canvas');
 [canvas.width, canvas.height] = SIZE;
 const city = await LiveCity.open(canvas);
 const { world, stage } = city;
-world.physics?.spawnProps(world.map.def);
-world.daylight.start(10);
-city.look(EYE, AHEAD);
+city.stand(-16, 88, AHEAD);
 
 const parts = {
   simulation: () => world.simulate(STEP),
-  presentation() {
-    world.present(STEP);
-    city.follow();
-  },
+  presentation: () => city.show(STEP),
   drawing: () => stage.render(),
   frame() {
     parts.simulation();
@@ -56,18 +50,14 @@ const parts = {
 };
 
 const square = {
-  /** Lets people stand around before the camera. */
-  invite(count: number) {
-    const random = mulberry32(7);
-    for (let n = 0; n < count; n++) {
-      const angle = random() * Math.PI * 2;
-      const away = 1 + random() * 6;
-      const [x, z] = [Math.sin(angle) * away - 12, Math.cos(angle) * away + 79];
-      city.add(x, z, random() * Math.PI * 2, n);
+  /** Lets people stand around before the player. */
+  invite: (count: number) => void city.gather(count, CROWD),
+  /** One after the other, at the pace of a screen. */
+  async run(part: keyof typeof parts, frames: number) {
+    for (let n = 0; n < frames; n++) {
+      parts[part]();
+      await new Promise((resolve) => setTimeout(resolve, STEP * 1000));
     }
-  },
-  run(part: keyof typeof parts, frames: number) {
-    for (let n = 0; n < frames; n++) parts[part]();
   },
   /** Waits until the card has done all that it was told. */
   settle() {

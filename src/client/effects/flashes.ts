@@ -1,5 +1,4 @@
 // Muzzle flashes and fireballs: they light up, fade and are gone.
-import { lerp } from '#core/math.ts';
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import {
@@ -123,7 +122,7 @@ function star(): BufferGeometry {
     let nearest = -1;
     for (let n = 0; n < tips.count; n++)
       nearest = Math.max(nearest, point.dot(tip.fromBufferAttribute(tips, n)));
-    point.multiplyScalar(lerp(0.45, 1.8, Number(nearest > 0.99)));
+    point.multiplyScalar(nearest > 0.99 ? 1.35 : 0.4);
     points.setXYZ(i, point.x, point.y, point.z);
   }
   return geometry;

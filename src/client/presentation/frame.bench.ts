@@ -7,7 +7,7 @@ import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
 const PEOPLE = 30;
 const LIMIT = 5;
 const FRAMES = 20;
-const RUNS = 40;
+const RUNS = 21;
 
 const { page, close } = await openSourcePage();
 page.setDefaultTimeout(300_000);

@@ -1,15 +1,16 @@
 // Draws the world, then what the player holds over it on a fresh depth buffer: nothing of the world ever covers it,
 // whatever its place in the order of drawing.
-import type { Camera, Object3D, Scene, WebGLRenderer } from '#scene/three.ts';
+import type { Camera, Light, Object3D, Scene, WebGLRenderer } from '#scene/three.ts';
 
-type Drawable = Object3D & Partial<Record<'isMesh' | 'isLine' | 'isPoints' | 'isSprite', boolean>>;
-
-const isDrawable = (object: Drawable): boolean =>
-  Boolean(object.isMesh || object.isLine || object.isPoints || object.isSprite);
+/** The layer that the second drawing sees: what is held, and the lights that fall on it. */
+const HELD = 29;
 
 /** What is held hangs under objects with this flag. */
 export const isFirstPersonRoot = (object: Object3D): boolean =>
   (object as Object3D & { firstPersonRoot?: boolean }).firstPersonRoot === true;
+
+const isLight = (object: Object3D): object is Light => (object as Partial<Light>).isLight === true;
+const showHeld = (object: Object3D): void => object.layers.enable(HELD);
 
 export function renderFirstPerson(
   renderer: WebGLRenderer,
@@ -22,29 +23,28 @@ export function renderFirstPerson(
   scene.traverseVisible((object) => {
     prepareObject?.(object);
     if (isFirstPersonRoot(object)) roots.push(object);
+    else if (isLight(object)) showHeld(object);
   });
   if (roots.length === 0) {
     drawWorld();
     return;
   }
 
-  const held = new Set<Object3D>();
-  for (const root of roots) root.traverse((object) => held.add(object));
-  const masks = new Map<Object3D, number>();
-  const { background } = scene;
+  const { background, matrixWorldAutoUpdate } = scene;
   const { autoClear, shadowMap } = renderer;
+  const { mask } = camera.layers;
   let { autoUpdate, needsUpdate } = shadowMap;
   try {
     for (const root of roots) root.visible = false;
     drawWorld();
     ({ autoUpdate, needsUpdate } = shadowMap);
-    for (const root of roots) root.visible = true;
-
-    scene.traverseVisible((object) => {
-      if (held.has(object) || !isDrawable(object)) return;
-      masks.set(object, object.layers.mask);
-      object.layers.mask = 0;
-    });
+    for (const root of roots) {
+      root.visible = true;
+      root.traverse(showHeld);
+    }
+    camera.layers.set(HELD);
+    // Nothing has moved since the world was drawn.
+    scene.matrixWorldAutoUpdate = false;
     shadowMap.autoUpdate = false;
     shadowMap.needsUpdate = false;
     renderer.autoClear = false;
@@ -53,7 +53,8 @@ export function renderFirstPerson(
     renderer.render(scene, camera);
   } finally {
     for (const root of roots) root.visible = true;
-    for (const [object, mask] of masks) object.layers.mask = mask;
+    camera.layers.mask = mask;
+    scene.matrixWorldAutoUpdate = matrixWorldAutoUpdate;
     scene.background = background;
     renderer.autoClear = autoClear;
     shadowMap.autoUpdate = autoUpdate;

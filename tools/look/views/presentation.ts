@@ -1,87 +1,96 @@
 // The living city: its people, doors and things, and what happens to them.
-
-import { mulberry32 } from '#core/random.ts';
+import { BUILTIN_OBJECTS, type BuiltinObjectId } from '#content/definitions/objectDefinitions.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import { makeItem } from '#simulation/inventory/item.ts';
 import { LiveCity } from '../liveCity.ts';
 import type { View } from '../view.ts';
 
 interface Scene {
-  readonly from: V;
+  /** Where the player stands on the ground, and what they look at. */
+  readonly from: readonly [x: number, z: number];
   readonly to: V;
   readonly hour: number;
-  /** People around a point between the two. */
+  /** So many people stand around a place. */
   readonly people?: number;
-  happen?(city: LiveCity, people: readonly Character[]): void;
+  readonly around?: V;
+  happen?(city: LiveCity, people: readonly Character[], player: Character): void;
 }
 
 let last: LiveCity | undefined;
 
-const view = (name: string, { from, to, hour, people = 0, happen }: Scene): View => ({
+const view = (name: string, { from, to, hour, people = 0, around = to, happen }: Scene): View => ({
   name: `presentation-${name}`,
   size: [1280, 720],
   async draw(canvas) {
-    last?.world.dispose();
-    last?.stage.dispose();
+    last?.dispose();
     const city = await LiveCity.open(canvas);
     last = city;
-    const { world } = city;
-    world.daylight.start(hour);
-    city.look(new V(from.x, world.groundHeight(from.x, from.z) + from.y, from.z), to);
-    const random = mulberry32(7);
-    const middle = from.clone().lerp(to, 9 / from.distanceTo(to));
-    const crowd = Array.from({ length: people }, (_, i) => {
-      const angle = random() * 6.3;
-      const away = 1 + random() * 6;
-      const person = city.add(
-        middle.x + Math.sin(angle) * away,
-        middle.z + Math.cos(angle) * away,
-        random() * 6.3,
-        i,
-      );
-      person.activity = (['chat', 'phone', 'look', undefined] as const)[i % 4];
-      return person;
-    });
-    world.physics?.spawnProps(world.map.def);
+    city.world.daylight.start(hour);
+    const player = city.stand(...from, to);
+    player.equipSlot(1);
+    const crowd = city.gather(people, around);
     city.pass(2);
-    happen?.(city, crowd);
+    happen?.(city, crowd, player);
     city.draw();
   },
 });
 
-const at = (city: LiveCity, x: number, z: number, up = 0) => new V(x, city.world.groundHeight(x, z) + up, z);
-
 export default [
-  view('square', { from: new V(-16, 1.75, 88), to: new V(6, 6, 40), hour: 12, people: 30 }),
+  view('square', {
+    from: [-16, 88],
+    to: new V(-9, 3.4, 70),
+    hour: 14.5,
+    people: 30,
+    around: new V(-12, 0, 79),
+  }),
   view('street', {
-    from: new V(-150, 1.75, 33.5),
-    to: new V(-20, 4, 31),
+    from: [-150, 33.5],
+    to: new V(-120, 2.4, 33),
     hour: 18.4,
-    people: 12,
-    happen(city, [shooter]) {
-      if (!shooter) return;
-      shooter.inv.add(makeItem('rifle'));
-      city.pass(0.5);
+    people: 8,
+    around: new V(-141, 0, 33),
+    happen(city) {
       const { effects } = city.world;
-      effects.explosion(at(city, -126, 33, 0.3), 4.5);
-      city.pass(0.16);
-      effects.shot(shooter.eyeWorld(new V()), at(city, -110, 30, 1), 'stone');
+      effects.explosion(city.ground(-136, 37.5, 0.4), 4.5);
+      city.pass(0.2);
+      effects.shot(city.ground(-146.5, 30.5, 1.4), city.ground(-128, 38, 1.5), 'stone');
       city.pass(0.017);
     },
   }),
-  view('harbour', {
-    from: new V(-204, 2, 186),
-    to: new V(-190, 0, 150),
+  view('huts', {
+    from: [9, 87],
+    to: new V(12, 3, 95),
+    hour: 18.8,
+    people: 3,
+    around: new V(14, 0, 90),
+    happen(city) {
+      const { doors, objects } = city.world;
+      for (const [n, door] of doors.list.entries()) if (n % 2 === 0) doors.setOpen(door.id, true);
+      const put = (id: BuiltinObjectId, x: number, z: number, up: number) => {
+        const definition = { ...BUILTIN_OBJECTS[id] };
+        if (definition.components?.light) {
+          definition.components = { light: { ...definition.components.light, on: true } };
+        }
+        objects.create(definition, { position: city.ground(x, z, up).toArray() });
+      };
+      put('engine.crate', 10.2, 90.5, 0.5);
+      put('engine.lamp', 10.2, 90.5, 1.2);
+      put('engine.crate', 11.4, 91, 0.5);
+      city.pass(1.5);
+    },
+  }),
+  view('swimmers', {
+    from: [-204, 178],
+    to: new V(-190, 0.5, 172),
     hour: 10,
     happen(city) {
-      for (let i = 0; i < 5; i++) {
-        const swimmer = city.add(-200 + i * 2, 172 - i * 2.5, i, i + 40);
-        swimmer.pos.y = 3;
+      for (let n = 0; n < 4; n++) {
+        const swimmer = city.add(-196 + n * 2.4, 174 - (n % 2) * 3, n, n + 40);
+        swimmer.pos.y = 2;
         swimmer.setState('air');
-        if (i < 3) city.pass(0.5);
+        city.pass(0.45);
       }
-      city.pass(0.4);
+      city.pass(0.15);
     },
   }),
 ] satisfies View[];

@@ -156,7 +156,7 @@ test('a body that falls lies as its points do, and is freed whole', () => {
   // On the back: up is behind, and the front is up.
   for (const point of Object.values(points)) point.set(point.x, 0.2 + point.z, -point.y);
   drawn.render(points);
-  parent.updateMatrixWorld(true);
+  parent.updateWorldMatrix(true, true);
   expect(body.at('Head').distanceTo(points.neck)).toBeLessThan(0.12);
   for (const [joint, point] of [
     ['PalmL', points.handL],

@@ -113,7 +113,6 @@ export function makeProceduralCharacterModel(
   const held = new HeldItem(group, bones.PalmR);
   const movement = new Movement(rig);
   const [legL, legR, armL, armR] = [limb(0.12, 0.8), limb(-0.12, 0.8), limb(0.38, 1.45), limb(-0.38, 1.45)];
-  group.add(legL, legR, armL, armR);
   const materials = { skin: mat(traits.skin), ...colorsOf(first, traits) };
   let isFalling = false;
 
@@ -135,7 +134,7 @@ export function makeProceduralCharacterModel(
       movement.update(dt, person, time);
       skeleton.hasMoved = true;
       held.show(movement.holdsGun, movement.holdsItem);
-      // The renderer walks through whatever is visible, and bones alone show nothing.
+      // Nobody has to walk from bone to bone who finds nothing to draw there.
       bones.Body.visible = movement.holdsItem;
     },
     ragdollPoints: (parent) => bodyPoints(rig, parent),

@@ -70,7 +70,13 @@ function releaseItem(model: Object3D): void {
 }
 
 export const makeRingMaterial = (): MeshBasicMaterial =>
-  new MeshBasicMaterial({ color: 0xf2c14e, transparent: true, opacity: 0.7, side: DoubleSide });
+  new MeshBasicMaterial({
+    color: 0xf2c14e,
+    transparent: true,
+    opacity: 0.7,
+    side: DoubleSide,
+    forceSinglePass: true,
+  });
 
 function groundRing(material: MeshBasicMaterial): Mesh {
   const ring = new Mesh(new RingGeometry(0.45, 0.6, 20), material);

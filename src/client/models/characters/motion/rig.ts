@@ -3,7 +3,7 @@ import type { V } from '#core/vector.ts';
 import { Bone, Object3D } from '#scene/three.ts';
 import { type Build, jointShift } from '../figure/build.ts';
 import { JOINTS, type Joint, parentOf, placeOf, type Side } from '../figure/joints.ts';
-import { BodySkeleton } from './bodySkeleton.ts';
+import { BodySkeleton, FirstBone } from './bodySkeleton.ts';
 import type { Limb } from './limbs.ts';
 
 export type Bones = Readonly<Record<Joint, Bone>>;
@@ -59,9 +59,9 @@ export function createRig(build: Build): Rig {
   const figure = new Object3D();
   const made = new Map<Joint, Bone>();
   for (const joint of JOINTS) {
-    const bone = new Bone();
-    bone.name = joint;
     const parent = parentOf(joint);
+    const bone = parent ? new Bone() : new FirstBone();
+    bone.name = joint;
     const [x, y, z] = placeIn(build, joint);
     const [px, py, pz] = parent ? placeIn(build, parent) : [0, 0, 0];
     bone.position.set(x - px, y - py, z - pz);
