@@ -39,6 +39,7 @@ const { world, stage } = city;
 city.stand(-16, 88, AHEAD);
 
 const parts = {
+  nothing() {},
   simulation: () => world.simulate(STEP),
   presentation: () => city.show(STEP),
   drawing: () => stage.render(),
@@ -52,8 +53,12 @@ const parts = {
 const square = {
   /** Lets people stand around before the player. */
   invite: (count: number) => void city.gather(count, CROWD),
-  /** One after the other, at the pace of a screen. */
-  async run(part: keyof typeof parts, frames: number) {
+  /** One right after the other. */
+  run(part: keyof typeof parts, frames: number) {
+    for (let n = 0; n < frames; n++) parts[part]();
+  },
+  /** One with each picture of a screen: in between, others have the processor and its caches. */
+  async play(part: keyof typeof parts, frames: number) {
     for (let n = 0; n < frames; n++) {
       parts[part]();
       await new Promise((resolve) => setTimeout(resolve, STEP * 1000));

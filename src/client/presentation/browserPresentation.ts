@@ -19,6 +19,7 @@ import type { Stage } from '../rendering/stage.ts';
 import { cullChunks } from './chunkCulling.ts';
 import type { DrawnWorld } from './drawnWorld.ts';
 import { People } from './people.ts';
+import { hideFarPiles } from './piles.ts';
 import { modelOf } from './placeBody.ts';
 import { WorldVisuals } from './visuals/worldVisuals.ts';
 import { WorldLight } from './worldLight.ts';
@@ -133,6 +134,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     world.shadowT = SHADOW_SECONDS;
     const { shadowQuality, characterShadowDistance } = this.stage.graphics;
     this.#people.sort(world.characters, shadowQuality === 'off' ? 0 : characterShadowDistance);
+    hideFarPiles(world.pickups.list, this.stage.camera.position);
   }
 
   /** Now and then: which parts of the map are in sight. */

@@ -1,6 +1,7 @@
 import type { DayClock } from '#content/stock/dayClock.ts';
 import type { LightingSettings } from '#content/stock/lighting.ts';
 import type { Person } from '#simulation/characters/person.ts';
+import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { HasGuard } from '#simulation/world.ts';
@@ -11,7 +12,7 @@ export interface DrawnWorld extends HasGuard {
   readonly characters: readonly DrawnPerson[];
   readonly daylight: DayClock;
   readonly lighting: { readonly value: LightingSettings };
-  readonly pickups: { present(): void };
+  readonly pickups: { readonly list: readonly Pile[]; present(): void };
   readonly effects: { update(dt: number): void };
   /** Missing in worlds without smoke. */
   readonly smoke?: Pick<SmokeField, 'clouds'>;

@@ -4,6 +4,7 @@ import { mat, shade, vertexColorMat } from '#scene/materials.ts';
 import {
   type BufferGeometry,
   Group,
+  MeshDepthMaterial,
   MeshStandardMaterial,
   Object3D,
   SkinnedMesh,
@@ -24,6 +25,9 @@ import { createRig, type Rig } from './motion/rig.ts';
 
 /** All people are drawn with it: their colours are in their skins. From afar nobody sees that they are round. */
 const skinMaterial = new MeshStandardMaterial({ vertexColors: true, roughness: 0.85 });
+// What has bones needs programs of its own: a material that things without bones share would change between the two.
+const distantMaterial = vertexColorMat.clone();
+const shadowMaterial = new MeshDepthMaterial();
 
 /** Metres around the middle of a body: it holds everybody, however they stretch. */
 const REACH = 1.45;
@@ -58,7 +62,7 @@ class Skin {
     const { near, distant } = dress(look, traits);
     this.#worn = JSON.stringify(look);
     this.#near = this.#mesh(near, skinMaterial);
-    this.#distant = this.#mesh(withTriangles(near, distant), vertexColorMat);
+    this.#distant = this.#mesh(withTriangles(near, distant), distantMaterial);
     const detail = new DetailMesh();
     detail.radius = REACH;
     detail.addLevel(this.#near, 0);
@@ -92,6 +96,7 @@ class Skin {
     const mesh = shade(new SkinnedMesh(geometry, material));
     // Bones move the skin out of its geometry's own bounds.
     mesh.boundingSphere = this.#bounds;
+    mesh.customDepthMaterial = shadowMaterial;
     mesh.bind(this.#rig.skeleton, mesh.matrixWorld);
     return mesh;
   }

@@ -4,7 +4,7 @@ import { Disposal } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
 import { shade, vertexColorMat } from '#scene/materials.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
-import { InstancedMesh, Mesh, MeshStandardMaterial, type Object3D } from '#scene/three.ts';
+import { InstancedMesh, Mesh, MeshDepthMaterial, MeshStandardMaterial, type Object3D } from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
@@ -26,6 +26,9 @@ export class WorldVisuals {
   readonly #assets: CreatorModels;
   readonly #projectiles = this.#owned.own(new ProjectileLooks());
   readonly #ring = this.#owned.own(makeRingMaterial());
+  // Many at once take other programs than one does: a material of both would change between them in every picture.
+  readonly #props = this.#owned.own(vertexColorMat.clone());
+  readonly #propShadows = this.#owned.own(new MeshDepthMaterial());
   readonly #wreck = this.#owned.own(
     new MeshStandardMaterial({ color: 0x222222, flatShading: true, roughness: 1 }),
   );
@@ -58,7 +61,8 @@ export class WorldVisuals {
   /** Room for `limit` props of a kind. They lie all over the map, so that the camera always sees some. */
   propMesh(type: string, def: PropDefinition, limit: number): InstancedMesh {
     const { geometry } = propShape(type, def).build();
-    const mesh = shade(new InstancedMesh(geometry, vertexColorMat, limit));
+    const mesh = shade(new InstancedMesh(geometry, this.#props, limit));
+    mesh.customDepthMaterial = this.#propShadows;
     mesh.count = 0;
     mesh.frustumCulled = false;
     this.#root.add(mesh);

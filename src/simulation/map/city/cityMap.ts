@@ -1,4 +1,5 @@
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
+import { StillGroup } from '#scene/stillGroup.ts';
 import { Group } from '#scene/three.ts';
 import { Kit } from '../kit.ts';
 import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefinition.ts';
@@ -29,7 +30,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
 
   onProgress?.('Building the city...');
   // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
-  const city = scene && new Group();
+  const city = scene && new StillGroup();
   const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE);
   furnishCity(kit, layout, MAP, MODELS);
   const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));
