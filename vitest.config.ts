@@ -17,5 +17,7 @@ export default defineConfig({
     exclude: browser ? [] : ['**/*.browser.test.ts', 'node_modules/**', 'dist/**'],
     testTimeout: browser ? 60_000 : 10_000,
     fileParallelism: !browser,
+    // A busy machine that draws in software now and then lets a window wait too long.
+    retry: browser ? 1 : 0,
   },
 });

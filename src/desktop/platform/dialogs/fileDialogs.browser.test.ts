@@ -65,15 +65,19 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 }, 30_000);
 
+/** Dialogs of earlier tests, whose pages may still be listed while they close. */
+const earlier = new Set<Page>();
+
 /** The page of the dialog that is open now, once it has drawn a folder. */
 async function dialog(): Promise<Page> {
   const find = () =>
     browser
       .contexts()
       .flatMap((context) => context.pages())
-      .find((page) => page.url().startsWith('data:'));
+      .find((page) => page.url().startsWith('data:') && !earlier.has(page));
   await expect.poll(find, { timeout: 10_000 }).toBeDefined();
   const page = find() as Page;
+  earlier.add(page);
   await page.locator('.path:not(:empty)').waitFor();
   return page;
 }
