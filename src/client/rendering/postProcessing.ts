@@ -59,7 +59,8 @@ export interface ScreenEffects {
 
 export class PostProcessing {
   readonly #renderer: WebGLRenderer;
-  readonly #world: WebGLRenderTarget;
+  /** What the world is drawn to. */
+  readonly world: WebGLRenderTarget;
   readonly #final: FullScreenPass;
   readonly #inputs;
   readonly #size = new Vector2();
@@ -72,7 +73,7 @@ export class PostProcessing {
   constructor(renderer: WebGLRenderer, sky: SkyInputs) {
     this.#renderer = renderer;
     const antialias = renderer.getContextAttributes()?.antialias === true;
-    this.#world = new WebGLRenderTarget(1, 1, {
+    this.world = new WebGLRenderTarget(1, 1, {
       type: HalfFloatType,
       samples: antialias ? Math.min(4, renderer.capabilities.maxSamples) : 0,
       depthTexture: new DepthTexture(1, 1, UnsignedIntType),
@@ -80,8 +81,8 @@ export class PostProcessing {
     const { contact, haze } = POST_LOOK;
     const { horizon, lightColor, lightDirection, daylight, twilight, glow } = sky;
     this.#inputs = {
-      worldColor: { value: this.#world.texture },
-      worldDepth: { value: this.#world.depthTexture },
+      worldColor: { value: this.world.texture },
+      worldDepth: { value: this.world.depthTexture },
       bloomColor: { value: null as Texture | null },
       bloomStrength: { value: 0 },
       occlusion: { value: null as Texture | null },
@@ -110,11 +111,11 @@ export class PostProcessing {
   render(scene: Scene, camera: PerspectiveCamera, effects: ScreenEffects): void {
     const renderer = this.#renderer;
     const { width, height } = renderer.getDrawingBufferSize(this.#size);
-    this.#world.setSize(Math.max(1, width), Math.max(1, height));
+    this.world.setSize(Math.max(1, width), Math.max(1, height));
     const target = renderer.getRenderTarget();
     const { autoClear } = renderer;
     try {
-      renderer.setRenderTarget(this.#world);
+      renderer.setRenderTarget(this.world);
       renderer.render(scene, camera);
       renderer.autoClear = false;
       if (effects.contact) this.#renderContact(camera);
@@ -127,8 +128,8 @@ export class PostProcessing {
   }
 
   dispose(): void {
-    this.#world.depthTexture?.dispose();
-    this.#world.dispose();
+    this.world.depthTexture?.dispose();
+    this.world.dispose();
     this.#contact?.dispose();
     this.#bloom?.dispose();
     this.#final.dispose();
@@ -136,13 +137,13 @@ export class PostProcessing {
 
   #renderContact(camera: PerspectiveCamera): void {
     this.#contact ??= new ContactShading(CONTACT);
-    this.#contact.render(this.#renderer, this.#world, camera);
+    this.#contact.render(this.#renderer, this.world, camera);
     this.#inputs.occlusion.value = this.#contact.texture;
   }
 
   #renderBloom(): void {
     this.#bloom ??= new Bloom(POST_LOOK.bloom.threshold);
-    this.#bloom.render(this.#renderer, this.#world);
+    this.#bloom.render(this.#renderer, this.world);
     this.#inputs.bloomColor.value = this.#bloom.texture;
   }
 

@@ -3,7 +3,7 @@ import { runAll } from '#core/disposal.ts';
 import { Color } from '#scene/three.ts';
 import { renderFirstPerson } from './firstPersonPass.ts';
 import { MaterialExtensions } from './materialExtensions.ts';
-import { PostProcessing } from './postProcessing.ts';
+import { PostProcessing, type ScreenEffects } from './postProcessing.ts';
 import { SkyCover } from './skyCover.ts';
 import { AtmosphericSky } from './skyDome.ts';
 import { HAZE_ALTITUDE } from './skyShader.ts';
@@ -48,17 +48,26 @@ export function installWorldRendering(silent: SilentStage): Stage {
     }
   };
 
-  const drawWorld = () => {
+  /** The effects of this frame, with what applies them; without any, the world goes straight to the screen. */
+  const chooseEffects = (): { effects: ScreenEffects; by: PostProcessing } | undefined => {
     const { graphics, camera, underwater } = stage;
     const usable = supportsEffects && !underwater && isPerspective(camera);
-    const contact = usable && graphics.ambientOcclusion;
-    const bloom = usable && graphics.bloom;
-    const grading = usable && graphics.colorGrading;
-    if (sky) sky.inputs.lowest.value = grading ? HAZE_ALTITUDE : 0;
-    if (sky && (contact || bloom || grading)) {
-      post ??= new PostProcessing(renderer, sky.inputs);
-      post.render(scene, camera, { contact, bloom, grading });
-    } else drawDirectly();
+    const effects = {
+      contact: usable && graphics.ambientOcclusion,
+      bloom: usable && graphics.bloom,
+      grading: usable && graphics.colorGrading,
+    };
+    if (!sky) return undefined;
+    sky.inputs.lowest.value = effects.grading ? HAZE_ALTITUDE : 0;
+    if (!Object.values(effects).includes(true)) return undefined;
+    post ??= new PostProcessing(renderer, sky.inputs);
+    return { effects, by: post };
+  };
+
+  const drawWorld = () => {
+    const chosen = chooseEffects();
+    if (chosen) chosen.by.render(scene, stage.camera, chosen.effects);
+    else drawDirectly();
   };
 
   const darkenInteriors = () => {
@@ -74,7 +83,32 @@ export function installWorldRendering(silent: SilentStage): Stage {
     cover.update(scene, mapGeometry.chunks, mapGeometry.bounds);
   };
 
+  /** What comes before the world is drawn. Answers what to call with each of its objects, if anything. */
+  const prepareFrame = () => {
+    stage.camera.updateWorldMatrix(true, false);
+    sky ??= new AtmosphericSky(renderer, scene, supportsEffects);
+    sky.update(stage);
+    shadows.sync(stage.graphics);
+    shadows.update();
+    darkenInteriors();
+    return extensions.prepareFrame();
+  };
+
   return Object.assign(stage, {
+    async compile() {
+      const prepareObject = prepareFrame();
+      if (prepareObject) scene.traverse(prepareObject);
+      const target = renderer.getRenderTarget();
+      // A program is made for the target that it draws to.
+      renderer.setRenderTarget(chooseEffects()?.by.world ?? target);
+      // Where nobody can ask whether it is done, drawing waits for it.
+      const canWait = renderer.extensions.has('KHR_parallel_shader_compile');
+      const compiled = canWait
+        ? renderer.compileAsync(scene, stage.camera)
+        : renderer.compile(scene, stage.camera);
+      renderer.setRenderTarget(target);
+      await compiled;
+    },
     render() {
       // The statistics count every draw of the frame, not only those of its last pass.
       const { info } = renderer;
@@ -82,13 +116,7 @@ export function installWorldRendering(silent: SilentStage): Stage {
       info.autoReset = false;
       info.reset();
       try {
-        stage.camera.updateWorldMatrix(true, false);
-        sky ??= new AtmosphericSky(renderer, scene, supportsEffects);
-        sky.update(stage);
-        shadows.sync(stage.graphics);
-        shadows.update();
-        darkenInteriors();
-        renderFirstPerson(renderer, scene, stage.camera, drawWorld, extensions.prepareFrame());
+        renderFirstPerson(renderer, scene, stage.camera, drawWorld, prepareFrame());
       } finally {
         info.autoReset = autoReset;
       }

@@ -53,6 +53,8 @@ export interface Stage {
   setUnderwater(on: boolean): void;
   /** Keeps the sun's shadows over a point. */
   followSun(point: V): void;
+  /** Lets the graphics card prepare for what the scene holds, while the page goes on. */
+  compile(): Promise<void>;
   /** Draws one frame. */
   render(): void;
   /** Frees what drawing has allocated; a later `render` makes it again. */
@@ -62,7 +64,7 @@ export interface Stage {
 }
 
 /** A stage that can't draw yet. */
-export type SilentStage = Omit<Stage, 'render' | 'disposeRendering'>;
+export type SilentStage = Omit<Stage, 'compile' | 'render' | 'disposeRendering'>;
 
 /** A camera can change its projection while it lives: the projection itself tells which it is. */
 export const isPerspective = (camera: Camera): boolean => camera.projectionMatrix.elements[11] === -1;

@@ -20,7 +20,7 @@ import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts'
 import { provocation } from './provocation.ts';
 import { rehearse } from './rehearse.ts';
 import { outcome, startRound } from './round.ts';
-import { createStep, drawStill } from './step.ts';
+import { createStep } from './step.ts';
 import { syncView } from './syncView.ts';
 import { WALK } from './walk.ts';
 
@@ -40,7 +40,11 @@ export async function boot({ picture, menu }: WindowElements, tell: Tell): Promi
     const game = await openGame(stage, tell);
     tell('Lighting the streets...');
     await textIsShown();
-    drawStill(game);
+    // The camera first: what is near it decides who casts a shadow.
+    syncView(game, 0);
+    game.world.present();
+    await stage.compile();
+    stage.render();
     rehearse(stage);
     start(game, picture, menu);
   } catch (failure) {

@@ -6,7 +6,7 @@ import { syncView } from './syncView.ts';
 const LONGEST_STEP = 0.1;
 
 /** Draws the world as it stands. */
-export function drawStill(game: GameWindow): void {
+function drawStill(game: GameWindow): void {
   game.world.present();
   syncView(game, 0);
   game.stage.render();
