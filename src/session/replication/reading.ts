@@ -20,7 +20,7 @@ const MOST_SHARED = 8;
  * the same as in the frame before keeps the copy of then.
  */
 export class Reading {
-  readonly #tracked: TrackedEntity;
+  readonly tracked: TrackedEntity;
   readonly #world: ReplicatedWorld;
   readonly #owner: object | undefined;
   readonly #team: unknown;
@@ -36,7 +36,7 @@ export class Reading {
 
   constructor(tracked: TrackedEntity, world: ReplicatedWorld) {
     const { entity, type, sights } = tracked;
-    this.#tracked = tracked;
+    this.tracked = tracked;
     this.#world = world;
     this.#former = sights;
     tracked.sights = this.#sights;
@@ -46,12 +46,12 @@ export class Reading {
 
   /** Whether it is the viewer, or belongs to them. */
   belongsTo(viewer: Viewer | undefined): boolean {
-    return viewer !== undefined && (viewer === this.#tracked.entity || viewer === this.#owner);
+    return viewer !== undefined && (viewer === this.tracked.entity || viewer === this.#owner);
   }
 
   /** Whether everybody is told, however far away it is. */
   get always(): boolean {
-    const { entity, type } = this.#tracked;
+    const { entity, type } = this.tracked;
     const { always } = type;
     if (typeof always !== 'function') return always === true;
     this.#always ??= this.#ask(() => always(entity, this.#world)) === true;
@@ -59,11 +59,12 @@ export class Reading {
   }
 
   see(viewer: Viewer | undefined): Sight | undefined {
-    const { entity, type } = this.#tracked;
+    const { entity, type } = this.tracked;
     try {
       if (type.visible && type.visible(entity, viewer, this.#world) !== true) return undefined;
-      // Most viewers see what the one before them saw.
       const rights = this.#rightsOf(viewer);
+      // Most viewers see what the one before them saw.
+      if (this.#sight && rights === this.#rights && type.personal.length === 0) return this.#sight;
       let last = rights === this.#rights ? this.#sight : undefined;
       this.#sight = undefined;
       this.#rights = rights;
@@ -89,7 +90,7 @@ export class Reading {
   }
 
   #blame(failure: unknown): undefined {
-    this.#world.guard.report(`A policy of "${this.#tracked.type.id}"`, failure);
+    this.#world.guard.report(`A policy of "${this.tracked.type.id}"`, failure);
   }
 
   #rightsOf(viewer: Viewer | undefined): number {
@@ -102,7 +103,7 @@ export class Reading {
   #isFor(viewer: Viewer | undefined, { visibility }: FieldType): boolean {
     if (visibility === 'public') return true;
     if (typeof visibility === 'function') {
-      return visibility(this.#tracked.entity, viewer, this.#world) === true;
+      return visibility(this.tracked.entity, viewer, this.#world) === true;
     }
     return (this.#rights & (visibility === 'owner' ? OWNER : TEAM)) !== 0;
   }
@@ -125,7 +126,7 @@ export class Reading {
   }
 
   #read(field: FieldType, viewer: Viewer | undefined): Value {
-    const { entity, type, constants } = this.#tracked;
+    const { entity, type, constants } = this.tracked;
     const { index, name } = field;
     try {
       const value = field.read(entity, this.#world, viewer);
@@ -146,7 +147,7 @@ export class Reading {
   }
 
   #findSight(): Sight {
-    const { id, type } = this.#tracked;
+    const { id, type } = this.tracked;
     const values = this.#seen;
     let sight = sightOf(values, this.#sights);
     if (!sight) {

@@ -1,9 +1,9 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { copyFields } from './copyState.ts';
-import type { EntityDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
+import type { SharedDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
-import { type Look, type SnapshotFrame, type SnapshotOptions, seeAll } from './snapshot.ts';
+import { type Look, readAll, type SnapshotFrame, type SnapshotOptions, seeAll } from './snapshot.ts';
 import { StateStream } from './stateStream.ts';
 import { type StateSchema, type StateType, stateType, type Viewer } from './stateType.ts';
 
@@ -34,6 +34,8 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
   /** Of all that ever was tracked. */
   readonly #handles = new WeakMap<object, TrackedEntity>();
   #pass = 0;
+  /** Rises whenever a record comes or goes. */
+  #revision = 0;
 
   constructor(world: World) {
     this.world = world;
@@ -121,7 +123,8 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
   frame(): SnapshotFrame {
     this.#check();
     this.reconcile();
-    return { tick: this.world.tick, round: this.round, values: new Map() };
+    const { world, round, records } = this;
+    return { tick: world.tick, round, readings: readAll(records.values(), world), revision: this.#revision };
   }
 
   /** All that the viewer may see now; without one, what anybody may. */
@@ -143,7 +146,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
   }
 
   /** Packets for the connection of a participant, through all rounds and bodies: a new body starts a new stream. */
-  follow(participant: { readonly character?: Person | undefined }): StateStream<EntityDelta> {
+  follow(participant: { readonly character?: Person | undefined }): StateStream<SharedDelta> {
     return new StateStream({
       // A body may be gone before its participant gets another one.
       viewer: () => (this.world.hasCharacter(participant.character) ? participant.character : undefined),
@@ -168,6 +171,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     const tracked = { id, type: declared, entity, sights: [], constants: [], pass: 0 };
     this.#handles.set(entity, tracked);
     this.records.set(id, tracked);
+    this.#revision++;
     return tracked;
   }
 
@@ -176,7 +180,10 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
   }
 
   #drop(tracked: TrackedEntity): void {
-    if (this.#isLive(tracked)) this.records.delete(tracked.id);
+    if (this.#isLive(tracked)) {
+      this.records.delete(tracked.id);
+      this.#revision++;
+    }
     tracked.sights = [];
     tracked.constants.length = 0;
   }
@@ -196,7 +203,12 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
       throw new Error('Viewer must be a current character in this world');
     }
     const isUsable = frame?.tick === world.tick && frame.round === round;
-    const sights = seeAll(this.records.values(), world, isUsable ? frame : this.frame(), viewer, interest);
+    const current = isUsable ? frame : this.frame();
+    if (current.revision !== this.#revision) {
+      current.readings = readAll(this.records.values(), world, current.readings);
+      current.revision = this.#revision;
+    }
+    const sights = seeAll(current.readings, viewer, interest);
     const { tick, time } = world;
     return { version: 1, round, sequence: ++this.sequence, tick, time, sights };
   }

@@ -1,7 +1,8 @@
 import { type PlainValue, sameData } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
+import { EntityChange } from './entityChange.ts';
 import { statePosition } from './interest.ts';
-import type { EntityDelta, SnapshotEntity, StateFields } from './packets.ts';
+import type { SnapshotEntity, StateFields } from './packets.ts';
 import { sameText } from './stateText.ts';
 import type { StateType } from './stateType.ts';
 
@@ -16,9 +17,9 @@ export class Sight {
   readonly values: readonly (PlainValue | undefined)[];
   #entity: SnapshotEntity | undefined;
   #position: readonly number[] | undefined | null = null;
-  #whole: EntityDelta | undefined;
+  #whole: EntityChange | undefined;
   #before: Sight | undefined;
-  #delta: EntityDelta | undefined;
+  #delta: EntityChange | undefined;
 
   constructor(id: number, type: StateType, values: readonly (PlainValue | undefined)[]) {
     this.id = id;
@@ -45,10 +46,10 @@ export class Sight {
   }
 
   /** The fields that changed for them, if that is worth telling. */
-  deltaFrom(before: Sight | undefined): EntityDelta | undefined {
+  deltaFrom(before: Sight | undefined): EntityChange | undefined {
     if (before === this) return undefined;
     if (before === undefined) {
-      this.#whole ??= { id: this.id, type: this.type.id, f: this.entity.fields, all: 1 };
+      this.#whole ??= new EntityChange(this.id, this.type.id, this.entity.fields, { all: 1 });
       return this.#whole;
     }
     if (this.#before !== before) {
@@ -60,13 +61,17 @@ export class Sight {
     return this.#delta;
   }
 
-  #changesSince(before: Sight): EntityDelta | undefined {
+  #changesSince(before: Sight): EntityChange | undefined {
     const f = this.#fieldsUnlike(before);
-    const x = this.type.fields
-      .filter((_, index) => this.values[index] === undefined && before.values[index] !== undefined)
-      .map(({ name }) => name);
-    if (x.length === 0 && Object.keys(f).length === 0) return undefined;
-    return { id: this.id, type: this.type.id, f, ...(x.length > 0 && { x }) };
+    let x: string[] | undefined;
+    for (const { index, name } of this.type.fields) {
+      if (this.values[index] !== undefined || before.values[index] === undefined) continue;
+      x ??= [];
+      x.push(name);
+    }
+    if (x) return new EntityChange(this.id, this.type.id, f, { x });
+    for (const _name in f) return new EntityChange(this.id, this.type.id, f);
+    return undefined;
   }
 
   #fieldsUnlike(before?: Sight): StateFields {

@@ -9,8 +9,10 @@ import type { Viewer } from './stateType.ts';
 export interface SnapshotFrame {
   readonly tick: number;
   readonly round: number;
-  /** What was read of each entity, by its network id. */
-  readonly values: Map<number, Reading>;
+  /** What was read of each entity, by rising network id. Whoever came or went since is put right. */
+  readings: readonly Reading[];
+  /** Rises whenever an entity comes or goes: the readings are of all that there were by then. */
+  revision: number;
 }
 
 export interface SnapshotOptions {
@@ -25,21 +27,24 @@ export interface Look extends Omit<StateSnapshot, 'entities'> {
   readonly sights: readonly Sight[];
 }
 
-/** All that the viewer sees, by rising id. */
-export function seeAll(
+/** Readings of all that is tracked now. What was read already stays as it is. */
+export function readAll(
   tracked: Iterable<TrackedEntity>,
   world: ReplicatedWorld,
-  { values }: SnapshotFrame,
+  former: readonly Reading[] = [],
+): Reading[] {
+  const known = new Map(former.map((reading) => [reading.tracked, reading]));
+  return Array.from(tracked, (one) => known.get(one) ?? new Reading(one, world));
+}
+
+/** All that the viewer sees, by rising id. */
+export function seeAll(
+  readings: readonly Reading[],
   viewer: Viewer | undefined,
   interest: InterestOptions | undefined,
 ): Sight[] {
   const sights: Sight[] = [];
-  for (const one of tracked) {
-    let reading = values.get(one.id);
-    if (!reading) {
-      reading = new Reading(one, world);
-      values.set(one.id, reading);
-    }
+  for (const reading of readings) {
     const sight = reading.see(viewer);
     if (sight && (!interest || isNear(interest, sight) || reading.always || reading.belongsTo(viewer))) {
       sights.push(sight);

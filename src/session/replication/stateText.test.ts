@@ -11,6 +11,19 @@ it('shortens numbers, except in the memory of a controller', () => {
   expect(packetNumbers([0.1 + 0.2, 1 / 16, -1 / 16, undefined])).toBe('[0.3,0.063,-0.062,null]');
 });
 
+it('writes packets as JSON does, with every number to its thousandth', () => {
+  const random = mulberry32(3);
+  const numbers = [0, -0, 1e21, 1e-9, -1e-9, -0.0005, 0.9996, 2 ** 31 / 1000 + 0.1, 1e12 + 0.3];
+  for (let n = 0; n < 5000; n++) numbers.push((random() - 0.5) * 10 ** Math.floor(random() * 14 - 4));
+  const short = numbers.map((value) =>
+    Number.isInteger(value) ? value : Math.floor(value * 1000 + 0.5) / 1000,
+  );
+  expect(packetNumbers(numbers)).toBe(JSON.stringify(short));
+  expect(packetNumbers([Number.NaN, Infinity])).toBe('[null,null]');
+  const rest = { 'a"\n': ['"\u2028\ud800', true, null, {}, []], gone: undefined, b: { c: {} } };
+  expect(packetNumbers(rest)).toBe(JSON.stringify(rest));
+});
+
 it('knows without writing them whether two texts are the same', () => {
   const random = mulberry32(5);
   const any = (depth: number): PlainValue => {

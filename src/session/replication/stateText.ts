@@ -1,33 +1,61 @@
 // How values are written on their way to other machines: as JSON, with numbers as short as the eye allows.
 import type { PlainValue } from '#core/plainData.ts';
-import { bareRecord } from './copyState.ts';
 
 /** Whoever predicts with the memory of a controller needs its numbers as they are. */
 const EXACT = 'controllerState';
 
-export type NumberRule = (value: number) => number | string | null;
-
-/** A writer of JSON texts whose numbers follow the rule, except finite ones in the memory of a controller. */
-export function stateNumbers(rule: NumberRule): (value: unknown) => string {
-  function ruled(value: unknown, exact: boolean): unknown {
-    if (typeof value === 'number') return exact && Number.isFinite(value) ? value : rule(value);
-    if (typeof value !== 'object' || value === null) return value;
-    if (Array.isArray(value)) {
-      const list: unknown[] = value.slice();
-      for (let index = 0; index < list.length; index++) list[index] = ruled(list[index], exact);
-      return list;
+/** A writer of JSON texts that writes numbers its own way, except finite ones in the memory of a controller. */
+function stateNumbers(numberText: (value: number) => string): (value: unknown) => string {
+  function write(value: unknown, exact: boolean, pieces: string[]): void {
+    if (typeof value === 'number') {
+      pieces.push(exact && Number.isFinite(value) ? `${value}` : numberText(value));
+    } else if (typeof value !== 'object' || value === null) {
+      pieces.push(JSON.stringify(value) ?? 'null');
+    } else if (Array.isArray(value)) {
+      pieces.push('[');
+      for (let index = 0; index < value.length; index++) {
+        if (index > 0) pieces.push(',');
+        write(value[index], exact, pieces);
+      }
+      pieces.push(']');
+    } else {
+      let before = '{';
+      for (const key in value) {
+        const member: unknown = value[key as never];
+        if (member === undefined) continue;
+        pieces.push(before, nameText(key));
+        write(member, exact || key === EXACT, pieces);
+        before = ',';
+      }
+      pieces.push(before === '{' ? '{}' : '}');
     }
-    const record = bareRecord<unknown>();
-    for (const key of Object.keys(value)) record[key] = ruled(value[key as never], exact || key === EXACT);
-    return record;
   }
-  return (value) => JSON.stringify(ruled(value, false));
+  return (value) => {
+    const pieces: string[] = [];
+    write(value, false, pieces);
+    return pieces.join('');
+  };
 }
 
-const hundredths: NumberRule = (value) => (Number.isInteger(value) ? value : Math.round(value * 100) / 100);
+/** Names of members as they stand in texts. Few names make up all that is told. */
+const names = new Map<string, string>();
+const MOST_NAMES = 5000;
+
+function nameText(name: string): string {
+  let text = names.get(name);
+  if (text === undefined) {
+    text = `${JSON.stringify(name)}:`;
+    if (names.size >= MOST_NAMES) names.clear();
+    names.set(name, text);
+  }
+  return text;
+}
+
+const hundredths = (value: number): number =>
+  Number.isInteger(value) ? value : Math.round(value * 100) / 100;
 
 /** By this text a field has changed or not: what moves by less than a centimetre stands still. */
-export const stateText = stateNumbers(hundredths);
+export const stateText = stateNumbers((value) => JSON.stringify(hundredths(value)));
 
 /** Whether two values of a member have the same text, without writing it. */
 export const sameText = (a: PlainValue, b: PlainValue, name = ''): boolean => same(a, b, name === EXACT);
@@ -54,7 +82,16 @@ function same(a: PlainValue, b: PlainValue, exact: boolean): boolean {
   return true;
 }
 
+/** ".001" to ".999", without zeros at the end. */
+const FRACTIONS = Array.from({ length: 1000 }, (_, count) => `${count / 1000}`.slice(1));
+
 /** What packets carry: a millimetre, a thousandth of a radian. */
-export const packetNumbers = stateNumbers((value) =>
-  Number.isInteger(value) ? value : Math.floor(value * 1000 + 0.5) / 1000,
-);
+export const packetNumbers = stateNumbers((value) => {
+  if (Number.isInteger(value)) return `${value}`;
+  const thousandths = Math.floor(value * 1000 + 0.5);
+  const size = Math.abs(thousandths);
+  if (!(size < 2 ** 31)) return JSON.stringify(thousandths / 1000);
+  // Put together from whole numbers, which are written much faster than broken ones.
+  const whole = Math.floor(size / 1000);
+  return `${thousandths < 0 ? '-' : ''}${whole}${FRACTIONS[size - whole * 1000]}`;
+});

@@ -1,24 +1,12 @@
 // Packets as the network carries them: changed fields instead of whole entities.
 import { isRecord } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
-import type { EntityDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
+import type { EntityDelta, SharedDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
 import { packetNumbers } from './stateText.ts';
 
-/** Recipients who see the same get the same deltas, which are written once for all of them. */
-const texts = new WeakMap<EntityDelta, string>();
-
-function deltaText(delta: EntityDelta): string {
-  let text = texts.get(delta);
-  if (text === undefined) {
-    text = packetNumbers(delta);
-    texts.set(delta, text);
-  }
-  return text;
-}
-
 /** The packet as JSON. */
-export function packetText({ upserts, ...head }: WirePacket): string {
-  const texts = upserts.map(deltaText);
+export function packetText({ upserts, ...head }: SnapshotPacket<SharedDelta>): string {
+  const texts = upserts.map((delta) => delta.text());
   // Put together in one go: these are the largest texts that a server writes, one for each player.
   texts[0] = `{"upserts":[${texts[0] ?? ''}`;
   texts.push(`${texts.pop()}],${packetNumbers(head).slice(1)}`);
