@@ -166,6 +166,24 @@ describe('obstacles', () => {
     expect(isOpen()).toEqual([true, true]);
   });
 
+  test('are found bit by bit as they are at once, whatever changes meanwhile', () => {
+    const map = kitMap((kit) => kit.solid(2, 2, 0.3, 3, 0.4, 0, 2));
+    const bounds = [-2, -3, 2, 3] as const;
+    const [wall] = kitMap((kit) => kit.solid(0, 0, 0.3, 4, 0, 0, 2)).solidsAt(0, 0);
+    const [nav, atOnce] = [new NavGrid(map), new NavGrid(map)];
+    const corner = nav.nodeAt(-0.5, -0.5);
+    for (let part = 0; part < 3; part++) expect(nav.explore(corner)).toBe(false);
+    map.solidIndex.insert(wall!, ...bounds);
+    nav.groundChanged(...bounds);
+    expect(nav.isExplored(corner)).toBe(false);
+    for (let k = 0; k < nav.w * nav.h; k++) {
+      // Others may ask about another place in the middle of it.
+      if (k % 7 === 0) nav.explore((k * 31) % (nav.w * nav.h));
+      if (k % 3 === 0) while (!nav.isExplored(k)) nav.explore(k);
+      expect(nav.neighbors(k)).toEqual(atOnce.neighbors(k));
+    }
+  });
+
   test('and drops make the ground beside them dearer', () => {
     const nav = new NavGrid(kitMap((kit) => kit.solid(4, 0, 2, 2, 0, 0, 3)));
     expect(nav.cost[nav.nodeAt(0.5, 0.5)]).toBe(10);

@@ -108,6 +108,16 @@ export class NavGrid extends NavNodes implements NavSettings {
     return this.ways.from(k, out);
   }
 
+  /** Whether `neighbors` has its answer ready. Where it has not, `explore` prepares it bit by bit. */
+  isExplored(k: number): boolean {
+    return this.ways.knows(k);
+  }
+
+  /** Answers whether the ground around the node is explored now. */
+  explore(k: number): boolean {
+    return this.ways.explore(k);
+  }
+
   /** Has the ways found anew between two corners, where something fixed was put, moved or taken away. */
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {
     this.ways.forget(minX, minZ, maxX, maxZ);

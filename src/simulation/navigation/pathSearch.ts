@@ -70,6 +70,11 @@ export class PathSearch {
       closed[k] = run;
       this.expanded++;
       if (k === goal.k) return this.#chain(k);
+      // New ground takes a hundred times as long as ways that are known.
+      if (!nav.isExplored(k)) {
+        do yield;
+        while (!nav.explore(k));
+      }
       const ways = nav.neighbors(k, this.#ways);
       const from = g[k] ?? 0;
       for (let way = 0; way < ways.count; way++) {

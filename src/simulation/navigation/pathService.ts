@@ -43,8 +43,9 @@ interface RouteInWork {
 /** Open ground is looked for so far around the start and the goal, in metres. */
 const START_REACH = 6;
 const GOAL_REACH = 16;
-/** Work pauses when so much of the time is used up: what was begun has to end within it too. */
-const FULL = 0.9;
+/** Work pauses when so much of the time is used up, less some milliseconds: what was begun has to end within it. */
+const FULL = 0.95;
+const RESERVE = 0.1;
 
 /**
  * Finds walking routes for many, one after the other in the order they asked, and spends a fixed time on it each
@@ -100,7 +101,7 @@ export class PathService {
 
   /** Searches until the time is up or nobody waits any more. */
   update(): void {
-    const deadline = performance.now() + this.budgetMs * FULL;
+    const deadline = performance.now() + this.budgetMs * FULL - RESERVE;
     do {
       this.#current ??= this.#next();
       if (!this.#current) return;

@@ -40,6 +40,9 @@ export class Ways {
   readonly #ways: Uint8Array;
   /** By cell: whether the ways of its nodes were found. */
   readonly #known: Uint8Array;
+  /** The first cell of the block whose ways are being found, −1 between blocks; and its next row. */
+  #block = -1;
+  #row = 0;
 
   constructor(nodes: NavNodes, map: BuiltMap, walker: Walker) {
     this.#nodes = nodes;
@@ -50,11 +53,24 @@ export class Ways {
     this.#known = new Uint8Array(nodes.w * nodes.h);
   }
 
+  /** Whether the ways of node `k` were found already. */
+  knows(k: number): boolean {
+    return this.#known[this.#nodes.nodeCells[k] ?? 0] === 1;
+  }
+
+  /**
+   * Finds some of the ways around node `k`, for those who watch their time: `from` would find all of them at once.
+   * Answers whether that was the last of them.
+   */
+  explore(k: number): boolean {
+    return this.#findMore(this.#nodes.nodeCells[k] ?? 0);
+  }
+
   /** Writes the ways that lead away from node `k`, in the order of the directions. */
   from(k: number, out: WayList): WayList {
     const { w, ground, cost, nodeCells, upper } = this.#nodes;
     const cell = nodeCells[k] ?? 0;
-    if (!this.#known[cell]) this.#findAround(cell);
+    while (!this.#known[cell]) this.#findMore(cell);
 
     const y = ground[k] ?? 0;
     const first = k * DIRECTIONS.length;
@@ -76,6 +92,7 @@ export class Ways {
 
   /** Has the ways found anew between two corners, where something fixed came or went. */
   forget(minX: number, minZ: number, maxX: number, maxZ: number): void {
+    this.#block = -1;
     const { w, h, x0, z0, cell } = this.#nodes;
     const reach = this.#walker.clearance * Math.SQRT2 + cell;
     const i0 = Math.max(0, Math.floor((minX - reach - x0) / cell));
@@ -86,24 +103,36 @@ export class Ways {
     }
   }
 
-  /** Finds the ways of the whole block in which a cell lies. */
-  #findAround(cell: number): void {
+  /**
+   * The next bit of work on the block in which a cell lies: looks around once, then finds the ways of one row after
+   * the other. Answers whether that was the last one.
+   */
+  #findMore(cell: number): boolean {
     const nodes = this.#nodes;
     const { w, h, x0, z0, cell: size } = nodes;
     const i0 = Math.floor((cell % w) / BLOCK) * BLOCK;
     const j0 = Math.floor(cell / w / BLOCK) * BLOCK;
     const i1 = Math.min(i0 + BLOCK, w);
     const j1 = Math.min(j0 + BLOCK, h);
-    // The walks end in the cells around the block.
-    this.#near.gather(x0 + (i0 - 2) * size, z0 + (j0 - 2) * size, x0 + (i1 + 2) * size, z0 + (j1 + 2) * size);
-    for (let j = j0; j < j1; j++) {
-      for (let c = j * w + i0; c < j * w + i1; c++) {
-        for (let k = c; k >= 0; k = nodes.above(k)) {
-          if (!nodes.blocked[k] || nodes.narrow.has(k)) this.#findFrom(k);
-        }
-        this.#known[c] = 1;
-      }
+    const block = j0 * w + i0;
+    if (this.#block !== block) {
+      // The walks end in the cells around the block.
+      const [minX, minZ] = [x0 + (i0 - 2) * size, z0 + (j0 - 2) * size];
+      this.#near.gather(minX, minZ, x0 + (i1 + 2) * size, z0 + (j1 + 2) * size);
+      this.#block = block;
+      this.#row = j0;
+      return false;
     }
+    const row = this.#row++ * w;
+    for (let c = row + i0; c < row + i1; c++) {
+      for (let k = c; k >= 0; k = nodes.above(k)) {
+        if (!nodes.blocked[k] || nodes.narrow.has(k)) this.#findFrom(k);
+      }
+      this.#known[c] = 1;
+    }
+    if (this.#row < j1) return false;
+    this.#block = -1;
+    return true;
   }
 
   #findFrom(k: number): void {
