@@ -4,6 +4,7 @@ import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.t
 import { servedPackages } from '#content/packages/packageSource.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { loadModes } from '#game/modes/modeCatalogue.ts';
+import { publishThree } from '#scene/publishThree.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
@@ -13,6 +14,7 @@ import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.ts';
 
 migrateLegacyStorage();
+publishThree();
 applyTheme(savedPreferences().theme);
 
 const element = (id: string): HTMLElement => document.getElementById(id) ?? document.body;
