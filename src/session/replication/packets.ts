@@ -48,9 +48,3 @@ export interface EntityDelta {
 }
 
 export type WirePacket = SnapshotPacket<EntityDelta>;
-
-/** A delta as recipients share it: it is written once for all of them. */
-export interface SharedDelta extends EntityDelta {
-  /** As JSON. */
-  text(): string;
-}

@@ -1,7 +1,8 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { copyFields } from './copyState.ts';
-import type { SharedDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
+import type { EntityChange } from './entityChange.ts';
+import type { SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import { type Look, readAll, type SnapshotFrame, type SnapshotOptions, seeAll } from './snapshot.ts';
 import { StateStream } from './stateStream.ts';
@@ -146,7 +147,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
   }
 
   /** Packets for the connection of a participant, through all rounds and bodies: a new body starts a new stream. */
-  follow(participant: { readonly character?: Person | undefined }): StateStream<SharedDelta> {
+  follow(participant: { readonly character?: Person | undefined }): StateStream<EntityChange> {
     return new StateStream({
       // A body may be gone before its participant gets another one.
       viewer: () => (this.world.hasCharacter(participant.character) ? participant.character : undefined),

@@ -1,12 +1,13 @@
 // Packets as the network carries them: changed fields instead of whole entities.
 import { isRecord } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
-import type { EntityDelta, SharedDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
+import { type EntityChange, runTexts } from './entityChange.ts';
+import type { EntityDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
 import { packetNumbers } from './stateText.ts';
 
 /** The packet as JSON. */
-export function packetText({ upserts, ...head }: SnapshotPacket<SharedDelta>): string {
-  const texts = upserts.map((delta) => delta.text());
+export function packetText({ upserts, ...head }: SnapshotPacket<EntityChange>): string {
+  const texts = runTexts(upserts);
   // Put together in one go: these are the largest texts that a server writes, one for each player.
   texts[0] = `{"upserts":[${texts[0] ?? ''}`;
   texts.push(`${texts.pop()}],${packetNumbers(head).slice(1)}`);
