@@ -36,6 +36,7 @@ export class DrawnPieces {
   /** and these shine. */
   readonly #sparks: Instances;
   readonly #flames: Instances;
+  readonly #all: readonly Instances[];
 
   constructor(scene: Object3D) {
     const instances = (geometry: BufferGeometry, material: Material) =>
@@ -50,6 +51,7 @@ export class DrawnPieces {
     this.#rings = instances(ring, lit({ transparent: true, depthWrite: false }));
     this.#sparks = instances(small(), bright());
     this.#flames = instances(round(), bright());
+    this.#all = [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames];
   }
 
   show(pieces: readonly Piece[]): void {
@@ -58,22 +60,17 @@ export class DrawnPieces {
       const { shape } = piece.look;
       this.#drawing(piece).add(PLACES[shape](piece, age), piece.color, shape === 'ring' ? 1 - age : 1);
     }
-    this.#each((instances) => instances.show());
+    for (const instances of this.#all) instances.show();
   }
 
   dispose(): void {
-    this.#each((instances) => instances.dispose());
+    for (const instances of this.#all) instances.dispose();
   }
 
   #drawing({ look: { shape, glow } }: Piece): Instances {
     if (shape === 'ring') return this.#rings;
     if (shape === 'puff') return glow ? this.#flames : this.#puffs;
     return glow ? this.#sparks : this.#small;
-  }
-
-  #each(run: (instances: Instances) => void): void {
-    for (const instances of [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames])
-      run(instances);
   }
 }
 
