@@ -1,6 +1,8 @@
 import type { PlayedWorld } from './gameWindow.ts';
 import { startWalk } from './walk.ts';
 
+const SETTLING_STEPS = 40;
+
 /** Begins a round of the usual mode, or a walk where none can be played. */
 export function startRound(world: PlayedWorld): void {
   try {
@@ -9,6 +11,8 @@ export function startRound(world: PlayedWorld): void {
     console.warn(failure);
     startWalk(world);
   }
+  // Loose things come to rest and people get dressed before anybody plays, and the first steps are as quick as all others.
+  for (let step = 0; step < SETTLING_STEPS; step++) world.simulate(1 / 60);
 }
 
 interface EndingMode {
