@@ -113,7 +113,7 @@ export interface ModeOwnership extends ModeScripts {
   readonly _runtime: ModeScripts['_runtime'] & {
     /**
      * Whoever of the sources comes first among what the scripts own: the thing belongs to them from now on, and
-     * ends with them by `remove`. Throws when they own too much already.
+     * ends with them by `remove`. Scripts that own too much already leave it to itself.
      */
     inherit(source: object | readonly object[], thing: object, remove: () => void): void;
   };
