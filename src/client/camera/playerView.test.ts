@@ -49,9 +49,9 @@ test('the first person looks out of their own eyes', () => {
 
 test('the third person aims at what is in the middle of the picture', () => {
   begin((kit) => kit.box(0, 1.5, -10, 20, 3, 0.4, { solid: true }));
-  expect(world.view.cycle()).toBe(true);
-  film(30);
   const { me } = world;
+  expect([world.view.cycle(), me.model.group.visible]).toEqual([true, true]);
+  film(30);
   expect(me.firingView).toBe('third');
   expect(me.model.group.visible).toBe(true);
   expect(camera.position.z).toBeCloseTo(3.4, 1);

@@ -104,6 +104,13 @@ export class PlayerView {
         (rig) => rig.activate(player, this.world),
       );
       player.firingView = this.id;
+      // A body that is shown from now on has to move before the next picture.
+      const inCharge = this.#through(
+        player,
+        () => this.current(player),
+        () => {},
+      );
+      player.model.group.visible = inCharge.showsBody();
       this.#usedAt = time;
     }
     return true;
