@@ -28,7 +28,6 @@ export function keyList(page: Document, profiles: Profiles, choices: Choices): H
       shown.push(() => {
         key.textContent = keyOf(profile, way, choices.get());
       });
-      key.title = 'Click, then press another key';
       key.onclick = async () => {
         key.textContent = '…';
         key.classList.add('listening');
@@ -46,7 +45,13 @@ export function keyList(page: Document, profiles: Profiles, choices: Choices): H
     page,
     'section',
     { className: 'keys' },
-    makeElement(page, 'h2', {}, 'Keys'),
+    makeElement(
+      page,
+      'header',
+      {},
+      makeElement(page, 'h2', {}, 'Keys'),
+      makeElement(page, 'p', {}, 'Click one to change it.'),
+    ),
     makeElement(page, 'ul', {}, ...rows),
     clashes,
   );
