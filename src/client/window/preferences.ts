@@ -3,6 +3,7 @@ import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settin
 import { readSaved, save } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import type { GameWindow } from './gameWindow.ts';
+import { rehearse } from './rehearse.ts';
 
 export const savedPreferences = (): ClientPreferences => clientValues(readSaved(PREFERENCES_KEY, {}));
 
@@ -28,7 +29,16 @@ export interface Choices {
 export const choicesOf = (game: GameWindow): Choices => ({
   get: () => game.world.preferences,
   change(changes) {
+    const { graphicsPreset } = game.world.preferences;
     applyPreferences(game, { ...game.world.preferences, ...changes });
+    const { world, stage } = game;
+    if (world.preferences.graphicsPreset !== graphicsPreset) {
+      // Another quality has programs of its own, and other people that cast shadows.
+      world.shadowT = 0;
+      world.present();
+      stage.render();
+      rehearse(stage);
+    }
     save(PREFERENCES_KEY, game.world.preferences);
   },
 });
