@@ -38,7 +38,8 @@ export function settingsPanel(page: Document, choices: Choices): HTMLElement {
     makeSelect(page, 'Graphics preset', presets, graphicsPreset, (preset) =>
       choices.change(withPreset(choices.get(), preset)),
     ),
-    ...PREFERENCE_SLIDERS.map(([field, label]) =>
+    // The volume joins them with the first sound.
+    ...PREFERENCE_SLIDERS.filter(([field]) => field !== 'volume').map(([field, label]) =>
       makeSlider(page, label, field, choices.get()[field], (value) => choices.change({ [field]: value })),
     ),
     makeSelect(page, 'Theme', THEMES, theme, (value) => choices.change({ theme: themeValue(value) })),
