@@ -194,6 +194,11 @@ test('a player crosses a street, opens a door and swims', async () => {
   await page.keyboard.press('KeyC');
   await page.keyboard.down('ShiftLeft');
   await walkTo(19.5, 94);
+  // Who ran all the way would be too tired to swim.
+  await page.evaluate(() => {
+    const { player } = __qv.world;
+    if (player) player.stamina = 100;
+  });
   await walkTo(18, 118, ({ state }) => state === 'swim');
   await picture('swim');
   expect(await page.getByRole('button', { name: 'Play' }).isVisible()).toBe(false);
