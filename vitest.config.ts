@@ -13,8 +13,10 @@ export default defineConfig({
     ],
   },
   test: {
-    include: browser ? ['{src,tools}/**/*.browser.test.ts'] : ['{src,tools,bundled}/**/*.test.ts'],
-    exclude: browser ? [] : ['**/*.browser.test.ts', 'node_modules/**', 'dist/**'],
+    include: browser
+      ? ['{src,testing,tools}/**/*.browser.test.{ts,tsx}']
+      : ['{src,testing,tools,bundled}/**/*.test.{ts,tsx}'],
+    exclude: browser ? [] : ['**/*.browser.test.{ts,tsx}', 'node_modules/**', 'dist/**'],
     testTimeout: browser ? 60_000 : 10_000,
     fileParallelism: !browser,
     // A busy machine that draws in software now and then lets a window wait too long.

@@ -8,7 +8,7 @@ const root = resolve(import.meta.dirname, '..');
 ensureInstalled(root);
 
 const words = process.argv.slice(2);
-const files = ['src', 'tools']
+const files = ['src', 'testing', 'tools']
   .flatMap((folder) =>
     readdirSync(resolve(root, folder), { recursive: true }).map((name) => `${folder}/${name}`),
   )

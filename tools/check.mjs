@@ -10,7 +10,7 @@ const bin = (name) => resolve(root, 'node_modules/.bin', name);
 const steps = [
   ['types', bin('tsc'), ['--noEmit']],
   ['lint', bin('biome'), ['check', '--error-on-warnings', '--max-diagnostics=60']],
-  ['floors', process.execPath, ['--import', 'tsx', 'tools/check/floors.ts']],
+  ['layers', process.execPath, ['--import', 'tsx', 'tools/check/layers.ts']],
 ];
 
 const results = await Promise.all(

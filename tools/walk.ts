@@ -3,7 +3,7 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { parse, resolve } from 'node:path';
 import { chromium } from 'playwright-core';
-import { builtCity } from './bench/city.ts';
+import { builtCity } from '#testing/bench/city.ts';
 import { findBrowser } from './setup/browser.mjs';
 import { drawWalk, SIZE } from './walk/draw.ts';
 import { readScript } from './walk/script.ts';

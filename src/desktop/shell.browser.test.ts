@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type ProgramOptions, type StartedProgram, startProgram } from '../../tools/browser/startProgram.ts';
+import { type ProgramOptions, type StartedProgram, startProgram } from '#testing/browser/startProgram.ts';
 
 let folder: string;
 let program: StartedProgram | undefined;

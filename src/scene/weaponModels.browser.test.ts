@@ -1,6 +1,6 @@
 // Only a page decodes the pictures of a model; this one has its picture written into it as text.
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openSourcePage } from '../../tools/setup/sourcePage.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
 import { box, glbOf } from './testing/glbFile.ts';
 
 const PIXEL =

@@ -1,5 +1,5 @@
 import { V } from '#core/vector.ts';
-import type { Participant } from '#game/modes/participant.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Intent } from '#simulation/controls/intent.ts';

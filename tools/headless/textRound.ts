@@ -1,7 +1,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import type { V } from '#core/vector.ts';
 import type { MatchState } from '#game/modes/modeDefinition.ts';
-import type { Participant } from '#game/modes/participant.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
 import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';

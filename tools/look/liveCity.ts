@@ -14,7 +14,7 @@ import { MODELS } from '#content/stock/models.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import { createOnMap } from '#game/world/createWorld.ts';
+import { createOnMap } from '#game/createWorld.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';

@@ -1,6 +1,6 @@
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
-import { createOnMap } from '#game/world/createWorld.ts';
+import { createOnMap } from '#game/createWorld.ts';
 import type { World } from '#game/world/world.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { doing, Follower, type Script } from './script.ts';

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
+import { createOnMap } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
-import type { Participant } from '#game/modes/participant.ts';
-import { createOnMap } from '#game/world/createWorld.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import { addPlaces } from '#simulation/map/places.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
 import type { DeviceInput } from '../input/deviceInput.ts';
 
 declare global {

@@ -1,7 +1,7 @@
 // Real keys and a real mouse in a real browser.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
-import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
 import type { DeviceInput } from './deviceInput.ts';
 
 declare global {

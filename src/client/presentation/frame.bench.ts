@@ -1,8 +1,8 @@
 // What a frame of the walking game costs the window's main thread: a player with thirty people around on the square of
 // the city, at medium quality. The graphics card works elsewhere, and other programs work beside: what counts is the
 // processor time of the thread itself, to which neither waiting nor interruptions add.
-import { report, summary, type Timing } from '../../../tools/bench/measure.ts';
-import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
+import { report, summary, type Timing } from '#testing/bench/measure.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
 
 const PEOPLE = 30;
 const LIMIT = 5;
@@ -33,7 +33,7 @@ try {
     return summary(times);
   };
 
-  await page.evaluate("import('/tools/bench/crowdedSquare.ts')");
+  await page.evaluate("import('/testing/bench/crowdedSquare.ts')");
   const alone = await measure('run', 'frame');
   await page.evaluate(`square.invite(${PEOPLE})`);
   // Neighbours slow even a thread's own work down: the fastest of many runs was disturbed least.

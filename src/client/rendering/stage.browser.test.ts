@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
 
 interface Hut {
   underRoof: number[];

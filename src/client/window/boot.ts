@@ -1,6 +1,6 @@
 // Puts a window of the game together and lets it run.
 import { SHOOTER_INPUT } from '#content/definitions/builtinInputs.ts';
-import { createWorld } from '#game/world/createWorld.ts';
+import { createWorld } from '#game/createWorld.ts';
 import { interfaceProfile } from '#simulation/controls/inputProfiles.ts';
 import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
 import { PlayerView } from '../camera/playerView.ts';
@@ -18,11 +18,11 @@ import { createHint } from './hint.ts';
 import { connectDevices, createPlaying } from './playing.ts';
 import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts';
 import { provocation } from './provocation.ts';
-import { rehearse } from './rehearse.ts';
 import { outcome, startRound } from './round.ts';
 import { createStep } from './step.ts';
 import { syncView } from './syncView.ts';
 import { WALK } from './walk.ts';
+import { warmUp } from './warmUp.ts';
 
 export interface WindowElements {
   /** The picture of the world is put into it. */
@@ -45,7 +45,7 @@ export async function boot({ picture, menu }: WindowElements, tell: Tell): Promi
     game.world.present();
     await stage.compile();
     stage.render();
-    rehearse(stage);
+    warmUp(stage);
     start(game, picture, menu);
   } catch (failure) {
     stage.dispose();

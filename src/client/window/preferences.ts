@@ -3,7 +3,7 @@ import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settin
 import { readSaved, save } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import type { GameWindow } from './gameWindow.ts';
-import { rehearse } from './rehearse.ts';
+import { warmUp } from './warmUp.ts';
 
 export const savedPreferences = (): ClientPreferences => clientValues(readSaved(PREFERENCES_KEY, {}));
 
@@ -37,7 +37,7 @@ export const choicesOf = (game: GameWindow): Choices => ({
       world.shadowT = 0;
       world.present();
       stage.render();
-      rehearse(stage);
+      warmUp(stage);
     }
     save(PREFERENCES_KEY, game.world.preferences);
   },

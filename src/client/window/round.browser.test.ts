@@ -1,7 +1,7 @@
 // A whole round in a window of the built program.
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type ServedPages, servePages } from '../../../tools/browser/servedPages.ts';
+import { type ServedPages, servePages } from '#testing/browser/servedPages.ts';
 import type { GameWindow } from './gameWindow.ts';
 
 let pages: ServedPages;

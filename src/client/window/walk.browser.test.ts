@@ -3,7 +3,7 @@ import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type ServedPages, servePages } from '../../../tools/browser/servedPages.ts';
+import { type ServedPages, servePages } from '#testing/browser/servedPages.ts';
 import type { DebuggingHandle } from './gameWindow.ts';
 
 declare global {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type ServedPages, servePages } from '../../../tools/browser/servedPages.ts';
+import { type ServedPages, servePages } from '#testing/browser/servedPages.ts';
 
 const preferencesKey = 'zembrick.preferences.v1';
 let folder: string;

@@ -1,5 +1,5 @@
 // Edits of a map with as many triangles as a map may have: what its history keeps, and how long many edits take.
-import { report, time } from '../../../tools/bench/measure.ts';
+import { report, time } from '#testing/bench/measure.ts';
 import { documentText } from './documentText.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
 import { EditorDocument } from './editorDocument.ts';

@@ -12,7 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { compare, report, timeAsync } from '../../../tools/bench/measure.ts';
+import { compare, report, timeAsync } from '#testing/bench/measure.ts';
 import { discoverCatalog } from './discoverCatalog.node.ts';
 
 const PACKAGES = 50;

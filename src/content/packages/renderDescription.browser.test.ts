@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openSourcePage } from '../../../tools/setup/sourcePage.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
 
 const text = `# <b>Fish</b>
 - [more](https://example.com/) and *less*

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
 import { VoicePolicy } from '#session/voice/voicePolicy.ts';
 import { GameMode } from '../modes/gameMode.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from '../world/participant.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { Cart, Raft } from '../world/testing/testCraft.ts';
 import { chatForWorld, type WorldChat } from './chatForWorld.ts';

@@ -9,8 +9,8 @@ import type { CommunicationSettings } from '#session/chat/communicationSettings.
 import type { Character } from '#simulation/characters/character.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { HasMode, MayBeRemote } from '#simulation/world.ts';
-import type { Participant } from '../modes/participant.ts';
 import type { Vehicle } from '../world/craft.ts';
+import type { Participant } from '../world/participant.ts';
 import { worldPos } from '../world/whereabouts.ts';
 
 export type WorldChat = ChatService<Character, Participant>;

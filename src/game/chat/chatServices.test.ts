@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { SendResult } from '#session/chat/chatHandler.ts';
 import { GameMode } from '../modes/gameMode.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from '../world/participant.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { chatForWorld, type WorldChat } from './chatForWorld.ts';
 import { type ChatServices, createChatServices, type OwnChatEvent } from './chatServices.ts';

@@ -10,7 +10,7 @@ import {
 } from '#session/chat/vocabulary/chatRegistry.ts';
 import type { MessageSettings } from '#session/chat/vocabulary/messageType.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from '../world/participant.ts';
 import type { WorldChat } from './chatForWorld.ts';
 
 /** A message that a package or mode sends: as one of its characters, or else in its own name. */

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { makeItem } from '#simulation/inventory/item.ts';
+import type { Participant } from '../world/participant.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { type ArgumentType, checkArgument, commandNames } from './commands.ts';
 import { GameMode } from './gameMode.ts';
-import type { Participant } from './participant.ts';
 
 class Shop extends GameMode {
   static override readonly commands = {

@@ -2,7 +2,7 @@
 // wherever it came from, before any code of the mode runs.
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { Participant } from './participant.ts';
+import type { Participant } from '../world/participant.ts';
 
 interface ArgumentRules {
   readonly id: object;

@@ -23,6 +23,7 @@ import type { PackageApi } from '../packages/packageApi.ts';
 import type { SpawnMenu } from '../presentation/presentation.ts';
 import type { Vehicle } from '../world/craft.ts';
 import type { FactionDefinition } from '../world/factions.ts';
+import type { Participant } from '../world/participant.ts';
 import type { RoundResult } from '../world/runningMode.ts';
 import type { World } from '../world/world.ts';
 import type { WorldEvents } from '../world/worldEvents.ts';
@@ -37,7 +38,6 @@ import type {
   SpawnOptions,
   Spot,
 } from './modeDefinition.ts';
-import type { Participant } from './participant.ts';
 import { ScriptResources } from './scripts/scriptResources.ts';
 import { createModeServices, disposeModeServices } from './services/createModeServices.ts';
 import type { ModeServices } from './services/modeServices.ts';

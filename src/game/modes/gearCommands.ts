@@ -2,7 +2,7 @@
 import type { Character } from '#simulation/characters/character.ts';
 import { insertProblem } from '#simulation/inventory/insertSlots.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
-import type { Participant } from './participant.ts';
+import type { Participant } from '../world/participant.ts';
 
 interface GearRules {
   allowItem(actor: Character, itemId: string, context: object): unknown;

@@ -3,9 +3,9 @@ import { isCharacterModel } from '#content/packages/packCharacters.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
 import type { Character } from '#simulation/characters/character.ts';
+import type { Participant } from '../world/participant.ts';
 import type { World } from '../world/world.ts';
 import type { ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
-import type { Participant } from './participant.ts';
 
 interface SpawningMode {
   readonly world: World;

@@ -1,7 +1,7 @@
 // Fifty addons into a new world, each with a little of everything. Beside them the same definitions, put straight into
 // the registries: without owners, and without a way back. Every run brings new packages, so that no row is there yet.
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
-import { compare, report, summary, time } from '../../../tools/bench/measure.ts';
+import { compare, report, summary, time } from '#testing/bench/measure.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import type { PackageApi } from './packageApi.ts';
 import { PackageManager } from './packageManager.ts';

@@ -8,7 +8,7 @@ import { expandPacket, packetText } from '#session/replication/wirePackets.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
-import { createOnMap } from '../world/createWorld.ts';
+import { createOnMap } from '../createWorld.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { Cart, Raft } from '../world/testing/testCraft.ts';
 

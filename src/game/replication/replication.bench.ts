@@ -6,7 +6,7 @@ import { packetNumbers } from '#session/replication/stateText.ts';
 import { packetText } from '#session/replication/wirePackets.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
-import { compare, report, summary, type Timing } from '../../../tools/bench/measure.ts';
+import { compare, report, summary, type Timing } from '#testing/bench/measure.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 
 const PEOPLE = 200;

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Guard } from '#core/guard.ts';
-import { Participant } from '../modes/participant.ts';
+import { Participant } from '../world/participant.ts';
 import { HudDocuments, type HudPresenter } from './hudDocuments.ts';
 import { UIRegistry } from './uiRegistry.ts';
 

@@ -4,7 +4,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Guard } from '#core/guard.ts';
 import { cloneData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from '../world/participant.ts';
 import { type HudDefinition, hudDefinition } from './hudElements.ts';
 import { hudValues } from './hudValues.ts';
 

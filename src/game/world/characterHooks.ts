@@ -3,7 +3,7 @@ import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { HurtInfo } from '#simulation/combat/damageInfo.ts';
 import type { Actor, HasMode } from '#simulation/world.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from './participant.ts';
 
 export interface FightEvents {
   shot: { readonly character: Character; readonly item: Character['item']['def'] };

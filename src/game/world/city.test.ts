@@ -3,8 +3,8 @@ import { beforeAll, expect, it } from 'vitest';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { createOnMap } from './createWorld.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { createOnMap } from '../createWorld.ts';
 import { Wanderer } from './testing/wanderer.ts';
 import type { World } from './world.ts';
 

@@ -1,8 +1,8 @@
 import { MATCH } from '#content/stock/match.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { HasGuard } from '#simulation/world.ts';
-import type { Participant } from '../modes/participant.ts';
 import type { Controller } from './controller.ts';
+import type { Participant } from './participant.ts';
 
 export interface PeopledWorld extends HasGuard {
   characters: readonly Character[];

@@ -1,7 +1,7 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
-import { emptyData } from '../modes/participant.ts';
 import { type PeopledWorld, removePeople } from './clearBodies.ts';
 import type { Boat, Vehicle } from './craft.ts';
+import { emptyData } from './participant.ts';
 import type { RoundState } from './roundState.ts';
 
 /** What a round fills, and the next one finds empty. */

@@ -5,7 +5,7 @@ import { V } from '#core/vector.ts';
 import { liveObjectEdits } from '#simulation/editing/liveObjectEdits.ts';
 import { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
-import { createFromDefinition } from './createWorld.ts';
+import { createFromDefinition } from '../createWorld.ts';
 
 async function prepare(document: MapDocument) {
   const world = await createFromDefinition(documentMapDefinition(document));

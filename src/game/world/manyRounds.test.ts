@@ -5,9 +5,9 @@ import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
+import { createOnMap } from '../createWorld.ts';
 import { GameMode } from '../modes/gameMode.ts';
-import type { Participant } from '../modes/participant.ts';
-import { createOnMap } from './createWorld.ts';
+import type { Participant } from './participant.ts';
 
 const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
 

@@ -1,7 +1,7 @@
 // What players see of the round that they play, and what they ask of it.
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from './participant.ts';
 import type { RoundState } from './roundState.ts';
 
 export type Status = Readonly<Record<string, unknown>>;

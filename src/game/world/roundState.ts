@@ -1,7 +1,7 @@
 import type { InventoryService } from '#simulation/inventory/service/inventoryService.ts';
 import type { HasGuard } from '#simulation/world.ts';
-import type { Participant } from '../modes/participant.ts';
 import type { ModeRules } from './modeClass.ts';
+import type { Participant } from './participant.ts';
 import type { RoundResult } from './runningMode.ts';
 import type { WorldMode } from './worldEvents.ts';
 import type { WorldPackages } from './worldPackages.ts';

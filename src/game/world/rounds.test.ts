@@ -4,7 +4,7 @@ import { V } from '#core/vector.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { GameMode } from '../modes/gameMode.ts';
-import type { Participant } from '../modes/participant.ts';
+import type { Participant } from './participant.ts';
 import { SmallWorld } from './testing/smallWorld.ts';
 import type { RoundPackages } from './worldPackages.ts';
 

@@ -8,12 +8,12 @@ import { InventoryService } from '#simulation/inventory/service/inventoryService
 import type { InventoryWorld } from '#simulation/inventory/service/serviceWorld.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
-import type { Participant } from '../modes/participant.ts';
 import { resolveModeId } from '../modes/resolveModeId.ts';
 import { chooseMode } from './chooseMode.ts';
 import { type ClearedWorld, clearRound } from './clearRound.ts';
 import type { Factions } from './factions.ts';
 import type { ModeClass } from './modeClass.ts';
+import type { Participant } from './participant.ts';
 import type { RoundOptions } from './runningMode.ts';
 import { callMode, join, type SessionWorld } from './session.ts';
 

@@ -1,7 +1,7 @@
 // How the world sees its game modes.
 import type { Character } from '#simulation/characters/character.ts';
-import type { Participant } from '../modes/participant.ts';
 import type { FactionDefinition } from './factions.ts';
+import type { Participant } from './participant.ts';
 
 export type RoundResult = 'win' | 'lose' | 'draw' | 'over';
 

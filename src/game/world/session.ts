@@ -1,9 +1,9 @@
 // Who takes part, and in which body. People come, go and change bodies, whatever the rounds do.
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import { Participant, type ParticipantInfo } from '../modes/participant.ts';
 import { type PeopledWorld, removePeople } from './clearBodies.ts';
 import type { Controller } from './controller.ts';
+import { Participant, type ParticipantInfo } from './participant.ts';
 import type { RoundHooks } from './runningMode.ts';
 
 export interface SessionEvents {

@@ -1,9 +1,9 @@
 // Steps of a world in the whole city, with all its systems and the city's loose things, beside the sum of what people
 // can't do without: their own steps.
 import { V } from '#core/vector.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { report, summary } from '../../../tools/bench/measure.ts';
-import { createOnMap } from './createWorld.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { report, summary } from '#testing/bench/measure.ts';
+import { createOnMap } from '../createWorld.ts';
 import { Wanderer } from './testing/wanderer.ts';
 
 const STEP = 1 / 60;

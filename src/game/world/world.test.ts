@@ -8,7 +8,7 @@ import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
-import { createFromDefinition, createOnMap, createWorld } from './createWorld.ts';
+import { createFromDefinition, createOnMap, createWorld } from '../createWorld.ts';
 import { SmallWorld } from './testing/smallWorld.ts';
 import { Cart } from './testing/testCraft.ts';
 

@@ -1,8 +1,8 @@
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { RoleSpec } from '#simulation/npc/role.ts';
-import type { Participant } from '../modes/participant.ts';
 import type { ModeRules } from './modeClass.ts';
+import type { Participant } from './participant.ts';
 import type { RoundOptions } from './runningMode.ts';
 
 /** What packages do in every round. */

@@ -46,7 +46,7 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
 /** Seconds: whoever has more time to pass takes several steps. */
 const LONGEST_STEP = 0.1;
 /** A second. */
-const FLASH_FADES = 1.8;
+const HURT_FLASH_DECAY_PER_SECOND = 1.8;
 
 type Stage = (world: SteppedWorld, dt: number) => void;
 
@@ -72,9 +72,9 @@ const STAGES: readonly Stage[] = [
   clearBodies,
   ({ paths }, dt) => paths.update(dt),
   ({ tankPaths }, dt) => tankPaths.update(dt),
-  findWaysOfBodies,
+  updateBodyPaths,
   (world, dt) => {
-    world.hurtFlash = Math.max(0, world.hurtFlash - FLASH_FADES * dt);
+    world.hurtFlash = Math.max(0, world.hurtFlash - HURT_FLASH_DECAY_PER_SECOND * dt);
   },
   checkEnd,
   ({ mode }) => mode?._runtime?.flush(),
@@ -159,6 +159,6 @@ function playRound({ state, mode, packages, daylight, guard }: SteppedWorld, dt:
   daylight.update(dt);
 }
 
-function findWaysOfBodies({ bodyNavigation }: SteppedWorld, dt: number): void {
+function updateBodyPaths({ bodyNavigation }: SteppedWorld, dt: number): void {
   if (bodyNavigation.size > 0) for (const { paths } of bodyNavigation.values()) paths.update(dt);
 }

@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { MeshBVH } from 'three-mesh-bvh';
 import { MODELS } from '#content/stock/models.ts';
 import { mulberry32 } from '#core/random.ts';
-import { compare, report, time, timeAsync } from '../../../tools/bench/measure.ts';
+import { compare, report, time, timeAsync } from '#testing/bench/measure.ts';
 import { readAssetsFrom } from '../modelFiles/assetFiles.node.ts';
 import { readAsset } from '../modelFiles/assetFiles.ts';
 import { BufferAttribute, BufferGeometry, DoubleSide, ModelLoader, Ray, Vector3 } from '../three.ts';

@@ -1,7 +1,7 @@
 // People who walk through the whole city, beside what their questions to the map cost by themselves.
 import { mulberry32 } from '#core/random.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { compare, report, time } from '../../../tools/bench/measure.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { compare, report, time } from '#testing/bench/measure.ts';
 import type { Character } from './character.ts';
 import { WalkingWorld } from './testing/walkingWorld.ts';
 

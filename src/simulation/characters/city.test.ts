@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { waveHeight } from '#core/waves.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
+import { builtCity } from '#testing/bench/city.ts';
 import { WalkingWorld } from './testing/walkingWorld.ts';
 
 let world: WalkingWorld;

@@ -3,8 +3,8 @@
 import { ITEMS } from '#content/stock/items.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { compare, report, summary, time } from '../../../tools/bench/measure.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { compare, report, summary, time } from '#testing/bench/measure.ts';
 import type { Character } from '../characters/character.ts';
 import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
 import { hitscan, type ShotWorld } from '../rays/hitscan.ts';

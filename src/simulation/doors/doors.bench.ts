@@ -1,7 +1,7 @@
 // A city with many doors: what they cost while nothing moves, and what they add to the search for routes.
 import { mulberry32 } from '#core/random.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { compare, report, time } from '../../../tools/bench/measure.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { compare, report, time } from '#testing/bench/measure.ts';
 import { NavGrid } from '../navigation/navGrid.ts';
 import { PathService } from '../navigation/pathService.ts';
 import { testDoor } from '../testing/testDoor.ts';

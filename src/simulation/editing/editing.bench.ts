@@ -3,7 +3,7 @@ import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { mulberry32 } from '#core/random.ts';
 import { Group } from '#scene/three.ts';
-import { compare, report, timeAsync } from '../../../tools/bench/measure.ts';
+import { compare, report, timeAsync } from '#testing/bench/measure.ts';
 import { documentMapDefinition } from '../map/document/documentMapDefinition.ts';
 import { buildMap } from '../map/mapCatalogue.ts';
 import { liveObjectEdits } from './liveObjectEdits.ts';

@@ -2,8 +2,8 @@
 import createGraph from 'ngraph.graph';
 import { aStar, nba } from 'ngraph.path';
 import { mulberry32 } from '#core/random.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { report, summary } from '../../../tools/bench/measure.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { report, summary } from '#testing/bench/measure.ts';
 import { NavGrid, type NavPoint, type NavSettings } from './navGrid.ts';
 import { PathSearch } from './pathSearch.ts';
 import { PathService } from './pathService.ts';

@@ -3,7 +3,7 @@
 import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
 import type { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
-import { report, time } from '../../../tools/bench/measure.ts';
+import { report, time } from '#testing/bench/measure.ts';
 import { ObjectTestWorld } from './testing/objectTestWorld.ts';
 
 const world = await ObjectTestWorld.create();

@@ -3,7 +3,7 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import { clock } from '#core/clock.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
+import { builtCity } from '#testing/bench/city.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { Physics } from './physics.ts';

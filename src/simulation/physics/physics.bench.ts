@@ -3,8 +3,8 @@
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { InstancedMesh } from '#scene/three.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { report, summary } from '../../../tools/bench/measure.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { report, summary } from '#testing/bench/measure.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Physics } from './physics.ts';
 import { stepEngine } from './physicsStep.ts';

@@ -2,8 +2,8 @@
 // drawn walls are, and tell what they are made of.
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
-import { report } from '../../../tools/bench/measure.ts';
+import { builtCity } from '#testing/bench/city.ts';
+import { report } from '#testing/bench/measure.ts';
 import { GROUPS } from '../physics/collisionGroups.ts';
 import { loosePhysics } from '../physics/testing/looseWorld.ts';
 import { lineOfSight } from './lineOfSight.ts';

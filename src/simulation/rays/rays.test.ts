@@ -3,7 +3,7 @@ import { OrientedRect } from '#core/orientedRect.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
-import { builtCity } from '../../../tools/bench/city.ts';
+import { builtCity } from '#testing/bench/city.ts';
 import type { BuiltMap, Solid } from '../map/builtMap.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { rayBox, rayPost } from './enterShape.ts';

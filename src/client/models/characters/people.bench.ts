@@ -2,7 +2,7 @@
 import { ITEMS } from '#content/stock/items.ts';
 import { Object3D, SkinnedMesh } from '#scene/three.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
-import { compare, report, time } from '../../../../tools/bench/measure.ts';
+import { compare, report, time } from '#testing/bench/measure.ts';
 import { dress } from './figure/dress.ts';
 import { traitsOf } from './figure/traits.ts';
 import type { BodySkeleton } from './motion/bodySkeleton.ts';

@@ -6,8 +6,8 @@ import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Character, CharacterOptions } from '#simulation/characters/character.ts';
 import { equipRole, isRole } from '../../roles/kit.ts';
+import { emptyData } from '../../world/participant.ts';
 import type { Spot } from '../modeDefinition.ts';
-import { emptyData } from '../participant.ts';
 import type { ActorHandle, Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { V } from '#core/vector.ts';
-import { Participant } from '../participant.ts';
+import { Participant } from '../../world/participant.ts';
 import { ServiceRound } from './testing/serviceRound.ts';
 
 let round: ServiceRound;

@@ -1,7 +1,7 @@
 import type { DeathSettings } from '#content/stock/death.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
-import type { Participant } from '../participant.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 

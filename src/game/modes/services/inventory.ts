@@ -5,8 +5,8 @@ import {
   InventoryService,
 } from '#simulation/inventory/service/inventoryService.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { RoundWorld } from '../../world/rounds.ts';
-import type { Participant } from '../participant.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /** What participants may do with inventories by hand, done by the mode for them. It answers plain copies. */

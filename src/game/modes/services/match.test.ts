@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { Participant } from '../../world/participant.ts';
 import type { RoundResult } from '../../world/runningMode.ts';
 import type { GameMode } from '../gameMode.ts';
-import type { Participant } from '../participant.ts';
 import { ServiceRound } from './testing/serviceRound.ts';
 
 let round: ServiceRound;

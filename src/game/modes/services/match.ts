@@ -1,6 +1,6 @@
 import { isRecord } from '#core/plainData.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { RoundResult } from '../../world/runningMode.ts';
-import type { Participant } from '../participant.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 

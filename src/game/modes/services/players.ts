@@ -1,6 +1,6 @@
 import type { Character } from '#simulation/characters/character.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { Spot } from '../modeDefinition.ts';
-import type { Participant } from '../participant.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /** Who takes part in the round. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { Participant } from '../../world/participant.ts';
 import type { GameMode } from '../gameMode.ts';
-import type { Participant } from '../participant.ts';
 import type { ModeServices } from './modeServices.ts';
 import type { RespawnServices } from './respawns.ts';
 import { ServiceRound } from './testing/serviceRound.ts';

@@ -1,6 +1,6 @@
 import { isWithin } from '#core/checks.ts';
 import { throwFailures } from '#core/disposal.ts';
-import type { Participant } from '../participant.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /**

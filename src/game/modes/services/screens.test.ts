@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Participant } from '../participant.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { ScreenServices } from './screens.ts';
 import { ServiceRound } from './testing/serviceRound.ts';
 

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/plainData.ts';
-import type { Participant } from '../participant.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /** What the machines of players show on top of the game: a shop, a list of classes, an inventory. */

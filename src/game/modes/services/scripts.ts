@@ -1,6 +1,6 @@
 import type { Character } from '#simulation/characters/character.ts';
 import type { ObjectHandle } from '#simulation/objects/objectRecord.ts';
-import type { Participant } from '../participant.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { ScriptGroup } from '../scripts/resourceGroup.ts';
 import type { ScriptResources } from '../scripts/scriptResources.ts';
 import { isCraft, removeCraft } from './removeCraft.ts';

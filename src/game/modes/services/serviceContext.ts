@@ -2,9 +2,9 @@ import type { Disposal } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characters/character.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
+import type { Participant } from '../../world/participant.ts';
 import type { World } from '../../world/world.ts';
 import type { WorldMode } from '../../world/worldEvents.ts';
-import type { Participant } from '../participant.ts';
 import type { ActorHandles } from './actorHandles.ts';
 
 /**

@@ -4,7 +4,7 @@ import { MeshBVH } from 'three-mesh-bvh';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import { compare, report, time } from '../../../../tools/bench/measure.ts';
+import { compare, report, time } from '#testing/bench/measure.ts';
 import { StaticMeshIndex } from './staticMeshIndex.ts';
 import { box } from './testing/shapes.ts';
 

@@ -11,7 +11,7 @@ const TRIANGLE = 3;
  * and with the graphics card before somebody plays, and no frame of the game has to wait for it. Call it after a first
  * whole picture.
  */
-export function rehearse(stage: Stage): void {
+export function warmUp(stage: Stage): void {
   const { scene, camera, underwater } = stage;
   const hidden: Object3D[] = [];
   const culled: Object3D[] = [];

@@ -1,6 +1,6 @@
 // For a page: the player and others on the square of the city, and the frames of the game part by part.
 import { V } from '#core/vector.ts';
-import { LiveCity } from '../look/liveCity.ts';
+import { LiveCity } from '../../tools/look/liveCity.ts';
 
 const STEP = 1 / 60;
 const SIZE = [160, 90] as const;

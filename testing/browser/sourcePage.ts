@@ -1,8 +1,8 @@
 import { join, resolve } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { createServer, type Plugin } from 'vite';
-import { contentPolicy, TEXTURE_DECODER } from '../../src/desktop/contentPolicy.ts';
-import { findBrowser } from './browser.mjs';
+import { contentPolicy, TEXTURE_DECODER } from '#desktop/contentPolicy.ts';
+import { findBrowser } from '../../tools/setup/browser.mjs';
 
 const root = resolve(import.meta.dirname, '../..');
 

@@ -49,11 +49,13 @@ for (const file of files) {
       }
       continue;
     }
-    const target = specifier.startsWith('#')
-      ? join(source, specifier.slice(1))
-      : specifier.startsWith('.')
-        ? resolve(dirname(file), specifier)
-        : undefined;
+    const target = specifier.startsWith('#testing/')
+      ? join(source, '..', specifier.slice(1))
+      : specifier.startsWith('#')
+        ? join(source, specifier.slice(1))
+        : specifier.startsWith('.')
+          ? resolve(dirname(file), specifier)
+          : undefined;
     if (target === undefined) continue;
     if (!target.startsWith(source)) {
       // The program's name and version stand in its package settings alone.

@@ -1,5 +1,5 @@
 import type { Character } from '#simulation/characters/character.ts';
-import type { Controller } from '../world/controller.ts';
+import type { Controller } from './controller.ts';
 
 export interface ParticipantInfo {
   readonly name?: unknown;

@@ -3,9 +3,9 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
-import { type ContentRoots, ORIGIN, serve } from '../../src/desktop/content.ts';
-import { fetchFile } from '../../src/desktop/platform/fetchFile.ts';
-import { findBrowser } from '../setup/browser.mjs';
+import { type ContentRoots, ORIGIN, serve } from '#desktop/content.ts';
+import { fetchFile } from '#desktop/platform/fetchFile.ts';
+import { findBrowser } from '../../tools/setup/browser.mjs';
 
 const program = resolve(import.meta.dirname, '../../dist');
 

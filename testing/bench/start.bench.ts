@@ -5,13 +5,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { compare, report, summary } from '../../tools/bench/measure.ts';
-import { openScreen } from '../../tools/browser/screen.ts';
-import { connectTo, forgetPort, startProgram } from '../../tools/browser/startProgram.ts';
+import { browserFlags } from '#desktop/platform/browserProcess.ts';
+import { GAME, windowLook } from '#desktop/program.ts';
 import { build } from '../../tools/build.mjs';
 import { findBrowser } from '../../tools/setup/browser.mjs';
-import { browserFlags } from './platform/browserProcess.ts';
-import { GAME, windowLook } from './program.ts';
+import { openScreen } from '../browser/screen.ts';
+import { connectTo, forgetPort, startProgram } from '../browser/startProgram.ts';
+import { compare, report, summary } from './measure.ts';
 
 const RUNS = 5;
 /** Milliseconds. */

@@ -7,10 +7,10 @@ import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { Physics } from '#simulation/physics/physics.ts';
-import { availableModes } from '../modes/availableModes.ts';
-import { MODES } from '../modes/modeCatalogue.ts';
-import { PackageManager } from '../packages/packageManager.ts';
-import { World, type WorldOptions } from './world.ts';
+import { availableModes } from './modes/availableModes.ts';
+import { MODES } from './modes/modeCatalogue.ts';
+import { PackageManager } from './packages/packageManager.ts';
+import { World, type WorldOptions } from './world/world.ts';
 
 export interface CreateOptions extends WorldOptions {
   /** Hears what is being made, for whoever waits. */

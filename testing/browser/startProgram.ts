@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { findBrowser } from '../setup/browser.mjs';
+import { findBrowser } from '../../tools/setup/browser.mjs';
 import { openScreen } from './screen.ts';
 
 const root = resolve(import.meta.dirname, '../..');
