@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import { basename, posix, resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 
-// One build for the pages, the package interface, the shell and the server: they share their chunks, so a package
-// that imports `/js/sdk/index.js` gets the very classes that the game runs on.
+// One build for the pages, the SDK, the shell and the server. They share chunks, so a package that imports
+// `/js/sdk/index.js` gets the same class instances as the game.
 
 const root = import.meta.dirname;
 
@@ -18,6 +18,8 @@ const entries: Record<string, string> = {
   'js/desktop/dialogPage': 'src/desktop/platform/dialogs/dialogPage.ts',
   'js/server/main': 'src/server/main.ts',
   'js/tools/headless': 'tools/headless/main.ts',
+  // For the flat map package of the tests.
+  'js/tools/documentMap': 'src/simulation/map/document/documentMapDefinition.ts',
   'js/sdk/index': 'src/sdk/index.ts',
   'js/sdk/modes': 'src/sdk/modes.ts',
   'js/sdk/controls': 'src/sdk/controls.ts',
@@ -26,9 +28,9 @@ const entries: Record<string, string> = {
   'js/sdk/logic': 'src/sdk/logic.ts',
 };
 
-/** Puts the pages at the top of the application folder, wherever their sources stand. */
-const pagesOnTop: Plugin = {
-  name: 'pages-on-top',
+/** Emits the HTML pages at the root of the application folder, wherever their sources are. */
+const pagesAtRoot: Plugin = {
+  name: 'pages-at-root',
   enforce: 'post',
   generateBundle(_options, bundle) {
     for (const file of Object.values(bundle)) {
@@ -37,13 +39,16 @@ const pagesOnTop: Plugin = {
   },
 };
 
-/** Modules that say which build this is. The build writes them last, so all others import them as they will stand. */
+/**
+ * The build identity modules. They are generated after bundling, so they are kept external and imported by their output
+ * paths.
+ */
 const identity = new Map([
   [resolve(root, 'src/core/buildVersion.ts'), 'js/ui/buildVersion.js'],
   [resolve(root, 'src/core/buildContent.ts'), 'js/net/buildContent.js'],
 ]);
-const identityApart: Plugin = {
-  name: 'identity-apart',
+const externalIdentity: Plugin = {
+  name: 'external-build-identity',
   enforce: 'pre',
   async resolveId(source, importer) {
     if (!/\/build(Version|Content)\.ts$/.test(source)) return null;
@@ -71,13 +76,13 @@ export default defineConfig({
   base: '/',
   publicDir: false,
   logLevel: 'warn',
-  plugins: [identityApart, pagesOnTop],
+  plugins: [externalIdentity, pagesAtRoot],
   build: {
     outDir: 'dist',
-    // Installed content and finished assets live there too; the build command removes what is stale.
+    // Installed content and generated assets live there too; `tools/build.mjs` removes stale files.
     emptyOutDir: false,
     target: 'es2023',
-    // Hosts compare tables and functions by their text, and a failure should be readable where it happens.
+    // Hosts compare tables and functions by their source text, and stack traces should stay readable.
     minify: false,
     modulePreload: false,
     reportCompressedSize: false,

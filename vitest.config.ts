@@ -10,6 +10,10 @@ export default defineConfig({
     alias: [
       // Bundled packages import the interface where a build puts it; their tests run on its sources.
       { find: /^(?:\.\.\/)+js\/sdk\/(\w+)\.js$/, replacement: resolve(import.meta.dirname, 'src/sdk/$1.ts') },
+      {
+        find: '../../js/tools/documentMap.js',
+        replacement: resolve(import.meta.dirname, 'src/simulation/map/document/documentMapDefinition.ts'),
+      },
     ],
   },
   test: {
@@ -17,6 +21,7 @@ export default defineConfig({
       ? ['{src,testing,tools}/**/*.browser.test.{ts,tsx}']
       : ['{src,testing,tools,bundled}/**/*.test.{ts,tsx}'],
     exclude: browser ? [] : ['**/*.browser.test.{ts,tsx}', 'node_modules/**', 'dist/**'],
+    setupFiles: browser ? ['testing/browser/setup.ts'] : [],
     testTimeout: browser ? 60_000 : 10_000,
     fileParallelism: !browser,
     // A busy machine that draws in software now and then lets a window wait too long.

@@ -1,4 +1,4 @@
-// Runs the benchmarks, one process each: every `*.bench.ts`, or those whose path holds one of the given words.
+// Runs each benchmark in its own process: all `*.bench.ts` files, or those whose path contains one of the arguments.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { resolve } from 'node:path';

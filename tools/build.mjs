@@ -1,20 +1,20 @@
-// Makes the application folder `dist/`: pages, modules, assets and the content that ships with the program.
-// Does nothing when nothing changed, so that every start can build first.
+// Builds the application folder `dist/`: pages, modules, assets and bundled content. Incremental: a no-op when nothing
+// changed, so every start can build first.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { withBuildLock } from './build/buildLock.mjs';
-import { layBundledContent } from './build/bundledContent.mjs';
+import { syncBundledContent } from './build/bundledContent.mjs';
 import { filesBelow, fileTimes } from './build/fileTimes.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
 const target = join(root, 'dist');
-/** What the last build was made from and what it wrote; goes with the folder when that is deleted. */
+/** Input fingerprints and output files of the last build. Lives in `dist/`, so deleting that forces a rebuild. */
 const recordPath = join(target, '.build.json');
 
-const CODE = [
+const CODE_INPUTS = [
   ...['src', 'tools/headless', 'vite.config.ts', 'package.json', 'package-lock.json'],
   ...['tools/build.mjs', 'tools/build'],
 ];
@@ -22,24 +22,25 @@ const CODE = [
 export async function build() {
   await withBuildLock(join(root, '.cache/build.lock'), async () => {
     const before = readRecord();
-    const code = fileTimes(root, CODE);
-    const makers = fileTimes(root, ['tools/assets']);
+    const code = fileTimes(root, CODE_INPUTS);
+    const generators = fileTimes(root, ['tools/assets']);
     const bundled = fileTimes(root, ['bundled']);
     const codeChanged = before.code !== code;
-    if (!codeChanged && before.makers === makers && before.bundled === bundled) return;
+    if (!codeChanged && before.generators === generators && before.bundled === bundled) return;
 
     const start = performance.now();
     mkdirSync(target, { recursive: true });
-    // A build that fails half-way must not pass for the one before it.
+    // A build that fails midway must not look up to date.
     rmSync(recordPath, { force: true });
-    // Makers use the program's own modules, so they look again whenever those changed.
+    // Asset generators import the program's modules, so they also run when those changed.
     const [modules] = await Promise.all([
       codeChanged ? buildModules() : before.modules,
-      codeChanged || before.makers !== makers ? makeAssets() : undefined,
+      codeChanged || before.generators !== generators ? generateAssets() : undefined,
     ]);
-    const content = layBundledContent(root, target, before.content);
+    const content = syncBundledContent(root, target, before.content);
+    writeAssetList();
     await writeIdentity();
-    writeFileSync(recordPath, JSON.stringify({ code, makers, bundled, modules, content }));
+    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules, content }));
     console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
   });
 }
@@ -65,19 +66,25 @@ async function buildModules() {
   return written;
 }
 
-async function makeAssets() {
+async function generateAssets() {
   if (!existsSync(join(root, 'tools/assets/main.ts'))) return;
   await new Promise((done, fail) => {
-    const maker = spawn(process.execPath, ['--import', 'tsx', 'tools/assets/main.ts'], {
+    const child = spawn(process.execPath, ['--import', 'tsx', 'tools/assets/main.ts'], {
       cwd: root,
       stdio: 'inherit',
     });
-    maker.on('error', fail);
-    maker.on('exit', (code) => (code === 0 ? done() : fail(new Error('The assets could not be made'))));
+    child.on('error', fail);
+    child.on('exit', (code) => (code === 0 ? done() : fail(new Error('The assets could not be generated'))));
   });
 }
 
-/** The digest over everything laid above, and both catalogues. */
+/** The stock assets by id, which every host requests at start-up. There are none yet. */
+function writeAssetList() {
+  mkdirSync(join(target, 'assets'), { recursive: true });
+  writeFileSync(join(target, 'assets/assetFiles.json'), '{}\n');
+}
+
+/** Writes the content digest and both catalogues. */
 async function writeIdentity() {
   const module = join(target, 'js/desktop/contentManifest.js');
   if (!existsSync(module)) return;

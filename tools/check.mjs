@@ -1,4 +1,4 @@
-// Types, lint and the floor rule, side by side: everything that can be known without running the program.
+// Runs the static checks in parallel: types, lint and layers.
 import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import { ensureInstalled } from './setup/installed.mjs';

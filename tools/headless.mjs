@@ -1,5 +1,5 @@
-// Plays a round without a window, on the built program: `npm run headless` with the terminal as the players' hands, or
-// `npm run headless -- script.txt --map city --mode war points=50` with a file of their lines.
+// Plays a round on the built application without a window: interactively with `npm run headless`, or from a script with
+// `npm run headless -- script.txt --map city --mode war points=50`.
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';

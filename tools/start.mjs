@@ -1,4 +1,4 @@
-// Opens the game, or with `npm start -- --studio` the Studio: installs what is missing and builds what changed first.
+// Launches the game, or the Studio with `npm start -- --studio`, after installing dependencies and building as needed.
 import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import { build } from './build.mjs';
@@ -23,7 +23,7 @@ const shell = spawn(process.execPath, ['dist/js/desktop/main.js', ...process.arg
   stdio: 'inherit',
   env: { ...env, ZEMBRICK_BROWSER: browser },
 });
-// The shell closes its windows in order, and this process ends with it.
+// Forward signals: the shell closes its windows gracefully, and this process exits with it.
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => shell.kill(signal));
 shell.on('exit', (code) => {
   process.exitCode = code ?? 1;

@@ -1,15 +1,15 @@
-// Everything that a change has to pass: types, lint and floors, the tests, and the built program in a real browser.
-// Installs what is missing first.
+// Runs everything that a change must pass: types, lint, layers, unit tests and browser tests. Installs missing
+// dependencies first.
 import { spawn } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { ensureBrowser, ensureScreen } from './setup/browser.mjs';
+import { ensureBrowser, ensureDisplay } from './setup/browser.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
 ensureInstalled(root);
 const ZEMBRICK_BROWSER = ensureBrowser();
-ensureScreen();
+ensureDisplay();
 
 const started = performance.now();
 const steps = [];
@@ -41,14 +41,14 @@ async function tests(name, options = [], environment = {}) {
     counts.failed += numFailedTests;
     counts.skipped += numPendingTests;
   } catch {
-    // The step has failed already, and said why.
+    // No report: the step has already failed and printed its error.
   }
   rmSync(report, { force: true });
 }
 
 const [, built] = await Promise.all([step('check', ['tools/check.mjs']), step('build', ['tools/build.mjs'])]);
 await tests('tests');
-// Each file starts browsers of its own; more than four at once only wait for each other.
+// Each file starts its own browsers; more than four at once only contend for the CPU.
 const together = ['--file-parallelism', '--max-workers=4'];
 if (built) await tests('browser tests', together, { TEST_BROWSER: '1', ZEMBRICK_BROWSER });
 

@@ -1,4 +1,4 @@
 import { version } from '../../package.json' with { type: 'json' };
 
-/** The program's version. In the application folder, the build writes this module anew. */
+/** The application version. The build regenerates this module in the application folder. */
 export const APP_VERSION: string = version;

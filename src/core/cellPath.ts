@@ -1,6 +1,6 @@
 /**
- * The square cells of the ground that a ray crosses, nearest first. Whoever casts many rays keeps one path and lays
- * it anew for each.
+ * 2D DDA grid traversal: the ground cells that a ray crosses, nearest first. Reuse one instance for many rays to avoid
+ * allocation.
  */
 export class CellPath {
   count = 0;
@@ -10,8 +10,8 @@ export class CellPath {
   readonly exits: number[] = [];
 
   /**
-   * (dx, dz) is the flat part of a unit direction, so that distances are those of the whole ray. A ray from nowhere or
-   * without an end crosses nothing.
+   * Traces a ray. (dx, dz) is the horizontal part of a 3D unit direction, so distances are along the 3D ray. A
+   * non-finite ray or range crosses no cells.
    */
   lay(size: number, x: number, z: number, dx: number, dz: number, range: number): this {
     this.count = 0;

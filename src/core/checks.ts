@@ -1,9 +1,9 @@
-// What checks of outside values ask most often.
+// Common predicates for validating untrusted values.
 
-/** A finite number from lo to hi, both ends allowed. */
+/** A number in [lo, hi]. */
 export const isWithin = (value: unknown, lo: number, hi: number): value is number =>
   typeof value === 'number' && value >= lo && value <= hi;
 
-/** A whole 0xRRGGBB number. */
+/** An integer 0xRRGGBB colour. */
 export const isColor = (value: unknown): value is number =>
   Number.isInteger(value) && isWithin(value, 0, 0xffffff);

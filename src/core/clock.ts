@@ -1,2 +1,2 @@
-/** The game time in seconds that waves and animations read. The world's step is its only writer. */
+/** Game time in seconds, read by waves and animations. Only the world's step writes it. */
 export const clock = { t: 0 };

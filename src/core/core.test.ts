@@ -30,7 +30,7 @@ describe('Events', () => {
 describe('OrientedRect', () => {
   const rect = OrientedRect.ofBox(10, 5, 2, 6, 0.7);
 
-  it('gives back yaw and points', () => {
+  it('round-trips yaw and points', () => {
     expect(rect.yaw).toBeCloseTo(0.7);
     const local = rect.toLocal(3, -4);
     const world = rect.toWorld(local.along, local.across);
@@ -63,14 +63,14 @@ describe('SpatialHash', () => {
     expect(hash.at(8, 8)).toBe(hash.at(100, 100));
   });
 
-  it('finds what stands over the edge of a cell', () => {
+  it('finds items across a cell boundary', () => {
     const hash = new SpatialHash<string>();
     hash.insert('post', 8.1, 1, 8.3, 1.2);
     expect(hash.at(7.9, 1)).toEqual([]);
     expect(hash.within(7, 0, 9, 2)).toEqual(['post']);
   });
 
-  it('tells who watches where it changed', () => {
+  it('notifies listeners of the changed region', () => {
     const hash = new SpatialHash<string>();
     const changes: number[][] = [];
     const unwatch = hash.watch((...corners) => changes.push(corners));
@@ -113,7 +113,7 @@ describe('wrapAngle', () => {
     [-3 * Math.PI - 0.1, Math.PI - 0.1],
     [1e9 * 2 * Math.PI, 0],
     [-0.5, -0.5],
-  ])('brings %f to %f', (angle, wrapped) => {
+  ])('wraps %f to %f', (angle, wrapped) => {
     expect(wrapAngle(angle)).toBeCloseTo(wrapped, 5);
   });
 });

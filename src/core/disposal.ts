@@ -1,11 +1,11 @@
-// Whoever takes something gives it back. What was taken last goes first, every step runs whatever fails on the
-// way, and all failures come out as one error.
+// Clean-up helpers. Callbacks run in reverse order of registration, all run even if some throw, and the failures are
+// thrown as one error.
 
 import { reasonOf } from './reasonOf.ts';
 
 export type CleanUp = () => void;
 
-/** Runs every clean-up; afterwards throws what failed. */
+/** Runs every callback, then throws any failures. */
 export function runAll(steps: Iterable<CleanUp>, message = 'Clean-up failed'): void {
   const failures: unknown[] = [];
   for (const step of steps) {
@@ -18,7 +18,7 @@ export function runAll(steps: Iterable<CleanUp>, message = 'Clean-up failed'): v
   throwFailures(failures, message);
 }
 
-/** Throws what failed, if anything did: a single failure as it is, several as one error. */
+/** Throws a single failure as is, several as an `AggregateError`, and nothing for none. */
 export function throwFailures(failures: readonly unknown[], message: string): void {
   if (failures.length === 1) throw failures[0];
   if (failures.length > 1) {
@@ -27,7 +27,7 @@ export function throwFailures(failures: readonly unknown[], message: string): vo
   }
 }
 
-/** Collects what has to be undone. After `dispose`, whatever is still added is given back at once. */
+/** Collects clean-up callbacks and runs them all on dispose. A callback added after that runs immediately. */
 export class Disposal {
   #steps: CleanUp[] = [];
   #disposed = false;
@@ -42,7 +42,7 @@ export class Disposal {
     return step;
   }
 
-  /** Takes over something with a `dispose` of its own, and hands it back. */
+  /** Takes ownership of a disposable and returns it. */
   own<Thing extends { dispose(): void }>(thing: Thing): Thing {
     this.add(() => thing.dispose());
     return thing;

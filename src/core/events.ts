@@ -5,7 +5,7 @@ type Handler<Data> = (data: Data) => void;
  * A handler that throws stops the emit and reaches the emitter.
  */
 export class Events<Names extends object = Record<string, unknown>> {
-  // Keyed loosely, so that a bus of many events also serves whoever knows only some of them.
+  // Loosely typed keys keep the bus assignable to a type with a subset of its events.
   readonly #handlers = new Map<PropertyKey, Set<Handler<never>>>();
 
   /** Adds a handler once and returns the function that removes it. */
@@ -21,7 +21,7 @@ export class Events<Names extends object = Record<string, unknown>> {
     };
   }
 
-  /** Calls the handlers in the order they were added; one added meanwhile is called too. */
+  /** Calls the handlers in registration order, including any added during the emit. */
   emit<Name extends keyof Names>(name: Name, data: Names[Name]): void {
     const handlers = this.#handlers.get(name) as Set<Handler<Names[Name]>> | undefined;
     if (handlers) for (const handler of handlers) handler(data);

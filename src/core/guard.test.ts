@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Guard } from './guard.ts';
 
-it('goes on when a guest fails, at once or later, and logs each failure once', async () => {
+it('continues when a callback throws or rejects, and logs each failure once', async () => {
   const lines: string[] = [];
   const guard = new Guard((line) => lines.push(line));
   const fail = (): number => {

@@ -1,8 +1,8 @@
 import { reasonOf } from './reasonOf.ts';
 
 /**
- * Runs a guest's callback (of a package, a mode, a peer) so that its failure can't stop the step, the frame or
- * the snapshot: the default applies, and each owner's distinct failure is logged once.
+ * An error boundary for external callbacks (of a package, mode or peer), so that a failure can't abort the step, frame
+ * or snapshot: the fallback is returned, and each distinct failure is logged once per owner.
  */
 export class Guard {
   readonly #logged = new Set<string>();
@@ -17,7 +17,7 @@ export class Guard {
   run<Result>(owner: string, callback: () => Result, fallback: Result): Result {
     try {
       const result = callback();
-      // Nobody may be waiting for what an asynchronous guest makes of it.
+      // Prevents an unhandled rejection when an async callback's result isn't awaited.
       if (result instanceof Promise) result.catch((failure) => this.report(owner, failure));
       return result;
     } catch (failure) {
@@ -31,10 +31,10 @@ export class Guard {
     this.log(`${owner} failed`, failure);
   }
 
-  /** The same for a problem that has a sentence of its own. */
+  /** Like `report`, with a custom message. */
   log(problem: string, failure: unknown): void {
     const line = `${problem}: ${reasonOf(failure)}`;
-    // A guest that fails with ever new texts must not fill the memory.
+    // Bounds memory when a callback keeps failing with new messages.
     if (this.#logged.has(line) || this.#logged.size >= 1000) return;
     this.#logged.add(line);
     this.#log(line, failure);

@@ -1,12 +1,12 @@
 export const clamp = (value: number, lo: number, hi: number): number => Math.min(Math.max(value, lo), hi);
 
-const TURN = Math.PI * 2;
+const TWO_PI = Math.PI * 2;
 
-/** The same angle within −π..π, in one step however large it is. */
+/** Wraps an angle to −π..π in constant time. */
 export function wrapAngle(angle: number): number {
   if (angle >= -Math.PI && angle <= Math.PI) return angle;
-  const turned = (angle + Math.PI) % TURN;
-  return turned < 0 ? turned + Math.PI : turned - Math.PI;
+  const remainder = (angle + Math.PI) % TWO_PI;
+  return remainder < 0 ? remainder + Math.PI : remainder - Math.PI;
 }
 
 /** The heading whose forward direction (sin h, 0, cos h) points along (dx, dz): vehicles, boats, models. */
@@ -20,4 +20,4 @@ export function smoothstep(edge0: number, edge1: number, x: number): number {
   return t * t * (3 - 2 * t);
 }
 
-export const lerp = (from: number, to: number, share: number): number => from + (to - from) * share;
+export const lerp = (from: number, to: number, t: number): number => from + (to - from) * t;

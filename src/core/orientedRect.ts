@@ -1,10 +1,10 @@
 import { clamp } from './math.ts';
 
-/** A rectangle on the ground that may face any direction: footprints, solids and hit boxes. */
+/** An oriented rectangle in the ground plane, used for footprints, solids and hitboxes. */
 export class OrientedRect {
   cx: number;
   cz: number;
-  /** The unit direction of the length. */
+  /** The unit vector of the length axis. */
   ux: number;
   uz: number;
   /** Half the extent along (ux, uz). */
@@ -22,7 +22,7 @@ export class OrientedRect {
     this.halfWid = halfWid;
   }
 
-  /** The rectangle of a box of width `width` (local x) and depth `depth` (local z), turned by `yaw`. */
+  /** The rectangle of a box of width `width` (local x) and depth `depth` (local z), rotated by `yaw`. */
   static ofBox(x: number, z: number, width: number, depth: number, yaw: number): OrientedRect {
     return new OrientedRect(x, z, Math.sin(yaw), Math.cos(yaw), depth / 2, width / 2);
   }
@@ -54,7 +54,7 @@ export class OrientedRect {
     );
   }
 
-  /** Moves a circle of radius `r` at (p.x, p.z) out of the rectangle; answers whether it had to move. */
+  /** Pushes a circle of radius `r` at (p.x, p.z) out of the rectangle; returns whether it moved. */
   pushOutCircle(p: { x: number; z: number }, r: number): boolean {
     const dx = p.x - this.cx;
     const dz = p.z - this.cz;

@@ -31,7 +31,7 @@ export class PerformanceStats {
     if (stale > 0) this.samples.splice(0, stale);
   }
 
-  /** The count, the samples a second, and the average, 95th percentile and maximum of each series. */
+  /** The sample count, samples per second, and the average, 95th percentile and maximum of each series. */
   snapshot(now = performance.now()): PerformanceSnapshot {
     this.prune(now);
     const oldest = this.samples[0];

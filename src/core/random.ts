@@ -1,7 +1,7 @@
-/** A number between lo and hi from a source that nobody seeds. */
+/** An unseeded random number in [lo, hi). */
 export const rand = (lo: number, hi: number): number => lo + Math.random() * (hi - lo);
 
-/** A whole number from lo to hi, both ends reachable. */
+/** An unseeded random integer in [lo, hi]. */
 export const randInt = (lo: number, hi: number): number => lo + Math.floor(Math.random() * (hi - lo + 1));
 
 /** The Mulberry32 generator: the same seed gives the same numbers in [0, 1) on every host. */

@@ -1,23 +1,23 @@
-/** Lets some things happen at once, and so many a second from then on. */
+/** A token bucket rate limiter: allows a burst of `capacity`, then `perSecond` on average. */
 export class RateLimit {
-  readonly #most: number;
+  readonly #capacity: number;
   readonly #perSecond: number;
-  #left: number;
-  #at = 0;
+  #tokens: number;
+  #lastRefillMs = 0;
 
-  constructor(most: number, perSecond: number) {
-    this.#most = most;
+  constructor(capacity: number, perSecond: number) {
+    this.#capacity = capacity;
     this.#perSecond = perSecond;
-    this.#left = most;
+    this.#tokens = capacity;
   }
 
-  /** Whether one more may happen; `now` is in milliseconds and never goes back. */
+  /** Takes a token if one is available. `now` is a monotonic time in milliseconds. */
   take(now: number): boolean {
-    const regained = ((now - this.#at) / 1000) * this.#perSecond;
-    this.#left = Math.min(this.#most, this.#left + regained);
-    this.#at = now;
-    if (this.#left < 1) return false;
-    this.#left--;
+    const refill = ((now - this.#lastRefillMs) / 1000) * this.#perSecond;
+    this.#tokens = Math.min(this.#capacity, this.#tokens + refill);
+    this.#lastRefillMs = now;
+    if (this.#tokens < 1) return false;
+    this.#tokens--;
     return true;
   }
 }

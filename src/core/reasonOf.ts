@@ -1,4 +1,4 @@
-/** What a failure says about itself. Guests may throw anything, even what can't be written as text. */
+/** The message of a thrown value. Package code may throw anything, even values that can't be stringified. */
 export function reasonOf(failure: unknown): string {
   try {
     return String(failure instanceof Error ? failure.message || failure.name : failure);

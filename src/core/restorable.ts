@@ -1,14 +1,12 @@
 import type { CleanUp } from './disposal.ts';
 
-/** A registry that an installation fills, and that is as before when the installation fails. */
+/** A registry that can be rolled back when a package installation fails. */
 export interface Restorable {
-  /** Remembers what is registered now; the answer puts exactly that back. */
+  /** Captures the current contents and returns the callback that restores them. */
   capture(): CleanUp;
 }
 
-/**
- * For tables in which nothing is replaced and nothing taken out: however much they hold, to remember them costs nothing.
- */
+/** Constant-time capture for append-only tables: rollback truncates them to their captured sizes. */
 export function captureGrowth(...tables: readonly (Map<unknown, unknown> | Set<unknown>)[]): CleanUp {
   const sizes = tables.map(({ size }) => size);
   return () => {

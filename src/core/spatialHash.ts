@@ -1,19 +1,19 @@
-// Not frozen: walks over frozen lists allocate at every item, and whoever moves asks several times a step.
-const NOTHING: readonly never[] = [];
+// Not frozen: iterating a frozen array allocates per item, and moving bodies query several times per step.
+const EMPTY: readonly never[] = [];
 
-/** Hears of a change between two corners. */
-type Watcher = (minX: number, minZ: number, maxX: number, maxZ: number) => void;
+/** Called with the bounds of a changed region. */
+type ChangeListener = (minX: number, minZ: number, maxX: number, maxZ: number) => void;
 
 /**
- * Items bucketed by the square cells of the ground that their bounds touch. A cell's key is a hash, so a list
- * may hold items of another cell, and an item may stand twice in one: what comes out is a candidate, to be
- * tested against its real shape.
+ * A 2D spatial hash for broad-phase queries: items are bucketed by the ground cells that their bounds touch. Cell keys
+ * can collide, so a bucket may hold items of another cell, or one item twice. Results are candidates, to be tested
+ * against their real shapes.
  */
 export class SpatialHash<Item> {
   readonly size: number;
   readonly cells = new Map<number, Item[]>();
   readonly #found = new Set<Item>();
-  readonly #watchers = new Set<Watcher>();
+  readonly #listeners = new Set<ChangeListener>();
 
   constructor(size = 8) {
     this.size = size;
@@ -32,7 +32,7 @@ export class SpatialHash<Item> {
     this.changed(minX, minZ, maxX, maxZ);
   }
 
-  /** Takes the item out of the cells of these bounds, which must be those of its insertion. */
+  /** Removes an item; the bounds must be those it was inserted with. */
   remove(item: Item, minX: number, minZ: number, maxX: number, maxZ: number): void {
     this.#eachKey(minX, minZ, maxX, maxZ, (key) => {
       const items = this.cells.get(key);
@@ -45,27 +45,27 @@ export class SpatialHash<Item> {
     this.changed(minX, minZ, maxX, maxZ);
   }
 
-  /** Tells of every change, until the answer is called. */
-  watch(watcher: Watcher): () => void {
-    this.#watchers.add(watcher);
+  /** Adds a change listener and returns the function that removes it. */
+  watch(listener: ChangeListener): () => void {
+    this.#listeners.add(listener);
     return () => {
-      this.#watchers.delete(watcher);
+      this.#listeners.delete(listener);
     };
   }
 
-  /** For who changes the lists of `cells` by hand; without corners anything may have changed. */
+  /** Notifies the listeners; call it after editing `cells` directly. Without bounds, everything counts as changed. */
   changed(minX = -Infinity, minZ = -Infinity, maxX = Infinity, maxZ = Infinity): void {
-    for (const watcher of this.#watchers) watcher(minX, minZ, maxX, maxZ);
+    for (const listener of this.#listeners) listener(minX, minZ, maxX, maxZ);
   }
 
-  /** The candidates of the cell that holds the point. The list is the hash's own: read it, never change it. */
+  /** The candidates in the cell containing the point. Returns the internal bucket, which must not be mutated. */
   at(x: number, z: number): readonly Item[] {
-    return this.cells.get(this.key(Math.floor(x / this.size), Math.floor(z / this.size))) ?? NOTHING;
+    return this.cells.get(this.key(Math.floor(x / this.size), Math.floor(z / this.size))) ?? EMPTY;
   }
 
   /**
-   * The candidates of every cell that the bounds touch, each once, written into `out` from its start. Anything
-   * wider than a point asks this way: `at` alone misses what stands just over a cell's edge.
+   * Overwrites `out` with the distinct candidates of all cells that the bounds touch. Use it for anything larger than a
+   * point: `at` misses items just across a cell boundary.
    */
   within(minX: number, minZ: number, maxX: number, maxZ: number, out: Item[] = []): Item[] {
     const i0 = Math.floor(minX / this.size);

@@ -1,12 +1,12 @@
-// The sea is one formula: whatever swims, floats or is drawn evaluates the same three sine waves.
+// The sea surface is a sum of three sine waves, shared by swimming, buoyancy and rendering.
 import { clock } from './clock.ts';
 
 export interface Wave {
   /** Metres. */
   readonly height: number;
-  /** Radians a metre. */
+  /** Radians per metre. */
   readonly frequency: number;
-  /** Radians a second. */
+  /** Radians per second. */
   readonly speed: number;
 }
 
@@ -19,23 +19,23 @@ export const WAVES = {
   short: { height: 0.12, frequency: 0.31, speed: 1.7 },
 } as const satisfies Record<string, Wave>;
 
-/** The surface never rises or falls further than this, in metres. */
-export const WAVE_REACH = WAVES.long.height + WAVES.cross.height + WAVES.short.height;
+/** Maximum vertical displacement of the surface, in metres. */
+export const MAX_WAVE_HEIGHT = WAVES.long.height + WAVES.cross.height + WAVES.short.height;
 
-const term = (wave: Wave, place: number, t: number): number =>
-  wave.height * Math.sin(place * wave.frequency + t * wave.speed);
+const term = (wave: Wave, position: number, t: number): number =>
+  wave.height * Math.sin(position * wave.frequency + t * wave.speed);
 
 /** The height of the sea's surface at a ground point; the still sea is at 0. */
 export const waveHeight = (x: number, z: number, t: number = clock.t): number =>
   term(WAVES.long, x, t) + term(WAVES.cross, z, t) + term(WAVES.short, x + z, t);
 
-/** The same term as shader text, from the text of a place and of a time. */
-export const waveShaderTerm = (wave: Wave, place: string, time: string): string =>
-  `${wave.height} * sin((${place}) * ${wave.frequency} + ${time} * ${shaderNumber(wave.speed)})`;
+/** The same wave term in GLSL, given expressions for position and time. */
+export const waveShaderTerm = (wave: Wave, position: string, time: string): string =>
+  `${wave.height} * sin((${position}) * ${wave.frequency} + ${time} * ${shaderNumber(wave.speed)})`;
 
 const shaderNumber = (value: number): string => (Number.isInteger(value) ? `${value}.0` : `${value}`);
 
-/** How the water looks. Colours are linear RGB, used as they stand. */
+/** Water shading parameters. Colours are linear RGB. */
 export const WATER_LOOK = Object.freeze({
   /** Over sand close to the shore. */
   shallow: [0.2, 0.62, 0.66],
@@ -56,5 +56,5 @@ export const WATER_LOOK = Object.freeze({
 
 /** The depth in metres assumed where no seabed is known. */
 export const UNKNOWN_DEPTH = 60;
-/** Seconds of the clock between two samplings of the seabed under a surface that has moved. */
+/** Game seconds between seabed depth samplings under a water surface that has moved. */
 export const DEPTH_REFRESH_SECONDS = 0.2;

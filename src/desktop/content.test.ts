@@ -72,12 +72,12 @@ test.each([
   [`${ORIGIN}/addons//fish//entry.js`, 'fish', 'text/javascript'],
   [`${ORIGIN}/addons//etc/passwd`, 'a package file', 'application/octet-stream'],
 ])('%s is served', async (url, text, type) => {
-  const answer = await ask(url);
-  expect([answer.status, await answer.text()]).toEqual([200, text]);
-  expect(answer.headers.get('Content-Type')).toBe(type);
-  expect(answer.headers.get('Cache-Control')).toBe('no-store');
-  expect(answer.headers.get('X-Content-Type-Options')).toBe('nosniff');
-  expect(answer.headers.get('Content-Security-Policy')).toMatch(/^default-src 'self'; script-src 'self'/);
+  const response = await ask(url);
+  expect([response.status, await response.text()]).toEqual([200, text]);
+  expect(response.headers.get('Content-Type')).toBe(type);
+  expect(response.headers.get('Cache-Control')).toBe('no-store');
+  expect(response.headers.get('X-Content-Type-Options')).toBe('nosniff');
+  expect(response.headers.get('Content-Security-Policy')).toMatch(/^default-src 'self'; script-src 'self'/);
 });
 
 test.each([
@@ -90,13 +90,13 @@ test.each([
   'file:///etc/passwd',
   'index.html',
   '',
-  // Out of the list.
+  // Not on the allowlist.
   `${ORIGIN}/package.json`,
   `${ORIGIN}//index.html`,
   `${ORIGIN}/js`,
   `${ORIGIN}/desktop/main.js`,
   `${ORIGIN}//etc/passwd`,
-  // Out of the folder.
+  // Path traversal.
   `${ORIGIN}/js/../package.json`,
   `${ORIGIN}/js/%2e%2e/package.json`,
   `${ORIGIN}/js/..%2fpackage.json`,
@@ -110,42 +110,42 @@ test.each([
   `${ORIGIN}/js/%ff`,
   `${ORIGIN}/addons//${'%2f'}etc/hostname`,
   `${ORIGIN}/addons/..%2f..%2fsecret.txt`,
-  // Links that lead out of their content root.
+  // Symlinks that escape their content root.
   `${ORIGIN}/addons/fish/link.txt`,
   `${ORIGIN}/addons/out/secret.txt`,
   `${ORIGIN}/addons/neighbour/entry.js`,
   `${ORIGIN}/assets/etc/hostname`,
-  // Nothing to read.
+  // No such file.
   `${ORIGIN}/addons/`,
   `${ORIGIN}/addons/fish`,
   `${ORIGIN}/addons/old/entry.js`,
   `${ORIGIN}/js/missing.js`,
 ])('%j is not found', async (url) => {
-  const answer = await ask(url);
-  expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
-  expect(answer.headers.get('Content-Security-Policy')).toBeNull();
+  const response = await ask(url);
+  expect([response.status, await response.text()]).toEqual([404, 'Not found']);
+  expect(response.headers.get('Content-Security-Policy')).toBeNull();
 });
 
-test.each(['POST', 'PUT', 'OPTIONS', 'get'])('%s is not answered', async (method) => {
+test.each(['POST', 'PUT', 'OPTIONS', 'get'])('%s is rejected', async (method) => {
   expect((await ask(`${ORIGIN}/index.html`, method)).status).toBe(404);
   expect((await ask(`${ORIGIN}/content-catalog.json`, method)).status).toBe(404);
 });
 
-test('the decoder of textures alone may build code from text', async () => {
+test('only the texture decoder is allowed unsafe-eval', async () => {
   const policy = async (path: string) =>
     (await ask(`${ORIGIN}${path}`)).headers.get('Content-Security-Policy');
   expect(await policy(TEXTURE_DECODER)).toContain(` 'unsafe-eval'`);
   expect(await policy(`/js/main.js`)).not.toContain(` 'unsafe-eval'`);
-  // An address that only resembles it has no such right.
+  // A look-alike URL gets the strict policy.
   expect(await policy(TEXTURE_DECODER.replace('/js/', '/js//'))).not.toContain(` 'unsafe-eval'`);
 });
 
-test('both catalogues are scanned anew at every request', async () => {
+test('both catalogues are rescanned on every request', async () => {
   const list = async (path: string) => {
-    const answer = await ask(`${ORIGIN}${path}`);
-    expect(answer.headers.get('Content-Type')).toBe('application/json');
-    expect(answer.headers.get('Content-Security-Policy')).toBeNull();
-    return answer.json();
+    const response = await ask(`${ORIGIN}${path}`);
+    expect(response.headers.get('Content-Type')).toBe('application/json');
+    expect(response.headers.get('Content-Security-Policy')).toBeNull();
+    return response.json();
   };
   const packages = async () =>
     (await list('/content-catalog.json')).map(({ folder }: CatalogEntry) => folder);
@@ -166,7 +166,7 @@ test('both catalogues are scanned anew at every request', async () => {
   ]);
 });
 
-test('a catalogue that can not be scanned is answered as a failure', async () => {
+test('a catalogue that can not be scanned returns an error response', async () => {
   const broken = { addons: join(root, 'index.html'), gamemodes: join(root, 'index.html') };
   const scan = (path: string) => serve(root, { url: `${ORIGIN}${path}`, method: 'GET' }, fetchFile, broken);
   const catalog = await scan('/content-catalog.json');

@@ -1,5 +1,5 @@
-// The private addresses that windows load everything from. Only what is listed here can be reached, wherever an
-// address tries to lead, and nothing is kept: a reload shows what is on disk at that moment.
+// Serves the private origins that windows load everything from. Only allowlisted paths are reachable, and nothing is
+// cached: a reload shows what is on disk at that moment.
 import { realpath } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
 import { discoverCatalog, discoverModes } from '#content/packages/discoverCatalog.node.ts';
@@ -7,19 +7,27 @@ import { contentPolicy } from './contentPolicy.ts';
 import { contentType } from './contentTypes.ts';
 import type { ContentRequest, FetchFile } from './platform/platform.ts';
 
-/** The current scheme, and the one of the former product, which serves the same files. */
+/** The current scheme and the legacy product's, which serves the same files. */
 export const SCHEMES = Object.freeze(['zembrick', 'quorvane'] as const);
 export const ORIGIN = 'zembrick://game';
-/** Pages once kept their storage under this origin; it is read once, to copy that. */
+/** Origin of the legacy local storage; read once, to migrate it. */
 export const LEGACY_ORIGIN = 'quorvane://game';
 
-/** Top folder name → the folder on disk; a top folder without an entry lies in the application folder. */
+/** Top-level folder name → directory on disk. Folders without an entry resolve inside the application folder. */
 export type ContentRoots = Readonly<Record<string, string>>;
 
-const FILES = new Set(['/index.html', '/studio.html', '/content-catalog.json']);
-const FOLDERS = ['/js/', '/assets/', '/packages/', '/gamemodes/', '/maps/', '/addons/', '/assetpacks/'];
+const ALLOWED_FILES = new Set(['/index.html', '/studio.html', '/content-catalog.json']);
+const ALLOWED_FOLDERS = [
+  '/js/',
+  '/assets/',
+  '/packages/',
+  '/gamemodes/',
+  '/maps/',
+  '/addons/',
+  '/assetpacks/',
+];
 
-/** Whether an address belongs to the program's own pages. */
+/** Whether a URL belongs to one of the private origins. */
 export function trusted(url: string): boolean {
   if (!URL.canParse(url)) return false;
   const { protocol, host, username, password } = new URL(url);
@@ -27,7 +35,7 @@ export function trusted(url: string): boolean {
   return known && host === 'game' && username === '' && password === '';
 }
 
-/** The path that an address names, decoded, or nothing when it isn't served. */
+/** The decoded path of a URL, or undefined if it isn't served. */
 function servedPath(url: string): string | undefined {
   if (!trusted(url)) return undefined;
   let path: string;
@@ -38,10 +46,12 @@ function servedPath(url: string): string | undefined {
   }
   if (path === '' || path === '/') path = '/index.html';
   if (/[\\\0]/.test(path) || path.split('/').some((part) => part === '..' || part === '.')) return undefined;
-  return FILES.has(path) || FOLDERS.some((folder) => path.startsWith(folder)) ? path : undefined;
+  return ALLOWED_FILES.has(path) || ALLOWED_FOLDERS.some((folder) => path.startsWith(folder))
+    ? path
+    : undefined;
 }
 
-/** The file of the application folder that an address names, or nothing when the address isn't served. */
+/** Maps a URL to its file in the application folder; undefined if it isn't served. */
 export function contentPath(root: string, url: string): string | undefined {
   const path = servedPath(url);
   if (path === undefined) return undefined;
@@ -49,7 +59,7 @@ export function contentPath(root: string, url: string): string | undefined {
   return file.startsWith(resolve(root) + sep) ? file : undefined;
 }
 
-/** Answers a window's request. No failure reaches the shell. */
+/** Handles a content request. Never rejects: errors become error responses. */
 export async function serve(
   root: string,
   { url, method }: ContentRequest,
@@ -73,9 +83,9 @@ export async function serve(
   }
 
   try {
-    const answer = await fetchFile(await realFile(root, path, roots), method);
-    return new Response(answer.body, {
-      status: answer.status,
+    const response = await fetchFile(await resolveFile(root, path, roots), method);
+    return new Response(response.body, {
+      status: response.status,
       headers: {
         'Content-Type': contentType(path),
         'Content-Security-Policy': contentPolicy(path),
@@ -88,10 +98,10 @@ export async function serve(
   }
 }
 
-/** The file behind a served path, with every link on the way followed; fails when that leads out of its folder. */
-async function realFile(root: string, path: string, roots: ContentRoots): Promise<string> {
+/** Resolves a served path to its file, following symlinks. Throws if the result escapes its content root. */
+async function resolveFile(root: string, path: string, roots: ContentRoots): Promise<string> {
   const [, top = ''] = path.split('/', 2);
-  // Joined, never resolved: `//etc/passwd` behind a folder's name is a path inside that folder.
+  // `join`, not `resolve`: `//etc/passwd` after a folder name must stay inside that folder.
   const [folder, rest] = Object.hasOwn(roots, top)
     ? [roots[top] ?? root, path.slice(top.length + 2)]
     : [root, path];
@@ -103,14 +113,14 @@ async function realFile(root: string, path: string, roots: ContentRoots): Promis
 async function catalog(
   method: string,
   scan: () => Promise<unknown>,
-  sentence: (failure: unknown) => string,
+  errorMessage: (failure: unknown) => string,
 ): Promise<Response> {
   const headers = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' };
   if (method === 'HEAD') return new Response(null, { headers });
   try {
     return new Response(JSON.stringify(await scan()), { headers });
   } catch (failure) {
-    return new Response(sentence(failure), { status: 500 });
+    return new Response(errorMessage(failure), { status: 500 });
   }
 }
 

@@ -38,7 +38,7 @@ test('writes the version, both catalogues and the digest, and only what changed'
   expect(written.map((path) => statSync(join(root, path)).mtimeMs)).toEqual(times);
 });
 
-test('the digest follows what ships, not line ends or what comes and goes', async () => {
+test('the digest covers shipped files and ignores line endings and optional addons', async () => {
   const { sha256 } = await generateManifest(root);
   write('js/game.js', 'one\r\ntwo\r\n');
   write('packages/extra/manifest.json', manifest('extra'));

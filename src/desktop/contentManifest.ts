@@ -1,4 +1,4 @@
-// Says which build this is: a digest over what it ships, so that a game and a server can tell whether they match.
+// Generates the build identity: a digest of the shipped files, so that a client and a server can check that they match.
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -10,15 +10,15 @@ import {
 import { writeCatalog, writeModeCatalog } from '#content/packages/writeCatalog.node.ts';
 import { isRecord } from '#core/plainData.ts';
 
-/** Client and server compare digests, so both must begin in the same way. */
-const TAG = 'zembrick-content-v2\n';
+/** Hashed first. Client and server compare digests, so both must use the same prefix. */
+const DIGEST_PREFIX = 'zembrick-content-v2\n';
 
-/** Files whose text says which build this is, or where it runs. */
+/** Generated or deployment-specific files, excluded from the digest. */
 const VERSION_MODULE = 'js/ui/buildVersion.js';
 const CONTENT_MODULE = 'js/net/buildContent.js';
-const LEFT_OUT = new Set([VERSION_MODULE, CONTENT_MODULE, 'js/deploy.js']);
+const EXCLUDED_FILES = new Set([VERSION_MODULE, CONTENT_MODULE, 'js/deploy.js']);
 
-/** Digested with Unix line ends, so that a checkout from another system is the same build. */
+/** Hashed with LF line endings, so that checkouts on different systems have the same digest. */
 const TEXT_FILE = /(\.(js|mjs|cjs|json|css|html|txt|md)|(^|\/)(LICENSE|LICENCE|COPYING|NOTICE))$/i;
 
 export interface BuildContent {
@@ -26,48 +26,48 @@ export interface BuildContent {
   readonly files: number;
 }
 
-/** Folder → what earlier runs of this process found in it: unchanged files are not read again. */
-const known = new Map<string, PackageFiles>();
+/** Folder → its previous listing, so that unchanged files are not hashed again. */
+const listingCache = new Map<string, PackageFiles>();
 
-/** Writes the identity of the build in the application folder `root`; what did not change stays untouched. */
+/** Writes the build identity into the application folder `root`. Unchanged files are not rewritten. */
 export async function generateManifest(root: string): Promise<BuildContent> {
   const settings = join(root, 'package.json');
   if (existsSync(settings)) {
     const { version } = JSON.parse(readFileSync(settings, 'utf8')) as { version: string };
     const text = `export const APP_VERSION = ${JSON.stringify(version)};\n`;
-    writeChanged(join(root, VERSION_MODULE), `// Written by the build from the package settings.\n${text}`);
+    writeIfChanged(join(root, VERSION_MODULE), `// Written by the build from the package settings.\n${text}`);
   }
   await writeCatalog(root);
   await writeModeCatalog(root);
 
   const files = shippedFiles(root);
-  const digest = createHash('sha256').update(TAG);
+  const digest = createHash('sha256').update(DIGEST_PREFIX);
   for (const [name, file] of files) {
     file.sha256 ??= digestFile(file);
     digest.update(`${name}\0${file.sha256}\n`);
   }
   const content = { sha256: digest.digest('hex'), files: files.length };
   const text = `export const BUILD_CONTENT = Object.freeze(${JSON.stringify(content)});\n`;
-  writeChanged(join(root, CONTENT_MODULE), `// Written by the build. Do not edit.\n${text}`);
+  writeIfChanged(join(root, CONTENT_MODULE), `// Written by the build. Do not edit.\n${text}`);
   return content;
 }
 
-/** Every file of the build with its path, in the order of their paths. */
+/** All shipped files, sorted by path. */
 function shippedFiles(root: string): (readonly [path: string, file: PackageFile])[] {
   const optional = optionalAddons(root);
   return ['js', 'assets', 'packages']
     .flatMap((folder) => {
       if (!existsSync(join(root, folder))) return [];
-      const files = listPackageFiles(join(root, folder), known.get(join(root, folder)));
-      known.set(join(root, folder), files);
+      const files = listPackageFiles(join(root, folder), listingCache.get(join(root, folder)));
+      listingCache.set(join(root, folder), files);
       return [...files.values()].map((file) => [`${folder}/${file.name}`, file] as const);
     })
-    .filter(([path, file]) => !file.isLink && !LEFT_OUT.has(path))
+    .filter(([path, file]) => !file.isLink && !EXCLUDED_FILES.has(path))
     .filter(([path]) => !optional.has(path.split('/', 2).join('/')))
     .sort(([a], [b]) => (a < b ? -1 : 1));
 }
 
-/** Addons that can come and go without a new build are known by digests of their own. */
+/** Non-core addons can be added or removed without a rebuild; they have their own digests. */
 function optionalAddons(root: string): Set<string> {
   const packages = join(root, 'packages');
   const names = existsSync(packages) ? readdirSync(packages) : [];
@@ -81,7 +81,7 @@ function isOptional(manifest: string): boolean {
     const settings: unknown = JSON.parse(readFileSync(manifest, 'utf8'));
     return !isRecord(settings) || settings.core !== true;
   } catch {
-    // The catalogue says what is wrong with it; the build is no worse for it.
+    // The catalogue reports the invalid manifest; it must not fail the build.
     return true;
   }
 }
@@ -94,7 +94,7 @@ function digestFile({ name, path }: PackageFile): string {
     .digest('hex');
 }
 
-function writeChanged(path: string, text: string): void {
+function writeIfChanged(path: string, text: string): void {
   if (existsSync(path) && readFileSync(path, 'utf8') === text) return;
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, text);

@@ -1,11 +1,11 @@
-// What the pages may load and run, as the browser enforces it.
+// The Content Security Policy (CSP) of the pages.
 
-/** The maker's site, with the news and the updates. There is none yet; this name never resolves. */
+/** The publisher's site for news and updates. A placeholder: this name never resolves. */
 export const WEB_SITE = 'https://zembrick.invalid';
 
 /**
- * The worker that unpacks KTX2 textures. Its decoder builds functions from text, which no page may do: this one file
- * may, in a thread of its own that sees neither the page nor the bridge.
+ * The KTX2 transcoder worker. It needs `unsafe-eval`, which only this file is granted; as a worker it has no access to
+ * the page or the bridge.
  */
 export const TEXTURE_DECODER = '/js/textureDecoder.js';
 
@@ -16,7 +16,7 @@ const policy = (scripts: string): string =>
     `style-src 'self' 'unsafe-inline'`,
     `font-src 'self'`,
     `img-src 'self' data: blob:`,
-    // Models carry their pictures as `data:` addresses, and their loader fetches those.
+    // Models embed their textures as `data:` URLs, which the loader fetches.
     `connect-src 'self' data: blob: ws: wss: ${WEB_SITE}`,
     `media-src 'self' blob:`,
     `worker-src 'self' blob:`,

@@ -1,6 +1,6 @@
 import { socialUrl } from '#client/menu/communityLinks.ts';
 
-/** Opens a community link in the person's own browser; false when the address is no such link. */
+/** Opens a community link in the system browser. Returns false if the URL is not on the allowlist. */
 export async function openSocialLink(
   url: unknown,
   openExternal: (url: string) => Promise<void>,

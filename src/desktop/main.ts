@@ -36,7 +36,7 @@ try {
   process.exit(1);
 }
 
-/** In a checkout, a reload shows what its files say now. */
+/** In a source checkout, rebuilds so that a reload picks up edits. */
 async function rebuild(): Promise<void> {
   const build = resolve(application, '../tools/build.mjs');
   if (!existsSync(build)) {

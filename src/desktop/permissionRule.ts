@@ -1,7 +1,7 @@
 import { trusted } from './content.ts';
 import type { PermissionRule } from './platform/platform.ts';
 
-/** What the program's own pages may do beyond drawing: the game has the microphone for its voice chat. */
+/** Browser permissions of trusted pages. Only the game gets the microphone, for voice chat. */
 export const permissionRule =
   (studio: boolean): PermissionRule =>
   ({ page, permission, media = [] }) => {

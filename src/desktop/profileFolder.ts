@@ -4,11 +4,11 @@ type Environment = Readonly<Record<string, string | undefined>>;
 
 export interface ProfileFolder {
   readonly path: string;
-  /** The former product's folder, where settings may still lie; absent when the folder was chosen by hand. */
-  readonly former?: string;
+  /** The legacy product's profile, to migrate from. Absent if the path was set by an environment variable. */
+  readonly legacy?: string;
 }
 
-/** Where a program keeps what its pages save. The Studio has a folder of its own, so both can run at once. */
+/** Locates the profile (user data) folder. The Studio has its own, so that it can run alongside the game. */
 export function profileFolder(
   studio: boolean,
   packaged: boolean,
@@ -22,5 +22,5 @@ export function profileFolder(
   const folder = (name: string) => join(appData, packaged ? name : `${name} Development`);
   return studio
     ? { path: folder('Zembrick Orrindel') }
-    : { path: folder('Zembrick'), former: folder('Quorvane') };
+    : { path: folder('Zembrick'), legacy: folder('Quorvane') };
 }

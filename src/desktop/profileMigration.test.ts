@@ -39,7 +39,7 @@ test('copies settings and no caches, into a new or an empty folder', async () =>
   expect(existsSync(join(from, 'SingletonLock'))).toBe(true);
 });
 
-test('leaves a profile alone that is in use, and needs a former one', async () => {
+test('leaves a profile alone that is in use, and needs a legacy one', async () => {
   mkdirSync(to);
   writeFileSync(join(to, 'anything'), '');
   expect(await migrateProfile(from, to)).toBe(false);

@@ -1,9 +1,9 @@
-// Brings the settings of the former product into the current profile folder, once. The former folder is only read.
+// One-time migration of the legacy product's profile. The legacy folder is never modified.
 import { existsSync } from 'node:fs';
 import { cp, mkdir, mkdtemp, readdir, rename, rm, rmdir, writeFile } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse, relative, resolve, sep } from 'node:path';
 
-/** Caches and locks of the browser: no settings, and locked while the former program runs. */
+/** Browser caches and locks: they hold no settings, and are locked while the legacy product runs. */
 export const SKIP: ReadonlySet<string> = new Set([
   'lockfile',
   'SingletonLock',
@@ -22,10 +22,10 @@ export const SKIP: ReadonlySet<string> = new Set([
 ]);
 
 const MARKER = '.migrated-from-quorvane';
-/** Stands in a profile that is in use although the former one could not be copied yet. */
-const POSTPONED = '.migration-postponed';
+/** Marker file in a profile whose migration failed and is to be retried. */
+const POSTPONED_MARKER = '.migration-postponed';
 
-/** True when the former profile was copied, false when there was nothing to copy or the new one is in use. */
+/** Returns true if the legacy profile was copied; false if there is none or the target is already in use. */
 export async function migrateProfile(from: string, to: string): Promise<boolean> {
   const [source, target] = [resolve(from), resolve(to)];
   if (target === parse(target).root || isInside(source, target) || isInside(target, source)) {
@@ -44,7 +44,7 @@ export async function migrateProfile(from: string, to: string): Promise<boolean>
     try {
       await rename(staging, target);
     } catch (error) {
-      // Another start was quicker.
+      // A concurrent launch won the race.
       if (['EEXIST', 'ENOTEMPTY', 'EPERM'].includes(codeOf(error)) && existsSync(target)) return false;
       throw error;
     }
@@ -52,37 +52,37 @@ export async function migrateProfile(from: string, to: string): Promise<boolean>
   });
 }
 
-/** Remembers a copy that failed, so that the next start tries again although the new profile is in use by then. */
+/** Marks a failed migration, so that the next launch retries even though the profile is no longer empty. */
 export async function postponeMigration(to: string): Promise<void> {
   await mkdir(to, { recursive: true });
-  await writeFile(join(to, POSTPONED), '');
+  await writeFile(join(to, POSTPONED_MARKER), '');
 }
 
-export const isMigrationPostponed = (to: string): boolean => existsSync(join(to, POSTPONED));
+export const isMigrationPostponed = (to: string): boolean => existsSync(join(to, POSTPONED_MARKER));
 
 /**
- * Repeats a copy that failed, inside a profile that only this process uses. What was saved there meanwhile is kept
- * in a folder beside the copied settings.
+ * Retries a failed migration; the caller must hold the profile lock. Data saved in the meantime is moved to a backup
+ * folder inside the profile.
  */
 export async function retryMigration(from: string, to: string): Promise<void> {
   if (existsSync(from)) {
     await withStaging(resolve(from), resolve(to), async (staging) => {
-      const aside = await mkdtemp(join(to, KEPT));
+      const aside = await mkdtemp(join(to, BACKUP_PREFIX));
       for (const name of await readdir(to)) if (!stays(name)) await rename(join(to, name), join(aside, name));
       for (const name of await readdir(staging)) {
         if (!stays(name)) await rename(join(staging, name), join(to, name));
       }
     });
   }
-  await rm(join(to, POSTPONED));
+  await rm(join(to, POSTPONED_MARKER));
 }
 
-const KEPT = 'before-migration-';
-/** Locks belong to whoever uses the profile now. */
+const BACKUP_PREFIX = 'before-migration-';
+/** Entries that a retry leaves in place. Locks belong to the process that uses the profile now. */
 const stays = (name: string): boolean =>
-  name === POSTPONED || name.startsWith(KEPT) || name.endsWith('.lock');
+  name === POSTPONED_MARKER || name.startsWith(BACKUP_PREFIX) || name.endsWith('.lock');
 
-/** Copies the source into a new folder beside the target and removes whatever is left of it in the end. */
+/** Copies the source to a staging folder next to the target, calls `move`, and cleans up afterwards. */
 async function withStaging<T>(
   source: string,
   target: string,
@@ -103,8 +103,8 @@ async function withStaging<T>(
 }
 
 function isInside(path: string, folder: string): boolean {
-  const way = relative(folder, path);
-  return way.split(sep, 1)[0] !== '..' && !isAbsolute(way);
+  const relativePath = relative(folder, path);
+  return relativePath.split(sep, 1)[0] !== '..' && !isAbsolute(relativePath);
 }
 
 async function entriesOf(folder: string): Promise<string[]> {

@@ -1,15 +1,15 @@
-import type { WindowLook } from './platform/platform.ts';
+import type { WindowAppearance } from './platform/platform.ts';
 
 export const GAME_NAME = 'Zembrick';
 export const STUDIO_NAME = 'Zembrick Orrindel';
 
-/** One executable is either the game or the Studio. */
+/** A process runs as either the game or the Studio. */
 export interface ProgramKind {
   readonly studio: boolean;
   readonly name: string;
-  /** By which the operating system groups the windows. */
+  /** The operating system groups windows by this id. */
   readonly id: string;
-  /** In the titles of the boxes that tell of a failed window. */
+  /** Used in the title of the crash dialog. */
   readonly windowName: string;
   readonly page: string;
   readonly bridge: string;
@@ -33,7 +33,11 @@ export const STUDIO: ProgramKind = {
   bridge: 'studioBridge.js',
 };
 
-export const windowLook = ({ studio }: ProgramKind, packaged: boolean, version: string): WindowLook => ({
+export const windowAppearance = (
+  { studio }: ProgramKind,
+  packaged: boolean,
+  version: string,
+): WindowAppearance => ({
   title: studio ? `${GAME_NAME} — Orrindel` : `${GAME_NAME} ${packaged ? version : '— Local Development'}`,
   width: 1440,
   height: 900,

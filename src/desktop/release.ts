@@ -1,11 +1,11 @@
 import { WEB_SITE } from './contentPolicy.ts';
 
 export interface Release {
-  /** Where updates come from; without it, the build knows of none. */
+  /** The update feed. Without it, updates are disabled. */
   readonly publish?: {
     readonly provider: 'generic';
     readonly url: string;
-    /** The feed's host serves whole files only. */
+    /** The feed's host doesn't support range requests. */
     readonly useMultipleRangeRequest: false;
   };
 }

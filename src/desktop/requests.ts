@@ -1,4 +1,4 @@
-// What pages may ask of the shell through their bridges, and who may ask.
+// Handlers for the IPC requests that pages send through their bridges, with the sender check.
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { trusted } from './content.ts';
 import type { ServerDiscovery } from './discovery/serverDiscovery.ts';
@@ -15,19 +15,18 @@ export interface RequestServices {
   readonly discovery: ServerDiscovery;
 }
 
-/** `from` is the window that asks. */
-type Answer = (value: unknown, from: ShellWindow, windows: ShellWindows) => unknown;
+/** `from` is the requesting window. */
+type RequestHandler = (value: unknown, from: ShellWindow, windows: ShellWindows) => unknown;
 
-/** No master list's address is longer. */
-const MOST_ADDRESS = 512;
+const MAX_MASTER_URL_LENGTH = 512;
 
 export function requestHandler(services: RequestServices) {
   const { studio, development, desktop, updates, discovery } = services;
 
-  const gameRequests = new Map<string, Answer>([
+  const gameRequests = new Map<string, RequestHandler>([
     ['getInfo', () => ({ version: APP_VERSION, development, updates: updates.snapshot() })],
     ['discoverServers', () => discovery.scan()],
-    ['internetServers', (url) => internetServers(String(url || '').slice(0, MOST_ADDRESS))],
+    ['internetServers', (url) => internetServers(String(url || '').slice(0, MAX_MASTER_URL_LENGTH))],
     ['newWindow', (_, __, windows) => windows.createWindow()],
     [
       'openStudio',
@@ -41,7 +40,7 @@ export function requestHandler(services: RequestServices) {
     ['installUpdate', () => updates.install()],
     ['reload', (_, from, windows) => (development ? windows.reloadGame(from) : undefined)],
   ]);
-  const studioRequests = new Map<string, Answer>([
+  const studioRequests = new Map<string, RequestHandler>([
     [
       'dirty',
       (changed, from) => {

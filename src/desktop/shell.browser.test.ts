@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { type ProgramOptions, type StartedProgram, startProgram } from '#testing/browser/startProgram.ts';
 
 let folder: string;
@@ -27,7 +28,7 @@ test('a second launch is handed over, and preferences outlive the program', asyn
   await first.page.evaluate(`localStorage.setItem('volume', '0.4')`);
   expect(await first.launchAgain()).toBe(0);
   const opened = await first.nextPage((page) => page !== first.page && page.url() === first.page.url());
-  // Windows of one profile share what they saved.
+  // Windows of one profile share local storage.
   expect(await opened.evaluate(`localStorage.getItem('volume')`)).toBe('0.4');
   await first.close();
   expect(await first.ended).toBe(0);
@@ -36,7 +37,7 @@ test('a second launch is handed over, and preferences outlive the program', asyn
   expect(await second.page.evaluate(`localStorage.getItem('volume')`)).toBe('0.4');
 });
 
-test('what the former pages saved comes along, behind what was saved since', async () => {
+test('legacy local storage is migrated without overwriting newer keys', async () => {
   const profile = join(folder, 'former');
   const before = await start({ profile });
   await before.page.evaluate(`localStorage.setItem('both', 'new')`);
@@ -56,6 +57,7 @@ test('what the former pages saved comes along, behind what was saved since', asy
 });
 
 test('the page has its bridge and nothing else of the shell', async () => {
+  expectPageErrors(/Blocked opening 'https:\/\/example\.com\/' in a new window/);
   const { page } = await start();
   const found = await page.evaluate(`(async () => ({
     info: await zembrickDesktop.getInfo(),
@@ -81,7 +83,7 @@ test('the page has its bridge and nothing else of the shell', async () => {
     popup: 'null',
   });
 
-  // Scripts that garble what the page says to the shell only lose their answer.
+  // A script that corrupts an IPC message only loses the response.
   await page.evaluate(`(() => {
     const { stringify } = JSON;
     for (const message of ['null', '{', '{"key":"map"}']) {
@@ -92,7 +94,7 @@ test('the page has its bridge and nothing else of the shell', async () => {
   })()`);
   expect(await page.evaluate('zembrickDesktop.getInfo()')).toMatchObject({ development: true });
 
-  // A frame inside the page has the same origin and yet no say.
+  // A child frame is denied even though it has the same origin.
   const inFrame = await page.evaluate(`(() => {
     const frame = document.createElement('iframe');
     document.body.append(frame);
@@ -106,26 +108,27 @@ test('the page has its bridge and nothing else of the shell', async () => {
 });
 
 test('hostile addresses get 404', async () => {
+  expectPageErrors(/404/);
   const { page } = await start();
   const statuses = await page.evaluate(`Promise.all([
     '/index.html', '/js/game.js', '/package.json', '/js/%2e%2e/package.json', '/js/..%5cpackage.json',
     '/addons//etc/passwd', '/js/%00', '/js/%zz', '/.build.json',
-  ].map((path) => fetch(path).then((answer) => answer.status)))`);
+  ].map((path) => fetch(path).then((response) => response.status)))`);
   expect(statuses).toEqual([200, 200, ...Array(7).fill(404)]);
   expect(
-    await page.evaluate(`fetch('/index.html', { method: 'POST' }).then((answer) => answer.status)`),
+    await page.evaluate(`fetch('/index.html', { method: 'POST' }).then((response) => response.status)`),
   ).toBe(404);
 });
 
-test('Studio changes are asked for before the window closes', async () => {
+test('closing a Studio window with unsaved changes prompts first', async () => {
   const { page, nextPage, ended } = await start({ studio: true });
-  // A browser asks only for pages that a person has touched.
+  // `beforeunload` only prompts after a user gesture.
   await page.mouse.click(20, 20);
   await page.evaluate('zembrickStudio.dirty(true)');
   await page.keyboard.press('F5');
   await page.evaluate('globalThis.untouched = true');
 
-  // The shell answers the browser's question, and the test keeps out of it.
+  // The shell handles the `beforeunload` dialog; the test must not.
   page.on('dialog', () => {});
   const close = () => page.close({ runBeforeUnload: true });
   await close();

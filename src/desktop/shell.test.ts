@@ -38,7 +38,7 @@ async function start(settings: Partial<ShellSettings> = {}): Promise<boolean> {
     staysWithoutWindows: false,
     ...settings,
   });
-  // The platform makes the folder of a profile that it starts with.
+  // The real platform creates the profile folder on start.
   mkdirSync(join(folder, 'game'), { recursive: true });
   return started;
 }
@@ -59,7 +59,7 @@ test('the game opens one guarded window on its own page', async () => {
     window: { title: 'Zembrick — Local Development', width: 1440, height: 900, background: '#0d1a20' },
   });
 
-  const { mayNavigate, wantedWindow } = first().options.events;
+  const { mayNavigate, popupRequested } = first().options.events;
   expect(mayNavigate('quorvane://game/index.html')).toBe(true);
   for (const url of [
     'https://example.com/',
@@ -75,12 +75,12 @@ test('the game opens one guarded window on its own page', async () => {
     'https://me@discord.gg/x',
     'https://evil.io/',
   ]) {
-    wantedWindow(url);
+    popupRequested(url);
   }
   await vi.waitFor(() => expect(platform.external).toEqual(['https://discord.gg/x']));
 });
 
-test('a launch with a taken profile opens nothing', async () => {
+test('a launch with a locked profile opens nothing', async () => {
   platform.taken.add(join(folder, 'game'));
   expect(await start()).toBe(false);
   expect(platform.program).toBeUndefined();
@@ -121,7 +121,7 @@ test('the pages may use what a game needs, and only the game the microphone', as
   expect(studio?.({ page, permission: 'media', media: ['audio'] })).toBe(false);
 });
 
-test('the game answers its own page and nobody else', async () => {
+test('IPC requests are accepted only from the main frame of a trusted page', async () => {
   await start();
   const window = first();
   expect(await window.request('getInfo')).toEqual({
@@ -174,27 +174,27 @@ test('a Studio window with unsaved changes neither reloads nor closes without a 
     message: 'This Studio project has unsaved changes.',
     detail: 'Return to Studio to save your work, or discard changes and close.',
     buttons: ['Keep editing', 'Discard and close'],
-    standard: 0,
+    defaultButton: 0,
   });
-  platform.questions[0]?.answer(0);
+  platform.questions[0]?.pressButton(0);
   await vi.waitFor(async () => {
     await window.close();
     expect(platform.questions).toHaveLength(2);
   });
   expect(window.reloads).toBe(0);
-  platform.questions[1]?.answer(1);
+  platform.questions[1]?.pressButton(1);
   await vi.waitFor(() => expect(platform.quits).toBe(1));
 
   expect(platform.windows).toHaveLength(0);
 });
 
-test('whoever keeps editing calls off the end of the program', async () => {
+test('choosing to keep editing cancels the quit', async () => {
   await start({ studio: true, staysWithoutWindows: true });
   await first().request('dirty', true);
   platform.askToQuit();
-  platform.questions[0]?.answer(0);
+  platform.questions[0]?.pressButton(0);
   await new Promise(setImmediate);
-  // Still a program that goes on without windows, as before.
+  // The application still keeps running without windows.
   await first().request('dirty', false);
   await first().close();
   expect(platform.quits).toBe(0);
@@ -204,7 +204,7 @@ test('whoever keeps editing calls off the end of the program', async () => {
   await vi.waitFor(() => expect(platform.quits).toBe(1));
 });
 
-test('a stopped page and a failed start are told in a box', async () => {
+test('a crashed page and a failed start show an error dialog', async () => {
   await start();
   first().options.events.crashed();
   expect(platform.errors).toEqual([
@@ -217,7 +217,7 @@ test('a stopped page and a failed start are told in a box', async () => {
   await expect(start()).rejects.toThrow('Zembrick startup error: No screen');
 });
 
-test('an installed build looks for an update once and tells every page', async () => {
+test('an installed build looks for an update once and broadcasts the state', async () => {
   vi.useFakeTimers();
   let report: (update: UpdateReport) => void = () => {};
   const check = vi.fn(async () => report({ kind: 'available', version: '0.2.0' }));
@@ -238,26 +238,29 @@ test('an installed build looks for an update once and tells every page', async (
   expect(check).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(check).toHaveBeenCalledOnce();
-  for (const { heard } of [first(), second()]) {
-    expect(heard.at(-1)).toMatchObject(['update', { state: 'available', version: '0.2.0', enabled: true }]);
+  for (const { sentEvents } of [first(), second()]) {
+    expect(sentEvents.at(-1)).toMatchObject([
+      'update',
+      { state: 'available', version: '0.2.0', enabled: true },
+    ]);
   }
 });
 
-test('what the former origin saved comes along once', async () => {
+test('legacy origin storage is migrated once', async () => {
   mkdirSync(join(folder, 'game'));
   await start();
   await start();
   expect(platform.copies).toEqual([['quorvane://game/storage', 'zembrick://game/storage']]);
 });
 
-test('a former profile that could not be copied comes along at the next start', async () => {
+test('a failed profile migration is retried at the next start', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  const former = join(folder, 'Quorvane Development');
+  const legacy = join(folder, 'Quorvane Development');
   const profile = join(folder, 'Zembrick Development');
-  mkdirSync(former);
-  writeFileSync(join(former, 'settings'), 'mine');
-  // A running program's socket is a file that can't be copied.
-  const running = createServer().listen(join(former, 'socket'));
+  mkdirSync(legacy);
+  writeFileSync(join(legacy, 'settings'), 'mine');
+  // A live socket file can't be copied.
+  const running = createServer().listen(join(legacy, 'socket'));
   await once(running, 'listening');
   await start({ environment: {} });
   expect(warn).toHaveBeenCalledWith('Profile migration skipped:', expect.stringContaining('socket'));

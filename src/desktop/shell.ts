@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { SCHEMES, serve } from './content.ts';
 import { ServerDiscovery } from './discovery/serverDiscovery.ts';
-import { copyFormerStorage } from './formerStorage.ts';
+import { migrateLegacyStorage } from './legacyStorage.ts';
 import { permissionRule } from './permissionRule.ts';
 import type { Desktop, Platform } from './platform/platform.ts';
 import { profileFolder } from './profileFolder.ts';
@@ -14,7 +14,7 @@ import {
   postponeMigration,
   retryMigration,
 } from './profileMigration.ts';
-import { GAME, type ProgramKind, STUDIO, windowLook } from './program.ts';
+import { GAME, type ProgramKind, STUDIO, windowAppearance } from './program.ts';
 import { RELEASE } from './release.ts';
 import { requestHandler } from './requests.ts';
 import { messageOf, ShellWindows } from './shellWindows.ts';
@@ -24,40 +24,40 @@ export interface ShellSettings {
   readonly platform: Platform;
   readonly studio: boolean;
   readonly environment: Readonly<Record<string, string | undefined>>;
-  /** The application folder: pages, modules, assets. */
+  /** The application folder: pages, modules and assets. */
   readonly application: string;
-  /** Folder of the bridge scripts. */
+  /** Directory of the bridge scripts. */
   readonly scripts: string;
-  /** Writes the build's identity and catalogues anew, in a development build. */
+  /** Regenerates the build identity and catalogues; development builds only. */
   readonly identify: () => Promise<unknown>;
-  /** Brings a development build up to date before a page reloads. */
+  /** Rebuilds a development build before a page reloads. */
   readonly refresh: () => Promise<void>;
-  /** The program goes on without windows until the person turns to it again, as macOS has it. */
+  /** Keeps the application running after its last window closes, as is usual on macOS. */
   readonly staysWithoutWindows: boolean;
 }
 
-/** Milliseconds after the start at which the program looks for updates once. */
-const FIRST_CHECK = 10_000;
+/** Delay of the one automatic update check after start-up. */
+const UPDATE_CHECK_DELAY_MS = 10_000;
 const CONTENT_FOLDERS = ['gamemodes', 'maps', 'addons', 'assetpacks'] as const;
 
-/** False when a running shell has taken this launch over. */
+/** Returns false if this launch was handed over to a running instance. */
 export async function startShell(settings: ShellSettings): Promise<boolean> {
   const { platform, studio, environment } = settings;
   const kind = studio ? STUDIO : GAME;
-  const { path: profile, former } = profileFolder(studio, platform.packaged, platform.appData, environment);
-  const postponed = former !== undefined && isMigrationPostponed(profile);
-  if (former !== undefined && !postponed) await bringSettings(profile, () => migrateProfile(former, profile));
+  const { path: profile, legacy } = profileFolder(studio, platform.packaged, platform.appData, environment);
+  const postponed = legacy !== undefined && isMigrationPostponed(profile);
+  if (legacy !== undefined && !postponed) await tryMigration(profile, () => migrateProfile(legacy, profile));
 
   const isNew = !existsSync(profile);
-  const launches = new Launches(studio);
+  const launches = new LaunchQueue(studio);
   if (!(await platform.lock(profile, () => launches.launched()))) return false;
-  // Only now does nobody else use the folder.
-  if (former !== undefined && postponed) await bringSettings(profile, () => retryMigration(former, profile));
+  // The retry needs the profile lock.
+  if (legacy !== undefined && postponed) await tryMigration(profile, () => retryMigration(legacy, profile));
 
   let desktop: Desktop | undefined;
   try {
     const starting = startDesktop(settings, kind, profile);
-    // Done while the desktop comes up; a failure waits until there is a box to tell it in.
+    // Runs in parallel with the desktop's start-up; an error is held until a dialog can show it.
     const identified = platform.packaged ? undefined : Promise.allSettled([settings.identify()]);
     desktop = await starting;
     for (const result of (await identified) ?? []) if (result.status === 'rejected') throw result.reason;
@@ -71,9 +71,9 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
   return true;
 }
 
-async function bringSettings(profile: string, bring: () => Promise<unknown>): Promise<void> {
+async function tryMigration(profile: string, migrate: () => Promise<unknown>): Promise<void> {
   try {
-    await bring();
+    await migrate();
   } catch (error) {
     console.warn('Profile migration skipped:', messageOf(error));
     await postponeMigration(profile);
@@ -91,7 +91,7 @@ function startDesktop(
     name: kind.name,
     id: kind.id,
     profile,
-    window: windowLook(kind, platform.packaged, APP_VERSION),
+    window: windowAppearance(kind, platform.packaged, APP_VERSION),
     schemes: SCHEMES,
     content: (request) => serve(application, request, platform.fetchFile, contentRoots),
     permits: permissionRule(kind.studio),
@@ -105,12 +105,12 @@ async function run(
   kind: ProgramKind,
   profile: { readonly path: string; readonly isNew: boolean },
   desktop: Desktop,
-  launches: Launches,
+  launches: LaunchQueue,
 ): Promise<void> {
   const development = !platform.packaged;
   const configured = RELEASE.publish !== undefined;
   if (!kind.studio) {
-    await copyFormerStorage(desktop, profile).catch((error: unknown) =>
+    await migrateLegacyStorage(desktop, profile).catch((error: unknown) =>
       console.warn('Origin storage migration skipped:', messageOf(error)),
     );
   }
@@ -131,11 +131,11 @@ async function run(
       updates,
       discovery: new ServerDiscovery(),
     }),
-    emptied() {
+    onAllClosed() {
       if (windows.quitting || !staysWithoutWindows) void desktop.quit();
     },
   });
-  updates.on('change', (state) => windows.tell('update', state));
+  updates.on('change', (state) => windows.broadcast('update', state));
   desktop.onQuitRequest(() => windows.quit());
   desktop.onActivate(() => {
     if (windows.size === 0) void windows.createWindow();
@@ -143,13 +143,13 @@ async function run(
   const first = windows.createWindow();
   launches.open(windows);
   await first;
-  if (updates.enabled) setTimeout(() => void updates.check(), FIRST_CHECK).unref();
+  if (updates.enabled) setTimeout(() => void updates.check(), UPDATE_CHECK_DELAY_MS).unref();
 }
 
-/** Later launches with the same profile: the game opens a window for each, the Studio shows the one it has. */
-class Launches {
+/** Handles second-instance launches: the game opens another window, the Studio focuses its existing one. */
+class LaunchQueue {
   readonly #studio: boolean;
-  /** Launches from before the first window. */
+  /** Launches queued before the first window opened. */
   #waiting = 0;
   #windows: ShellWindows | undefined;
 
@@ -159,15 +159,15 @@ class Launches {
 
   launched(): void {
     if (!this.#windows) this.#waiting++;
-    else this.#answer(this.#windows);
+    else this.#handleLaunch(this.#windows);
   }
 
   open(windows: ShellWindows): void {
     this.#windows = windows;
-    for (; this.#waiting > 0; this.#waiting--) this.#answer(windows);
+    for (; this.#waiting > 0; this.#waiting--) this.#handleLaunch(windows);
   }
 
-  #answer(windows: ShellWindows): void {
+  #handleLaunch(windows: ShellWindows): void {
     const shown = this.#studio ? windows.first() : undefined;
     if (!shown) void windows.createWindow();
     else shown.window?.focus().catch(() => {});

@@ -1,25 +1,25 @@
-// The program's windows: each is opened, guarded and closed here.
+// The window manager: opens, guards and closes the application's windows.
 import { join } from 'node:path';
 import { ORIGIN, trusted } from './content.ts';
 import { openSocialLink } from './externalLinks.ts';
-import type { Desktop, DesktopWindow, KeyRule, Sender, WindowEvents } from './platform/platform.ts';
+import type { Desktop, DesktopWindow, KeyShortcut, Sender, WindowEvents } from './platform/platform.ts';
 import type { ProgramKind } from './program.ts';
 
 export interface ShellWindow {
   /** Absent until the desktop has opened it. */
   window?: DesktopWindow;
-  /** Its page holds changes that closing would lose. */
+  /** The page has unsaved changes. */
   dirty: boolean;
-  /** The question about those changes is showing. */
-  asking: boolean;
+  /** The unsaved-changes dialog is open. */
+  prompting: boolean;
 }
 
 export interface ShellWindowOptions {
   readonly kind: ProgramKind;
   readonly desktop: Desktop;
-  /** Folder of the bridge scripts. */
+  /** Directory of the bridge scripts. */
   readonly scripts: string;
-  /** Brings the files of a development build up to date before a page reloads. */
+  /** Rebuilds a development build before a page reloads. */
   readonly refresh: () => Promise<void>;
   readonly request: (
     windows: ShellWindows,
@@ -28,14 +28,13 @@ export interface ShellWindowOptions {
     name: string,
     values: readonly unknown[],
   ) => unknown;
-  /** The last window has closed. */
-  readonly emptied: () => void;
+  readonly onAllClosed: () => void;
 }
 
 export class ShellWindows {
   readonly #options: ShellWindowOptions;
   readonly #open = new Set<ShellWindow>();
-  /** The application has begun to quit; cleared when the person would rather go on. */
+  /** Set while quitting; cleared if the user cancels. */
   quitting = false;
 
   constructor(options: ShellWindowOptions) {
@@ -57,7 +56,7 @@ export class ShellWindows {
 
   async createWindow(): Promise<void> {
     const { desktop, kind, scripts } = this.#options;
-    const entry: ShellWindow = { dirty: false, asking: false };
+    const entry: ShellWindow = { dirty: false, prompting: false };
     this.#open.add(entry);
     try {
       entry.window = await desktop.openWindow({
@@ -65,12 +64,12 @@ export class ShellWindows {
         keys: this.#keys(entry),
         events: this.#events(entry),
       });
-      // The program may have been asked to end meanwhile.
+      // A quit may have been requested meanwhile.
       if (this.quitting) await entry.window.close();
       else await entry.window.load(`${ORIGIN}${kind.page}`);
     } catch (error) {
       if (this.quitting || !this.#open.has(entry)) return;
-      // A window that never opened can't close either.
+      // A window that never opened fires no `closed` event.
       if (!entry.window) this.#open.delete(entry);
       const message = messageOf(error);
       console.error('Could not start application:', message);
@@ -79,7 +78,7 @@ export class ShellWindows {
   }
 
   /** Sends an event to every page. */
-  tell(event: string, value: unknown): void {
+  broadcast(event: string, value: unknown): void {
     for (const { window } of this.#open) window?.send(event, value);
   }
 
@@ -88,14 +87,14 @@ export class ShellWindows {
     await entry.window?.reload();
   }
 
-  /** Closes all windows as a person would; one with unsaved changes asks and can end it. */
+  /** Closes all windows as the user would. A window with unsaved changes prompts and can cancel the quit. */
   quit(): void {
     this.quitting = true;
-    if (this.#open.size === 0) this.#options.emptied();
+    if (this.#open.size === 0) this.#options.onAllClosed();
     for (const { window } of this.#open) window?.close().catch(() => {});
   }
 
-  #keys(entry: ShellWindow): KeyRule[] {
+  #keys(entry: ShellWindow): KeyShortcut[] {
     const reload = (): void => {
       if (entry.dirty) return;
       this.reloadGame(entry).catch((error: unknown) => console.error('Could not reload:', messageOf(error)));
@@ -108,10 +107,10 @@ export class ShellWindows {
   }
 
   #events(entry: ShellWindow): WindowEvents {
-    const { desktop, kind, request, emptied } = this.#options;
+    const { desktop, kind, request, onAllClosed } = this.#options;
     return {
       mayNavigate: trusted,
-      wantedWindow: (url) => {
+      popupRequested: (url) => {
         openSocialLink(url, (allowed) => desktop.openExternal(allowed)).catch(() => {});
       },
       request: (sender, name, values) => request(this, entry, sender, name, values),
@@ -125,34 +124,34 @@ export class ShellWindows {
       },
       closed: () => {
         this.#open.delete(entry);
-        if (this.#open.size === 0) emptied();
+        if (this.#open.size === 0) onAllClosed();
       },
     };
   }
 
   #mayClose(entry: ShellWindow): boolean {
     if (!entry.dirty) return true;
-    if (!entry.asking) this.#askToClose(entry).catch(() => {});
+    if (!entry.prompting) this.#askToClose(entry).catch(() => {});
     return false;
   }
 
   async #askToClose(entry: ShellWindow): Promise<void> {
     const { window } = entry;
     if (!window) return;
-    entry.asking = true;
+    entry.prompting = true;
     try {
-      const answer = await this.#options.desktop.dialogs.ask(window, {
+      const button = await this.#options.desktop.dialogs.ask(window, {
         message: 'This Studio project has unsaved changes.',
         detail: 'Return to Studio to save your work, or discard changes and close.',
         buttons: ['Keep editing', 'Discard and close'],
-        standard: 0,
+        defaultButton: 0,
       });
-      if (answer === 1) {
+      if (button === 1) {
         entry.dirty = false;
         await window.destroy();
       } else this.quitting = false;
     } finally {
-      entry.asking = false;
+      entry.prompting = false;
     }
   }
 }

@@ -2,27 +2,27 @@ import { expect, test } from 'vitest';
 import type { UpdateClient, UpdateReport } from './platform/platform.ts';
 import { DesktopUpdates, type UpdateSnapshot } from './updates.ts';
 
-function clientWith(answers: Partial<Record<'check' | 'download', UpdateReport[] | Error>>) {
+function clientWith(outcomes: Partial<Record<'check' | 'download', UpdateReport[] | Error>>) {
   let report: (update: UpdateReport) => void = () => {};
   const calls: string[] = [];
-  const answer = (name: 'check' | 'download') => async () => {
+  const stub = (name: 'check' | 'download') => async () => {
     calls.push(name);
-    const answered = answers[name] ?? [];
-    if (answered instanceof Error) throw answered;
-    answered.forEach((update) => void report(update));
+    const outcome = outcomes[name] ?? [];
+    if (outcome instanceof Error) throw outcome;
+    outcome.forEach((update) => void report(update));
   };
   const client: UpdateClient = {
     listen(listener) {
       report = listener;
     },
-    check: answer('check'),
-    download: answer('download'),
+    check: stub('check'),
+    download: stub('download'),
     install: () => void calls.push('install'),
   };
   return { client, calls };
 }
 
-test('goes from a check to the new version, one asked step at a time', async () => {
+test('goes from a check to the new version, one requested step at a time', async () => {
   const { client, calls } = clientWith({
     check: [{ kind: 'checking' }, { kind: 'available', version: '0.2.0' }],
     download: [

@@ -14,7 +14,7 @@ export type UpdateStep =
   | 'error';
 
 export interface UpdateState {
-  /** Grows with every change, so that a page can tell the newer of two states. */
+  /** Incremented on every change, so that a page can discard out-of-order states. */
   readonly revision: number;
   readonly state: UpdateStep;
   readonly message: string;
@@ -22,7 +22,7 @@ export interface UpdateState {
   readonly percent?: number;
 }
 
-/** What pages see. */
+/** The state as sent to pages. */
 export interface UpdateSnapshot extends UpdateState {
   /** Whether this build can update itself online. */
   readonly enabled: boolean;
@@ -42,7 +42,7 @@ const BUSY: ReadonlySet<UpdateStep> = new Set([
   'installing',
 ]);
 
-/** The steps from a check to the new version. None is taken unless a person asks for it. */
+/** The auto-update state machine. Each step runs only on request. */
 export class DesktopUpdates extends EventEmitter<{ change: [UpdateSnapshot] }> {
   readonly updater: UpdateClient | undefined;
   readonly enabled: boolean;

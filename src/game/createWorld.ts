@@ -1,4 +1,4 @@
-// The one place that puts a world together.
+// The composition root of a world.
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { MATCH } from '#content/stock/match.ts';
@@ -13,11 +13,11 @@ import { PackageManager } from './packages/packageManager.ts';
 import { World, type WorldOptions } from './world/world.ts';
 
 export interface CreateOptions extends WorldOptions {
-  /** Hears what is being made, for whoever waits. */
+  /** Receives a status line for the loading screen. */
   readonly onProgress?: (text: string) => void;
 }
 
-/** What people need room for, and what tanks do: streets and open yards, not alleys. Metres. */
+/** Navigation grid dimensions in metres, for characters and for tanks (streets and open yards, not alleys). */
 const PEOPLE = {
   clearance: CHARACTER.radius + 0.1,
   bodyLow: CHARACTER.stepUp - 0.3,
@@ -25,7 +25,7 @@ const PEOPLE = {
 };
 const TANKS = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
 
-/** What is wrong with a package or a mode costs only it, and is noted. */
+/** A broken package or mode is recorded and disables only itself. */
 function installPackages(world: World): void {
   const packages = new PackageManager(world, MODES);
   world.packages = packages;
@@ -34,14 +34,14 @@ function installPackages(world: World): void {
   world.modes = availableModes(MODES, packages);
 }
 
-/** Makes the world of an installed map: of the one that is asked for, else of the usual one, else of the first. */
+/** Creates a world on an installed map: the requested one, else the default, else the first. */
 export async function createWorld(mapId: string = MATCH.map, options?: CreateOptions): Promise<World> {
   const definition = MAPS[mapId] ?? MAPS[MATCH.map] ?? Object.values(MAPS)[0];
   if (!definition) throw new Error('No maps installed. Install a map package in maps/.');
   return createFromDefinition(definition, options);
 }
 
-/** The same for any map, installed or not. */
+/** Creates a world from any map definition, installed or not. */
 export async function createFromDefinition(
   definition: MapDefinition,
   options: CreateOptions = {},
@@ -51,11 +51,11 @@ export async function createFromDefinition(
   return createOnMap(await buildMap(definition, scene, onProgress), options);
 }
 
-/** The same for a map that is built already. */
+/** Creates a world on a map that is already built. */
 export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): Promise<World> {
   const { onProgress } = options;
   onProgress?.('Working out where people can walk...');
-  // The text has to be on the screen before nothing else can be done for a while.
+  // Yield, so that the text is painted before the long synchronous work.
   await new Promise((resolve) => setTimeout(resolve, 0));
   const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
   installPackages(world);

@@ -1,11 +1,11 @@
-// The drawn side of the models that maps, doors and objects can be furnished with.
+// Visuals for the installed models used by map props, doors and objects.
 import { type CreatorAsset, creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { shade } from './materials.ts';
 import { releaseVisual } from './releaseVisual.ts';
 import { Group, Mesh, ModelLoader, type Object3D, SkeletonUtils } from './three.ts';
 
-/** A record that shows an installed model in a box of its size. */
+/** An object that shows an installed model scaled to its box. */
 export type PropShaped = Pick<MapObject, 'asset' | 'size' | 'assetYaw'>;
 
 interface SharedModel {
@@ -15,43 +15,43 @@ interface SharedModel {
 
 const loadModel = async (url: string): Promise<Object3D> => (await new ModelLoader().loadAsync(url)).scene;
 
-/** Loads each model once for whoever shares this. Its copies share geometry, materials and textures. */
+/** A reference-counted model cache. Copies share geometry, materials and textures. */
 export class CreatorModels {
   readonly #models = new Map<string, SharedModel>();
-  readonly #addresses = new WeakMap<Object3D, string>();
+  readonly #urls = new WeakMap<Object3D, string>();
   readonly #load: (url: string) => Promise<Object3D>;
 
   constructor(load: (url: string) => Promise<Object3D> = loadModel) {
     this.#load = load;
   }
 
-  /** Begins to load a model that will soon be needed. */
+  /** Starts preloading a model. */
   prepare({ url }: CreatorAsset): void {
-    // Whoever asks for a copy hears of a failure.
+    // A failure is reported by `copy`.
     this.#model(url).original.catch(() => {});
   }
 
   async copy({ url }: CreatorAsset): Promise<Object3D> {
     const model = this.#model(url);
-    // Counted before it is there: the last of the others must not take its model away meanwhile.
+    // Counted before the await, so that releasing the last other copy can't dispose the model meanwhile.
     model.copies++;
     try {
       const copy = SkeletonUtils.clone(await model.original);
-      this.#addresses.set(copy, url);
+      this.#urls.set(copy, url);
       return copy;
     } catch (failure) {
-      // The next to ask tries again.
+      // Evict it so that the next request retries.
       if (this.#models.get(url) === model) this.#models.delete(url);
       throw failure;
     }
   }
 
-  /** Gives back the copies below a node. The last copy of a model takes along what all of them were drawn with. */
+  /** Releases the copies under a node. Releasing a model's last copy disposes its shared GPU resources. */
   release(visual: Object3D): void {
     visual.traverse((node) => {
-      const url = this.#addresses.get(node);
+      const url = this.#urls.get(node);
       if (url === undefined) return;
-      this.#addresses.delete(node);
+      this.#urls.delete(node);
       const model = this.#models.get(url);
       if (!model || --model.copies > 0) return;
       this.#models.delete(url);
@@ -69,23 +69,23 @@ export class CreatorModels {
   }
 }
 
-/** The model of a record around the centre of its box. Whoever shows it places and turns it. */
+/** An object's model, centred on its box. The caller positions and rotates it. */
 export async function creatorPropVisual(
   { asset: id = '', size, assetYaw = 0 }: PropShaped,
   models = new CreatorModels(),
 ): Promise<Group> {
   const asset = creatorAsset(id);
   const [width, height, depth] = size;
-  // A model that is turned a quarter inside its box fills the width with its depth.
-  const isTurned = Math.abs(Math.sin(assetYaw)) > 0.5;
-  const model = await fittedModel(asset, isTurned ? [depth, height, width] : size, models);
+  // A model rotated 90° in its box swaps width and depth.
+  const isSideways = Math.abs(Math.sin(assetYaw)) > 0.5;
+  const model = await fittedModel(asset, isSideways ? [depth, height, width] : size, models);
   model.position.y -= height / 2;
-  const turned = new Group().add(model);
-  turned.rotation.y = assetYaw;
-  return new Group().add(turned);
+  const rotated = new Group().add(model);
+  rotated.rotation.y = assetYaw;
+  return new Group().add(rotated);
 }
 
-/** A copy of the asset's model that fills a box of the given size, the middle of whose bottom is the origin. */
+/** A copy of the asset's model scaled to a box of the given size, with the origin at its bottom centre. */
 export async function fittedModel(
   asset: CreatorAsset,
   size: readonly [number, number, number],

@@ -1,29 +1,29 @@
 import { atmosphereLighting, type LightingSettings, lightingSettings } from '#content/stock/lighting.ts';
 
-/** The light of one world: its map's, and what a mode makes of it for a round. */
+/** A world's lighting: the map's settings plus a mode's overrides for the round. */
 export class LightingEnvironment {
   readonly initial: LightingSettings;
-  /** Whoever draws the world reads it every frame. */
+  /** Read by the renderer every frame. */
   value: LightingSettings;
 
-  /** Throws the first problem of the map's atmosphere. */
+  /** Throws if the map's atmosphere is invalid. */
   constructor(atmosphere?: unknown) {
     this.initial = atmosphereLighting(atmosphere);
     this.value = lightingSettings({}, this.initial);
   }
 
-  /** A copy of the light as it is. */
+  /** A copy of the current settings. */
   inspect(): LightingSettings {
     return lightingSettings({}, this.value);
   }
 
-  /** Lays checked changes over the light; a bad one throws and changes nothing. */
+  /** Applies a patch; an invalid one throws and changes nothing. */
   configure(patch: unknown): LightingSettings {
     this.value = lightingSettings(patch, this.value);
     return this.inspect();
   }
 
-  /** Gives the map's own light back. */
+  /** Restores the map's lighting. */
   reset(): LightingSettings {
     this.value = lightingSettings({}, this.initial);
     return this.inspect();

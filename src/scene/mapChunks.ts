@@ -1,4 +1,4 @@
-// A map is drawn as merged meshes, its chunks. What the light does with them is decided by their size.
+// A map is rendered as merged meshes, called chunks. Their size decides whether they cast shadows.
 import type { Object3D } from './three.ts';
 
 /** A chunk whose bounding sphere has at least this radius in metres counts as large. */

@@ -1,5 +1,5 @@
-// The flat-shaded materials that all models made from code share. They live as long as the window: nobody changes
-// or releases them, and whoever must tint or fade a model gives it materials of its own.
+// The flat-shaded materials shared by all procedural models. They are never mutated or disposed; code that tints or
+// fades a model must give it its own materials.
 import { type Material, type Mesh, MeshStandardMaterial } from './three.ts';
 
 const materials = new Map<number, MeshStandardMaterial>();
@@ -14,19 +14,19 @@ export function mat(color: number): MeshStandardMaterial {
   return material;
 }
 
-/** The material of models whose colours stand in their geometry. */
+/** The shared material for vertex-coloured models. */
 export const vertexColorMat = new MeshStandardMaterial({
   vertexColors: true,
   flatShading: true,
   roughness: 0.9,
 });
 
-/** Whether models share a material, so that none of them releases it. */
+/** Whether a material is shared, and so must not be disposed. */
 export const isSharedMaterial = (material: Material): boolean =>
   material === vertexColorMat ||
   (material instanceof MeshStandardMaterial && materials.get(material.color.getHex()) === material);
 
-/** Lets a mesh cast and receive shadows, and hands it back. */
+/** Makes a mesh cast and receive shadows, and returns it. */
 export function shade<Shaded extends Mesh>(mesh: Shaded): Shaded {
   mesh.castShadow = true;
   mesh.receiveShadow = true;

@@ -1,21 +1,21 @@
-// The materials that a map brings for its own triangles.
+// The materials of a map's authored meshes.
 import type { MapData } from '#content/documents/mapDocument.ts';
 import type { EmbeddedImage, MapMaterial } from '#content/documents/meshGeometry.ts';
 import { runAll } from '#core/disposal.ts';
-import { bytesOfBase64 } from './modelFiles/assetFiles.ts';
+import { decodeBase64 } from './modelFiles/assetFiles.ts';
 import { DoubleSide, MeshStandardMaterial, RepeatWrapping, SRGBColorSpace, Texture } from './three.ts';
 
-/** Authored triangles are seen from both sides: nobody can tell which one their maker meant. */
+/** Double-sided, since the winding of authored triangles is unreliable. */
 export const plainMaterial = (color: number): MeshStandardMaterial =>
   new MeshStandardMaterial({ color, side: DoubleSide, roughness: 0.9 });
 
-/** Makes each material when it is first asked for, and decodes each image once for all that show it. */
+/** Creates materials lazily and decodes each image once. */
 export class MeshMaterials {
   readonly definitions: ReadonlyMap<string, MapMaterial>;
   readonly images: ReadonlyMap<string, EmbeddedImage>;
   readonly materials = new Map<string, MeshStandardMaterial>();
   readonly textures = new Map<string, Texture>();
-  /** One for each image whose decoding was begun. */
+  /** One promise per image decode that has started. */
   readonly pending: Promise<void>[] = [];
 
   constructor({ materials = {}, images = {} }: Pick<MapData, 'materials' | 'images'> = {}) {
@@ -23,7 +23,7 @@ export class MeshMaterials {
     this.images = new Map(Object.entries(images));
   }
 
-  /** The map's material, or a new one of the colour `fallback` where the map has none of this name. */
+  /** The map's material, or a new one with the colour `fallback` if the id is unknown. */
   get(id: string, fallback: number): MeshStandardMaterial {
     const known = this.materials.get(id);
     if (known) return known;
@@ -44,7 +44,7 @@ export class MeshMaterials {
     return material;
   }
 
-  /** Waits for every image that was asked for so far. */
+  /** Waits for all images requested so far. */
   async ready(): Promise<void> {
     await Promise.all(this.pending);
   }
@@ -54,7 +54,7 @@ export class MeshMaterials {
       ...Array.from(this.materials.values(), (material) => () => material.dispose()),
       ...Array.from(this.textures.values(), (texture) => () => {
         texture.dispose();
-        // Up to 16 MB of pixels each, of which the garbage collector sees nothing.
+        // Each bitmap holds up to 16 MB that the garbage collector doesn't account for.
         (texture.image as ImageBitmap | null)?.close();
       }),
     ]);
@@ -70,7 +70,7 @@ export class MeshMaterials {
     texture.wrapT = RepeatWrapping;
     texture.colorSpace = SRGBColorSpace;
     texture.anisotropy = 4;
-    // The decoder turns the image over, as the drawing library can't do it with decoded ones.
+    // Flipped while decoding, since three.js can't flip an ImageBitmap.
     texture.flipY = false;
     this.textures.set(id, texture);
     const decoded = decode(image).then((pixels) => {
@@ -78,7 +78,7 @@ export class MeshMaterials {
       texture.needsUpdate = true;
     });
     this.pending.push(decoded);
-    // Whoever waits hears of a failure; what is first drawn later has nobody who waits.
+    // `ready` reports failures; this prevents an unhandled rejection for textures requested after it.
     decoded.catch(() => {});
     return texture;
   }
@@ -86,7 +86,7 @@ export class MeshMaterials {
 
 async function decode({ mime, data }: EmbeddedImage): Promise<ImageBitmap> {
   try {
-    return await createImageBitmap(new Blob([new Uint8Array(bytesOfBase64(data))], { type: mime }), {
+    return await createImageBitmap(new Blob([new Uint8Array(decodeBase64(data))], { type: mime }), {
       imageOrientation: 'flipY',
       premultiplyAlpha: 'none',
       colorSpaceConversion: 'none',

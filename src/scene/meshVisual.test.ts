@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-/** As many triangles as materials, each a metre above the last. */
+/** One triangle per material, each a metre above the last. */
 const object = (...materials: string[]) => {
   const heights = materials.flatMap((_, y) => [0, y, 0, 1, y, 0, 0, y, 1]);
   const geometry: MeshGeometry = {
@@ -34,7 +34,7 @@ const object = (...materials: string[]) => {
   return { id: 'shed', color: 0x123456, geometry, positions: Float32Array.from(heights) };
 };
 
-it('draws each material in one run, however its triangles are strewn', () => {
+it('uses one draw call per material, however its triangles are interleaved', () => {
   const shed = object('wall', 'roof', 'wall', 'glass', 'roof');
   const materials = library();
   const { geometry, material, userData } = meshVisual(shed, shed.positions, materials);
@@ -51,7 +51,7 @@ it('draws each material in one run, however its triangles are strewn', () => {
   expect(userData).toEqual({ id: 'shed', structuralShadow: true });
 });
 
-it('shares materials between what stands still, and gives doors their own', () => {
+it('shares materials between static meshes, and gives doors their own', () => {
   const shed = object('wall');
   const materials = library();
   const draw = (door: boolean): MeshStandardMaterial =>
@@ -71,7 +71,7 @@ it('wears the object’s colour where the map has no material', () => {
   }
 });
 
-it('decodes an image once, waits for it and gives it back', async () => {
+it('decodes an image once, waits for it and disposes it', async () => {
   const materials = library();
   await expect(new MeshMaterials().ready()).resolves.toBeUndefined();
   const texture = materials.get('wall', 0).map;
@@ -83,7 +83,7 @@ it('decodes an image once, waits for it and gives it back', async () => {
   expect(bitmap.close).toHaveBeenCalledTimes(1);
 });
 
-it('lets only what can be seen through leave the depth alone', () => {
+it('disables depth writes only for transparent materials', () => {
   const { transparent, depthWrite } = library().get('glass', 0);
   expect([transparent, depthWrite]).toEqual([true, false]);
   expect(library().get('wall', 0)).toMatchObject({ transparent: false, depthWrite: true });

@@ -4,30 +4,30 @@ import { shade } from './materials.ts';
 import { MeshMaterials, plainMaterial } from './meshMaterials.ts';
 import { BufferAttribute, BufferGeometry, Mesh, type MeshStandardMaterial } from './three.ts';
 
-type Looks = MeshStandardMaterial | MeshStandardMaterial[];
+type Materials = MeshStandardMaterial | MeshStandardMaterial[];
 
 /**
- * What a map object's own triangles look like. `positions` has three numbers a corner: in the world for what stands
- * still, in metres around its own middle for a door.
+ * The mesh for a map object's geometry. `positions` has three numbers per vertex: in world space for static objects, in
+ * metres around its own centre for a door.
  */
 export function meshVisual(
   { id, color, geometry: stored }: Pick<MapObject, 'id' | 'color' | 'geometry'>,
   positions: Float32Array,
   library: MeshMaterials = new MeshMaterials(),
   { door = false } = {},
-): Mesh<BufferGeometry, Looks> {
+): Mesh<BufferGeometry, Materials> {
   const { groups, uv } = stored ?? {};
-  const texturePoints = uv && Float32Array.from(uv);
+  const uvs = uv && Float32Array.from(uv);
   const geometry = new BufferGeometry();
-  let looks: Looks;
+  let materials: Materials;
   if (groups) {
     const runs = runsByMaterial(groups);
     geometry.setAttribute('position', new BufferAttribute(inRunOrder(positions, 3, runs), 3));
-    if (texturePoints) {
-      geometry.setAttribute('uv', new BufferAttribute(inRunOrder(texturePoints, 2, runs), 2));
+    if (uvs) {
+      geometry.setAttribute('uv', new BufferAttribute(inRunOrder(uvs, 2, runs), 2));
     }
     let start = 0;
-    looks = Array.from(runs, ([material, parts], slot) => {
+    materials = Array.from(runs, ([material, parts], slot) => {
       const count = parts.reduce((sum, part) => sum + part.count, 0);
       geometry.addGroup(start, count, slot);
       start += count;
@@ -35,14 +35,15 @@ export function meshVisual(
     });
   } else {
     geometry.setAttribute('position', new BufferAttribute(positions, 3));
-    if (texturePoints) geometry.setAttribute('uv', new BufferAttribute(texturePoints, 2));
-    looks = plainMaterial(color);
+    if (uvs) geometry.setAttribute('uv', new BufferAttribute(uvs, 2));
+    materials = plainMaterial(color);
   }
-  // Doors change their looks, which the map's other triangles must not show.
-  if (door) looks = Array.isArray(looks) ? looks.map((look) => look.clone()) : looks.clone();
+  // Doors mutate their materials, so they get their own copies.
+  if (door)
+    materials = Array.isArray(materials) ? materials.map((material) => material.clone()) : materials.clone();
   geometry.computeVertexNormals();
   geometry.computeBoundingSphere();
-  const mesh = shade(new Mesh(geometry, looks));
+  const mesh = shade(new Mesh(geometry, materials));
   Object.assign(mesh.userData, { id, structuralShadow: true });
   return mesh;
 }
@@ -50,7 +51,7 @@ export function meshVisual(
 type Run = NonNullable<MeshGeometry['groups']>[number];
 type Runs = ReadonlyMap<string, readonly Run[]>;
 
-/** The runs of each material, in the order in which materials first appear. */
+/** The vertex ranges of each material, in order of first appearance. */
 function runsByMaterial(groups: readonly Run[]): Runs {
   const runs = new Map<string, Run[]>();
   for (const group of groups) {
@@ -61,7 +62,7 @@ function runsByMaterial(groups: readonly Run[]): Runs {
   return runs;
 }
 
-/** Brings the runs of a material together, so that it draws in one call however often it appears. */
+/** Makes each material's ranges contiguous, so that it takes one draw call. */
 function inRunOrder(values: Float32Array, size: number, runs: Runs): Float32Array {
   const lists = [...runs.values()];
   if (lists.every((parts) => parts.length === 1)) return values;

@@ -11,7 +11,7 @@ export { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
 export { DEATH_DEFAULTS } from '#content/stock/death.ts';
 export { sameData } from '#core/plainData.ts';
 export { GameMode } from '#game/modes/gameMode.ts';
-export { CHAT_API_VERSION } from '#session/chat/vocabulary/chatRegistry.ts';
+export { CHAT_API_VERSION } from '#session/chat/registry/chatRegistry.ts';
 export { INVENTORY_API_VERSION } from '#simulation/inventory/service/inventoryService.ts';
 export { CONTROLS_API_VERSION, INPUT_BINDINGS } from './controls.ts';
 export { createChangeTracker } from './hud/changeTracker.ts';

@@ -1,13 +1,11 @@
-// How the systems of a world see the world that they live in. Only the `World` itself, a floor above, knows all
-// of it. A system names the sides it uses and adds what is its own: its events, its hooks of the running mode,
-// what it asks of the physics and of whatever draws.
+// The narrow interfaces through which systems see their world. Only `World`, in the layer above, knows the whole. Each
+// system extends the interfaces it uses and adds its own events, mode hooks, and physics and presentation needs. For
+// example:
 //
-//     export interface DoorWorld extends HasMap, HasPeople, HasEvents<DoorEvents>, HasMode<DoorHooks> {
-//       readonly physics?: DoorBodies;
-//     }
+// `interface DoorWorld extends HasMap, HasEvents<DoorEvents>, HasMode<DoorHooks> { physics?: DoorBodies }`
 //
-// Tests then hand in just these sides. This file knows no system, so every system may use it; a system that
-// needs another one names it in a side of its own.
+// Tests then supply only those members. This file imports no system, so every system may import it; a system that needs
+// another declares that in its own interface.
 import type { Events } from '#core/events.ts';
 import type { Guard } from '#core/guard.ts';
 import type { V } from '#core/vector.ts';
@@ -20,45 +18,45 @@ export interface HasMap {
 
 export interface HasWays {
   /**
-   * Whoever puts, moves or takes away something fixed says where, so that routes lead around it or through the
-   * place where it stood. Doors don't: routes know them.
+   * Call after adding, moving or removing static geometry, to update navigation within the bounds. Doors don't need to:
+   * navigation handles them itself.
    */
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void;
 }
 
 export interface HasTime {
-  /** Simulated seconds; they stand still while the world is paused. */
+  /** Simulation time in seconds; stops while the world is paused. */
   readonly time: number;
 }
 
-/** What the rest of the world sees of a character. */
+/** The minimal view of a character that other systems use. */
 export interface Actor {
-  /** The feet. */
+  /** The position of the feet. */
   readonly pos: V;
   readonly alive: boolean;
-  /** Has left the world. */
+  /** Whether it has been removed from the world. */
   readonly removed?: boolean;
   readonly inVehicle?: unknown;
   /** Metres. */
   readonly radius?: number;
-  /** Metres, as it stands, crouches or lies now. */
+  /** Metres, in the current stance. */
   readonly bodyHeight?: number;
-  /** What its body can do; a body without hands handles no items. */
+  /** The body's capabilities. Without `items` it can't handle items. */
   readonly capabilities?: { readonly items?: boolean };
-  /** Writes where its eyes are into `out`, and answers it. */
+  /** Writes the eye position to `out` and returns it. */
   eyeWorld(out: V): V;
-  /** Writes the unit direction of its look into `out`, and answers it. */
+  /** Writes the unit view direction to `out` and returns it. */
   lookDir(out: V): V;
 }
 
-export interface HasPeople<Person extends Actor = Actor> {
-  /** Everybody, alive or dead. The list is replaced, or grows at its end, but nobody is taken out of it. */
-  readonly characters: readonly Person[];
-  /** Whether the character is in the list, at once. */
+export interface HasPeople<CharacterState extends Actor = Actor> {
+  /** All characters, alive or dead. Additions append; removals replace the array instead of mutating it. */
+  readonly characters: readonly CharacterState[];
+  /** Constant-time membership test. */
   hasCharacter(character: Actor | undefined): boolean;
 }
 
-/** What the rest of the world sees of a vehicle on the ground. */
+/** The minimal view of a ground vehicle that other systems use. */
 export interface VehicleHull {
   readonly pos: V;
   readonly alive: boolean;
@@ -69,7 +67,7 @@ export interface HasVehicles<Vehicle extends VehicleHull = VehicleHull> {
   readonly vehicles: readonly Vehicle[];
 }
 
-/** The first fixed thing that a ray meets. */
+/** The nearest hit of a raycast against static geometry. */
 export interface StaticHit {
   /** Metres from the origin. */
   readonly t: number;
@@ -81,65 +79,65 @@ export interface StaticHit {
 }
 
 export interface HasRays {
-  /** Along a unit direction, against all that stands fixed: map, door leaves and fixed world objects. */
+  /** Raycast along a unit direction against the map, door leaves and fixed world objects. */
   rayStatic(origin: V, direction: V, range: number): StaticHit | undefined;
 }
 
-/** `Names` holds the events that the system emits and hears. A world's own bus carries those of all systems. */
+/** `Names` declares the events that the system emits and listens to. The world's bus carries those of all systems. */
 export interface HasEvents<Names extends object> {
   readonly events: Events<Names>;
 }
 
 export interface HasGuard {
-  /** Hooks of modes, callbacks of packages and what listeners of events do run behind it. */
+  /** Catches errors from mode hooks, package callbacks and event listeners. */
   readonly guard: Guard;
 }
 
-/** The hooks of the running mode that a system calls, behind the world's guard. A mode may lack each of them. */
+/** The running mode's hooks that a system calls through the guard. Each is optional. */
 export interface HasMode<Hooks extends object> extends HasGuard {
   readonly mode?: Partial<Hooks>;
 }
 
-/** The scripts of the running mode, which take with them what they made when they end. */
+/** The running mode's script runtime, which removes the entities that a script created when it ends. */
 export interface ModeScripts {
   readonly _runtime: {
-    /** Something that they may have made is gone already. */
+    /** Stops tracking an entity that has already been removed. */
     forget(thing: object): void;
   };
 }
 
-/** Scripts that also own what others make for them or for their people. */
+/** A script runtime that can also own entities created on behalf of scripts or their characters. */
 export interface ModeOwnership extends ModeScripts {
   readonly _runtime: ModeScripts['_runtime'] & {
     /**
-     * Whoever of the sources comes first among what the scripts own: the thing belongs to them from now on, and
-     * ends with them by `remove`. Scripts that own too much already leave it to itself.
+     * Gives `thing` the owner of the first source that a script owns; `remove` is called when that script ends. A
+     * script at its ownership limit leaves it unowned.
      */
     inherit(source: object | readonly object[], thing: object, remove: () => void): void;
   };
 }
 
-/** A world that mirrors a server's changes nothing by itself. */
+/** A world that replicates a server's makes no changes of its own. */
 export interface MayBeRemote {
-  /** The session that mirrors the server. */
+  /** The session that replicates the server. */
   readonly remote?: object;
 }
 
-/** What players on other machines are told about. */
+/** The registry of entities replicated to remote players. */
 export interface HasReplication {
   readonly replication: {
-    /** Starts replicating an entity under a declared state type; answers its network id. */
+    /** Starts replicating an entity under a declared state type. Returns its network id. */
     track(type: string, entity: object): number;
     untrack(entity: object): void;
     id(entity: object): number | undefined;
   };
 }
 
-/** Where a system hangs what it shows. `Drawing` holds the visuals it asks for, which a headless world lacks. */
+/** The scene graph. `Drawing` declares the visuals that the system needs, which a headless world lacks. */
 export interface HasScene<Drawing extends object = object> {
   readonly scene: Object3D;
   readonly presentation: Partial<Drawing> & {
-    /** An empty node. */
+    /** Creates an empty node. */
     node(): Object3D;
   };
 }

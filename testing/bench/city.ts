@@ -1,4 +1,4 @@
-// The city that ships with the program, built without a window for benchmarks that need a whole map.
+// The bundled city, built headless for benchmarks that need a full map.
 import { resolve } from 'node:path';
 import { MODELS } from '#content/stock/models.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
@@ -6,18 +6,18 @@ import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';
 import { cityModelIds } from '#simulation/map/city/cityModels.ts';
-import { standInLibrary } from '#simulation/map/city/testing/standIns.ts';
+import { stubLibrary } from '#simulation/map/city/testing/stubs.ts';
 import type { CityMapDefinition } from '#simulation/map/mapDefinition.ts';
 import { addPlaces } from '#simulation/map/places.ts';
 import definition from '../../bundled/maps/city/city.js';
 
 const CITY = definition as unknown as CityMapDefinition;
 
-/** Models that were not built yet are replaced by boxes, and said so. */
+/** Models that are not built yet are replaced by boxes, with a notice. */
 export async function builtCity(): Promise<BuiltMap> {
   readAssetsFrom(resolve(import.meta.dirname, '../../dist'));
   const library = new ModelLibrary();
-  const standIns = standInLibrary();
+  const standIns = stubLibrary();
   const ids = cityModelIds(MODELS);
   let missing = 0;
   await Promise.all(

@@ -1,47 +1,44 @@
-// For a page: the player and others on the square of the city, and the frames of the game part by part.
+// Runs in the page: the player and a crowd on the city's square, with the phases of a frame callable one by one.
 import { V } from '#core/vector.ts';
-import { LiveCity } from '../../tools/look/liveCity.ts';
+import { LiveCity } from './liveCity.ts';
 
-const STEP = 1 / 60;
+const STEP_SECONDS = 1 / 60;
 const SIZE = [160, 90] as const;
 const AHEAD = new V(-9, 3, 70);
 const CROWD = new V(-12, 0, 79);
 
-/** Of no triangle. */
-const CORNERS = 2;
+/** Too few for a triangle. */
+const MAX_VERTICES = 2;
 
-/**
- * Sends the graphics card as many commands as ever, but lets it draw nothing: whoever commands it would else wait for
- * the program that plays a card where there is none.
- */
-function spareCard(): void {
-  const card = WebGL2RenderingContext.prototype;
-  const { drawElements, drawArrays, drawElementsInstanced, drawArraysInstanced } = card;
-  card.drawElements = function (mode, count, ...rest) {
-    drawElements.call(this, mode, Math.min(count, CORNERS), ...rest);
+/** Keeps every draw call but rasterizes nothing, so that the main thread never waits for the software renderer. */
+function skipRasterization(): void {
+  const gl = WebGL2RenderingContext.prototype;
+  const { drawElements, drawArrays, drawElementsInstanced, drawArraysInstanced } = gl;
+  gl.drawElements = function (mode, count, ...rest) {
+    drawElements.call(this, mode, Math.min(count, MAX_VERTICES), ...rest);
   };
-  card.drawArrays = function (mode, first, count) {
-    drawArrays.call(this, mode, first, Math.min(count, CORNERS));
+  gl.drawArrays = function (mode, first, count) {
+    drawArrays.call(this, mode, first, Math.min(count, MAX_VERTICES));
   };
-  card.drawElementsInstanced = function (mode, count, type, offset, instances) {
-    drawElementsInstanced.call(this, mode, Math.min(count, CORNERS), type, offset, instances);
+  gl.drawElementsInstanced = function (mode, count, type, offset, instances) {
+    drawElementsInstanced.call(this, mode, Math.min(count, MAX_VERTICES), type, offset, instances);
   };
-  card.drawArraysInstanced = function (mode, first, count, instances) {
-    drawArraysInstanced.call(this, mode, first, Math.min(count, CORNERS), instances);
+  gl.drawArraysInstanced = function (mode, first, count, instances) {
+    drawArraysInstanced.call(this, mode, first, Math.min(count, MAX_VERTICES), instances);
   };
 }
 
-spareCard();
+skipRasterization();
 const canvas = document.createElement('canvas');
 [canvas.width, canvas.height] = SIZE;
 const city = await LiveCity.open(canvas);
 const { world, stage } = city;
-city.stand(-16, 88, AHEAD);
+city.placePlayer(-16, 88, AHEAD);
 
 const parts = {
   nothing() {},
-  simulation: () => world.simulate(STEP),
-  presentation: () => city.show(STEP),
+  simulation: () => world.simulate(STEP_SECONDS),
+  presentation: () => city.show(STEP_SECONDS),
   drawing: () => stage.render(),
   frame() {
     parts.simulation();
@@ -51,21 +48,21 @@ const parts = {
 };
 
 const square = {
-  /** Lets people stand around before the player. */
-  invite: (count: number) => void city.gather(count, CROWD),
-  /** One right after the other. */
+  /** Adds idle characters in front of the player. */
+  addCrowd: (count: number) => void city.addCrowd(count, CROWD),
+  /** Runs frames back to back. */
   run(part: keyof typeof parts, frames: number) {
     for (let n = 0; n < frames; n++) parts[part]();
   },
-  /** One with each picture of a screen: in between, others have the processor and its caches. */
+  /** Runs frames at the display's pace, so that CPU caches go cold in between. */
   async play(part: keyof typeof parts, frames: number) {
     for (let n = 0; n < frames; n++) {
       parts[part]();
-      await new Promise((resolve) => setTimeout(resolve, STEP * 1000));
+      await new Promise((resolve) => setTimeout(resolve, STEP_SECONDS * 1000));
     }
   },
-  /** Waits until the card has done all that it was told. */
-  settle() {
+  /** Blocks until the GPU has executed all commands. */
+  waitForGpu() {
     const gl = stage.renderer.getContext();
     gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
   },

@@ -1,13 +1,13 @@
-// Every figure stands beside a peer that was measured in the same run, as a ratio: machines drift, ratios hold.
+// Benchmark helpers. A figure is compared with a baseline from the same run: machines differ, ratios hold.
 
 export interface Timing {
-  /** Milliseconds a run. */
+  /** Milliseconds per run. */
   readonly median: number;
   readonly min: number;
   readonly max: number;
 }
 
-/** Times `run` after a warm-up, each run by itself. */
+/** Times each call of `run` separately, after a warm-up. */
 export function time(run: () => void, { runs = 9, warmUp = 2 } = {}): Timing {
   const times: number[] = [];
   for (let n = -warmUp; n < runs; n++) {
@@ -37,7 +37,7 @@ export function summary(times: number[]): Timing {
   };
 }
 
-/** Prints one row: the figure, its unit, and the limit it is held to, if it has one. */
+/** Prints one row: the value, its unit and its limit, if any. */
 export function report(name: string, value: number, unit: string, limit?: number): void {
   const figure = `${value >= 100 ? value.toFixed(0) : value >= 1 ? value.toFixed(2) : value.toFixed(4)} ${unit}`;
   const verdict =
@@ -46,8 +46,14 @@ export function report(name: string, value: number, unit: string, limit?: number
 }
 
 /** Prints both medians and their ratio, which must not exceed `limit`. */
-export function compare(name: string, ours: Timing, peerName: string, peer: Timing, limit?: number): void {
+export function compare(
+  name: string,
+  ours: Timing,
+  baselineName: string,
+  baseline: Timing,
+  limit?: number,
+): void {
   report(name, ours.median, 'ms');
-  report(`  beside ${peerName}`, peer.median, 'ms');
-  report('  ratio', ours.median / peer.median, '×', limit);
+  report(`  baseline: ${baselineName}`, baseline.median, 'ms');
+  report('  ratio', ours.median / baseline.median, '×', limit);
 }

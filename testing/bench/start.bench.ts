@@ -1,21 +1,19 @@
-// From the start of the shell's process to the first frame with something on it, beside the least that the same
-// browser needs: its own process with an empty page.
+// Time from spawning the shell to first contentful paint, against the same browser with an empty page.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { browserFlags } from '#desktop/platform/browserProcess.ts';
-import { GAME, windowLook } from '#desktop/program.ts';
+import { GAME, windowAppearance } from '#desktop/program.ts';
 import { build } from '../../tools/build.mjs';
 import { findBrowser } from '../../tools/setup/browser.mjs';
 import { openScreen } from '../browser/screen.ts';
-import { connectTo, forgetPort, startProgram } from '../browser/startProgram.ts';
+import { connectTo, removePortFile, startProgram } from '../browser/startProgram.ts';
 import { compare, report, summary } from './measure.ts';
 
 const RUNS = 5;
-/** Milliseconds. */
-const LIMIT = 2000;
+const LIMIT_MS = 2000;
 
 await build();
 const folder = mkdtempSync(join(tmpdir(), 'start-bench-'));
@@ -24,14 +22,14 @@ try {
   const [games, empties]: [number[], number[]] = [[], []];
   for (let run = 0; run <= RUNS; run++) {
     const [game, empty] = [await startGame(join(folder, 'game')), await startEmpty(join(folder, 'empty'))];
-    // The first run makes the profiles.
+    // The first run creates the profiles.
     if (run > 0) {
       games.push(game);
       empties.push(empty);
     }
   }
-  report('first start ever, to the first frame', first, 'ms', LIMIT);
-  report('slowest later start', Math.max(...games), 'ms', LIMIT);
+  report('first start ever, to the first frame', first, 'ms', LIMIT_MS);
+  report('slowest later start', Math.max(...games), 'ms', LIMIT_MS);
   compare('start to the first frame', summary(games), 'an empty page in the same browser', summary(empties));
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -52,11 +50,11 @@ async function startEmpty(profile: string): Promise<number> {
     browser: '',
     profile,
     id: GAME.id,
-    look: windowLook(GAME, false, ''),
+    appearance: windowAppearance(GAME, false, ''),
     offScreen: false,
     hosts: [],
   });
-  forgetPort(profile);
+  removePortFile(profile);
   const startedAt = performance.timeOrigin + performance.now();
   const page = '--app=data:text/html,<p>Empty</p>';
   const browser = spawn(String(findBrowser()), [page, ...flags, '--remote-debugging-port=0'], {
@@ -75,7 +73,7 @@ async function startEmpty(profile: string): Promise<number> {
   }
 }
 
-/** When the browser first painted any content, in ms since 1970. */
+/** First contentful paint, in ms since the epoch. */
 function firstFrame(page: Page): Promise<number> {
   return page.evaluate(
     `new Promise((done) => new PerformanceObserver((list) => {

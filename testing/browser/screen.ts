@@ -1,9 +1,9 @@
-// A screen for windows that nobody has to see. Where there is a real one, tests keep their windows off it instead.
+// A virtual display (Xvfb) for test windows. Where a real display exists, the windows are kept off-screen instead.
 import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
 
 export interface Screen {
-  /** What a program needs in its environment to open windows there. */
+  /** The environment variables that a process needs to open windows on it. */
   readonly environment: Readonly<Record<string, string>>;
   close(): void;
 }
@@ -16,7 +16,7 @@ export async function openScreen(): Promise<Screen> {
   const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
-  // It picks a free number and says which.
+  // Xvfb picks a free display number and writes it to this descriptor.
   const display = await new Promise<string>((done, failed) => {
     (server.stdio[3] as Readable).once('data', (text) => done(`:${String(text).trim()}`));
     server.once('error', () =>

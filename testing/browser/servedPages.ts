@@ -1,11 +1,11 @@
-// The built program's pages behind a plain web server, for tests that need no shell.
+// Serves the built pages over plain HTTP, for tests that need no shell.
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { type ContentRoots, ORIGIN, serve } from '#desktop/content.ts';
 import { fetchFile } from '#desktop/platform/fetchFile.ts';
-import { findBrowser } from '../../tools/setup/browser.mjs';
+import { launchBrowser } from './launchBrowser.ts';
 
 const program = resolve(import.meta.dirname, '../../dist');
 
@@ -15,24 +15,22 @@ export interface ServedPages {
   close(): Promise<void>;
 }
 
-/** Opens no page yet. Installed content may lie elsewhere than in the program's own folder. */
+/** Starts the server and a browser, without opening a page. `roots` overrides the package folders. */
 export async function servePages(roots: ContentRoots = {}): Promise<ServedPages> {
   const server = createServer(async ({ url, method = '' }, response) => {
-    const answer = await serve(program, { url: `${ORIGIN}${url}`, method }, fetchFile, roots);
-    response.writeHead(answer.status, Object.fromEntries(answer.headers));
-    response.end(Buffer.from(await answer.arrayBuffer()));
+    const served = await serve(program, { url: `${ORIGIN}${url}`, method }, fetchFile, roots);
+    response.writeHead(served.status, Object.fromEntries(served.headers));
+    response.end(Buffer.from(await served.arrayBuffer()));
   });
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
-  const browser = await chromium.launch({
-    executablePath: findBrowser(),
-    args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
-  });
+  const browser = await launchBrowser();
   return {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
     browser,
     async close() {
       await browser.close();
       server.close();
+      server.closeAllConnections();
     },
   };
 }

@@ -1,14 +1,14 @@
 import { join, resolve } from 'node:path';
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { createServer, type Plugin } from 'vite';
 import { contentPolicy, TEXTURE_DECODER } from '#desktop/contentPolicy.ts';
-import { findBrowser } from '../../tools/setup/browser.mjs';
+import { launchBrowser } from './launchBrowser.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 
 /**
- * Opens an empty page in a real browser that can import the modules of the sources, for tests of what needs a
- * page: `page.evaluate("import('/src/…')")`. The policy of the program's pages holds there.
+ * Opens an empty page that can import source modules, for unit tests that need a browser:
+ * `page.evaluate("import('/src/…')")`. The game's Content Security Policy applies.
  */
 export async function openSourcePage(): Promise<{ page: Page; close: () => Promise<void> }> {
   const server = await createServer({
@@ -22,10 +22,7 @@ export async function openSourcePage(): Promise<{ page: Page; close: () => Promi
     plugins: [emptyPage],
   });
   await server.listen();
-  const browser = await chromium.launch({
-    executablePath: findBrowser(),
-    args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
-  });
+  const browser = await launchBrowser();
   const page = await browser.newPage();
   await page.goto(`${server.resolvedUrls?.local[0]}source-page`);
   const close = async () => {
@@ -41,6 +38,7 @@ const emptyPage: Plugin = {
     middlewares.use((request, response, next) => {
       const isDecoder = request.url?.includes('textureDecoder.ts');
       response.setHeader('Content-Security-Policy', contentPolicy(isDecoder ? TEXTURE_DECODER : '/'));
+      if (request.url === '/favicon.ico') return void response.writeHead(204).end();
       if (request.url !== '/source-page') return next();
       response.setHeader('Content-Type', 'text/html');
       response.end('<!doctype html><title>Test</title>');

@@ -6,13 +6,14 @@ import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findBrowser } from '../../tools/setup/browser.mjs';
+import { watchPageErrors } from './pageErrors.ts';
 import { openScreen } from './screen.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 
 export interface ProgramOptions {
   readonly studio?: boolean;
-  /** A folder that outlives the program; a new one for this run when absent. */
+  /** A profile folder that outlives the program. Default: a temporary one. */
   readonly profile?: string;
   readonly environment?: Readonly<Record<string, string>>;
 }
@@ -20,22 +21,21 @@ export interface ProgramOptions {
 export interface StartedProgram {
   /** The first window's page. */
   readonly page: Page;
-  /** The pages of all windows, those of dialogs too. */
+  /** The pages of all windows, including dialogs. */
   pages(): Page[];
-  /** Waits for a window whose page passes. */
-  nextPage(passes: (page: Page) => boolean): Promise<Page>;
-  /** When the process was started, in ms since 1970. */
+  /** Waits for a window whose page matches. */
+  nextPage(matches: (page: Page) => boolean): Promise<Page>;
+  /** When the process was spawned, in ms since the epoch. */
   readonly startedAt: number;
   readonly shell: ChildProcess;
   readonly ended: Promise<number | null>;
-  /** Starts the program once more with the same profile and waits until that process has ended. */
+  /** Launches a second instance with the same profile and waits for it to exit. */
   launchAgain(): Promise<number | null>;
   close(): Promise<void>;
 }
 
-/** Milliseconds to wait for something to open, and for everything to close. */
-const PATIENCE = 20_000;
-const CLOSING = 5000;
+const OPEN_TIMEOUT_MS = 20_000;
+const CLOSE_TIMEOUT_MS = 5000;
 
 export async function startProgram(options: ProgramOptions = {}): Promise<StartedProgram> {
   const scratch = mkdtempSync(join(tmpdir(), 'zembrick-run-'));
@@ -44,7 +44,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const environment = {
     ...process.env,
     ...screen.environment,
-    ZEMBRICK_BROWSER: openToTests(scratch),
+    ZEMBRICK_BROWSER: debuggableBrowser(scratch),
     [options.studio ? 'ZEMBRICK_STUDIO_USER_DATA' : 'ZEMBRICK_USER_DATA']: profile,
     ...options.environment,
   };
@@ -58,14 +58,14 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const endOf = (child: ChildProcess) =>
     new Promise<number | null>((done) => child.once('exit', (code) => done(code)));
 
-  forgetPort(profile);
+  removePortFile(profile);
   const startedAt = performance.timeOrigin + performance.now();
   const shell = launch();
   const ended = endOf(shell);
   const finish = async (): Promise<void> => {
     shell.kill();
-    // A program that still asks about unsaved changes then has gone on long enough.
-    await Promise.race([ended, sleep(CLOSING, undefined, { ref: false })]);
+    // Kill a program that is still asking about unsaved changes.
+    await Promise.race([ended, sleep(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     shell.kill('SIGKILL');
     screen.close();
     rmSync(scratch, { recursive: true, force: true, maxRetries: 5 });
@@ -73,8 +73,8 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   try {
     const browser = await connectTo(profile, shell);
     const pages = () => browser.contexts().flatMap((context) => context.pages());
-    const nextPage = (passes: (page: Page) => boolean) =>
-      within('No such window opens', () => pages().find(passes));
+    const nextPage = (matches: (page: Page) => boolean) =>
+      pollUntil('No such window opens', () => pages().find(matches));
     const page = await nextPage((page) => page.url().startsWith('http://game.'));
     await page.waitForLoadState();
     return {
@@ -95,30 +95,34 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
 
 const portFile = (profile: string): string => join(profile, 'DevToolsActivePort');
 
-/** Before a browser starts with a profile that was used before. */
-export const forgetPort = (profile: string): void => rmSync(portFile(profile), { force: true });
+/** Deletes the stale debugging port file. Call it before reusing a profile. */
+export const removePortFile = (profile: string): void => rmSync(portFile(profile), { force: true });
 
-/** Connects to the browser that runs with a profile, once it has opened a port to tests. */
+/**
+ * Connects to the browser that runs with a profile, once its debugging port is open, and watches it for page errors.
+ */
 export async function connectTo(profile: string, process?: ChildProcess): Promise<Browser> {
-  const port = await within('No browser opens', () => {
+  const port = await pollUntil('No browser opens', () => {
     if (process && process.exitCode !== null) throw new Error(`The program ended with ${process.exitCode}`);
     const path = portFile(profile);
     return existsSync(path) ? /^\d+(?=\n)/.exec(readFileSync(path, 'utf8'))?.[0] : undefined;
   });
-  return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  await watchPageErrors(browser);
+  return browser;
 }
 
-/** The machine's browser, with a door for the test beside the one that the program uses. */
-export function openToTests(folder: string): string {
+/** Writes a wrapper script that starts the browser with a remote debugging port, and returns its path. */
+export function debuggableBrowser(folder: string): string {
   const path = join(folder, 'browser');
   writeFileSync(path, `#!/bin/sh\nexec '${findBrowser()}' "$@" --remote-debugging-port=0\n`, { mode: 0o755 });
   return path;
 }
 
-async function within<T>(complaint: string, look: () => T | undefined): Promise<T> {
-  for (const deadline = performance.now() + PATIENCE; performance.now() < deadline; await sleep(20)) {
-    const found = look();
+async function pollUntil<T>(timeoutMessage: string, find: () => T | undefined): Promise<T> {
+  for (const deadline = performance.now() + OPEN_TIMEOUT_MS; performance.now() < deadline; await sleep(20)) {
+    const found = find();
     if (found !== undefined) return found;
   }
-  throw new Error(complaint);
+  throw new Error(timeoutMessage);
 }

@@ -1,9 +1,9 @@
+import type { Shape } from './geometry/shape.ts';
 import type { Surface } from './palette/colors.ts';
-import type { Shape } from './shape.ts';
 
 const SURFACES: Readonly<Record<Surface, { name: string; roughness: number }>> = {
   matte: { name: 'matte', roughness: 0.85 },
-  // The name makes the game's own material smooth, and tells which faces may be lit at night.
+  // The game recognises this name: it makes the material glossy and may light its faces at night.
   window: { name: 'window', roughness: 0.35 },
 };
 
@@ -13,7 +13,7 @@ const UNSIGNED_INT = 5125;
 const ARRAY_BUFFER = 34962;
 const ELEMENT_ARRAY_BUFFER = 34963;
 
-/** A binary glTF file of one mesh whose colours stand in an image file beside the models. */
+/** Encodes a binary glTF with one mesh, textured by the external palette image. */
 export function encodeGlb(name: string, shape: Shape, metresPerUnit: number, palette: string): Uint8Array {
   const views: object[] = [];
   const accessors: object[] = [];
@@ -23,10 +23,10 @@ export function encodeGlb(name: string, shape: Shape, metresPerUnit: number, pal
   const store = (
     values: readonly number[],
     type: 'SCALAR' | 'VEC2' | 'VEC3',
-    Numbers: typeof Float32Array | typeof Uint16Array | typeof Uint32Array,
+    ArrayType: typeof Float32Array | typeof Uint16Array | typeof Uint32Array,
     bounds = false,
   ): number => {
-    const array = Numbers.from(values);
+    const array = ArrayType.from(values);
     const size = type === 'VEC3' ? 3 : type === 'VEC2' ? 2 : 1;
     const bound = (pick: (...numbers: number[]) => number) =>
       Array.from({ length: size }, (_, axis) => {
@@ -37,7 +37,7 @@ export function encodeGlb(name: string, shape: Shape, metresPerUnit: number, pal
     const target = type === 'SCALAR' ? ELEMENT_ARRAY_BUFFER : ARRAY_BUFFER;
     views.push({ buffer: 0, byteOffset: length, byteLength: array.byteLength, target });
     const componentType =
-      Numbers === Float32Array ? FLOAT : Numbers === Uint16Array ? UNSIGNED_SHORT : UNSIGNED_INT;
+      ArrayType === Float32Array ? FLOAT : ArrayType === Uint16Array ? UNSIGNED_SHORT : UNSIGNED_INT;
     accessors.push({
       bufferView: views.length - 1,
       componentType,
@@ -82,7 +82,7 @@ export function encodeGlb(name: string, shape: Shape, metresPerUnit: number, pal
       },
     })),
     textures: [{ source: 0, sampler: 0 }],
-    // No smaller images are made of the palette: they would mix neighbouring colours.
+    // No mipmaps: they would blend neighbouring palette colours.
     samplers: [{ magFilter: 9729, minFilter: 9729, wrapS: 33071, wrapT: 33071 }],
     images: [{ uri: palette }],
     accessors,

@@ -1,13 +1,17 @@
-// Makes the models and whatever else the folders here have a maker for. The build runs it before the program.
+// Runs every asset generator in this folder. Called by the build.
 import { resolve } from 'node:path';
-import { makeAssets } from './makeAssets.ts';
+import { generateAssets } from './generateAssets.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const start = performance.now();
-const { made, kept } = await makeAssets(
+const { generated, kept } = await generateAssets(
   root,
   resolve(root, 'dist/assets'),
   resolve(root, '.cache/assets.json'),
 );
 const seconds = ((performance.now() - start) / 1000).toFixed(1);
-console.log(made > 0 ? `assets: ${made} made in ${seconds} s, ${kept} kept` : `assets: ${kept} up to date`);
+console.log(
+  generated > 0
+    ? `assets: ${generated} generated in ${seconds} s, ${kept} kept`
+    : `assets: ${kept} up to date`,
+);

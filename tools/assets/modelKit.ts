@@ -1,15 +1,15 @@
 import { MODELS, type ModelKitId } from '#content/stock/models.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
 import { storeMeasures } from '#scene/staticModels/storeMeasures.ts';
+import type { AssetGenerator } from './generator.ts';
+import { Shape } from './geometry/shape.ts';
 import { encodeGlb } from './glb.ts';
-import type { Maker } from './maker.ts';
-import { Shape } from './shape.ts';
 
-/** Draws one model, in metres: its front faces +Z, its middle stands over the origin, its foot at height 0. */
+/** Builds one model, in metres: front to +Z, centred on the origin, base at height 0. */
 export type DrawModel = (shape: Shape) => void;
 
-/** The files of a kit's models, in the units that the game expects of them and with their measures in them. */
-export const modelKit = (kit: ModelKitId, models: Readonly<Record<string, DrawModel>>): Maker =>
+/** A generator of a kit's model files, scaled to the game's units and with their measurements embedded. */
+export const modelKit = (kit: ModelKitId, models: Readonly<Record<string, DrawModel>>): AssetGenerator =>
   Object.fromEntries(
     Object.entries(models).map(([name, draw]) => [
       `models/${MODELS.kits[kit].dir}/${name}.glb`,

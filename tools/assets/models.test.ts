@@ -3,12 +3,12 @@ import { describe, expect, it } from 'vitest';
 import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
 import { FIRST_PANE, PALETTE_COLUMNS, PANES, ROOMS } from '#scene/windowLight.ts';
-import type { Maker } from './maker.ts';
+import type { AssetGenerator } from './generator.ts';
 import { COLORS, type ColorName, colorColumn } from './palette/colors.ts';
 import { paletteImage } from './palette/image.ts';
 
-const makers = import.meta.glob<Maker>('./*/maker.ts', { eager: true, import: 'default' });
-const files = new Map(Object.values(makers).flatMap((maker) => Object.entries(maker)));
+const generators = import.meta.glob<AssetGenerator>('./*/generator.ts', { eager: true, import: 'default' });
+const files = new Map(Object.values(generators).flatMap((generator) => Object.entries(generator)));
 
 interface Gltf {
   accessors: { count: number; min?: number[]; max?: number[] }[];
@@ -16,7 +16,7 @@ interface Gltf {
   meshes: { primitives: { attributes: { POSITION: number }; indices: number }[] }[];
 }
 
-/** A model as it stands in the game, in metres. */
+/** A model at its in-game scale, in metres. */
 async function measure(id: string) {
   const { file, scale } = modelSettings(MODELS, id);
   const bytes = Buffer.from((await files.get(file.replace('assets/', ''))?.()) ?? []);
@@ -42,19 +42,21 @@ async function measure(id: string) {
   };
 }
 
-const kitsMade = (Object.keys(MODELS.kits) as ModelKitId[]).filter((kit) => makers[`./${kit}/maker.ts`]);
+const generatedKits = (Object.keys(MODELS.kits) as ModelKitId[]).filter(
+  (kit) => generators[`./${kit}/generator.ts`],
+);
 const wanted = [
   ...new Set<string>([...Object.values(MODELS.roads), ...Object.values(MODELS.sets).flat()]),
-].filter((id) => kitsMade.some((kit) => id.startsWith(`${kit}/`)));
+].filter((id) => generatedKits.some((kit) => id.startsWith(`${kit}/`)));
 const ofSet = (set: keyof typeof MODELS.sets) => MODELS.sets[set] as readonly ModelId[];
 
-describe('the files of the models', () => {
+describe('model files', () => {
   it('are there for every model that a city may place', () => {
     expect(wanted.filter((id) => !files.has(`models/${id}.glb`))).toEqual([]);
   });
 
-  it('follow the rules of their format and come out the same each time', async () => {
-    // All models share one image, so it stands beside them and not in them.
+  it('are valid glTF and deterministic', async () => {
+    // All models share one image, so it is external rather than embedded.
     const options = { externalResourceFunction: async () => paletteImage(), ignoredIssues: ['URI_GLB'] };
     for (const id of wanted) {
       const make = files.get(`models/${id}.glb`)!;
@@ -67,7 +69,7 @@ describe('the files of the models', () => {
 });
 
 describe('the palette', () => {
-  it('keeps panes and rooms where the light of the night looks for them', () => {
+  it('keeps panes and rooms in the columns that night lighting expects', () => {
     const panes = Array.from({ length: PANES }, (_, i) => colorColumn(`pane${i}` as ColorName).column);
     const rooms = (['room', 'roomWarm'] as const).map((room) => colorColumn(room).column);
     expect([...panes, ...rooms]).toEqual(Array.from({ length: PANES + ROOMS }, (_, i) => FIRST_PANE + i));
@@ -86,7 +88,7 @@ describe('road tiles', () => {
     end: 'E',
     square: '',
   } as const satisfies Record<keyof typeof MODELS.roads, string>;
-  /** Where a side's lanes, gutter and kerb end, and how high they are; slabs may meet as they like. */
+  /** The positions and heights of lanes, gutter and kerb along a tile edge; paving slabs are ignored. */
   const sideOf = (points: readonly number[][], side: string) => {
     const [axis, sign] = { E: [0, 1], W: [0, -1], S: [2, 1], N: [2, -1] }[side] as [number, number];
     const places = points
@@ -120,14 +122,14 @@ describe('the size of models', () => {
       expect(triangles, `${id}: triangles`).toBeLessThanOrEqual(1600);
     }
     const lamp = await measure(ofSet('streetLight')[0]!);
-    // The pole stands in the middle of the model's box, the lamp 1.9 m towards the road.
+    // The pole is at the centre of the bounding box, the lamp 1.9 m towards the road.
     expect(lamp.min[2]! + lamp.size[2]! / 2).toBeCloseTo(0, 2);
     const head = lamp.points.filter(([, y, z]) => Math.abs(y! - 6.52) < 0.001 && z! < 0).map(([, , z]) => z!);
     const middle = (Math.min(...head) + Math.max(...head)) / 2;
     expect(middle).toBeCloseTo(-1.9, 1);
   });
 
-  // The side streets of a block get what the rows to the north and south leave: deep buildings make holes there.
+  // A block's side streets get the space left by its north and south rows, so deep buildings leave gaps there.
   it.each([
     { sets: ['tower', 'office'], sideSets: ['office', 'shop'], setback: 1.2, minGap: 2.5 },
     { sets: ['shop'], sideSets: ['shop'], setback: 0.8, minGap: 1.2 },
@@ -144,7 +146,7 @@ describe('the size of models', () => {
     },
   );
 
-  it('keeps to the budget of triangles', async () => {
+  it('stays within the triangle budget', async () => {
     for (const [set, most] of [
       ['tower', 2500],
       ['office', 2500],

@@ -21,7 +21,7 @@ function chunk(type: string, data: Uint8Array): Buffer {
   return bytes;
 }
 
-/** An image file of red, green and blue bytes, row by row from the top. */
+/** Encodes RGB bytes, in rows from the top, as a PNG file. */
 export function encodePng(width: number, height: number, rgb: Uint8Array): Uint8Array {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);

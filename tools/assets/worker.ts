@@ -1,12 +1,12 @@
 import { parentPort } from 'node:worker_threads';
-import type { AssetJob } from './makeAssets.ts';
-import type { Maker } from './maker.ts';
+import type { AssetJob } from './generateAssets.ts';
+import type { AssetGenerator } from './generator.ts';
 
-parentPort?.on('message', async ({ maker, file }: AssetJob) => {
+parentPort?.on('message', async ({ generator, file }: AssetJob) => {
   try {
-    const make = ((await import(maker)) as { default: Maker }).default[file];
-    if (!make) throw new Error('its maker does not make it');
-    parentPort?.postMessage(await make());
+    const generate = ((await import(generator)) as { default: AssetGenerator }).default[file];
+    if (!generate) throw new Error('its generator does not list it');
+    parentPort?.postMessage(await generate());
   } catch (error) {
     parentPort?.postMessage(error instanceof Error ? error : new Error(String(error)));
   }

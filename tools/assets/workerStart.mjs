@@ -1,4 +1,4 @@
-// A worker does not inherit the loader that reads TypeScript.
+// A worker does not inherit the TypeScript loader.
 import { register } from 'tsx/esm/api';
 
 register();

@@ -1,4 +1,4 @@
-// Lays the content that ships with the program into the application folder, beside what people installed there.
+// Syncs the bundled content into the application folder, leaving user-installed content alone.
 import {
   copyFileSync,
   existsSync,
@@ -14,8 +14,8 @@ import { filesBelow, sameFile } from './fileTimes.mjs';
 
 export const CONTENT_FOLDERS = ['packages', 'gamemodes', 'maps', 'addons', 'assetpacks'];
 
-/** Copies what changed, removes what an earlier build laid (`before`) and is gone; returns what it laid. */
-export function layBundledContent(root, target, before) {
+/** Copies changed files and removes those of the previous build (`before`) that are gone. Returns the bundled files. */
+export function syncBundledContent(root, target, before) {
   const files = CONTENT_FOLDERS.flatMap((folder) => filesBelow(join(root, 'bundled'), folder)).filter(
     (file) => !file.endsWith('.test.ts') && !file.endsWith('/.gitkeep'),
   );
@@ -28,12 +28,12 @@ export function layBundledContent(root, target, before) {
     const { atime, mtime } = statSync(from);
     utimesSync(to, atime, mtime);
   }
-  const laid = new Set(files);
-  for (const file of before) if (!laid.has(file)) remove(target, file);
+  const current = new Set(files);
+  for (const file of before) if (!current.has(file)) remove(target, file);
   return files;
 }
 
-/** Removes a file, and the folders that are empty without it. */
+/** Removes a file and any folders that this leaves empty. */
 function remove(target, file) {
   rmSync(join(target, file), { force: true });
   for (let folder = dirname(file); folder.includes('/'); folder = dirname(folder)) {

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { layBundledContent } from './bundledContent.mjs';
+import { syncBundledContent } from './bundledContent.mjs';
 
 let root: string;
 let target: string;
@@ -17,17 +17,17 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(root, { recursive: true }));
 
-test('follows what ships and leaves alone what people installed', () => {
+test('syncs bundled content and leaves user-installed content alone', () => {
   write('bundled/maps/city/city.js', 'one');
   write('bundled/maps/old/old.js', 'old');
   write('bundled/maps/city/city.test.ts', '');
-  const first = layBundledContent(root, target, []);
+  const first = syncBundledContent(root, target, []);
   expect(first).toEqual(['maps/city/city.js', 'maps/old/old.js']);
 
   write('dist/maps/mine/mine.js', 'mine');
   write('bundled/maps/city/city.js', 'two!');
   rmSync(join(root, 'bundled/maps/old'), { recursive: true });
-  layBundledContent(root, target, first);
+  syncBundledContent(root, target, first);
   expect(readFileSync(join(target, 'maps/city/city.js'), 'utf8')).toBe('two!');
   expect(readFileSync(join(target, 'maps/mine/mine.js'), 'utf8')).toBe('mine');
   expect(existsSync(join(target, 'maps/old'))).toBe(false);

@@ -1,9 +1,9 @@
-// Tells whether any file below some paths has changed, from names, sizes and times alone: a start can always ask.
+// Change detection from file names, sizes and modification times only: cheap enough for every start.
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Every file below a folder (or the file itself) as a path relative to `root` with "/" between its parts. */
+/** All files under `path` (or that file itself), relative to `root` and with "/" separators. */
 export function filesBelow(root, path) {
   const stats = statSync(join(root, path), { throwIfNoEntry: false });
   if (!stats) return [];
@@ -19,7 +19,7 @@ export function filesBelow(root, path) {
 export function fileTimes(root, paths) {
   const hash = createHash('sha256');
   for (const file of paths.flatMap((path) => filesBelow(root, path))) {
-    // Tests and benchmarks are in no build.
+    // Tests and benchmarks are not build inputs.
     if (/\.(test|bench)\.ts$/.test(file)) continue;
     const { size, mtimeMs } = statSync(join(root, file));
     hash.update(`${file}\0${size}\0${mtimeMs}\n`);
@@ -27,7 +27,7 @@ export function fileTimes(root, paths) {
   return hash.digest('hex');
 }
 
-/** True when both files exist with one size and one time of change, as a copy that keeps times leaves them. */
+/** True if both files have the same size and modification time, as after a copy that preserves times. */
 export function sameFile(a, b) {
   if (!existsSync(b)) return false;
   const [from, to] = [statSync(a), statSync(b)];

@@ -35,7 +35,7 @@ it('plays a round to its end and another one, whatever is wrong with other modes
     wait end
     rematch
     wait 1`;
-  const said = await application.play(script, { settings: { points: '10', minutes: '5' } });
+  const output = await application.play(script, { settings: { points: '10', minutes: '5' } });
   for (const line of [
     /Issue: .*gamemodes\/torn/,
     /Issue: mode:typo \(gamemodes\/typo\) unavailable/,
@@ -50,10 +50,10 @@ it('plays a round to its end and another one, whatever is wrong with other modes
     /The end for Ann: win. Hillside has won/,
     /The end for Ben: lose. Hillside has won/,
   ]) {
-    expect(said).toMatch(line);
+    expect(output).toMatch(line);
   }
-  expect(said.match(/War on Port Ember/g)).toHaveLength(2);
-  expect(said).not.toContain('Problem:');
+  expect(output.match(/War on Port Ember/g)).toHaveLength(2);
+  expect(output).not.toContain('Problem:');
 }, 120_000);
 
 it('names what fails in a running round, and where, and plays on', async () => {
@@ -64,12 +64,12 @@ it('names what fails in a running round, and where, and plays on', async () => {
         update() { this.nothing.there(); }
       }`,
   });
-  const said = await application.play('wait 2\nAnn: still here', { mode: 'faulty' });
-  expect(said.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3:/g)).toHaveLength(1);
-  expect(said).toContain('Ann: still here');
+  const output = await application.play('wait 2\nAnn: still here', { mode: 'faulty' });
+  expect(output.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3:/g)).toHaveLength(1);
+  expect(output).toContain('Ann: still here');
 }, 120_000);
 
-it('the guide for makers of modes leads to a mode that plays as it says', async () => {
+it('the examples in the modding guide run as documented', async () => {
   const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');
   const files = [...guide.matchAll(/^`([\w.]+)`\n\n```\w+\n(.*?)^```$/gms)].map(([, name, text]) => ({
     name,
@@ -85,7 +85,7 @@ it('the guide for makers of modes leads to a mode that plays as it says', async 
   expect(before).not.toContain('The end');
 
   application.install({ 'gamemodes/hill/hill.js': rules });
-  const said = (await application.play(lines, { mode: 'hill' })).replace(/^ *\d+:\d\d {2}/gm, '');
-  for (const line of promised.trim().split('\n')) expect(said.split('\n')).toContain(line);
-  expect(said).not.toContain('Problem:');
+  const output = (await application.play(lines, { mode: 'hill' })).replace(/^ *\d+:\d\d {2}/gm, '');
+  for (const line of promised.trim().split('\n')) expect(output.split('\n')).toContain(line);
+  expect(output).not.toContain('Problem:');
 }, 120_000);

@@ -1,4 +1,4 @@
-// The text host: a whole round without a window, on the built program. Players are lines of text.
+// The headless host: plays rounds on the built application without a window, driven by text commands.
 import { createReadStream } from 'node:fs';
 import { createInterface } from 'node:readline/promises';
 import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
@@ -16,16 +16,16 @@ import { TextRound } from './textRound.ts';
 export interface HeadlessOptions {
   readonly map?: string;
   readonly mode?: string;
-  /** The mode's settings, by the ids of its fields. */
+  /** Mode settings by field id. */
   readonly settings: Readonly<Record<string, string>>;
-  /** A file of lines; the terminal when missing. */
+  /** Path of a command script; defaults to stdin. */
   readonly script?: string;
 }
 
-/** Plays what the lines say; `root` is the folder that a build made. */
+/** Runs the commands. `root` is a built application folder. */
 export async function main(root: string, { map, mode, settings, script }: HeadlessOptions): Promise<void> {
   const print = (text: string): void => console.log(text);
-  const tellProblem = (problem: string, failure: unknown): void => {
+  const printProblem = (problem: string, failure: unknown): void => {
     const [, where = ''] = (failure instanceof Error && failure.stack?.split('\n')) || [];
     print(`Problem: ${problem}${where && ` (${where.trim()})`}`);
   };
@@ -33,7 +33,7 @@ export async function main(root: string, { map, mode, settings, script }: Headle
   await loadInstalledPackages(packagesOnDisk(root), () => {});
   await loadMaps();
   await loadModes();
-  const world = await createWorld(map, { onProgress: print, guard: new Guard(tellProblem) });
+  const world = await createWorld(map, { onProgress: print, guard: new Guard(printProblem) });
   const issues = new Set([...PACKAGE_ISSUES, ...((world.packages as { issues?: string[] }).issues ?? [])]);
   for (const issue of issues) print(`Issue: ${issue}`);
 

@@ -5,16 +5,16 @@ import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
 import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
-import { Errands } from './errands.ts';
-import { placeNamed } from './placeNamed.ts';
-import type { Line, Order } from './readLine.ts';
+import { Autopilot } from './autopilot.ts';
+import type { Line, Order } from './parseLine.ts';
+import { resolveLocation } from './resolveLocation.ts';
 
-/** They are there from the beginning. */
+/** Players that join at the start. */
 const PLAYERS = ['Ann', 'Ben'];
-/** Seconds between two looks at the score. */
-const SCORE_EVERY = 60;
+/** Time between score printouts. */
+const SCORE_INTERVAL_SECONDS = 60;
 
-export interface RoundChoices {
+export interface RoundOptions {
   readonly mode?: string | undefined;
   readonly settings: Readonly<Record<string, unknown>>;
   print(text: string): void;
@@ -26,25 +26,25 @@ type Mode = {
   resultFor?(participant: Participant): unknown;
 };
 
-/** Rounds of a world whose players are lines of text, and what they would see of them. */
+/** Runs rounds whose players are driven by text commands, and prints what they would see. */
 export class TextRound {
   readonly world: World;
-  readonly #choices: RoundChoices;
-  readonly #errands: Errands;
+  readonly #choices: RoundOptions;
+  readonly #autopilot: Autopilot;
   #began = 0;
   #lastMessage = '';
   #scoreAt = 0;
 
-  constructor(world: World, choices: RoundChoices) {
+  constructor(world: World, choices: RoundOptions) {
     this.world = world;
     this.#choices = choices;
-    this.#errands = new Errands(world, (text) => this.print(text));
+    this.#autopilot = new Autopilot(world, (text) => this.print(text));
     world.dedicated = true;
     const { events } = world;
     events.on('participantJoined', ({ participant: { name } }) => this.print(`${name} has joined`));
     events.on('participantLeft', ({ participant: { name } }) => this.print(`${name} has left`));
     events.on('chat', ({ message: { id, sender, text } }) => {
-      // Everybody who may read it is told.
+      // The event fires once per recipient; print the message once.
       if (id === this.#lastMessage) return;
       this.#lastMessage = id;
       this.print(`${sender.name}: ${text}`);
@@ -65,11 +65,11 @@ export class TextRound {
   start(): void {
     const { world } = this;
     const { mode, settings } = this.#choices;
-    this.#errands.clear();
+    this.#autopilot.clear();
     world.reset({ mode, settings });
     world.state = 'play';
     this.#began = world.time;
-    this.#scoreAt = SCORE_EVERY;
+    this.#scoreAt = SCORE_INTERVAL_SECONDS;
     this.print(`${this.#label} on ${world.map.def.label}`);
     if (world.participants.length === 0) for (const name of PLAYERS) world.join({ name });
   }
@@ -81,19 +81,19 @@ export class TextRound {
   step(dt: number): void {
     const { world } = this;
     if (!this.isPlaying) return;
-    this.#errands.update(dt);
+    this.#autopilot.update(dt);
     world.guard.run('The step of the world', () => world.simulate(dt), undefined);
     if (world.time - this.#began < this.#scoreAt) return;
-    this.#scoreAt += SCORE_EVERY;
+    this.#scoreAt += SCORE_INTERVAL_SECONDS;
     this.#score();
   }
 
-  /** Does what a line says; throws why it can't. */
+  /** Executes a command. Throws if it can't be carried out. */
   run(line: Order): void {
     if (line.kind === 'score') this.#score();
     else if (line.kind === 'rematch') this.start();
     else if (line.kind === 'joins') this.#join(line.who);
-    else this.#obey(this.#player(line.who), line);
+    else this.#executeOrder(this.#player(line.who), line);
   }
 
   #join(name: string): void {
@@ -101,18 +101,18 @@ export class TextRound {
     this.world.join({ name });
   }
 
-  #obey(player: Participant, order: PlayerOrder): void {
-    const errands = this.#errands;
+  #executeOrder(player: Participant, order: PlayerOrder): void {
+    const autopilot = this.#autopilot;
     if (order.kind === 'says') this.#say(player, order.text);
     else if (order.kind === 'console') this.#console(player, order.text);
     else if (order.kind === 'leaves') this.world.leave(player);
-    else if (order.kind === 'stops') errands.end(player);
-    else if (order.kind === 'uses') errands.use(player);
-    else errands.go(player, this.#whereIs(order.target), order.target);
+    else if (order.kind === 'stops') autopilot.end(player);
+    else if (order.kind === 'uses') autopilot.use(player);
+    else autopilot.go(player, this.#whereIs(order.target), order.target);
   }
 
   #whereIs(name: string): V {
-    return this.#find(name)?.character?.pos ?? placeNamed(this.world.map, name);
+    return this.#find(name)?.character?.pos ?? resolveLocation(this.world.map, name);
   }
 
   #find(name: string): Participant | undefined {

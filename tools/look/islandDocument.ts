@@ -1,4 +1,4 @@
-// An example map made as people make them: an empty map, and then one edit after the other.
+// An example map, authored as in the Studio: an empty map and a sequence of editor commands.
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { EditorDocument } from '#content/documents/editorDocument.ts';
 import type { MapDocument, MapObject, MapObjectType, Triple } from '#content/documents/mapDocument.ts';
@@ -8,9 +8,9 @@ import { TERRAIN_SURFACES, type TerrainSurface } from '#content/documents/terrai
 import { clamp, lerp, smoothstep } from '#core/math.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { terrainHeight } from '#simulation/map/document/documentTerrain.ts';
-import { MeshSketch } from './meshSketch.ts';
+import { MeshBuilder } from './meshBuilder.ts';
 
-export type Pictures = Readonly<Record<'bricks' | 'tiles' | 'planks' | 'plaster' | 'leaves', EmbeddedImage>>;
+export type Textures = Readonly<Record<'bricks' | 'tiles' | 'planks' | 'plaster' | 'leaves', EmbeddedImage>>;
 
 interface Ground {
   readonly x: number;
@@ -22,7 +22,7 @@ const LAKE = { x: 27, z: -20, level: 4.1 };
 const HOUSE = { x: 10, z: 16, yaw: -0.35 };
 const PEAK = { x: 2, z: -44 };
 
-/** The island's ground (metres): beaches, a hill for the fort, a lake in a hollow, a peak. */
+/** Terrain height in metres: beaches, a hill for the fort, a lake in a hollow, a peak. */
 function land(x: number, z: number): number {
   const shore = Math.hypot(x * 0.92, z) + 4 * Math.sin(Math.atan2(z, x) * 3 + 1) + 1.5 * Math.sin(x * 0.2);
   const off = (place: Ground): number => Math.hypot(x - place.x, z - place.z);
@@ -57,10 +57,10 @@ function isOnLeg(x: number, z: number, from: Ground, to: Ground): boolean {
   return Math.hypot(x - from.x - along * dx, z - from.z - along * dz) < 1.7;
 }
 
-export function islandDocument(pictures: Pictures): MapDocument {
+export function islandDocument(textures: Textures): MapDocument {
   const empty = newMap({ id: 'lookout-island', label: 'Lookout Island', size: 32 });
   empty.compatibility = { apis: { world: 1, texturedMeshes: 1, meshDoors: 1 } };
-  empty.data.images = { ...pictures };
+  empty.data.images = { ...textures };
   empty.data.materials = {
     bricks: { color: 0xffffff, texture: 'bricks' },
     tiles: { color: 0xffffff, texture: 'tiles', roughness: 0.7 },
@@ -185,7 +185,7 @@ function jetty(): MapObject[] {
 
 /** A cottage of textured triangles with a door of its own, and installed models in its garden. */
 function house(y: number): MapObject[] {
-  const sketch = new MeshSketch()
+  const sketch = new MeshBuilder()
     .box('bricks', [-4.7, -0.6, -3.2], [4.7, 0.12, 3.2])
     .box('plaster', [-4.5, 0.12, -3], [4.5, 2.9, -2.75])
     .box('plaster', [-4.5, 0.12, -2.75], [-4.25, 2.9, 2.75])
@@ -240,7 +240,7 @@ function house(y: number): MapObject[] {
   }
   sketch.box('bricks', [2.3, 3.4, -1.6], [3.1, 6.3, -0.8]).box('bricks', [2.2, 6.3, -1.7], [3.2, 6.5, -0.7]);
 
-  const leaf = new MeshSketch()
+  const leaf = new MeshBuilder()
     .box('planks', [-0.65, 0, -0.04], [0.65, 2.2, 0.04])
     .box('bricks', [-0.55, 0.3, 0.04], [0.55, 0.42, 0.07])
     .box('bricks', [-0.55, 1.78, 0.04], [0.55, 1.9, 0.07]);
@@ -264,7 +264,7 @@ function house(y: number): MapObject[] {
   ];
 }
 
-/** Crossed cards with the picture of a tree, which people walk through, around trunks, which they don't. */
+/** Non-solid crossed billboards around solid trunks. */
 function trees(ground: (x: number, z: number) => number): MapObject[] {
   const places = [
     [-4, -6, 1],
@@ -277,14 +277,14 @@ function trees(ground: (x: number, z: number) => number): MapObject[] {
     [-8, -26, 1.2],
   ] as const;
   return places.flatMap(([x, z, scale], n) => {
-    const crown = new MeshSketch();
+    const crown = new MeshBuilder();
     for (let card = 0; card < 4; card++) {
       const cos = 2.6 * scale * Math.cos((card * Math.PI) / 4);
       const sin = 2.6 * scale * Math.sin((card * Math.PI) / 4);
       const top = 6 * scale;
-      crown.picture('leaves', [-cos, 1.4, -sin], [cos, 1.4, sin], [cos, top, sin], [-cos, top, -sin]);
+      crown.quad('leaves', [-cos, 1.4, -sin], [cos, 1.4, sin], [cos, top, sin], [-cos, top, -sin]);
     }
-    const trunk = new MeshSketch().box('bark', [-0.2, -0.5, -0.2], [0.2, 3.6 * scale, 0.2]);
+    const trunk = new MeshBuilder().box('bark', [-0.2, -0.5, -0.2], [0.2, 3.6 * scale, 0.2]);
     const at: Triple = [x, ground(x, z), z];
     return [
       trunk.object(`trunk-${n}`, at, n),

@@ -1,74 +1,86 @@
-// Draws the views of `tools/look/views/` in a browser without a screen and writes them to `look/`, for people to
-// look at. Words after the command choose views whose file or name holds one of them.
+// Renders views into `look/`: those of `gameViews/` on the real game page, those of `views/` on a bare canvas.
+// Arguments select the views whose name or file contains one of them; `--list` only prints the names.
 import { mkdirSync, readdirSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { chromium } from 'playwright-core';
-import { createServer } from 'vite';
-import { findBrowser } from '../setup/browser.mjs';
+import { join } from 'node:path';
+import { reasonOf } from '#core/reasonOf.ts';
+import { SCREENSHOT_FOLDER } from '#testing/browser/openGame.ts';
+import { takePageErrors } from '#testing/browser/pageErrors.ts';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
+import type { GameView } from './gameView.ts';
 
-const root = resolve(import.meta.dirname, '../..');
-const words = process.argv.slice(2);
-const wanted = (text: string) => words.length === 0 || words.some((word) => text.includes(word));
+const TIMEOUT_MS = 300_000;
 
-const server = await createServer({
-  root,
-  configFile: false,
-  logLevel: 'error',
-  publicDir: resolve(root, 'dist'),
-  cacheDir: resolve(root, `.cache/look-${process.pid}`),
-  server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
-  optimizeDeps: { noDiscovery: true, include: [] },
-});
-await server.listen();
-const address = server.resolvedUrls?.local[0];
-const browser = await chromium.launch({
-  executablePath: findBrowser(),
-  args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
-});
-mkdirSync(resolve(root, 'look'), { recursive: true });
+const listOnly = process.argv.includes('--list');
+const filters = process.argv.slice(2).filter((argument) => argument !== '--list');
+const matches = (text: string) => filters.length === 0 || filters.some((filter) => text.includes(filter));
+const filesIn = (folder: string) =>
+  readdirSync(join(import.meta.dirname, folder)).filter((file) => file.endsWith('.ts'));
+let selected = 0;
 
-interface Listed {
-  name: string;
-  size: [number, number];
-}
-try {
-  for (const file of readdirSync(resolve(import.meta.dirname, 'views')).filter((name) =>
-    name.endsWith('.ts'),
-  )) {
-    const page = await browser.newPage();
-    page.on('console', (message) => {
-      if (message.type() === 'error' || message.type() === 'warning') console.error(`  ${message.text()}`);
-    });
-    page.on('pageerror', (error) => console.error(`  ${error.message}`));
-    page.setDefaultTimeout(300_000);
-    await page.goto(`${address}tools/look/index.html`);
-    await page.waitForFunction('globalThis.look');
-    let views: Listed[] = [];
-    try {
-      views = (await page.evaluate(`look.list(${JSON.stringify(file)})`)) as Listed[];
-    } catch (error) {
-      // A broken file spoils its own pictures alone.
-      console.error(`${file}: ${error instanceof Error ? error.message : String(error)}`);
-      if (wanted(file)) process.exitCode = 1;
-    }
-    for (const { name, size } of views) {
-      if (!wanted(file) && !wanted(name)) continue;
-      const start = performance.now();
-      await page.setViewportSize({ width: size[0], height: size[1] });
-      try {
-        await page.evaluate(`look.draw(${JSON.stringify(file)}, ${JSON.stringify(name)})`);
-        await page
-          .locator('canvas')
-          .screenshot({ path: resolve(root, `look/${name}.png`), timeout: 300_000 });
-        console.log(`look/${name}.png  ${((performance.now() - start) / 1000).toFixed(1)} s`);
-      } catch (error) {
-        console.error(`${name}: ${error instanceof Error ? error.message : String(error)}`);
-        process.exitCode = 1;
-      }
-    }
-    await page.close();
+/** Reports what `work` throws and what pages log meanwhile, so that a broken view costs only itself. */
+async function attempt(name: string, work: () => Promise<void>): Promise<void> {
+  const errors = await work().then(
+    () => [],
+    (error) => [reasonOf(error)],
+  );
+  for (const error of [...errors, ...takePageErrors()]) {
+    console.error(`${name}: ${error}`);
+    process.exitCode = 1;
   }
-} finally {
-  await browser.close();
-  await server.close();
+}
+
+async function renderIfSelected(file: string, { name, render }: GameView): Promise<void> {
+  if (!matches(file) && !matches(name)) return;
+  selected++;
+  if (listOnly) return console.log(name);
+  await attempt(name, async () => {
+    const start = performance.now();
+    await render();
+    console.log(`look/${name}.png  ${((performance.now() - start) / 1000).toFixed(1)} s`);
+  });
+}
+
+async function renderGameViews(): Promise<void> {
+  for (const file of filesIn('gameViews')) {
+    await attempt(file, async () => {
+      const module: { default: GameView | GameView[] } = await import(`./gameViews/${file}`);
+      for (const view of [module.default].flat()) await renderIfSelected(file, view);
+    });
+  }
+}
+
+async function renderCanvasViews(): Promise<void> {
+  const { page, close } = await openSourcePage();
+  page.setDefaultTimeout(TIMEOUT_MS);
+  page.on('console', (message) => {
+    if (message.type() === 'warning') console.warn(`  ${message.text()}`);
+  });
+  const call = <Result>(method: string, ...args: string[]) =>
+    page.evaluate<Result>(
+      `import('/tools/look/page.ts').then((it) => it.${method}(...${JSON.stringify(args)}))`,
+    );
+
+  for (const file of filesIn('views')) {
+    await attempt(file, async () => {
+      const before = selected;
+      for (const name of await call<string[]>('listViews', file)) {
+        const render = async () => {
+          await page.setViewportSize(await call('drawView', file, name));
+          await page.screenshot({ path: join(SCREENSHOT_FOLDER, `${name}.png`) });
+        };
+        await renderIfSelected(file, { name, render });
+      }
+      // Frees the WebGL contexts and global tables that these views used.
+      if (selected > before && !listOnly) await page.reload();
+    });
+  }
+  await close();
+}
+
+mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
+await renderGameViews();
+await renderCanvasViews();
+if (selected === 0) {
+  console.error('No view matches. `npm run look -- --list` prints their names.');
+  process.exitCode = 1;
 }

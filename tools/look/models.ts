@@ -1,4 +1,4 @@
-// Models as the game shows them, for the views of single kits.
+// Model loading, renderer and lighting for contact sheets.
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
 import { LIGHT_UNITS, lightColor } from '#scene/light.ts';
@@ -46,7 +46,7 @@ export function createRenderer(canvas?: HTMLCanvasElement): WebGLRenderer {
   return renderer;
 }
 
-/** The light of a plain day, its shadows over a circle around the origin. */
+/** Adds daylight, with shadows within `radius` of the origin. */
 export function daylight(scene: Scene, radius: number): void {
   const sun = new DirectionalLight(lightColor(0xfff1dd), LIGHT_UNITS);
   sun.position.set(0.45, 0.8, 0.75).multiplyScalar(radius * 4);

@@ -1,31 +1,23 @@
-// Offers the views to the command that takes the pictures.
+// Runs the canvas views of `views/` in the page, for `main.ts`.
 import type { View } from './view.ts';
 
-const modules = import.meta.glob<{ default: View | readonly View[] }>('./views/*.ts');
-
-async function views(file: string): Promise<readonly View[]> {
-  const module = await modules[`./views/${file}`]?.();
-  if (!module) throw new Error(`There is no file of views ${file}`);
-  return Array.isArray(module.default) ? module.default : [module.default as View];
+async function viewsOf(file: string): Promise<readonly View[]> {
+  const module: { default: View | View[] } = await import(/* @vite-ignore */ `/tools/look/views/${file}`);
+  return [module.default].flat();
 }
 
-Object.assign(globalThis, {
-  look: {
-    async list(file: string) {
-      return (await views(file)).map(({ name, size = [960, 540] }) => ({ name, size }));
-    },
-    async draw(file: string, name: string) {
-      const view = (await views(file)).find((candidate) => candidate.name === name);
-      if (!view) throw new Error(`There is no view ${name}`);
-      // A canvas keeps the settings of its first drawing context, so every view gets its own.
-      const canvas = document.createElement('canvas');
-      document.querySelector('canvas')?.replaceWith(canvas);
-      const [width, height] = view.size ?? [960, 540];
-      canvas.width = width;
-      canvas.height = height;
-      canvas.style.width = `${width}px`;
-      canvas.style.height = `${height}px`;
-      await view.draw(canvas);
-    },
-  },
-});
+export const listViews = async (file: string): Promise<string[]> =>
+  (await viewsOf(file)).map(({ name }) => name);
+
+/** Makes the view the page's only content, and returns its size. */
+export async function drawView(file: string, name: string): Promise<{ width: number; height: number }> {
+  const view = (await viewsOf(file)).find((candidate) => candidate.name === name);
+  if (!view) throw new Error(`There is no view ${name}`);
+  const [width, height] = view.size ?? [960, 540];
+  // A canvas keeps its first context, so every view gets a new one.
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  Object.assign(canvas.style, { position: 'fixed', left: '0', top: '0' });
+  document.body.replaceChildren(canvas);
+  await view.draw(canvas);
+  return { width, height };
+}

@@ -1,9 +1,9 @@
-// Plans of a built city, seen from above: its ground, and what stands on it.
+// Top-down plans of a built city: ground regions and obstacles.
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import { regionSettings } from '#simulation/map/city/cityMap.ts';
 import type { Bounds, MapRecord } from '#simulation/map/mapRecord.ts';
-import { CITY } from './city.ts';
+import { CITY } from '#testing/browser/cityAssets.ts';
 
 const SEA = '#4f8fa8';
 const DECK = '#8f6a42';
@@ -12,42 +12,42 @@ const POST = '#b9b2a4';
 const css = (color: number) => `#${color.toString(16).padStart(6, '0')}`;
 const itemsOf = <Item>({ cells }: SpatialHash<Item>) => new Set([...cells.values()].flat());
 
-function fillRect(paper: CanvasRenderingContext2D, rect: OrientedRect, color: string): void {
-  paper.save();
-  paper.translate(rect.cx, rect.cz);
-  paper.rotate(-rect.yaw);
-  paper.fillStyle = color;
-  paper.fillRect(-rect.halfWid, -rect.halfLen, rect.halfWid * 2, rect.halfLen * 2);
-  paper.restore();
+function fillRect(context: CanvasRenderingContext2D, rect: OrientedRect, color: string): void {
+  context.save();
+  context.translate(rect.cx, rect.cz);
+  context.rotate(-rect.yaw);
+  context.fillStyle = color;
+  context.fillRect(-rect.halfWid, -rect.halfLen, rect.halfWid * 2, rect.halfLen * 2);
+  context.restore();
 }
 
 export function fillDots(
-  paper: CanvasRenderingContext2D,
+  context: CanvasRenderingContext2D,
   spots: readonly { x: number; z: number }[],
   radius: number,
   color: string,
 ): void {
-  paper.fillStyle = color;
+  context.fillStyle = color;
   for (const { x, z } of spots) {
-    paper.beginPath();
-    paper.arc(x, z, radius, 0, 7);
-    paper.fill();
+    context.beginPath();
+    context.arc(x, z, radius, 0, 7);
+    context.fill();
   }
 }
 
-/** Draws the area and answers the paper, whose units are then the metres of the map. */
+/** Draws the area and returns the context, transformed to map coordinates in metres. */
 export function drawPlan(
   canvas: HTMLCanvasElement,
   { grid, solidIndex, platformIndex, colliderIndex, bounds }: MapRecord,
   area: Bounds = bounds,
 ): CanvasRenderingContext2D {
-  const paper = canvas.getContext('2d');
-  if (!paper) throw new Error('This page cannot draw a plan');
-  paper.fillStyle = SEA;
-  paper.fillRect(0, 0, canvas.width, canvas.height);
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('This page cannot draw a plan');
+  context.fillStyle = SEA;
+  context.fillRect(0, 0, canvas.width, canvas.height);
   const scale = Math.min(canvas.width / (area.maxX - area.minX), canvas.height / (area.maxZ - area.minZ));
-  paper.scale(scale, scale);
-  paper.translate(-area.minX, -area.minZ);
+  context.scale(scale, scale);
+  context.translate(-area.minX, -area.minZ);
 
   const grounds = regionSettings(CITY);
   const cell = CITY.cell;
@@ -55,15 +55,15 @@ export function drawPlan(
     for (let i = 0; i < grid.w; i++) {
       const ground = grounds.get(grid.names[grid.ids[j * grid.w + i] ?? 0] ?? '')?.ground;
       if (ground === undefined) continue;
-      paper.fillStyle = css(ground);
-      paper.fillRect(grid.centerX(i) - cell / 2, grid.centerZ(j) - cell / 2, cell + 0.1, cell + 0.1);
+      context.fillStyle = css(ground);
+      context.fillRect(grid.centerX(i) - cell / 2, grid.centerZ(j) - cell / 2, cell + 0.1, cell + 0.1);
     }
   }
   for (const { rect, minY, maxY } of itemsOf(solidIndex)) {
     const height = maxY - minY;
-    fillRect(paper, rect, height > 18 ? '#2b3a55' : height > 4 ? '#7a4a3a' : '#333333');
+    fillRect(context, rect, height > 18 ? '#2b3a55' : height > 4 ? '#7a4a3a' : '#333333');
   }
-  for (const { rect } of itemsOf(platformIndex)) fillRect(paper, rect, DECK);
-  for (const post of itemsOf(colliderIndex)) fillDots(paper, [post], post.r, POST);
-  return paper;
+  for (const { rect } of itemsOf(platformIndex)) fillRect(context, rect, DECK);
+  for (const post of itemsOf(colliderIndex)) fillDots(context, [post], post.r, POST);
+  return context;
 }

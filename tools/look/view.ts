@@ -1,8 +1,8 @@
-/** A picture of the program, drawn into a page's canvas and kept as `look/<name>.png`. */
+/** A view drawn on a bare canvas from the sources, such as a model sheet; saved as `look/<name>.png`. */
 export interface View {
   readonly name: string;
-  /** Pixels; 960 × 540 when missing. */
+  /** Pixels. Default: 960 × 540. */
   readonly size?: readonly [width: number, height: number];
-  /** Draws the picture; it is taken when the promise is fulfilled. */
+  /** The screenshot is taken when the promise resolves. */
   draw(canvas: HTMLCanvasElement): Promise<void>;
 }

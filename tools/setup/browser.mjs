@@ -1,4 +1,4 @@
-// The Chromium-family browser that the program's windows and browser tests stand on.
+// Finds or installs the Chromium-family browser used for the application's windows and the browser tests.
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -14,8 +14,8 @@ const names = [
 
 const { env } = process;
 
-/** Where other systems install it, in no folder of the path. */
-const places = {
+/** Install locations on systems where the browser is not on the PATH. */
+const installPaths = {
   darwin: ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'].map(
     (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
   ),
@@ -28,16 +28,16 @@ const places = {
     ),
 };
 
-/** The path of the machine's browser; `ZEMBRICK_BROWSER` names another one. */
+/** Returns the path of an installed browser. `ZEMBRICK_BROWSER` overrides the search. */
 export function findBrowser() {
   if (env.ZEMBRICK_BROWSER) return env.ZEMBRICK_BROWSER;
   const inPath = (env.PATH ?? '')
     .split(delimiter)
     .flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...inPath, ...(places[process.platform] ?? [])].find(canRun);
+  return [...inPath, ...(installPaths[process.platform] ?? [])].find(canRun);
 }
 
-/** The browser's path; installs Debian's where there is none and the person may. Ends the process without one. */
+/** Returns the browser's path, installing Debian's Chromium if there is none and we are root. Exits if that fails. */
 export function ensureBrowser() {
   const browser = findBrowser() ?? (installFromDebian(['chromium']) ? findBrowser() : undefined);
   if (browser) return browser;
@@ -47,8 +47,8 @@ export function ensureBrowser() {
   process.exit(1);
 }
 
-/** Tests open real windows; where there is no screen, they go to one that nobody sees. */
-export function ensureScreen() {
+/** Tests open real windows; without a display they need Xvfb. */
+export function ensureDisplay() {
   if (process.platform !== 'linux' || env.DISPLAY || env.WAYLAND_DISPLAY) return;
   const found = () => (env.PATH ?? '').split(delimiter).some((folder) => canRun(join(folder, 'Xvfb')));
   if (found() || (installFromDebian(['xvfb']) && found())) return;
@@ -56,7 +56,7 @@ export function ensureScreen() {
   process.exit(1);
 }
 
-/** True when the packages were installed; false where this is no Debian or the person may not install. */
+/** Returns false if apt is unavailable, we are not root, or the installation fails. */
 function installFromDebian(packages) {
   if (process.getuid?.() !== 0 || !canRun('/usr/bin/apt-get')) return false;
   console.log(`Installing ${packages.join(' and ')}…`);

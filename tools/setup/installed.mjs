@@ -1,4 +1,4 @@
-// Installs the program's packages when they are missing or older than the lock file.
+// Runs `npm ci` if the dependencies are missing or older than the lock file.
 import { spawnSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import { resolve } from 'node:path';

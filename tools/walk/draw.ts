@@ -1,22 +1,22 @@
-// A walk as a picture: the way over the map, and below it everything from the side, second by second.
+// Plots a walk: the trajectory on a top-down map, and below it a side view over time.
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import type { Bounds, BuiltMap } from '#simulation/map/builtMap.ts';
 import { figure } from './figure.ts';
 import type { Script } from './script.ts';
-import type { Moment } from './walk.ts';
+import type { Sample } from './walk.ts';
 
 export const SIZE = { width: 1600, height: 1120 };
 const MARGIN = 24;
-/** Pixels from the top: the plan, and the strip below it. */
+/** Vertical layout in pixels: the map, and the side-view strip below it. */
 const PLAN = { top: 60, height: 560 };
 const STRIP = { top: 660, height: 330 };
 const INK = '#1d2a33';
-/** Metres that a deck is thick. */
-const DECK = 0.3;
+/** In metres. */
+const DECK_THICKNESS = 0.3;
 
-/** What somebody does, how it is called, and its colour. */
-const LOOKS = {
+/** Legend label and colour of each movement state. */
+const ACTIVITY_STYLES = {
   stand: ['stands', '#f7f3e8'],
   walk: ['walks', '#f6b73c'],
   run: ['runs', '#ef5b3c'],
@@ -29,14 +29,15 @@ const LOOKS = {
   dead: ['dead', '#141414'],
 } as const satisfies Record<string, readonly [name: string, color: string]>;
 
-const colorOf = (doing: string): string => (LOOKS as Record<string, readonly string[]>)[doing]?.[1] ?? '#fff';
+const colorOf = (activity: string): string =>
+  (ACTIVITY_STYLES as Record<string, readonly string[]>)[activity]?.[1] ?? '#fff';
 const px = (value: number): string => value.toFixed(1);
 const text = (value: string): string => value.replace(/[&<>"']/g, (letter) => `&#${letter.charCodeAt(0)};`);
 const itemsOf = <Item>({ cells }: SpatialHash<Item>): Set<Item> => new Set([...cells.values()].flat());
 
-/** The picture of a walk as SVG. */
-export function drawWalk(map: BuiltMap, { lines }: Script, moments: readonly Moment[]): string {
-  const legend = Object.values(LOOKS).map(
+/** Renders a walk as SVG. */
+export function drawWalk(map: BuiltMap, { lines }: Script, samples: readonly Sample[]): string {
+  const legend = Object.values(ACTIVITY_STYLES).map(
     ([name, color], n) =>
       `<circle cx="${MARGIN + 10 + n * 128}" cy="34" r="8" fill="${color}" stroke="${INK}"/>` +
       `<text x="${MARGIN + 26 + n * 128}" y="39">${name}</text>`,
@@ -45,20 +46,20 @@ export function drawWalk(map: BuiltMap, { lines }: Script, moments: readonly Mom
     font-family="Barlow Condensed, sans-serif" font-size="17" fill="${INK}">
     <rect width="100%" height="100%" fill="#e9e4d8"/>
     ${legend.join('')}
-    ${drawPlan(map, moments)}
-    ${drawStrip(moments)}
+    ${drawPlan(map, samples)}
+    ${drawStrip(samples)}
     ${drawLines(
       lines.map(({ text }) => text),
-      moments,
+      samples,
     )}
   </svg>`;
 }
 
-/** The map around the way, with the south to the right, since most ways here lead to the sea. */
-function drawPlan(map: BuiltMap, moments: readonly Moment[]): string {
+/** Top-down map around the trajectory. South is to the right, since most scripts head for the sea. */
+function drawPlan(map: BuiltMap, samples: readonly Sample[]): string {
   const width = SIZE.width - 2 * MARGIN;
-  const xs = moments.map(({ pos }) => pos.x);
-  const zs = moments.map(({ pos }) => pos.z);
+  const xs = samples.map(({ pos }) => pos.x);
+  const zs = samples.map(({ pos }) => pos.z);
   const middle = (values: number[]): number => (Math.min(...values) + Math.max(...values)) / 2;
   const spread = (values: number[]): number => Math.max(...values) - Math.min(...values) + 16;
   const scale = Math.min(width / spread(zs), PLAN.height / spread(xs));
@@ -76,12 +77,12 @@ function drawPlan(map: BuiltMap, moments: readonly Moment[]): string {
           transform="translate(${cx} ${cz}) rotate(${(-yaw * 180) / Math.PI})"/>`
       : '';
 
-  const way = moments.slice(1).map(({ pos, doing }, n) => {
-    const from = moments[n]?.pos ?? pos;
-    return `<path d="M${px(from.x)} ${px(from.z)}L${pos.x.toFixed(2)} ${pos.z.toFixed(2)}" stroke="${colorOf(doing)}"/>`;
+  const segments = samples.slice(1).map(({ pos, activity }, n) => {
+    const from = samples[n]?.pos ?? pos;
+    return `<path d="M${px(from.x)} ${px(from.z)}L${pos.x.toFixed(2)} ${pos.z.toFixed(2)}" stroke="${colorOf(activity)}"/>`;
   });
-  const seconds = moments.filter((_, n) => n % 50 === 0);
-  const place = ({ pos }: Moment): string =>
+  const seconds = samples.filter((_, n) => n % 50 === 0);
+  const place = ({ pos }: Sample): string =>
     `translate(${px((pos.z - area.minZ) * scale)} ${px((area.maxX - pos.x) * scale)})`;
   return `<svg x="${MARGIN}" y="${PLAN.top}" width="${width}" height="${PLAN.height}">
     <g transform="scale(${scale}) translate(${-area.minZ} ${area.maxX}) rotate(-90)">
@@ -91,14 +92,14 @@ function drawPlan(map: BuiltMap, moments: readonly Moment[]): string {
         shape(rect, maxY - minY > 3 ? '#8a5546' : '#6b6a5e'),
       ).join('')}
       <g fill="none" stroke-linecap="round" stroke="${INK}" stroke-width="${11 / scale}">
-        <path d="M${moments.map(({ pos }) => `${pos.x.toFixed(2)} ${pos.z.toFixed(2)}`).join('L')}"/>
+        <path d="M${samples.map(({ pos }) => `${pos.x.toFixed(2)} ${pos.z.toFixed(2)}`).join('L')}"/>
       </g>
-      <g fill="none" stroke-linecap="round" stroke-width="${7 / scale}">${way.join('')}</g>
+      <g fill="none" stroke-linecap="round" stroke-width="${7 / scale}">${segments.join('')}</g>
     </g>
     ${seconds
       .map(
-        (moment) => `<g transform="${place(moment)}"><circle r="10" fill="${INK}"/>
-          <text y="5" text-anchor="middle" font-size="13" fill="#fff">${moment.t.toFixed(0)}</text></g>`,
+        (sample) => `<g transform="${place(sample)}"><circle r="10" fill="${INK}"/>
+          <text y="5" text-anchor="middle" font-size="13" fill="#fff">${sample.t.toFixed(0)}</text></g>`,
       )
       .join('')}
     <g transform="translate(40 ${PLAN.height - 30})"><path d="M24 0H-24M-24 0l9 -6v12z" stroke="${INK}" stroke-width="2"/>
@@ -109,7 +110,7 @@ function drawPlan(map: BuiltMap, moments: readonly Moment[]): string {
   </svg>`;
 }
 
-/** Squares of the ground by its height: sand and street above the sea, and the depth of what lies under it. */
+/** Terrain cells shaded by height: land above sea level, water depth below it. */
 function drawGround({ heightAt }: BuiltMap, { minX, maxX, minZ, maxZ }: Bounds): string {
   const squares: string[] = [];
   for (let x = Math.floor(minX); x < maxX; x++) {
@@ -123,53 +124,56 @@ function drawGround({ heightAt }: BuiltMap, { minX, maxX, minZ, maxZ }: Bounds):
   return squares.join('');
 }
 
-/** Ground, water and body from the side, over time, with the strength that is left. */
-function drawStrip(moments: readonly Moment[]): string {
+/** Side view of ground, water and character over time, with a stamina graph. */
+function drawStrip(samples: readonly Sample[]): string {
   const width = SIZE.width - 2 * MARGIN;
-  const end = moments.at(-1)?.t ?? 1;
-  const low = Math.min(...moments.map(({ terrain, pos }) => Math.max(-3, Math.min(terrain, pos.y)))) - 0.6;
-  const high = Math.max(...moments.map(({ pos, bodyHeight }) => pos.y + bodyHeight)) + 0.5;
+  const end = samples.at(-1)?.t ?? 1;
+  const low = Math.min(...samples.map(({ terrain, pos }) => Math.max(-3, Math.min(terrain, pos.y)))) - 0.6;
+  const high = Math.max(...samples.map(({ pos, bodyHeight }) => pos.y + bodyHeight)) + 0.5;
   const scale = STRIP.height / (high - low);
   const x = (t: number): number => (t / end) * width;
   const y = (height: number): number => (high - Math.max(low, height)) * scale;
-  const under = (heights: (moment: Moment) => number): string =>
-    `M0 ${STRIP.height}L${moments.map((moment) => `${px(x(moment.t))} ${px(y(heights(moment)))}`).join('L')}V${STRIP.height}z`;
-  // So far apart that even who lies has room.
-  const figures = pickMoments(moments, Math.ceil((1.9 * scale * moments.length) / width)).map(
-    ({ t, pos, doing }) => figure(doing, [x(t), y(pos.y)], scale, colorOf(doing), INK),
+  const under = (heights: (sample: Sample) => number): string =>
+    `M0 ${STRIP.height}L${samples.map((sample) => `${px(x(sample.t))} ${px(y(heights(sample)))}`).join('L')}V${STRIP.height}z`;
+  // Spaced widely enough for a prone figure.
+  const figures = pickSamples(samples, Math.ceil((1.9 * scale * samples.length) / width)).map(
+    ({ t, pos, activity }) => figure(activity, [x(t), y(pos.y)], scale, colorOf(activity), INK),
   );
-  const strength = moments.map(({ t, stamina }) => `${px(x(t))} ${px(STRIP.height + 44 - stamina * 0.34)}`);
+  const staminaPoints = samples.map(
+    ({ t, stamina }) => `${px(x(t))} ${px(STRIP.height + 44 - stamina * 0.34)}`,
+  );
   return `<svg x="${MARGIN}" y="${STRIP.top}" width="${width}" height="${STRIP.height + 50}">
     <rect width="100%" height="${STRIP.height}" fill="#cfe3ea"/>
     <path d="${under(({ water }) => water)}" fill="#5fa3b8" opacity="0.75"/>
     <path d="${under(({ ground }) => ground)}" fill="#a9794a"/>
-    <path d="${under(({ ground }) => ground - DECK)}" fill="#7bb3c4"/>
+    <path d="${under(({ ground }) => ground - DECK_THICKNESS)}" fill="#7bb3c4"/>
     <path d="${under(({ terrain }) => terrain)}" fill="#c9b48a"/>
     ${figures.join('')}
-    <path d="M0 ${STRIP.height + 44}L${strength.join('L')}V${STRIP.height + 44}z" fill="#4f8f5b" opacity="0.55"/>
+    <path d="M0 ${STRIP.height + 44}L${staminaPoints.join('L')}V${STRIP.height + 44}z" fill="#4f8f5b" opacity="0.55"/>
     <text x="6" y="${STRIP.height + 38}">stamina</text>
   </svg>`;
 }
 
-/** One moment out of every so many: one that brings something new, if there is any. */
-function pickMoments(moments: readonly Moment[], every: number): Moment[] {
-  const picked: Moment[] = [];
-  for (let n = 0; n < moments.length; n += every) {
-    const some = moments.slice(n + every / 4, n + (every * 3) / 4);
-    const moment = some.find(({ doing }) => doing !== picked.at(-1)?.doing) ?? some[some.length >> 1];
-    if (moment) picked.push(moment);
+/** Picks one sample out of each `every`, preferring one with a new movement state. */
+function pickSamples(samples: readonly Sample[], every: number): Sample[] {
+  const picked: Sample[] = [];
+  for (let n = 0; n < samples.length; n += every) {
+    const some = samples.slice(n + every / 4, n + (every * 3) / 4);
+    const sample =
+      some.find(({ activity }) => activity !== picked.at(-1)?.activity) ?? some[some.length >> 1];
+    if (sample) picked.push(sample);
   }
   return picked;
 }
 
-/** What the script says, where it says it. */
-function drawLines(texts: readonly string[], moments: readonly Moment[]): string {
+/** Labels the timeline with the script's lines. */
+function drawLines(texts: readonly string[], samples: readonly Sample[]): string {
   const width = SIZE.width - 2 * MARGIN;
-  const end = moments.at(-1)?.t ?? 1;
+  const end = samples.at(-1)?.t ?? 1;
   const top = STRIP.top + STRIP.height + 56;
   let last = -1;
   let row = 0;
-  const labels = moments.map(({ t, line }) => {
+  const labels = samples.map(({ t, line }) => {
     if (line === last) return '';
     last = line;
     row = (row + 1) % 4;

@@ -88,28 +88,28 @@ const POSES: Readonly<Record<string, Pose>> = {
   },
 };
 
-/** Metres. */
-const HEAD = 0.17;
-const LIMB = 0.13;
-const OUTLINE = 0.07;
+/** In metres. */
+const HEAD_RADIUS = 0.17;
+const LIMB_WIDTH = 0.13;
+const OUTLINE_WIDTH = 0.07;
 
-/** Somebody from the side, busy with something, with their feet at a point of the picture. */
+/** SVG stick figure in side view, posed for a movement state, with its feet at the given pixel position. */
 export function figure(
-  doing: string,
+  activity: string,
   [x, y]: readonly [number, number],
   scale: number,
   color: string,
   ink: string,
 ): string {
-  const { head, neck, hips, feet, hands } = POSES[doing] ?? upright(0);
+  const { head, neck, hips, feet, hands } = POSES[activity] ?? upright(0);
   const place = ([ahead, up]: Point): string =>
     `${(x + ahead * scale).toFixed(1)} ${(y - up * scale).toFixed(1)}`;
   const bones = [[neck, hips], ...feet.map((foot) => [hips, foot]), ...hands.map((hand) => [neck, hand])];
   const body = bones.map((bone) => `M${bone.map((point) => place(point as Point)).join('L')}`).join('');
   const draw = (width: number, fill: string): string =>
-    `<path d="${body}" fill="none" stroke="${fill}" stroke-width="${((LIMB + width) * scale).toFixed(1)}"
+    `<path d="${body}" fill="none" stroke="${fill}" stroke-width="${((LIMB_WIDTH + width) * scale).toFixed(1)}"
       stroke-linecap="round"/>
-    <path d="M${place(head)}h0" stroke="${fill}" stroke-width="${((HEAD * 2 + width) * scale).toFixed(1)}"
+    <path d="M${place(head)}h0" stroke="${fill}" stroke-width="${((HEAD_RADIUS * 2 + width) * scale).toFixed(1)}"
       stroke-linecap="round"/>`;
-  return draw(OUTLINE, ink) + draw(0, color);
+  return draw(OUTLINE_WIDTH, ink) + draw(0, color);
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readScript } from './script.ts';
 
-it('reads what is held for how long, and where it begins', () => {
+it('parses the start position, held keys and durations', () => {
   const { x, z, yaw, lines } = readScript(
     '# a walk\nfrom 3 -4 face south\n2 ahead run\n\nturn 90 # left\n0.5 jump',
   );

@@ -1,14 +1,14 @@
-// What somebody does, line by line: for how many seconds which keys are held.
+// Input scripts: each line says which keys are held for how many seconds.
 import { CHARACTER } from '#content/stock/character.ts';
-import type { Character } from '#simulation/characters/character.ts';
-import type { CharacterInput } from '#simulation/characters/characterInput.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 
 export interface Line {
   readonly text: string;
   readonly seconds: number;
   readonly held: Partial<CharacterInput>;
   readonly jump: boolean;
-  /** Radians, to the left. */
+  /** Yaw change in radians; positive is left. */
   readonly turn: number;
 }
 
@@ -40,7 +40,7 @@ const DIRECTIONS: Readonly<Record<string, number>> = {
 };
 const WORDS = Object.keys(HELD).join(', ');
 
-/** Reads a script; throws the first line that says nothing. */
+/** Parses a script. Throws on the first invalid line. */
 export function readScript(text: string): Script {
   let start: Omit<Script, 'lines'> | undefined;
   const lines: Line[] = [];
@@ -73,8 +73,8 @@ export function readScript(text: string): Script {
   return { ...start, lines };
 }
 
-/** Does what the lines say, one after the other. */
-export class Follower {
+/** A controller that plays a script back on a character. */
+export class ScriptController {
   readonly c: Character;
   readonly #lines: readonly Line[];
   #left = 0;
@@ -89,7 +89,7 @@ export class Follower {
     return this.#next >= this.#lines.length && this.#left <= 0;
   }
 
-  /** Of the line that is being done. */
+  /** Index of the current line. */
   get line(): number {
     return this.#next - 1;
   }
@@ -107,8 +107,8 @@ export class Follower {
   }
 }
 
-/** What somebody is doing, in one word. */
-export function doing({ state, stance, sprinting, moving, stamina }: Character): string {
+/** A character's movement state as one word. */
+export function activity({ state, stance, sprinting, moving, stamina }: Character): string {
   if (state !== 'ground') return state === 'swim' && stamina < CHARACTER.stamina / 4 ? 'tire' : state;
   if (stance !== 'stand') return stance;
   return sprinting ? 'run' : moving ? 'walk' : 'stand';

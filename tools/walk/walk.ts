@@ -3,57 +3,56 @@ import { V } from '#core/vector.ts';
 import { createOnMap } from '#game/createWorld.ts';
 import type { World } from '#game/world/world.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import { doing, Follower, type Script } from './script.ts';
+import { activity, type Script, ScriptController } from './script.ts';
 
-const STEP = 1 / 60;
-/** Steps between two entries. */
-const EVERY = 6;
+const STEP_SECONDS = 1 / 60;
+const STEPS_PER_SAMPLE = 6;
 
-/** One moment of a walk. */
-export interface Moment {
+/** One sample of a walk. */
+export interface Sample {
   readonly t: number;
-  /** The line of the script. */
+  /** Index of the script line. */
   readonly line: number;
-  readonly doing: string;
+  readonly activity: string;
   readonly pos: V;
-  /** Metres. */
+  /** In metres. */
   readonly bodyHeight: number;
   readonly stamina: number;
-  /** What they stand on, and the ground below it. */
+  /** Height of the supporting surface; below, of the terrain under it. */
   readonly ground: number;
   readonly terrain: number;
   readonly water: number;
 }
 
 export interface Walk {
-  readonly moments: readonly Moment[];
+  readonly samples: readonly Sample[];
   readonly problems: readonly string[];
 }
 
-/** Lets somebody follow a script in a whole world, and writes down how it went. */
+/** Runs a script on a character in a full world and records the samples. */
 export async function walk(map: BuiltMap, { x, z, yaw, lines }: Script): Promise<Walk> {
   const problems: string[] = [];
   const world = await createOnMap(map, { guard: new Guard((message) => problems.push(message)) });
-  const person = world.addCharacter({ team: 'neutral', shirt: 0xffffff });
-  person.placeOnGround(new V(x, Infinity, z).setY(100));
-  person.yaw = yaw;
-  const follower = new Follower(person, lines);
-  world.controllers = [follower];
-  const moments: Moment[] = [];
-  for (let step = 0; !follower.isDone; step++) {
-    world.simulate(STEP);
-    if (step % EVERY === 0) moments.push(momentOf(world, follower));
+  const character = world.addCharacter({ team: 'neutral', shirt: 0xffffff });
+  character.placeOnGround(new V(x, Infinity, z).setY(100));
+  character.yaw = yaw;
+  const controller = new ScriptController(character, lines);
+  world.controllers = [controller];
+  const samples: Sample[] = [];
+  for (let step = 0; !controller.isDone; step++) {
+    world.simulate(STEP_SECONDS);
+    if (step % STEPS_PER_SAMPLE === 0) samples.push(takeSample(world, controller));
   }
   world.dispose();
-  return { moments, problems };
+  return { samples, problems };
 }
 
-function momentOf(world: World, { c, line }: Follower): Moment {
+function takeSample(world: World, { c, line }: ScriptController): Sample {
   const { x, y, z } = c.pos;
   return {
     t: world.time,
     line,
-    doing: doing(c),
+    activity: activity(c),
     pos: c.pos.clone(),
     bodyHeight: c.bodyHeight,
     stamina: c.stamina,

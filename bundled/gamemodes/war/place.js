@@ -1,20 +1,20 @@
-/** Metres from its middle, over the ground and up or down, within which people hold a place. */
+/** Capture zone around the site's centre, in metres: horizontal radius and vertical tolerance. */
 const REACH = 16;
 const HEIGHT = 8;
-/** Seconds in which one person alone takes a place that nobody holds. */
+/** Time for one character alone to capture a neutral point. */
 const TAKING = 12;
-/** More people than that aren't any faster. */
+/** More characters than this don't capture any faster. */
 const MOST_HANDS = 3;
 
-/** A place of the map that two sides fight for. It has to be let go by one before another can take it. */
+/** A site that two sides fight for. It must be neutralized before the other side can capture it. */
 export class Place {
   constructor({ id, label, pos }) {
     this.id = id;
     this.label = label;
     this.pos = pos;
-    /** The side that holds it. */
+    /** The side that owns it. */
     this.owner = undefined;
-    /** The side that has a hand on it, and how firmly: 0 to 1. */
+    /** The side that is capturing or holding it, and its progress from 0 to 1. */
     this.side = undefined;
     this.grip = 0;
   }
@@ -24,12 +24,12 @@ export class Place {
     return Math.hypot(x - pos.x, z - pos.z) < REACH && Math.abs(y - pos.y) < HEIGHT;
   }
 
-  /** Lets the people of each side pull at it for `dt` seconds. Answers what became of it: "taken", "lost" or nothing. */
+  /** Advances the capture by `dt` seconds, given each side's head count. Returns "taken", "lost" or undefined. */
   update(dt, crowds) {
     const [[strongest, most] = [], [, second = 0] = []] = [...crowds].sort(([, a], [, b]) => b - a);
     const hands = Math.min((most ?? 0) - second, MOST_HANDS);
     if (hands > 0) return this.#pull(strongest, (hands * dt) / TAKING);
-    // While nobody is there, it goes back to how it was.
+    // While the zone is empty, progress reverts to the owner, or to neutral.
     if (!most && this.side) return this.#pull(this.owner, dt / TAKING);
     return undefined;
   }

@@ -4,7 +4,7 @@ const WIDTH = 150;
 
 const text = (id, width, more = {}) => ({ id, kind: 'text', label: '', width, height: 26, ...more });
 
-/** The points of both sides at the top of the screen, and below them who holds what. */
+/** Both sides' scores and the time at the top of the screen, and below them the state of the viewer's capture point. */
 export const SCOREBOARD = {
   name: 'War',
   children: [
@@ -37,7 +37,7 @@ export const SCOREBOARD = {
 const minutes = (seconds) =>
   `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
-/** The live values of the scoreboard, from the status of whoever looks at it. */
+/** The scoreboard's live values, from a viewer's status. */
 export function scoreboardValues({ sides, remaining, here }) {
   const [first, second] = sides.map(({ label, color, points }) => ({
     value: `${label} ${points}`,

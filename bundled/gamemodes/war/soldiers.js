@@ -1,6 +1,6 @@
 const uniform = (...worn) => [{ id: 'workShirt', color: 'team' }, 'cargoPants', 'boots', 'daypack', ...worn];
 
-/** What players can fight as. Everybody has something to fight with from afar and from close by. */
+/** The playable classes. Each has a long-range and a close-range weapon. */
 export const SOLDIERS = {
   rifleman: {
     label: 'Rifleman',

@@ -3,12 +3,11 @@ import { Place } from './place.js';
 import { SCOREBOARD, scoreboardValues } from './scoreboard.js';
 import { SOLDIERS, USUAL } from './soldiers.js';
 
-/** Seconds until somebody who died goes on. */
 const RESPAWN = 8;
-/** Seconds that a place is held for one point. */
+/** Time that a capture point must be held to score one point. */
 const HELD_FOR_POINT = 5;
 
-/** Two sides start from their homes, take the places of the town and hold them. */
+/** Two sides spawn at their bases, then capture and hold the town's objective sites. */
 export default class War extends GameMode {
   static needs = ['bases', 'objectiveSites'];
   static multiplayer = true;
@@ -77,7 +76,7 @@ export default class War extends GameMode {
     });
   }
 
-  /** Whoever joins goes where people are missing; where as many are on both sides, they may choose. */
+  /** Auto-balance: a new player joins the smaller side, or their preferred one when both are equal. */
   admit(participant) {
     const { side: wanted, soldier } = participant.prefs;
     const [first, second] = this.sides;
@@ -95,7 +94,7 @@ export default class War extends GameMode {
     return this.sides.find(({ id }) => id === participant?.data.team);
   }
 
-  /** Takes effect with the next life. */
+  /** Takes effect at the next respawn. */
   chooseSoldier(participant, soldier) {
     participant.data.soldier = soldier;
   }
@@ -111,7 +110,7 @@ export default class War extends GameMode {
     actors.equipRole(person, participant.data.soldier);
   }
 
-  /** Somewhere at home, with room around it. */
+  /** A free spawn position in one of the side's home districts. */
   spotFor({ districts }) {
     const { map, spawn } = this.game;
     const homes = districts.flatMap((district) => map.places(district));

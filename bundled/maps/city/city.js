@@ -1,6 +1,5 @@
-// An island town, drawn from above: north is up, a letter is a block and "~" is the sea. Streets run between
-// the blocks; the same letter side by side joins into one place where `mergeSame` lists it. The letters D, C
-// and Q have the busy streets.
+// An island town, seen from above: north is up, a letter is a block and "~" is the sea. Streets run between the blocks;
+// adjacent blocks of the same letter merge if `mergeSame` lists it. The letters D, C and Q have the busy streets.
 const layout = [
   'SSSSPVVVV', // suburbs
   'SSSCDCVVV',
@@ -78,7 +77,7 @@ export default {
     { at: 'pier', item: 'sniper50', index: 1 },
     { at: 'pier', item: 'healTool', index: 7 },
   ],
-  // On the square, where it goes down to the bay.
+  // On the plaza, by the bay.
   huts: [0xc8553d, 0x2f7f86, 0xf2c14e, 0x3d6fb3].map((color, n) => ({
     x: 7.5 + n * 2.9,
     z: 95.6,

@@ -1,5 +1,5 @@
 import type { PlainRecord } from '#core/plainData.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import { synchronous } from '#simulation/controls/synchronous.ts';
@@ -8,24 +8,21 @@ import type { CameraWorld } from './cameraWorld.ts';
 
 export type CameraMethod = 'activate' | 'look' | 'update' | 'dispose';
 
-/**
- * Calls a camera, and answers what it answers once that is checked. When anything fails, the camera's state holds what
- * it held before.
- */
-export function cameraCallback<Answer = unknown>(
-  person: Person,
+/** Calls a camera method and returns its validated result. On any failure the camera's state is rolled back. */
+export function cameraCallback<Result = unknown>(
+  person: CharacterState,
   world: CameraWorld,
   definition: CameraController,
   state: PlainRecord,
   method: CameraMethod,
   extra: readonly unknown[] = [],
-  validate: (answer: unknown) => Answer = (answer) => answer as Answer,
-): Answer {
+  validate: (result: unknown) => Result = (result) => result as Result,
+): Result {
   const { context, expire } = cameraContext(person, world);
   try {
     const before = controllerMemory(state);
     try {
-      const answer: unknown = synchronous(
+      const result: unknown = synchronous(
         (definition[method] as ((...given: unknown[]) => unknown) | undefined)?.call(
           definition,
           context,
@@ -34,7 +31,7 @@ export function cameraCallback<Answer = unknown>(
         ),
       );
       controllerMemory(state);
-      return validate(answer);
+      return validate(result);
     } catch (failure) {
       for (const key of Object.keys(state)) delete state[key];
       Object.assign(state, before);

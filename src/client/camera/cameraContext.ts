@@ -1,39 +1,40 @@
-// What a camera can see in one call, and how much of it.
+// The read-only, budgeted view of the world that a camera gets for one call.
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
-import { eyeWorld, lookQuaternion } from '#simulation/characters/eyes.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { eyeWorld, lookQuaternion } from '#simulation/characters/pose/eyes.ts';
 import { aimFieldOfView } from '#simulation/combat/gunView.ts';
-import type { CameraContext, FilmedActor } from '#simulation/controls/cameraController.ts';
-import { bodyPlace } from './bodyPlace.ts';
+import type { CameraActor, CameraContext } from '#simulation/controls/cameraController.ts';
+import { bodyPosition } from './bodyPosition.ts';
 import type { CameraWorld } from './cameraWorld.ts';
-import { cameraVector, listOf, turnOf } from './vectors.ts';
+import { cameraVector, toRotationTuple, toVectorTuple } from './vectors.ts';
 
-const QUERIES = 64;
-const MOST_SUBJECTS = 128;
-/** Metres. */
-const FARTHEST = 2000;
-const isDistance = (value: unknown): boolean => typeof value === 'number' && value >= 0 && value <= FARTHEST;
+const MAX_QUERIES = 64;
+const MAX_SUBJECTS = 128;
+/** In metres. */
+const MAX_DISTANCE = 2000;
+const isDistance = (value: unknown): boolean =>
+  typeof value === 'number' && value >= 0 && value <= MAX_DISTANCE;
 
 export interface CameraCall {
   readonly context: CameraContext;
-  /** Voids the context: whoever kept it gets nothing more from it. */
+  /** Invalidates the context: any later use of it throws. */
   expire(): void;
 }
 
-export function cameraContext(person: Person, world: CameraWorld): CameraCall {
+export function cameraContext(person: CharacterState, world: CameraWorld): CameraCall {
   let isLive = true;
   let queries = 0;
   const eye = eyeWorld(person, new V());
-  const eyeRotation = turnOf(lookQuaternion(person, new Quaternion()));
-  const drawnEye = world.view ? listOf(world.view.eye(person, new V())) : listOf(eye);
+  const eyeRotation = toRotationTuple(lookQuaternion(person, new Quaternion()));
+  const renderedEye = world.view ? toVectorTuple(world.view.eye(person, new V())) : toVectorTuple(eye);
 
   const live = (): void => {
     if (!isLive) throw new Error('Camera context expired');
   };
   const query = (): void => {
     live();
-    if (++queries > QUERIES) throw new Error('Camera query limit exceeded');
+    if (++queries > MAX_QUERIES) throw new Error('Camera query limit exceeded');
   };
 
   const context: CameraContext = {
@@ -42,13 +43,13 @@ export function cameraContext(person: Person, world: CameraWorld): CameraCall {
       const { corpse } = person;
       if (!corpse || corpse.removed) return undefined;
       const { id, position, phase } = corpse;
-      return Object.freeze({ id, position: listOf(position), phase });
+      return Object.freeze({ id, position: toVectorTuple(position), phase });
     },
-    get actor(): FilmedActor {
+    get actor(): CameraActor {
       live();
       return Object.freeze({
-        position: listOf(bodyPlace(person, new V())),
-        eye: listOf(eye),
+        position: toVectorTuple(bodyPosition(person, new V())),
+        eye: toVectorTuple(eye),
         eyeRotation,
         yaw: person.yaw,
         worldYaw: person.worldYaw(),
@@ -64,7 +65,7 @@ export function cameraContext(person: Person, world: CameraWorld): CameraCall {
     },
     get eye() {
       live();
-      return drawnEye;
+      return renderedEye;
     },
     get fov() {
       live();
@@ -79,9 +80,9 @@ export function cameraContext(person: Person, world: CameraWorld): CameraCall {
     ray(origin, direction, range) {
       query();
       if (!isDistance(range)) throw new Error('Invalid camera query range');
-      const along = cameraVector(direction);
-      if (along.lengthSq() === 0) throw new Error('Camera query direction is zero');
-      const hit = world.rayStatic(cameraVector(origin), along.normalize(), range);
+      const rayDirection = cameraVector(direction);
+      if (rayDirection.lengthSq() === 0) throw new Error('Camera query direction is zero');
+      const hit = world.rayStatic(cameraVector(origin), rayDirection.normalize(), range);
       return hit && Object.freeze({ distance: hit.t });
     },
     subjects(radius = 100) {
@@ -96,7 +97,7 @@ export function cameraContext(person: Person, world: CameraWorld): CameraCall {
       const position = new V();
       const rotation = new Quaternion();
       vehicle.camera(vseat, yaw, pitch, position, rotation);
-      return Object.freeze({ position: listOf(position), rotation: turnOf(rotation) });
+      return Object.freeze({ position: toVectorTuple(position), rotation: toRotationTuple(rotation) });
     },
   };
   return {
@@ -107,7 +108,7 @@ export function cameraContext(person: Person, world: CameraWorld): CameraCall {
   };
 }
 
-const place = new V();
+const scratchPosition = new V();
 
 function subjectsNear(
   { characters }: CameraWorld,
@@ -115,12 +116,12 @@ function subjectsNear(
   radius: number,
 ): ReturnType<CameraContext['subjects']> {
   const near = characters.filter(
-    (person) => person.alive && bodyPlace(person, place).distanceTo(eye) <= radius,
+    (person) => person.alive && bodyPosition(person, scratchPosition).distanceTo(eye) <= radius,
   );
-  return near.slice(0, MOST_SUBJECTS).map((person) =>
+  return near.slice(0, MAX_SUBJECTS).map((person) =>
     Object.freeze({
       id: person.id,
-      position: listOf(bodyPlace(person, place)),
+      position: toVectorTuple(bodyPosition(person, scratchPosition)),
       player: person.isPlayer,
     }),
   );

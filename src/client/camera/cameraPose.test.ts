@@ -5,11 +5,11 @@ import type { CameraContext, CameraController, CameraPose } from '#simulation/co
 import { cameraCallback } from './cameraCallback.ts';
 import { cameraContext } from './cameraContext.ts';
 import { applyCameraPose, validateCameraPose } from './cameraPose.ts';
-import { FilmedWorld } from './testing/filmedWorld.ts';
+import { CameraTestWorld } from './testing/cameraTestWorld.ts';
 
-let world: FilmedWorld;
+let world: CameraTestWorld;
 beforeEach(() => {
-  world = new FilmedWorld();
+  world = new CameraTestWorld();
 });
 
 const STILL: CameraPose = { position: [0, 2, 0], rotation: [0, 0, 0, 1] };
@@ -45,7 +45,7 @@ describe('a pose', () => {
     expect(camera.getWorldDirection(new V()).distanceTo(new V(1, 0, 0))).toBeLessThan(1e-6);
   });
 
-  it('keeps its height without perspective when the window changes', () => {
+  it('keeps its orthographic span when the window is resized', () => {
     const camera = new PerspectiveCamera(72, 1, 0.1, 100);
     applyCameraPose(camera, checked({ projection: 'orthographic', span: 10 }));
     camera.aspect = 2;
@@ -73,11 +73,11 @@ describe('the context of a camera', () => {
         for (let n = 0; n < 65; n++) context.subjects();
       },
     ],
-  ])('answers "%s"', (message, ask) => {
+  ])('throws "%s"', (message, ask) => {
     expect(asked(ask)).toThrow(message);
   });
 
-  it('tells who is near, and nothing after the call', () => {
+  it('lists nearby subjects, and expires after the call', () => {
     world.person(0, 99);
     world.person(0, 102);
     const { context, expire } = cameraContext(world.me, world);

@@ -1,50 +1,49 @@
-// How a camera wants to stand: checked, then put on the window's one camera.
+// Validates camera poses and applies them to the window's camera.
 import { clamp } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, PerspectiveCamera, Quaternion } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CameraPose } from '#simulation/controls/cameraController.ts';
-import { bodyPlace } from './bodyPlace.ts';
-import { cameraVector, isBounded, listOf, turnOf } from './vectors.ts';
+import { bodyPosition } from './bodyPosition.ts';
+import { cameraVector, isBounded, toRotationTuple, toVectorTuple } from './vectors.ts';
 
-export type CheckedPose = Required<Omit<CameraPose, 'target'>>;
+export type ValidatedPose = Required<Omit<CameraPose, 'target'>>;
 
-/** Metres. */
-const FARTHEST = 2000;
-const AIM_SKIP = 20;
-/** Degrees. */
-const FOV = { least: 10, most: 150, usual: 72 };
-/** Metres. */
-const SPAN = { least: 0.1, most: 2000, usual: 20 };
+/** In metres. */
+const MAX_DISTANCE = 2000;
+const MAX_AIM_SKIP = 20;
+const FOV_DEGREES = { min: 10, max: 150, fallback: 72 };
+/** Height of the orthographic view, in metres. */
+const SPAN = { min: 0.1, max: 2000, fallback: 20 };
 
 const UP = new V(0, 1, 0);
-const isWithin = (value: unknown, { least, most }: typeof FOV): value is number =>
-  typeof value === 'number' && value >= least && value <= most;
+const isWithin = (value: unknown, { min, max }: typeof FOV_DEGREES): value is number =>
+  typeof value === 'number' && value >= min && value <= max;
 
-export function validateCameraPose(pose: unknown, person: Person): CheckedPose {
+export function validateCameraPose(pose: unknown, person: CharacterState): ValidatedPose {
   if (!isRecord(pose)) throw new Error('Camera must return a pose');
   const position = cameraVector(pose.position);
-  if (position.distanceTo(bodyPlace(person, new V())) > FARTHEST) {
-    throw new Error(`Camera exceeds ${FARTHEST}m from controlled actor`);
+  if (position.distanceTo(bodyPosition(person, new V())) > MAX_DISTANCE) {
+    throw new Error(`Camera exceeds ${MAX_DISTANCE}m from controlled actor`);
   }
   const rotation =
     pose.target === undefined ? rotationOf(pose.rotation) : lookAt(position, cameraVector(pose.target));
-  const { projection = 'perspective', fov = FOV.usual, span = SPAN.usual, aimSkip } = pose;
+  const { projection = 'perspective', fov = FOV_DEGREES.fallback, span = SPAN.fallback, aimSkip } = pose;
   if (
     (projection !== 'perspective' && projection !== 'orthographic') ||
-    !isWithin(fov, FOV) ||
+    !isWithin(fov, FOV_DEGREES) ||
     !isWithin(span, SPAN)
   ) {
     throw new Error('Invalid camera projection');
   }
   return {
-    position: listOf(position),
-    rotation: turnOf(rotation),
+    position: toVectorTuple(position),
+    rotation: toRotationTuple(rotation),
     ...{ projection, fov, span },
     body: pose.body === true,
     hands: pose.hands === true,
-    aimSkip: Number.isFinite(aimSkip) ? clamp(Number(aimSkip), 0, AIM_SKIP) : 0,
+    aimSkip: Number.isFinite(aimSkip) ? clamp(Number(aimSkip), 0, MAX_AIM_SKIP) : 0,
   };
 }
 
@@ -61,22 +60,22 @@ function rotationOf(value: unknown): Quaternion {
 
 export function applyCameraPose(
   camera: PerspectiveCamera,
-  { position, rotation, projection, fov, span }: CheckedPose,
+  { position, rotation, projection, fov, span }: ValidatedPose,
 ): void {
   camera.position.set(...position);
   camera.quaternion.set(...rotation);
   camera.fov = fov;
   camera.zoom = 1;
-  // Whoever resizes the window has the projection computed anew, and knows nothing of spans.
+  // The resize handler calls `updateProjectionMatrix`, which must keep the orthographic projection.
   camera.updateProjectionMatrix =
     projection === 'orthographic'
-      ? () => projectFlat(camera, span)
+      ? () => setOrthographic(camera, span)
       : PerspectiveCamera.prototype.updateProjectionMatrix;
   camera.updateProjectionMatrix();
 }
 
-/** Shows so many metres from top to bottom, near or far. */
-function projectFlat(camera: PerspectiveCamera, span: number): void {
+/** Sets an orthographic projection that is `span` metres high. */
+function setOrthographic(camera: PerspectiveCamera, span: number): void {
   const { projectionMatrix, projectionMatrixInverse, aspect, near, far, coordinateSystem } = camera;
   const up = span / 2;
   const right = up * aspect;

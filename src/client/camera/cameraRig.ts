@@ -2,8 +2,8 @@ import { clamp } from '#core/math.ts';
 import { isRecord, type PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { type PerspectiveCamera, Quaternion } from '#scene/three.ts';
-import { eyeWorld, PITCH_LIMIT } from '#simulation/characters/eyes.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { eyeWorld, PITCH_LIMIT } from '#simulation/characters/pose/eyes.ts';
 import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
@@ -15,24 +15,24 @@ import {
 } from '#simulation/controls/thirdPersonCamera.ts';
 import { type CameraMethod, cameraCallback } from './cameraCallback.ts';
 import { cameraContext } from './cameraContext.ts';
-import { applyCameraPose, type CheckedPose, validateCameraPose } from './cameraPose.ts';
+import { applyCameraPose, type ValidatedPose, validateCameraPose } from './cameraPose.ts';
 import type { CameraWorld } from './cameraWorld.ts';
 
-/** Metres: how far away somebody can aim, and where they aim when there is nothing. */
+/** In metres: the length of the aim ray, and the aim distance when it hits nothing. */
 const AIM_RANGE = 900;
-const AIM_AHEAD = 60;
-/** Metres: a camera this close to the eyes, seen from above, is in their place; and how much higher it may be. */
-const AT_THE_EYES = 0.05;
-const EYE_OFFSET = 0.7;
+const DEFAULT_AIM_DISTANCE = 60;
+/** In metres: the horizontal distance within which a camera counts as at the eyes, and its maximum vertical offset. */
+const EYE_TOLERANCE = 0.05;
+const MAX_EYE_OFFSET = 0.7;
 
 interface Facing {
   readonly yaw: number;
   readonly pitch: number;
 }
 
-function checkedFacing(answer: unknown): Facing | undefined {
-  if (answer === undefined || answer === null) return undefined;
-  const { yaw, pitch } = isRecord(answer) ? answer : {};
+function validateFacing(result: unknown): Facing | undefined {
+  if (result === undefined || result === null) return undefined;
+  const { yaw, pitch } = isRecord(result) ? result : {};
   if (typeof yaw !== 'number' || typeof pitch !== 'number' || !Number.isFinite(yaw + pitch)) {
     throw new Error('Camera look must return finite facing');
   }
@@ -40,21 +40,21 @@ function checkedFacing(answer: unknown): Facing | undefined {
 }
 
 const from = new V();
-const along = new V();
+const direction = new V();
 const eye = new V();
-const turn = new Quaternion();
+const quaternion = new Quaternion();
 
-/** Runs one camera for one body at a time: keeps its state, and makes the body aim where it looks. */
+/** Runs one camera controller for one character at a time: holds its state and aims the character where it looks. */
 export class CameraRig {
   readonly id: string;
   readonly definition: CameraController;
   state: PlainRecord;
-  /** Whom it follows. */
-  activeActor: Person | undefined;
-  /** The world's time when its own time last went on. */
+  /** The character being followed. */
+  activeActor: CharacterState | undefined;
+  /** World time at which the camera last advanced. */
   advancedAt: number | undefined;
-  /** The pose that was last drawn. */
-  lastPose: CheckedPose | undefined;
+  /** The last rendered pose. */
+  lastPose: ValidatedPose | undefined;
 
   constructor(id: string, definition: CameraController) {
     this.id = id;
@@ -66,46 +66,46 @@ export class CameraRig {
     return this.definition.label ?? this.id;
   }
 
-  call<Answer = unknown>(
-    person: Person,
+  call<Result = unknown>(
+    person: CharacterState,
     world: CameraWorld,
     method: CameraMethod,
     extra?: readonly unknown[],
-    validate?: (answer: unknown) => Answer,
-  ): Answer {
+    validate?: (result: unknown) => Result,
+  ): Result {
     try {
       return cameraCallback(person, world, this.definition, this.state, method, extra, validate);
     } finally {
-      // Whoever kept the record from the call changes nothing by it any more.
+      // Copy the state, so that a reference kept from the call can no longer mutate it.
       this.state = controllerMemory(this.state);
     }
   }
 
-  activate(person: Person, world: CameraWorld): void {
+  activate(person: CharacterState, world: CameraWorld): void {
     if (this.activeActor !== person) this.dispose(world);
     this.activeActor = person;
     this.call(person, world, 'activate');
   }
 
-  /** The mouse moved by so many pixels, each worth `sensitivity` radians. */
-  look(person: Person, dx: number, dy: number, sensitivity: number, world: CameraWorld): void {
+  /** Applies a mouse delta in pixels; `sensitivity` is in radians per pixel. */
+  look(person: CharacterState, dx: number, dy: number, sensitivity: number, world: CameraWorld): void {
     const pointer = Object.freeze({ dx, dy, sensitivity });
-    const facing = this.call(person, world, 'look', [pointer], checkedFacing);
+    const facing = this.call(person, world, 'look', [pointer], validateFacing);
     if (!facing) return;
     person.yaw = facing.yaw;
     person.pitch = clamp(facing.pitch, -PITCH_LIMIT, PITCH_LIMIT);
   }
 
-  /** Where it stands now. Its own time goes on once a moment of the world, however often it is asked. */
-  pose(person: Person, world: CameraWorld, dt = 0): CheckedPose {
+  /** Returns the current pose. The camera advances at most once per world time, however often this is called. */
+  pose(person: CharacterState, world: CameraWorld, dt = 0): ValidatedPose {
     const passed = dt > 0 && this.advancedAt === world.time ? 0 : dt;
-    const pose = this.call(person, world, 'update', [passed], (answer) => validateCameraPose(answer, person));
+    const pose = this.call(person, world, 'update', [passed], (result) => validateCameraPose(result, person));
     if (dt > 0) this.advancedAt = world.time;
     return pose;
   }
 
-  /** Lets the person aim at what it shows in its middle. */
-  aim(person: Person, world: CameraWorld, dt = 0): void {
+  /** Aims the character at the centre of the screen. */
+  aim(person: CharacterState, world: CameraWorld, dt = 0): void {
     const { position, rotation, aimSkip } = this.pose(person, world, dt);
     person.firingView = this.id;
     const { aim } = this.definition;
@@ -115,22 +115,23 @@ export class CameraRig {
       return;
     }
     from.set(...position);
-    along.set(0, 0, -1).applyQuaternion(turn.set(...rotation));
-    const hit = world.hitscan(from, along, AIM_RANGE, person);
-    const target = hit.distance > aimSkip ? from.copy(hit.point) : from.addScaledVector(along, AIM_AHEAD);
+    direction.set(0, 0, -1).applyQuaternion(quaternion.set(...rotation));
+    const hit = world.hitscan(from, direction, AIM_RANGE, person);
+    const target =
+      hit.distance > aimSkip ? from.copy(hit.point) : from.addScaledVector(direction, DEFAULT_AIM_DISTANCE);
     person.faceToward(target);
     person.aimPoint = (person.aimPoint ?? new V()).copy(target);
     person.cameraAimPoint = person.aimPoint;
     person.cameraEyeOffset = 0;
   }
 
-  #eyeOffset(person: Person, [x, y, z]: CheckedPose['position']): number {
+  #eyeOffset(person: CharacterState, [x, y, z]: ValidatedPose['position']): number {
     eyeWorld(person, eye);
-    const isThere = Math.hypot(x - eye.x, z - eye.z) <= AT_THE_EYES;
-    return isThere ? clamp(y - eye.y, -EYE_OFFSET, EYE_OFFSET) : 0;
+    const isThere = Math.hypot(x - eye.x, z - eye.z) <= EYE_TOLERANCE;
+    return isThere ? clamp(y - eye.y, -MAX_EYE_OFFSET, MAX_EYE_OFFSET) : 0;
   }
 
-  apply(person: Person, camera: PerspectiveCamera, dt: number, world: CameraWorld): void {
+  apply(person: CharacterState, camera: PerspectiveCamera, dt: number, world: CameraWorld): void {
     this.lastPose = this.pose(person, world, dt);
     applyCameraPose(camera, this.lastPose);
   }
@@ -159,7 +160,7 @@ export class FirstPersonRig extends CameraRig {
   }
 }
 
-/** Over the shoulder, wherever that is for others to see. */
+/** The over-the-shoulder camera; exposes its placement. */
 export class ThirdPersonRig extends CameraRig {
   static readonly id = 'third';
   static readonly label = 'Third person';
@@ -182,7 +183,7 @@ export class ThirdPersonRig extends CameraRig {
     this.state.pitch = value;
   }
 
-  place(person: Person, world: CameraWorld): ThirdPlacement {
+  place(person: CharacterState, world: CameraWorld): ThirdPlacement {
     const { context, expire } = cameraContext(person, world);
     try {
       return thirdPlacement(context, this.state as Parameters<typeof thirdPlacement>[1]);

@@ -1,24 +1,24 @@
 import type { V } from '#core/vector.ts';
-import type { Person } from '#simulation/characters/person.ts';
-import type { ControlledWorld } from '#simulation/controls/inputProfiles.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import type { ControlledWorld } from '#simulation/playerInput/inputProfiles.ts';
 import type { HasGuard, HasRays, HasTime } from '#simulation/world.ts';
 
-/** What cameras ask of the world that a window shows. */
+/** What cameras need from the client's world. */
 export interface CameraWorld extends ControlledWorld, HasGuard, HasRays, HasTime {
-  readonly characters: readonly Person[];
-  /** The body of who plays at this machine. */
-  readonly player?: Person | undefined;
-  /** Degrees, from top to bottom; 72 when missing. */
+  readonly characters: readonly CharacterState[];
+  /** The local player's character. */
+  readonly player?: CharacterState | undefined;
+  /** Vertical field of view in degrees; defaults to 72. */
   readonly preferences?: { readonly fov?: number };
-  /** Knows where eyes are as they are drawn. */
-  readonly view?: { eye(person: Person, out: V): V };
-  /** The highest surface that somebody at the height `fromY` could stand on. */
+  /** Provides the smoothed, rendered eye position. */
+  readonly view?: { eye(person: CharacterState, out: V): V };
+  /** The highest surface that a character at height `fromY` could stand on. */
   groundHeight(x: number, z: number, fromY: number): number;
-  /** The first thing that a shot along a unit direction hits; without one, the end of its way. */
+  /** The first hit along a unit direction, or the end of the ray on a miss. */
   hitscan(
     origin: V,
     direction: V,
     range: number,
-    shooter: Person,
+    shooter: CharacterState,
   ): { readonly point: V; readonly distance: number };
 }

@@ -1,15 +1,15 @@
 import { V } from '#core/vector.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
-import { listOf } from './vectors.ts';
+import { toVectorTuple } from './vectors.ts';
 
-/** Metres from the body: behind it, above it, and from the ground to what the camera looks at. */
+/** In metres: the camera's offset behind and above the body, and the height of its target. */
 const BACK = 2.5;
 const ABOVE = 1.8;
-const MIDDLE = 0.45;
-/** Metres that the camera keeps from walls and from the ground. */
+const TARGET_HEIGHT = 0.45;
+/** Minimum distance from walls and the ground, in metres. */
 const CLEARANCE = 0.2;
 
-/** Looks down at who died, from behind. */
+/** Looks down at the dead character from behind. */
 export const DEATH_CAMERA: CameraController = Object.freeze<CameraController>({
   apiVersion: 1,
   label: 'Death view',
@@ -18,15 +18,21 @@ export const DEATH_CAMERA: CameraController = Object.freeze<CameraController>({
   update(context) {
     const { actor, corpse, fov } = context;
     const pivot = new V(...(corpse ?? actor).position);
-    pivot.y += MIDDLE;
+    pivot.y += TARGET_HEIGHT;
     const away = new V(Math.sin(actor.yaw) * BACK, ABOVE, Math.cos(actor.yaw) * BACK);
     const distance = away.length();
     away.normalize();
-    const wall = context.ray(listOf(pivot), listOf(away), distance + CLEARANCE);
+    const wall = context.ray(toVectorTuple(pivot), toVectorTuple(away), distance + CLEARANCE);
     const room = wall ? Math.max(CLEARANCE, wall.distance - CLEARANCE) : distance;
     const position = pivot.clone().addScaledVector(away, room);
     const ground = context.groundHeight(position.x, position.z, position.y);
     position.y = Math.max(position.y, ground + CLEARANCE);
-    return { position: listOf(position), target: listOf(pivot), fov, body: false, hands: false };
+    return {
+      position: toVectorTuple(position),
+      target: toVectorTuple(pivot),
+      fov,
+      body: false,
+      hands: false,
+    };
   },
 });

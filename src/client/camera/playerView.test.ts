@@ -6,17 +6,17 @@ import { makeItem } from '#simulation/inventory/item.ts';
 import type { Kit } from '#simulation/map/kit.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { ThirdPersonRig } from './cameraRig.ts';
-import { FilmedWorld } from './testing/filmedWorld.ts';
+import { CameraTestWorld } from './testing/cameraTestWorld.ts';
 
 const camera = new PerspectiveCamera(72, 16 / 9, 0.05, 1500);
-let world: FilmedWorld;
+let world: CameraTestWorld;
 const begin = (build: (kit: Kit) => void = () => {}): void => {
-  world = new FilmedWorld(kitMap(build));
+  world = new CameraTestWorld(kitMap(build));
 };
 beforeEach(() => begin());
 
-/** Looks and draws for so many frames. */
-const film = (frames = 1, dx = 0, dy = 0): string => {
+/** Runs look and apply for a number of frames. */
+const runFrames = (frames = 1, dx = 0, dy = 0): string => {
   let id = '';
   for (let n = 0; n < frames; n++) {
     world.time += 1 / 60;
@@ -39,7 +39,7 @@ const define = (id: string, camera: Partial<CameraController>): void =>
   );
 
 test('the first person looks out of their own eyes', () => {
-  film(1, 100, -20);
+  runFrames(1, 100, -20);
   const { me } = world;
   expect([me.yaw, me.pitch, me.firingView]).toEqual([-1, 0.2, 'first']);
   expect(camera.position).toEqual(me.eyeWorld(new V()));
@@ -47,11 +47,11 @@ test('the first person looks out of their own eyes', () => {
   expect(me.model.group.visible).toBe(false);
 });
 
-test('the third person aims at what is in the middle of the picture', () => {
+test('the third person aims at the centre of the screen', () => {
   begin((kit) => kit.box(0, 1.5, -10, 20, 3, 0.4, { solid: true }));
   const { me } = world;
   expect([world.view.cycle(), me.model.group.visible]).toEqual([true, true]);
-  film(30);
+  runFrames(30);
   expect(me.firingView).toBe('third');
   expect(me.model.group.visible).toBe(true);
   expect(camera.position.z).toBeCloseTo(3.4, 1);
@@ -66,7 +66,7 @@ test.each([0.46, 0.7, 1])('never looks behind a wall that is %f m away', (gap) =
   begin((kit) => kit.box(gap + 0.5, 3, 0, 1, 6, 40, { solid: true }));
   const { view, me } = world;
   view.cycle();
-  film();
+  runFrames();
   const rig = view.rig as ThirdPersonRig;
   let furthest = 0;
   for (rig.yaw = -1.5; rig.yaw < 1.5; rig.yaw += 0.02) {
@@ -82,62 +82,62 @@ test('a mode with one view has nothing to change to', () => {
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);
 });
 
-describe('the camera in charge', () => {
-  it('is that of the dead, whatever the mode calls it', () => {
-    film();
+describe('the active camera', () => {
+  it('is the death camera of the mode after death', () => {
+    runFrames();
     world.me.die();
-    expect(film()).toBe('engine.death');
+    expect(runFrames()).toBe('engine.death');
     const feet = world.me.pos.clone().setY(world.me.pos.y + 0.45);
     expect(camera.position.distanceTo(feet)).toBeCloseTo(Math.hypot(2.5, 1.8), 2);
     world.modeClass = { views: ['first'], deathCamera: 'nobody.knows' };
-    expect(film()).toBe('engine.death');
+    expect(runFrames()).toBe('engine.death');
     define('grave', {});
     world.modeClass = { views: ['first'], deathCamera: 'grave' };
-    expect(film()).toBe('grave');
+    expect(runFrames()).toBe('grave');
   });
 
-  it('is the scope of somebody who has aimed through it', () => {
+  it('is the scope view once fully aimed', () => {
     const { me, view } = world;
     view.cycle();
     me.heldOverride = makeItem('dmr');
     me.aimT = 0.85;
-    expect(film()).toBe('third');
+    expect(runFrames()).toBe('third');
     me.aimT = 0.9;
-    expect([film(), me.firingView]).toEqual(['first', 'first']);
+    expect([runFrames(), me.firingView]).toEqual(['first', 'first']);
   });
 
-  it('gives way to the own one while it fails', () => {
+  it('falls back to the built-in camera while it throws', () => {
     const update = vi.fn(() => {
       throw new Error('no film');
     });
     define('broken', { look: () => ({ yaw: 5, pitch: 0 }), update });
     world.modeClass = { views: ['broken'] };
-    expect(film(3, 10)).toBe('first');
+    expect(runFrames(3, 10)).toBe('first');
     expect(world.me.yaw).toBeCloseTo(-0.3);
     expect(update).toHaveBeenCalled();
     expect(world.problems).toEqual(['Camera broken failed: no film']);
   });
 });
 
-test('a camera starts anew only after others were in charge', () => {
+test('a camera is reactivated only after another was active', () => {
   const activate = vi.fn();
   define('own', { activate });
   world.modeClass = { views: ['own'] };
-  film(2);
+  runFrames(2);
   expect(activate).toHaveBeenCalledTimes(1);
-  // A menu is open: nobody looks around, but the picture goes on.
+  // A menu is open: no look input, but rendering continues.
   for (let n = 0; n < 30; n++) {
     world.time += 1 / 60;
     world.view.apply(world.me, camera, 1 / 60);
   }
-  film();
+  runFrames();
   expect(activate).toHaveBeenCalledTimes(1);
   world.time += 0.3;
-  film();
+  runFrames();
   expect(activate).toHaveBeenCalledTimes(2);
 });
 
-test('time goes on once a moment for a camera', () => {
+test('a camera advances once per world time', () => {
   const passed: number[] = [];
   define('clock', {
     update: (_context, _state, dt) => {
@@ -159,32 +159,32 @@ test('another mode begins with its own view', () => {
   world.view.reset();
   expect(world.view.id).toBe('first');
   world.modeClass = { views: ['spectator'] };
-  expect(film()).toBe('spectator');
+  expect(runFrames()).toBe('spectator');
 });
 
-describe('the eyes on stairs', () => {
+describe('stair smoothing', () => {
   const climb = (height: number, frames = 1): number => {
-    film();
+    runFrames();
     world.me.pos.y += height;
-    film(frames);
+    runFrames(frames);
     return world.view.stairs.offset;
   };
 
-  it('follow the feet in time', () => {
+  it('eases the eyes after the feet', () => {
     expect(climb(0.3)).toBeCloseTo(-0.238, 3);
-    film(9);
+    runFrames(9);
     expect(world.view.stairs.offset).toBeCloseTo(-0.029, 3);
   });
 
-  it('are where they are after a leap', () => {
+  it('resets after a teleport', () => {
     expect(climb(2)).toBe(0);
   });
 
-  it('stay under the ceiling', () => {
+  it('keeps the eyes under the ceiling', () => {
     const { me, view } = world;
     const { y } = me.eyeWorld(new V());
     begin((kit) => kit.box(0, y + 0.6, 0, 4, 1, 4, { solid: true }));
-    film();
+    runFrames();
     world.view.stairs.offset = 0.5;
     expect(world.view.eye(world.me, new V()).y - y).toBeCloseTo(0.05);
     expect(view.eye(me, new V()).y).toBe(y);

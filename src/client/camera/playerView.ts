@@ -1,7 +1,7 @@
 import { clamp } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { PerspectiveCamera } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
@@ -13,23 +13,22 @@ import { StairSmoothing } from './stairSmoothing.ts';
 
 const DEATH_VIEW = 'engine.death';
 const FIRST_VIEW = 'first';
-/** Seconds of the world: who hasn't looked through a camera for longer begins anew with it. */
-const FORGOTTEN = 0.25;
-/** Seconds of the world that can pass for a camera at once. */
-const LONGEST_LOOK = 0.05;
+/** A camera left unused for longer than this, in world time, is activated again. */
+const REACTIVATE_AFTER_SECONDS = 0.25;
+const MAX_LOOK_STEP_SECONDS = 0.05;
 
-/** What the player at this machine sees through: the camera of their choice, or the one that their state asks for. */
+/** The local player's view: the selected camera, or the one that their state (vehicle, death, scope) requires. */
 export class PlayerView {
   readonly world: CameraWorld;
   readonly rigs = new Map<string, CameraRig>();
-  /** The class of the mode that the choice was made in. */
+  /** The mode class in which the camera was selected. */
   mode: ModeControls | undefined;
-  /** The camera of their choice. */
+  /** The id of the selected camera. */
   id: string;
-  lastPlayer: Person | undefined;
+  lastPlayer: CharacterState | undefined;
   lastLook = -1;
   readonly stairs = new StairSmoothing();
-  /** When the chosen camera was last in use, in the world's time. */
+  /** World time at which the selected camera was last used. */
   #usedAt = -1;
 
   constructor(world: CameraWorld) {
@@ -38,7 +37,7 @@ export class PlayerView {
     this.id = this.mode?.views?.[0] ?? FIRST_VIEW;
   }
 
-  /** Throws for a camera that the world doesn't know. */
+  /** Throws for a camera that isn't registered. */
   definition(id: string): CameraController | undefined {
     if (id === DEATH_VIEW) return DEATH_CAMERA;
     const { packages } = this.world;
@@ -48,7 +47,7 @@ export class PlayerView {
       : undefined;
   }
 
-  #knows(id: string): boolean {
+  #isRegistered(id: string): boolean {
     try {
       return this.definition(id) !== undefined;
     } catch {
@@ -56,9 +55,9 @@ export class PlayerView {
     }
   }
 
-  /** The cameras that the player can choose from. */
+  /** The ids of the cameras that the player can select. */
   allowed(): string[] {
-    return (this.world.modeClass?.views ?? [FIRST_VIEW]).filter((id) => this.#knows(id));
+    return (this.world.modeClass?.views ?? [FIRST_VIEW]).filter((id) => this.#isRegistered(id));
   }
 
   rigFor(id: string): CameraRig {
@@ -72,12 +71,12 @@ export class PlayerView {
     return rig;
   }
 
-  /** The camera of the player's choice, which is not always the one in charge. */
+  /** The selected camera, which is not always the active one. */
   get rig(): CameraRig {
     return this.rigFor(this.id);
   }
 
-  /** Forgets every camera, for another round or another mode. */
+  /** Disposes all cameras, for a new round or mode. */
   reset(): void {
     const rigs = [...this.rigs.values()];
     this.rigs.clear();
@@ -90,7 +89,7 @@ export class PlayerView {
     for (const rig of rigs) this.#release(rig);
   }
 
-  /** Takes the next camera; false when there is no other. */
+  /** Selects the next camera; returns false when there is no other. */
   cycle(): boolean {
     const allowed = this.allowed();
     if (allowed.length < 2) return false;
@@ -98,55 +97,55 @@ export class PlayerView {
     this.id = allowed[(allowed.indexOf(this.id) + 1) % allowed.length] ?? FIRST_VIEW;
     const { player, time } = this.world;
     if (player) {
-      this.#through(
+      this.#withFallback(
         player,
         () => this.rig,
         (rig) => rig.activate(player, this.world),
       );
       player.firingView = this.id;
-      // A body that is shown from now on has to move before the next picture.
-      const inCharge = this.#through(
+      // Update visibility now, so that a newly visible body is animated before the next frame.
+      const active = this.#withFallback(
         player,
         () => this.current(player),
         () => {},
       );
-      player.model.group.visible = inCharge.showsBody();
+      player.model.group.visible = active.showsBody();
       this.#usedAt = time;
     }
     return true;
   }
 
-  /** The camera in charge, for somebody in this state. */
-  current(person: Person): CameraRig {
+  /** The active camera for the character's current state. */
+  current(person: CharacterState): CameraRig {
     const chosen = this.definition(this.id);
     if (person.inVehicle && !chosen?.vehicles) return this.rigFor('vehicle');
     if (!person.alive && !chosen?.dead) {
-      const own = this.world.modeClass?.deathCamera;
-      return this.rigFor(own !== undefined && this.#knows(own) ? own : DEATH_VIEW);
+      const fallback = this.world.modeClass?.deathCamera;
+      return this.rigFor(fallback !== undefined && this.#isRegistered(fallback) ? fallback : DEATH_VIEW);
     }
     return chosen?.scopeView && isScoped(person) ? this.rigFor(chosen.scopeView) : this.rig;
   }
 
-  /** Turns the view by a move of the mouse, and lets the player aim where it looks. Once a step, before they act. */
-  look(person: Person, dx: number, dy: number, sensitivity: number): void {
+  /** Applies a mouse delta and aims the player accordingly. Call once per step, before the player acts. */
+  look(person: CharacterState, dx: number, dy: number, sensitivity: number): void {
     const { world } = this;
     const { time } = world;
-    this.#keepToMode();
-    const dt = clamp(time - this.lastLook, 0, LONGEST_LOOK);
+    this.#enforceModeViews();
+    const dt = clamp(time - this.lastLook, 0, MAX_LOOK_STEP_SECONDS);
     this.lastLook = time;
     const { yaw, pitch } = person;
-    const chosen = this.#through(
+    const chosen = this.#withFallback(
       person,
       () => this.rig,
       (rig) => {
-        // A camera that failed halfway has turned nobody.
+        // Undo any rotation left by a camera that failed halfway.
         Object.assign(person, { yaw, pitch });
         this.#resume(rig, person);
         rig.look(person, dx, dy, sensitivity, world);
         rig.aim(person, world, dt);
       },
     );
-    this.#through(
+    this.#withFallback(
       person,
       () => this.current(person),
       (rig) => {
@@ -155,12 +154,12 @@ export class PlayerView {
     );
   }
 
-  /** Puts the window's camera where the one in charge wants it, once a picture. Answers that one. */
-  apply(person: Person, camera: PerspectiveCamera, dt: number): CameraRig {
+  /** Applies the active camera's pose to the window's camera and returns its rig. Call once per frame. */
+  apply(person: CharacterState, camera: PerspectiveCamera, dt: number): CameraRig {
     const { world } = this;
-    this.#keepToMode();
+    this.#enforceModeViews();
     this.stairs.update(person, dt);
-    const rig = this.#through(
+    const rig = this.#withFallback(
       person,
       () => this.current(person),
       (rig) => {
@@ -173,23 +172,23 @@ export class PlayerView {
     return rig;
   }
 
-  /** Writes where the player's eyes are drawn, and answers it. */
-  eye(person: Person, out: V): V {
+  /** Writes the rendered eye position to `out` and returns it. */
+  eye(person: CharacterState, out: V): V {
     return this.stairs.eye(person, out, this.world);
   }
 
-  #keepToMode(): void {
+  #enforceModeViews(): void {
     const allowed = this.allowed();
     if (allowed.length > 0 && !allowed.includes(this.id)) this.reset();
   }
 
   /**
-   * Lets the chosen camera begin behind the player again, unless it was in use all the time: behind an open menu the view
-   * stays as it is.
+   * Reactivates the selected camera unless it has been in continuous use, so that the view holds still behind an open
+   * menu.
    */
-  #resume(rig: CameraRig, person: Person): void {
+  #resume(rig: CameraRig, person: CharacterState): void {
     const { time } = this.world;
-    const isNew = this.lastPlayer !== person || time - this.#usedAt > FORGOTTEN;
+    const isNew = this.lastPlayer !== person || time - this.#usedAt > REACTIVATE_AFTER_SECONDS;
     this.#usedAt = time;
     if (!isNew) return;
     this.lastPlayer = person;
@@ -197,20 +196,20 @@ export class PlayerView {
     rig.activate(person, this.world);
   }
 
-  /** Uses a camera. Where one from a package fails, the program's own steps in, and the player goes on seeing. */
-  #through(person: Person, choose: () => CameraRig, use: (rig: CameraRig) => void): CameraRig {
+  /** Runs `use` with a camera, falling back to the built-in one if a package's camera throws. */
+  #withFallback(person: CharacterState, choose: () => CameraRig, use: (rig: CameraRig) => void): CameraRig {
     let rig: CameraRig | undefined;
     try {
       rig = choose();
       use(rig);
       return rig;
     } catch (failure) {
-      const own = this.rigFor(ownCameraFor(person));
-      if (rig === own) throw failure;
+      const fallback = this.rigFor(builtinCameraFor(person));
+      if (rig === fallback) throw failure;
       this.world.guard.report(`Camera ${rig?.id ?? this.id}`, failure);
-      if (own.activeActor !== person) own.activate(person, this.world);
-      use(own);
-      return own;
+      if (fallback.activeActor !== person) fallback.activate(person, this.world);
+      use(fallback);
+      return fallback;
     }
   }
 
@@ -220,7 +219,7 @@ export class PlayerView {
   }
 }
 
-function ownCameraFor({ inVehicle, alive }: Person): string {
+function builtinCameraFor({ inVehicle, alive }: CharacterState): string {
   if (inVehicle) return 'vehicle';
   return alive ? FIRST_VIEW : DEATH_VIEW;
 }

@@ -1,7 +1,7 @@
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 
-/** From this share of the way to the eye on, somebody looks through the scope. */
-const THROUGH = 0.85;
+/** Aim progress above which the view goes through the scope. */
+const SCOPED_AIM_THRESHOLD = 0.85;
 
-export const isScoped = ({ item: { def }, aimT }: Person): boolean =>
-  def.kind === 'gun' && def.scope === true && aimT > THROUGH;
+export const isScoped = ({ item: { def }, aimT }: CharacterState): boolean =>
+  def.kind === 'gun' && def.scope === true && aimT > SCOPED_AIM_THRESHOLD;

@@ -1,31 +1,30 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import { eyeWorld } from '#simulation/characters/eyes.ts';
-import type { MovementState, Person } from '#simulation/characters/person.ts';
+import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
+import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
 import type { HasRays } from '#simulation/world.ts';
 
-/** Metres that the drawn eye can be away from the real one. */
-const MOST = 0.7;
-const LEAST = 0.0001;
-/** A second: how fast it catches up. */
-const RATE = 14;
-/** What else is no walk: seconds between two frames, and metres to the side within one. */
-const LONGEST_FRAME = 0.15;
-const LEAP = 2;
-/** Metres of a step, of a body that doesn't say it, and what is left over for slopes. */
-const STEP_UP = 0.65;
+/** Limits of the rendered eye's offset from the real one, in metres. */
+const MAX_OFFSET = 0.7;
+const MIN_OFFSET = 0.0001;
+const DECAY_PER_SECOND = 14;
+/** Smoothing resets after a longer frame, or a larger horizontal move (metres) within one frame. */
+const MAX_FRAME_SECONDS = 0.15;
+const TELEPORT_DISTANCE = 2;
+/** In metres: the step height of a body that specifies none, and a tolerance for slopes. */
+const DEFAULT_STEP_UP = 0.65;
 const SLACK = 0.05;
 
 const UP = new V(0, 1, 0);
 const DOWN = new V(0, -1, 0);
 
 /**
- * Feet climb a step at once; the picture follows in time. Only the picture: shots and whoever else looks for the eyes
- * find them where they are.
+ * Smooths the camera height over steps, which the feet climb instantly. Purely visual: shots and other queries use the
+ * real eye position.
  */
 export class StairSmoothing {
-  actor: Person | undefined;
-  /** Metres, added to the height of the eyes. */
+  actor: CharacterState | undefined;
+  /** Added to the eye height, in metres. */
   offset = 0;
   readonly last = new V();
   state: MovementState | undefined;
@@ -36,19 +35,23 @@ export class StairSmoothing {
     this.offset = 0;
   }
 
-  update(person: Person, dt: number): void {
+  update(person: CharacterState, dt: number): void {
     const { pos, state, viewPlacement } = person;
     this.offset = this.#hasWalked(person, dt)
-      ? clamp((this.offset - (pos.y - this.last.y)) * Math.exp(-RATE * dt), -MOST, MOST)
+      ? clamp(
+          (this.offset - (pos.y - this.last.y)) * Math.exp(-DECAY_PER_SECOND * dt),
+          -MAX_OFFSET,
+          MAX_OFFSET,
+        )
       : 0;
-    if (Math.abs(this.offset) < LEAST) this.offset = 0;
+    if (Math.abs(this.offset) < MIN_OFFSET) this.offset = 0;
     this.actor = person;
     this.state = state;
     this.placement = viewPlacement;
     this.last.copy(pos);
   }
 
-  #hasWalked(person: Person, dt: number): boolean {
+  #hasWalked(person: CharacterState, dt: number): boolean {
     const { pos, state, viewPlacement, body } = person;
     const { last } = this;
     return (
@@ -57,14 +60,14 @@ export class StairSmoothing {
       state === 'ground' &&
       this.placement === viewPlacement &&
       dt > 0 &&
-      dt <= LONGEST_FRAME &&
-      Math.hypot(pos.x - last.x, pos.z - last.z) < LEAP &&
-      Math.abs(pos.y - last.y) <= (body?.stepUp ?? STEP_UP) + SLACK
+      dt <= MAX_FRAME_SECONDS &&
+      Math.hypot(pos.x - last.x, pos.z - last.z) < TELEPORT_DISTANCE &&
+      Math.abs(pos.y - last.y) <= (body?.stepUp ?? DEFAULT_STEP_UP) + SLACK
     );
   }
 
-  /** Writes where the eyes are drawn, and answers it. They never pass a floor or a ceiling. */
-  eye(person: Person, out: V, world: HasRays): V {
+  /** Writes the rendered eye position to `out` and returns it. It never passes through a floor or ceiling. */
+  eye(person: CharacterState, out: V, world: HasRays): V {
     eyeWorld(person, out);
     const { offset } = this;
     if (this.actor !== person || person.state !== 'ground' || offset === 0) return out;

@@ -1,16 +1,16 @@
-// Places and directions, as cameras and the program hand them to each other.
+// Validation and conversion of the vectors and rotations exchanged with cameras.
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import type { Rotation } from '#simulation/controls/cameraController.ts';
 import type { Vector } from '#simulation/controls/movementController.ts';
 
-const LARGEST = 1e6;
+const MAX_COMPONENT = 1e6;
 
 export function isBounded(value: unknown, length: number): value is number[] {
   return (
     Array.isArray(value) &&
     value.length === length &&
-    value.every((part) => typeof part === 'number' && Math.abs(part) <= LARGEST)
+    value.every((part) => typeof part === 'number' && Math.abs(part) <= MAX_COMPONENT)
   );
 }
 
@@ -19,5 +19,5 @@ export function cameraVector(value: unknown): V {
   return new V().fromArray(value);
 }
 
-export const listOf = ({ x, y, z }: V): Vector => Object.freeze([x, y, z] as const);
-export const turnOf = ({ x, y, z, w }: Quaternion): Rotation => Object.freeze([x, y, z, w] as const);
+export const toVectorTuple = ({ x, y, z }: V): Vector => Object.freeze([x, y, z] as const);
+export const toRotationTuple = ({ x, y, z, w }: Quaternion): Rotation => Object.freeze([x, y, z, w] as const);

@@ -1,25 +1,27 @@
-// What the player's own choices make of an input profile. The profile itself never changes.
+// Applies the player's key bindings to an input profile, without mutating the profile.
 import { keyList, type TouchContext, type TouchSpec } from '#content/definitions/inputBindings.ts';
 import type { InputAction, InputProfile } from '#content/definitions/inputProfile.ts';
 import { TOUCH_DEFAULTS } from '#content/definitions/touchDefaults.ts';
 import type { ProfileOverride, SavedBinding } from '../settings/controlPreferences.ts';
 import type { LegacyBindings } from '../settings/legacyBindings.ts';
 
-/** The part of the client's preferences that says which keys do what. They are replaced whole, never changed. */
-export interface BindingChoices {
+/** The binding part of the client preferences. Immutable: replaced as a whole on change. */
+export interface BindingPreferences {
   readonly controls?: { readonly profiles: Readonly<Record<string, ProfileOverride>> };
   readonly bindings?: LegacyBindings;
 }
 
-const savedFor = (profile: string, preferences: BindingChoices | undefined): ProfileOverride | undefined =>
-  preferences?.controls?.profiles[profile];
+const savedFor = (
+  profile: string,
+  preferences: BindingPreferences | undefined,
+): ProfileOverride | undefined => preferences?.controls?.profiles[profile];
 
-/** The action with the keys that the player has for it. */
+/** Returns the action with the player's bindings applied. */
 export function bindingsFor(
   profile: InputProfile,
   id: string,
   action: InputAction,
-  preferences?: BindingChoices,
+  preferences?: BindingPreferences,
 ): InputAction {
   const saved = savedFor(profile.id, preferences)?.bindings[id];
   if (saved) return withSaved(action, saved, profile.ui === true);
@@ -27,7 +29,7 @@ export function bindingsFor(
   return id === 'prone' && action.type === 'button' && key ? { ...action, keys: [key] } : action;
 }
 
-/** A choice that doesn't suit the profile is ignored whole. */
+/** An override that is invalid for the profile is ignored entirely. */
 function withSaved(action: InputAction, saved: SavedBinding, ui: boolean): InputAction {
   const keysOf = (keys: readonly string[] | undefined, own: readonly string[]): readonly string[] =>
     keys === undefined ? own : keyList(keys, ui);
@@ -46,43 +48,46 @@ function withSaved(action: InputAction, saved: SavedBinding, ui: boolean): Input
 
 export type BoundAction = InputAction & { readonly id: string };
 
-/** Profiles are read several times a frame, and choices change once in a while. */
-const known = new WeakMap<
+/** Cached, because profiles are read several times per frame and bindings rarely change. */
+const cache = new WeakMap<
   InputProfile,
-  { readonly preferences: BindingChoices | undefined; readonly actions: readonly BoundAction[] }
+  { readonly preferences: BindingPreferences | undefined; readonly actions: readonly BoundAction[] }
 >();
 
-/** All actions of a profile with the player's keys, in the profile's order. */
-export function boundActions(profile: InputProfile, preferences?: BindingChoices): readonly BoundAction[] {
-  const last = known.get(profile);
+/** All actions of a profile with the player's bindings, in profile order. */
+export function boundActions(
+  profile: InputProfile,
+  preferences?: BindingPreferences,
+): readonly BoundAction[] {
+  const last = cache.get(profile);
   if (last && last.preferences === preferences) return last.actions;
   const actions = Object.entries(profile.actions).map(([id, action]) => ({
     ...bindingsFor(profile, id, action, preferences),
     id,
   }));
-  known.set(profile, { preferences, actions });
+  cache.set(profile, { preferences, actions });
   return actions;
 }
 
-/** The codes that an action answers to. */
+/** The input codes bound to an action. */
 export const codesOf = (action: InputAction): readonly string[] =>
   action.type === 'button' ? action.keys : [...action.negative, ...action.positive];
 
-/** The buttons of a profile that a key presses. */
+/** The ids of the button actions bound to a code. */
 export const actionsForKey = (
   profile: InputProfile,
   code: string,
-  preferences?: BindingChoices,
+  preferences?: BindingPreferences,
 ): readonly string[] =>
   boundActions(profile, preferences)
     .filter((action) => action.type === 'button' && action.keys.includes(code))
     .map(({ id }) => id);
 
-/** How an action shows among the touch controls while these contexts hold. The stick that moves has no action. */
+/** An action's touch control in the given contexts. The movement stick has no action. */
 export function touchFor(
   profile: InputProfile,
   id: string,
-  preferences?: BindingChoices,
+  preferences?: BindingPreferences,
   contexts: readonly TouchContext[] = [],
 ): TouchSpec {
   const own = Object.hasOwn(profile.actions, id) ? profile.actions[id]?.touch : undefined;

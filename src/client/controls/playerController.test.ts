@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { InputState } from '../input/inputState.ts';
@@ -26,7 +26,7 @@ beforeEach(() => {
   world.controllers = [controller as PlayerController<Character>];
 });
 
-/** One frame, in which these keys go down. */
+/** Runs one frame in which these keys are pressed. */
 const frame = (...codes: string[]): void => {
   for (const code of codes) {
     input.down.add(code);
@@ -51,7 +51,7 @@ test('keys walk, and letting go of them stops', () => {
   expect(player.pos.z).toBe(z);
 });
 
-test('who lies gets up with the key that jumps', () => {
+test('the jump key stands a prone player up', () => {
   frame('KeyP');
   world.pass(1);
   expect(player.stance).toBe('prone');
@@ -86,7 +86,7 @@ test('nothing turns or moves behind a screen with a cursor', () => {
   input.mouseDX = 100;
   frame('KeyW');
   expect([player.yaw, player.input.moveY]).toEqual([0, 0]);
-  // A screen may leave the keys to the game.
+  // A screen may let the keyboard through to the game.
   input.screenCapture = { cursor: true } as never;
   input.mouseDX = 100;
   frame('KeyW');
@@ -106,7 +106,7 @@ test('the interact key opens the door that is offered', () => {
   expect(controller.interaction).toBeUndefined();
 });
 
-test('of several numbers the highest one is taken in hand', () => {
+test('the highest of several pressed slots is equipped', () => {
   player.inv.add(makeItem('rifle'));
   player.inv.add(makeItem('revolver'));
   frame('Digit1', 'Digit3');
@@ -131,7 +131,7 @@ test('the gravity tool uses wheel, mouse and reload key for what it holds', () =
   expect(player.attack).not.toHaveBeenCalled();
 });
 
-test('another input profile lets go of what the old one held', () => {
+test('changing the input profile resets held state', () => {
   frame('KeyP');
   expect(player.input.prone).toBe(true);
   controller.clearInput();

@@ -1,22 +1,24 @@
-import {
-  act,
-  type DrivenPerson,
-  isAutomatic,
-  isInputLocked,
-  restInput,
-} from '#simulation/controls/driveBody.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import type { Interaction } from '#simulation/interaction/interactionWorld.ts';
+import {
+  act,
+  type ControlledCharacter,
+  isAutomatic,
+  isInputLocked,
+  releaseInput,
+} from '#simulation/playerInput/characterActions.ts';
 import { input } from '../input/deviceInput.ts';
 import type { PlayerWorld } from './playerWorld.ts';
 import type { DeviceState } from './readActions.ts';
-import { type ReadingState, readOnFoot } from './readOnFoot.ts';
+import { readOnFoot, type SamplingState } from './readOnFoot.ts';
 
-/** Drives the body of the player at this machine by its devices. */
-export class PlayerController<Body extends DrivenPerson = DrivenPerson> implements ReadingState {
+/** Drives the local player's character from device input. */
+export class PlayerController<Body extends ControlledCharacter = ControlledCharacter>
+  implements SamplingState
+{
   readonly c: Body;
   readonly world: PlayerWorld;
-  /** What the interact key would do now. */
+  /** The interaction currently offered by the interact key. */
   interaction: Interaction | undefined;
   profile: string | undefined;
   prone = false;
@@ -34,11 +36,11 @@ export class PlayerController<Body extends DrivenPerson = DrivenPerson> implemen
     this.interaction = undefined;
   }
 
-  /** Once a step of the world. */
+  /** Call once per world step. */
   update(): void {
     const { c, world } = this;
     const raw = this.#raw;
-    restInput(c.input);
+    releaseInput(c.input);
     this.interaction = undefined;
     if (!world.playing || !c.alive || c.inVehicle) {
       this.prone = false;

@@ -1,13 +1,13 @@
-import type { DrivenPerson, DrivenWorld } from '#simulation/controls/driveBody.ts';
-import type { ControlledWorld } from '#simulation/controls/inputProfiles.ts';
-import type { BindingChoices } from './boundActions.ts';
+import type { ControlledCharacter, DrivenWorld } from '#simulation/playerInput/characterActions.ts';
+import type { ControlledWorld } from '#simulation/playerInput/inputProfiles.ts';
+import type { BindingPreferences } from './boundActions.ts';
 
-/** The world that a window shows, with what the window adds to it. */
+/** The world as the client sees it, with preferences and view. */
 export interface PlayerWorld extends DrivenWorld, ControlledWorld {
-  readonly preferences?: BindingChoices & { readonly fov?: number };
-  /** The cameras, which the mouse turns. */
+  readonly preferences?: BindingPreferences & { readonly fov?: number };
+  /** The camera view, which receives mouse look. */
   readonly view?: {
-    /** Pixels, and radians for each. */
-    look(person: DrivenPerson, dx: number, dy: number, sensitivity: number): void;
+    /** The delta is in pixels, `sensitivity` in radians per pixel. */
+    look(person: ControlledCharacter, dx: number, dy: number, sensitivity: number): void;
   };
 }

@@ -9,7 +9,7 @@ import { itemInterfaceAction } from './itemInterfaceAction.ts';
 import { actionKeys, hintKeys, keyName } from './keyNames.ts';
 import { readActions } from './readActions.ts';
 
-/** The player's choices, as they come out of the storage. */
+/** Binding preferences as loaded from storage. */
 const choices = (profile: string, bindings: object, touch: object = {}) =>
   clientValues({ controls: { profiles: { [profile]: { bindings, touch } } } });
 
@@ -84,7 +84,7 @@ describe("the player's own keys", () => {
     expect(actionKeys(SHOOTER_INPUT, action, choices('shooter', bindings))).toBe(expected);
   });
 
-  it('are the older key of "prone" until another one is chosen', () => {
+  it('use the legacy "prone" binding until it is overridden', () => {
     const own = inputDefinition({
       id: 'own',
       apiVersion: 1,
@@ -104,7 +104,7 @@ describe("the player's own keys", () => {
   });
 });
 
-test('keys are told by name', () => {
+test('keys have display names', () => {
   expect(['KeyC', 'Digit1', 'ShiftLeft'].map(keyName)).toEqual(['C', '1', 'ShiftLeft']);
   expect(actionKeys(SHOOTER_INPUT, 'moveX')).toBe('A / ArrowLeft / D / ArrowRight');
   expect(['fly', 'toString'].map((id) => actionKeys(SHOOTER_INPUT, id))).toEqual(['Unbound', 'Unbound']);
@@ -116,7 +116,7 @@ test('keys are told by name', () => {
   expect([hint('A/D'), hint('', 'fire2')]).toEqual(['A/D', 'MouseRight']);
 });
 
-test('touch buttons look as the context, then the player has it', () => {
+test('touch buttons apply context variants, then player overrides', () => {
   const mine = choices('shooter', {}, { aim: { x: 5 }, moveStick: { y: 9 } });
   expect(touchFor(SHOOTER_INPUT, 'aim', mine, ['weapon', 'gravity'])).toMatchObject({
     ...{ x: 5, y: 62, label: 'Throw', mode: 'hold' },
@@ -131,7 +131,7 @@ test('items can have an interface action of their own', () => {
   expect(itemInterfaceAction(undefined, 'menu')).toBe('menu');
 });
 
-describe('keys that clash', () => {
+describe('binding conflicts', () => {
   const conflicts = (profile: InputProfile, bindings = {}) =>
     controlConflicts(profile, INTERFACE_INPUT, choices(profile.id, bindings));
   it.each([SHOOTER_INPUT, VEHICLE_INPUT, INTERFACE_INPUT])(
@@ -140,7 +140,7 @@ describe('keys that clash', () => {
       expect(conflicts(profile)).toEqual([]);
     },
   );
-  it('are told with both actions', () => {
+  it('are reported with both actions', () => {
     expect(conflicts(SHOOTER_INPUT, { jump: { keys: ['KeyG'] } })).toEqual([
       { key: 'KeyG', actions: ['Inventory', 'Jump'] },
     ]);

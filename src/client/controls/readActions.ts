@@ -1,9 +1,9 @@
 import type { InputProfile } from '#content/definitions/inputProfile.ts';
 import { clamp } from '#core/math.ts';
 import type { DeviceInput } from '../input/deviceInput.ts';
-import { type BindingChoices, type BoundAction, boundActions } from './boundActions.ts';
+import { type BindingPreferences, type BoundAction, boundActions } from './boundActions.ts';
 
-/** What reading takes of the devices. */
+/** The device state that action sampling reads. */
 export type DeviceState = Pick<
   DeviceInput,
   | ('isDown' | 'wasPressed' | 'mouseHeld' | 'clicked' | 'rightHeld' | 'wheel')
@@ -14,19 +14,19 @@ export type DeviceState = Pick<
 };
 
 export interface ActionSample {
-  /** A button's is a boolean, an axis's a number from −1 to 1. */
+  /** A boolean for a button, a number from −1 to 1 for an axis. */
   readonly values: Readonly<Record<string, boolean | number>>;
-  /** The buttons that were pressed in this frame. */
+  /** The buttons pressed in this frame. */
   readonly edges: Readonly<Record<string, boolean>>;
 }
 
 const MOVEMENT = new Set(['moveX', 'moveY', 'sprint', 'crouch', 'prone', 'jump', 'up', 'down']);
 
-/** Every action of a profile, as the devices have it in this frame. Nothing is used up: others may read it too. */
+/** Samples every action of a profile for this frame. Consumes nothing, so it can be called repeatedly. */
 export function readActions(
   profile: InputProfile,
   raw: DeviceState,
-  preferences?: BindingChoices,
+  preferences?: BindingPreferences,
 ): ActionSample {
   const values: Record<string, boolean | number> = {};
   const edges: Record<string, boolean> = {};
@@ -37,7 +37,7 @@ export function readActions(
     else if (type === 'axis') values[id] = axisValue(profile.id, action, raw);
     else {
       const { keys } = action;
-      // A touch may come and go between two frames.
+      // A touch may start and end between two frames.
       const isTouched = raw.logical.pressed(profile.id, id);
       values[id] = isTouched || !!raw.logical.value(profile.id, id) || keys.some((code) => isHeld(raw, code));
       edges[id] = isTouched || keys.some((code) => wasPressed(raw, code));

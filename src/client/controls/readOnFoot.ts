@@ -1,59 +1,62 @@
-// What the player at this machine wants of a body that walks, swims or climbs.
+// Turns the local player's input into an intent for a character that walks, swims or climbs.
 import { clamp, lerp } from '#core/math.ts';
-import type { CharacterInput } from '#simulation/characters/characterInput.ts';
-import { proneAllowed } from '#simulation/characters/stances.ts';
-import { type BodyAction, type DrivenPerson, holdsGravityTool } from '#simulation/controls/driveBody.ts';
-import { interfaceProfile, profileFor } from '#simulation/controls/inputProfiles.ts';
+import { proneAllowed } from '#simulation/characters/pose/stances.ts';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
+import {
+  type BodyAction,
+  type ControlledCharacter,
+  holdsGravityTool,
+} from '#simulation/playerInput/characterActions.ts';
+import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { PREFERENCE_RANGES } from '../settings/clientPreferences.ts';
 import type { PlayerWorld } from './playerWorld.ts';
 import { type ActionSample, type DeviceState, readActions } from './readActions.ts';
 
-/** Radians for a pixel of the mouse. */
-const TURN = 0.0022;
+const RADIANS_PER_PIXEL = 0.0022;
 const PITCH_LIMIT = 1.45;
 const SLOTS = [10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
-/** What one reading leaves for the next. Who sends intents keeps more of it until they are sent. */
-export interface ReadingState {
-  /** The input profile of the last reading; with another one everything starts anew. */
+/** State carried between samples. A client that sends intents also latches input here until it is sent. */
+export interface SamplingState {
+  /** The input profile of the last sample; a change resets the state. */
   profile?: string | undefined;
-  /** Lies, until the key is pressed again. */
+  /** Toggled by the prone key. */
   prone: boolean;
-  /** The trigger was pulled, however shortly. */
+  /** Latched trigger press. */
   clicked?: boolean;
-  /** Buttons that were pressed, however shortly. */
+  /** Latched button presses. */
   readonly controlLatch?: Set<string>;
   readonly actions?: BodyAction[];
   slot?: number | undefined;
   wheel?: number;
-  /** What turns a held object, in pixels. */
+  /** Accumulated mouse delta that rotates a held object, in pixels. */
   rotate?: [dx: number, dy: number];
 }
 
-type Wishes = 'moveX' | 'moveY' | 'lean' | 'sprint' | 'crouch' | 'aim' | 'prone' | 'controlActions';
+type MovementFields = 'moveX' | 'moveY' | 'lean' | 'sprint' | 'crouch' | 'aim' | 'prone' | 'controlActions';
 type Triggers = 'useTool' | 'fire' | 'fire2' | 'up' | 'down';
 
 export interface OnFootFrame {
-  readonly intent: Required<Pick<CharacterInput, Wishes | Triggers>>;
+  readonly intent: Required<Pick<CharacterInput, MovementFields | Triggers>>;
   readonly actions: readonly BodyAction[];
-  /** The number of the quick key that was pressed. */
+  /** The number of the quick slot key that was pressed. */
   readonly slot: number | undefined;
-  /** The trigger of a weapon was pulled in this reading. */
+  /** Whether a weapon's trigger was pressed in this sample. */
   readonly firePressed: boolean;
-  /** Pulls (−1) or pushes (1) what the tool holds. */
+  /** Pulls (−1) or pushes (1) the object held by the tool. */
   readonly toolWheel: number;
   readonly toolRotate: readonly [dx: number, dy: number] | undefined;
   readonly edges: ActionSample['edges'];
 }
 
 export function readOnFoot(
-  character: DrivenPerson,
+  character: ControlledCharacter,
   world: PlayerWorld,
   raw: DeviceState,
-  state: ReadingState,
+  state: SamplingState,
 ): OnFootFrame {
   const profile = profileFor(character);
-  if (state.profile !== profile.id) startAnew(state, profile.id);
+  if (state.profile !== profile.id) resetState(state, profile.id);
   const { values, edges } = readActions(profile, raw, world.preferences);
   character.input.controlActions = { ...values };
   lookOnFoot(character, world, raw, state);
@@ -69,7 +72,7 @@ export function readOnFoot(
     if (state.prone) state.prone = false;
     else actions.push('jump');
   }
-  // The key that reloads turns what the gravity tool holds, and those that change items move it.
+  // With the gravity tool, the reload key rotates the held object and the item keys move it.
   if (edges.reload && !hasGravityTool) actions.push('reload');
   if (edges.interact) actions.push('interact');
   if (profile.weapons && !hasGravityTool) {
@@ -94,7 +97,7 @@ export function readOnFoot(
   };
 }
 
-function startAnew(state: ReadingState, profile: string): void {
+function resetState(state: SamplingState, profile: string): void {
   state.profile = profile;
   state.prone = false;
   state.clicked = false;
@@ -105,18 +108,18 @@ function startAnew(state: ReadingState, profile: string): void {
   if (state.rotate) state.rotate = [0, 0];
 }
 
-/** The highest of the numbers that were pressed. */
+/** The highest slot whose key was pressed. */
 function pressedSlot(world: PlayerWorld, raw: DeviceState): number | undefined {
   const { edges } = readActions(interfaceProfile(world), raw, world.preferences);
   return SLOTS.find((slot) => edges[`slot${slot}`]);
 }
 
-/** Turns the view by the mouse. True when the mouse turned something that the character holds instead. */
+/** Applies mouse look. Returns true when the mouse rotated a held object instead. */
 export function lookOnFoot(
-  character: DrivenPerson,
+  character: ControlledCharacter,
   world: PlayerWorld,
   raw: DeviceState,
-  state: Pick<ReadingState, 'rotate'>,
+  state: Pick<SamplingState, 'rotate'>,
 ): boolean {
   if (raw.ui || raw.screenCapture?.camera) return false;
   const { mouseDX: dx, mouseDY: dy } = raw;
@@ -124,20 +127,23 @@ export function lookOnFoot(
     if (state.rotate) state.rotate = [state.rotate[0] + dx, state.rotate[1] + dy];
     return true;
   }
-  const turn = TURN * raw.sensitivity * zoom(character, world);
-  if (world.view) world.view.look(character, dx, dy, turn);
+  const radiansPerPixel = RADIANS_PER_PIXEL * raw.sensitivity * zoom(character, world);
+  if (world.view) world.view.look(character, dx, dy, radiansPerPixel);
   else {
-    character.yaw -= dx * turn;
-    character.pitch = clamp(character.pitch - dy * turn, -PITCH_LIMIT, PITCH_LIMIT);
+    character.yaw -= dx * radiansPerPixel;
+    character.pitch = clamp(character.pitch - dy * radiansPerPixel, -PITCH_LIMIT, PITCH_LIMIT);
   }
   return false;
 }
 
-const isRotating = (character: DrivenPerson, { preferences }: PlayerWorld, raw: DeviceState): boolean =>
-  readActions(profileFor(character), raw, preferences).values.toolRotate === true;
+const isRotating = (
+  character: ControlledCharacter,
+  { preferences }: PlayerWorld,
+  raw: DeviceState,
+): boolean => readActions(profileFor(character), raw, preferences).values.toolRotate === true;
 
-/** Through sights that narrow the view, the mouse turns less. */
-function zoom({ item: { def }, aimT }: DrivenPerson, { preferences }: PlayerWorld): number {
+/** Scales mouse sensitivity with the field of view while aiming. */
+function zoom({ item: { def }, aimT }: ControlledCharacter, { preferences }: PlayerWorld): number {
   const hip = preferences?.fov ?? PREFERENCE_RANGES.fov.default;
   const aimed = def.kind === 'gun' ? (def.aimFov ?? hip) : hip;
   return lerp(hip, aimed, aimT) / hip;

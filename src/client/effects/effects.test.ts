@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
 import { InstancedMesh, Scene } from '#scene/three.ts';
 import { Effects } from './effects.ts';
-import { KINDS, looksOf } from './kinds.ts';
+import { PARTICLE_KINDS, stylesOf } from './particleKinds.ts';
 
 const open = () => {
   const scene = new Scene();
@@ -11,11 +11,11 @@ const open = () => {
   return { scene, effects };
 };
 const high = new V(0, 50, 0);
-/** How many things are drawn, whatever draws them. */
+/** The number of rendered instances across all meshes. */
 const drawn = (scene: Scene) =>
   scene.children.reduce((sum, child) => sum + (child instanceof InstancedMesh ? child.count : 0), 0);
 
-it('throws what each event asks for', () => {
+it('emits the particles of each event', () => {
   const { effects } = open();
   const seen = () => {
     const counts = [effects.list.length, effects.flashes.length, effects.tracers.length];
@@ -33,11 +33,11 @@ it('throws what each event asks for', () => {
   expect(seen()).toEqual([0, 1, 1]);
   effects.explosion(high, 4.5);
   expect(seen()).toEqual([15 + 17 + 11, 1, 0]);
-  expect(looksOf('glass')).toBe(KINDS.stone);
-  expect(looksOf('constructor')).toBe(KINDS.stone);
+  expect(stylesOf('glass')).toBe(PARTICLE_KINDS.stone);
+  expect(stylesOf('constructor')).toBe(PARTICLE_KINDS.stone);
 });
 
-it('throws little once much is in the air, and stays within bounds', () => {
+it('emits less when many particles are live, and stays within bounds', () => {
   const { effects } = open();
   effects.burst(high, 'dirt', 701, 1, 1);
   effects.burst(high, 'blood', 12, 1, 1);
@@ -47,7 +47,7 @@ it('throws little once much is in the air, and stays within bounds', () => {
   expect(effects.list).toHaveLength(1024);
 });
 
-it('lets pieces fall or rise until they are gone, in water, in the ground or with time', () => {
+it('lets particles fall or rise until they are gone, in water, in the ground or with time', () => {
   const { effects, scene } = open();
   effects.burst(high, 'smoke', 1, 0, 0, { gravity: -1.5, life: 9 });
   effects.update(1);
@@ -59,7 +59,7 @@ it('lets pieces fall or rise until they are gone, in water, in the ground or wit
   effects.burst(new V(0, -0.5, 0), 'dirt', 5, 0, 0);
   effects.update(0.001);
   expect(effects.list).toHaveLength(0);
-  // A dry pit below the height of the sea.
+  // A dry pit below sea level.
   effects.water = () => Number.NEGATIVE_INFINITY;
   effects.floor = () => -9;
   effects.burst(new V(0, -5, 0), 'dirt', 5, 0, 0);

@@ -4,29 +4,29 @@ import { waveHeight } from '#core/waves.ts';
 import type { Effects as Shown } from '#game/presentation/presentation.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BurstOptions } from '#simulation/characters/characterWorld.ts';
-import { DrawnPieces } from './drawnPieces.ts';
 import { type Flash, Flashes } from './flashes.ts';
-import { type Piece, Pieces, type Surface } from './pieces.ts';
+import { ParticleRenderer } from './particleRenderer.ts';
+import { type Particle, ParticleSystem, type Surface } from './particles.ts';
 import { type Tracer, Tracers } from './tracers.ts';
 
-/** Draws what is seen for a moment: whatever bursts throw, muzzle flashes, tracers and fireballs. */
+/** Renders transient effects: particle bursts, muzzle flashes, tracers and fireballs. */
 export class Effects implements Shown {
-  /** The ground under a point, and the surface of the water there. */
+  /** Height of the ground and of the water surface at a point. */
   floor: Surface = () => Number.NEGATIVE_INFINITY;
   water: Surface = waveHeight;
-  readonly #pieces = new Pieces();
-  readonly #drawnPieces: DrawnPieces;
+  readonly #particles = new ParticleSystem();
+  readonly #particleRenderer: ParticleRenderer;
   readonly #flashes: Flashes;
   readonly #tracers: Tracers;
 
   constructor(scene: Object3D) {
-    this.#drawnPieces = new DrawnPieces(scene);
+    this.#particleRenderer = new ParticleRenderer(scene);
     this.#flashes = new Flashes(scene);
     this.#tracers = new Tracers(scene);
   }
 
-  get list(): readonly Piece[] {
-    return this.#pieces.live.list;
+  get list(): readonly Particle[] {
+    return this.#particles.live.list;
   }
   get flashes(): readonly Flash[] {
     return this.#flashes.live.list;
@@ -36,13 +36,13 @@ export class Effects implements Shown {
   }
 
   burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void {
-    this.#pieces.throw(at, kind, count, spread, up, options);
+    this.#particles.emit(at, kind, count, spread, up, options);
   }
 
   shot(from: V, to: V, impact?: string, isFurther = false): void {
     if (!isFurther) this.#flashes.muzzle(from);
     this.#tracers.add(from, to);
-    // People who are hurt bleed by themselves.
+    // Damaged characters emit their own blood burst.
     if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isFurther ? 2 : 6, 1.8, 2.5);
   }
 
@@ -56,24 +56,24 @@ export class Effects implements Shown {
   }
 
   update(dt: number): void {
-    this.#pieces.fly(dt, this.water, this.floor);
+    this.#particles.simulate(dt, this.water, this.floor);
     this.#flashes.live.age(dt);
     this.#tracers.live.age(dt);
     this.#show();
   }
 
   clear(): void {
-    for (const { live } of [this.#pieces, this.#flashes, this.#tracers]) live.clear();
+    for (const { live } of [this.#particles, this.#flashes, this.#tracers]) live.clear();
     this.#show();
   }
 
   dispose(): void {
     this.clear();
-    runAll([this.#drawnPieces, this.#flashes, this.#tracers].map((part) => () => part.dispose()));
+    runAll([this.#particleRenderer, this.#flashes, this.#tracers].map((part) => () => part.dispose()));
   }
 
   #show(): void {
-    this.#drawnPieces.show(this.list);
+    this.#particleRenderer.show(this.list);
     this.#flashes.show();
     this.#tracers.show();
   }

@@ -1,4 +1,4 @@
-// Muzzle flashes and fireballs: they light up, fade and are gone.
+// Muzzle flashes and fireballs.
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import {
@@ -10,20 +10,20 @@ import {
   type Object3D,
   Vector3,
 } from '#scene/three.ts';
-import { Instances } from './instances.ts';
-import { ShortLived } from './shortLived.ts';
+import { InstanceBatch } from './instanceBatch.ts';
+import { LifetimePool } from './lifetimePool.ts';
 
-const MOST = 128;
-/** Metres, before it grows. */
+const MAX_FLASHES = 128;
+/** Initial radius, in metres. */
 const RADIUS = 0.12;
 
-/** One shell within the other, each a share of the flash's size. They outshine white paper in the sun, and glow. */
+/** One of a flash's nested shells; `size` is a fraction of the flash's. Colours are HDR, bright enough to bloom. */
 interface Shell {
   readonly size: number;
   readonly color: Color;
 }
-interface FlashLook {
-  /** Seconds. */
+interface FlashStyle {
+  /** In seconds. */
   readonly life: number;
   readonly shells: readonly Shell[];
 }
@@ -31,42 +31,42 @@ const shell = (size: number, color: number, glow: number): Shell => ({
   size,
   color: new Color(color).multiplyScalar(glow),
 });
-const MUZZLE: FlashLook = { life: 0.06, shells: [shell(1, 0xffd27a, 5)] };
-const FIREBALL: FlashLook = {
+const MUZZLE: FlashStyle = { life: 0.06, shells: [shell(1, 0xffd27a, 5)] };
+const FIREBALL: FlashStyle = {
   life: 0.45,
   shells: [shell(1, 0xff7a1f, 1.5), shell(0.78, 0xffb347, 2), shell(0.5, 0xffe6a0, 3)],
 };
 
 export interface Flash {
-  look: FlashLook;
+  style: FlashStyle;
   readonly position: V;
-  /** Seconds left. */
+  /** Remaining lifetime, in seconds. */
   life: number;
-  /** Until its end it gets bigger by so many times its first size. */
+  /** Growth over the lifetime, as a multiple of the initial size. */
   growth: number;
   readonly axis: V;
   angle: number;
 }
 
 const newFlash = (): Flash => ({
-  ...{ look: MUZZLE, position: new V(), life: 0, growth: 0, axis: new V(), angle: 0 },
+  ...{ style: MUZZLE, position: new V(), life: 0, growth: 0, axis: new V(), angle: 0 },
 });
 
-const place = new Matrix4();
+const transform = new Matrix4();
 const scale = new V();
 
 export class Flashes {
-  readonly live = new ShortLived<Flash>(MOST, newFlash);
-  readonly #stars: Instances;
-  readonly #balls: Instances;
+  readonly live = new LifetimePool<Flash>(MAX_FLASHES, newFlash);
+  readonly #stars: InstanceBatch;
+  readonly #spheres: InstanceBatch;
 
   constructor(scene: Object3D) {
     const instances = (geometry: BufferGeometry) => {
-      const look = { vertexColors: true, transparent: true, depthWrite: false };
-      return new Instances(scene, geometry, new MeshBasicMaterial(look), MOST * 3);
+      const style = { vertexColors: true, transparent: true, depthWrite: false };
+      return new InstanceBatch(scene, geometry, new MeshBasicMaterial(style), MAX_FLASHES * 3);
     };
     this.#stars = instances(star());
-    this.#balls = instances(new IcosahedronGeometry(1, 1));
+    this.#spheres = instances(new IcosahedronGeometry(1, 1));
   }
 
   muzzle(at: V): void {
@@ -78,39 +78,39 @@ export class Flashes {
   }
 
   show(): void {
-    for (const { look, position, life, growth, axis, angle } of this.live.list) {
-      const left = life / look.life;
+    for (const { style, position, life, growth, axis, angle } of this.live.list) {
+      const left = life / style.life;
       const radius = RADIUS * (1 + growth * (1 - left));
-      for (const { size, color } of look.shells) {
-        place
+      for (const { size, color } of style.shells) {
+        transform
           .makeRotationAxis(axis, angle)
           .scale(scale.setScalar(radius * size))
           .setPosition(position);
-        (look === MUZZLE ? this.#stars : this.#balls).add(place, color, left);
+        (style === MUZZLE ? this.#stars : this.#spheres).add(transform, color, left);
       }
     }
     this.#stars.show();
-    this.#balls.show();
+    this.#spheres.show();
   }
 
   dispose(): void {
     this.#stars.dispose();
-    this.#balls.dispose();
+    this.#spheres.dispose();
   }
 
-  #add(at: V, look: FlashLook, growth: number): void {
+  #add(at: V, style: FlashStyle, growth: number): void {
     const flash = this.live.add();
     if (!flash) return;
-    flash.look = look;
+    flash.style = style;
     flash.position.copy(at);
-    flash.life = look.life;
+    flash.life = style.life;
     flash.growth = growth;
     flash.axis.randomDirection();
     flash.angle = rand(0, Math.PI);
   }
 }
 
-/** A ball with twelve spikes. */
+/** A sphere with twelve spikes. */
 function star(): BufferGeometry {
   const tips = new IcosahedronGeometry(1, 0).getAttribute('position');
   const geometry = new IcosahedronGeometry(1, 1);

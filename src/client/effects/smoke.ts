@@ -1,4 +1,4 @@
-// Clouds of smoke. Each is a dozen puffs around its middle; all puffs of all clouds are a single draw.
+// Smoke clouds. Each is a dozen puffs around its centre; all puffs share one draw call.
 import { V } from '#core/vector.ts';
 import {
   Color,
@@ -9,20 +9,19 @@ import {
   type Object3D,
 } from '#scene/three.ts';
 import { type SmokeCloud, SmokeField } from '#simulation/smoke/smokeField.ts';
-import { Instances } from './instances.ts';
+import { InstanceBatch } from './instanceBatch.ts';
 
 const PUFFS = 12;
-const FIRST_ROOM = 8 * PUFFS;
+const INITIAL_CAPACITY = 8 * PUFFS;
 const OPACITY = 0.48;
-/** Radians a second. */
-const TURNS = 0.035;
+const SPIN_RADIANS_PER_SECOND = 0.035;
 
 const color = new Color(0xaeb5b4);
-const cloudPlace = new Matrix4();
-const place = new Matrix4();
+const cloudTransform = new Matrix4();
+const transform = new Matrix4();
 const size = new V();
 
-/** Where the puffs are in a cloud of radius 1. */
+/** Puff transforms within a cloud of radius 1. */
 const puffs = Array.from({ length: PUFFS }, (_, i) => {
   const angle = 2.4 * i;
   return new Matrix4()
@@ -30,15 +29,15 @@ const puffs = Array.from({ length: PUFFS }, (_, i) => {
     .setPosition(0.45 * Math.cos(angle), 0.22 * Math.sin(1.7 * i), 0.45 * Math.sin(angle));
 });
 
-/** Draws the clouds in its list, its own or those of a world. */
+/** Renders the clouds in `clouds`: its own list or a world's. */
 export class Smoke extends SmokeField {
   readonly #scene: Object3D;
-  #instances: Instances;
+  #instances: InstanceBatch;
 
   constructor(scene: Object3D) {
     super();
     this.#scene = scene;
-    this.#instances = this.#make(FIRST_ROOM);
+    this.#instances = this.#make(INITIAL_CAPACITY);
   }
 
   override update(dt: number): void {
@@ -46,10 +45,10 @@ export class Smoke extends SmokeField {
     this.updateVisuals();
   }
 
-  /** Shows the clouds as they are now. */
+  /** Syncs the instances with the clouds' current state. */
   updateVisuals(): void {
     const { clouds } = this;
-    if (clouds.length * PUFFS > this.#instances.most) {
+    if (clouds.length * PUFFS > this.#instances.capacity) {
       this.#instances.dispose();
       this.#instances = this.#make(clouds.length * 2 * PUFFS);
     }
@@ -68,16 +67,16 @@ export class Smoke extends SmokeField {
   }
 
   #draw({ pos, size: radius, density, age }: SmokeCloud): void {
-    cloudPlace
-      .makeRotationY(TURNS * age)
+    cloudTransform
+      .makeRotationY(SPIN_RADIANS_PER_SECOND * age)
       .scale(size.setScalar(radius))
       .setPosition(pos.x, pos.y, pos.z);
     for (const puff of puffs) {
-      this.#instances.add(place.multiplyMatrices(cloudPlace, puff), color, OPACITY * density);
+      this.#instances.add(transform.multiplyMatrices(cloudTransform, puff), color, OPACITY * density);
     }
   }
 
-  #make(most: number): Instances {
+  #make(capacity: number): InstanceBatch {
     const look = {
       vertexColors: true,
       transparent: true,
@@ -86,6 +85,6 @@ export class Smoke extends SmokeField {
       forceSinglePass: true,
     };
     const material = new MeshLambertMaterial(look);
-    return new Instances(this.#scene, new IcosahedronGeometry(1, 1), material, most);
+    return new InstanceBatch(this.#scene, new IcosahedronGeometry(1, 1), material, capacity);
   }
 }

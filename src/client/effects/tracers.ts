@@ -1,4 +1,4 @@
-// The bright lines that shots leave in the air.
+// Bullet tracers, rendered as instanced camera-facing quads.
 import { V } from '#core/vector.ts';
 import {
   BufferAttribute,
@@ -13,36 +13,35 @@ import {
   UniformsLib,
   UniformsUtils,
 } from '#scene/three.ts';
-import { ShortLived } from './shortLived.ts';
+import { LifetimePool } from './lifetimePool.ts';
 
-const MOST = 256;
-/** Seconds. */
-const LIFE = 0.08;
-/** Brighter than white paper in the sun, so that it glows. */
+const MAX_TRACERS = 256;
+const LIFETIME_SECONDS = 0.08;
+/** HDR, bright enough to bloom. */
 const COLOR = new Color(0xfff1c4).multiplyScalar(2.5);
 
 const VERTEX = /* glsl */ `
 attribute vec3 start;
 attribute vec3 end;
-/** The share of its life that is left. */
+/** Remaining fraction of the lifetime. */
 attribute float left;
 varying float vLeft;
 #include <fog_pars_vertex>
 
-/** Metres. */
+/** In metres. */
 const float HALF_WIDTH = 0.012;
-/** Of the distance: no line is ever thinner than the picture can show, nor a bar before the eye. */
-const vec2 SEEN = vec2( 0.0007, 0.003 );
+/** Half-width limits relative to distance: never below a pixel, never a wide bar up close. */
+const vec2 WIDTH_LIMITS = vec2( 0.0007, 0.003 );
 
 void main() {
   vLeft = left;
-  // The line draws in towards where the shot went.
+  // The tail retracts towards the impact point.
   vec3 from = ( viewMatrix * vec4( mix( end, start, left ), 1.0 ) ).xyz;
   vec3 to = ( viewMatrix * vec4( end, 1.0 ) ).xyz;
   vec3 place = mix( from, to, position.x );
   vec3 aside = cross( to - from, place );
   float size = length( aside );
-  vec2 limits = SEEN * length( place );
+  vec2 limits = WIDTH_LIMITS * length( place );
   if ( size > 0.0 ) place += aside / size * position.y * clamp( HALF_WIDTH, limits.x, limits.y );
   vec4 mvPosition = vec4( place, 1.0 );
   gl_Position = projectionMatrix * mvPosition;
@@ -67,15 +66,15 @@ void main() {
 export interface Tracer {
   readonly from: V;
   readonly to: V;
-  /** Seconds left. */
+  /** Remaining lifetime, in seconds. */
   life: number;
 }
 
 const dynamic = (size: number): InstancedBufferAttribute =>
-  new InstancedBufferAttribute(new Float32Array(MOST * size), size).setUsage(DynamicDrawUsage);
+  new InstancedBufferAttribute(new Float32Array(MAX_TRACERS * size), size).setUsage(DynamicDrawUsage);
 
 export class Tracers {
-  readonly live = new ShortLived<Tracer>(MOST, () => ({ from: new V(), to: new V(), life: 0 }));
+  readonly live = new LifetimePool<Tracer>(MAX_TRACERS, () => ({ from: new V(), to: new V(), life: 0 }));
   readonly #starts = dynamic(3);
   readonly #ends = dynamic(3);
   readonly #left = dynamic(1);
@@ -107,7 +106,7 @@ export class Tracers {
     if (!tracer) return;
     tracer.from.copy(from);
     tracer.to.copy(to);
-    tracer.life = LIFE;
+    tracer.life = LIFETIME_SECONDS;
   }
 
   show(): void {
@@ -117,7 +116,7 @@ export class Tracers {
     for (const { from, to, life } of list) {
       this.#starts.setXYZ(at, from.x, from.y, from.z);
       this.#ends.setXYZ(at, to.x, to.y, to.z);
-      this.#left.setX(at, life / LIFE);
+      this.#left.setX(at, life / LIFETIME_SECONDS);
       at++;
     }
     this.#mesh.visible = at > 0;

@@ -1,4 +1,4 @@
-// Real keys and a real mouse in a real browser.
+// Device input with real keyboard and mouse events in a browser.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
 import { openSourcePage } from '#testing/browser/sourcePage.ts';
@@ -7,7 +7,7 @@ import type { DeviceInput } from './deviceInput.ts';
 declare global {
   var device: DeviceInput;
   var endInput: () => void;
-  /** What the page was told. */
+  /** The callbacks that the page received. */
   var told: string[];
 }
 
@@ -15,7 +15,7 @@ let page: Page;
 let close: () => Promise<void>;
 let address: string;
 
-/** A page with a canvas that is played on, and a text field below it. */
+/** Opens a page with a game canvas and a text field below it. */
 async function open(legacy = false): Promise<void> {
   await page.goto(address);
   await page.evaluate(`import('/src/client/input/deviceInput.ts').then(({ DeviceInput }) => {
@@ -47,7 +47,7 @@ const state = () =>
   });
 const endFrame = () => page.evaluate(() => device.endFrame());
 
-/** Clicks into the game, and waits until the system has left the pointer alone for a while. */
+/** Clicks the canvas to take the pointer lock, and waits for the pointer to settle. */
 async function capture(): Promise<void> {
   await page.mouse.click(100, 100);
   await page.waitForFunction(() => device.locked && performance.now() > device.settledAt);
@@ -63,7 +63,7 @@ beforeAll(async () => {
   const source = await openSourcePage();
   address = source.page.url();
   close = source.close;
-  // Of a kind that can have a second window.
+  // A kind of browser context that can open a second window.
   const context = await source.page.context().browser()?.newContext();
   page = (await context?.newPage()) ?? source.page;
 });
@@ -83,7 +83,7 @@ describe('keys', () => {
     expect(await state()).toMatchObject({ down: [] });
   });
 
-  it('that somebody took do not exist until they are released', async () => {
+  it('that were consumed are ignored until they are released', async () => {
     await page.evaluate(() => {
       device.onUiKey = ({ code }) => code === 'Tab';
       device.onDevicePress = (code) => code === 'KeyG';
@@ -112,7 +112,7 @@ describe('keys', () => {
     expect(await state()).toMatchObject({ pressed: ['Escape'], told: ['Escape'] });
   });
 
-  it('lose their meaning for the browser while somebody plays, but for those that lead out', async () => {
+  it('have their browser default prevented during play, except the exit keys', async () => {
     const kept = async () => {
       await page.evaluate(() => {
         globalThis.told = [];
@@ -133,7 +133,7 @@ describe('keys', () => {
     ['the second of two Shift keys', ['ShiftLeft', 'ShiftRight'], 'ShiftRight', false, []],
     ['one Shift key of two', ['ShiftLeft', 'ShiftRight'], 'ShiftRight', true, ['ShiftLeft']],
     ['Command', ['KeyW', 'MetaLeft'], 'MetaLeft', false, []],
-  ])('whose release is never told go up with %s', async (_, held, released, shiftKey, left) => {
+  ])('without a keyup event are released with %s', async (_, held, released, shiftKey, left) => {
     await page.evaluate(
       ([codes, code, shift]) => {
         for (const down of codes) window.dispatchEvent(new KeyboardEvent('keydown', { code: down }));
@@ -148,7 +148,7 @@ describe('keys', () => {
 describe('a window that loses the focus', () => {
   it('lets go of keys and buttons, and of the mouse', async () => {
     const browser = page.context();
-    // Otherwise every page believes that it has the focus.
+    // Otherwise focus emulation makes every page report focus.
     const focus = await browser.newCDPSession(page);
     await focus.send('Emulation.setFocusEmulationEnabled', { enabled: false });
     await page.bringToFront();
@@ -165,7 +165,7 @@ describe('a window that loses the focus', () => {
     await page.bringToFront();
     await expect.poll(() => page.evaluate(() => device.unfocused)).toBe(false);
 
-    // The key is still held down: it counts again once it was released.
+    // The key is still physically held: it registers again only after a release.
     await page.keyboard.down('KeyW');
     expect(await state()).toMatchObject({ down: [], pressed: [] });
     await page.keyboard.up('KeyW');
@@ -241,7 +241,7 @@ describe('the mouse', () => {
   });
 });
 
-describe('the capture of the mouse', () => {
+describe('the pointer lock', () => {
   it('that the browser ends is a loss, with everything let go; one that the page ends is none', async () => {
     await capture();
     await page.keyboard.down('KeyW');
@@ -255,7 +255,7 @@ describe('the capture of the mouse', () => {
     expect((await state()).told).toEqual(['acquired', 'lost', 'acquired']);
   });
 
-  it('that comes after nobody wants it any more is handed back', async () => {
+  it('that is granted when no longer wanted is released', async () => {
     await page.evaluate(() => {
       device.requestLock();
       device.exitLock();
@@ -265,7 +265,7 @@ describe('the capture of the mouse', () => {
     expect(await state()).toMatchObject({ lockPhase: 'idle', entryNeeded: false, told: [] });
   });
 
-  it('asks for one click when the browser refuses, and hears no older refusal', async () => {
+  it('asks for one click when the browser refuses, and ignores older refusals', async () => {
     const phases = await page.evaluate(async () => {
       const canvas = device.canvas as HTMLElement;
       const refusals: (() => void)[] = [];
@@ -291,7 +291,7 @@ describe('the capture of the mouse', () => {
     expect(await state()).toMatchObject({ entryNeeded: false, told: ['refused', 'acquired'] });
   });
 
-  it('tells older pages of every end', async () => {
+  it('reports every unlock to legacy callbacks', async () => {
     await open(true);
     await capture();
     await page.evaluate(() => device.exitLock());
@@ -312,7 +312,7 @@ describe('the capture of the mouse', () => {
   });
 });
 
-test('nothing is heard after the end', async () => {
+test('no events are handled after clean-up', async () => {
   await page.evaluate(() => endInput());
   await page.keyboard.press('KeyW');
   expect((await state()).pressed).toEqual([]);

@@ -1,22 +1,22 @@
 import type { CleanUp } from '#core/disposal.ts';
+import { addDeviceListeners } from './deviceListeners.ts';
 import { InputState, type LockCallbacks } from './inputState.ts';
 import { releaseKeyboard } from './keyboardApi.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
-import { listen } from './listen.ts';
-import { exitLock, lockChanged, lockRefused, requestLock } from './mouseCapture.ts';
+import { exitLock, lockChanged, lockRefused, requestLock } from './pointerLock.ts';
 
-/** The devices of one window, and its hold on the mouse. */
+/** A window's keyboard, mouse and pointer lock. */
 export class DeviceInput extends InputState {
-  /** Listens from now on; answers what ends it. */
+  /** Adds the event listeners and returns a function that removes them. */
   init(canvas: HTMLElement, callbacks: LockCallbacks): CleanUp {
     const { onLockLost, onLockRefused = onLockLost, onLockAcquired = () => {} } = callbacks;
     this.canvas = canvas;
     this.lockLifecycle = callbacks.onLockRefused !== undefined;
     this.lockCallbacks = { onLockLost, onLockRefused, onLockAcquired };
-    return listen(this, canvas);
+    return addDeviceListeners(this, canvas);
   }
 
-  /** Takes the mouse for the game; browsers want that to come from a click. */
+  /** Requests the pointer lock; browsers require a user gesture. */
   requestLock(): void {
     requestLock(this);
   }
@@ -30,7 +30,7 @@ export class DeviceInput extends InputState {
     lockRefused(this, request, isEvent);
   }
 
-  /** Fails when the browser refuses. */
+  /** Rejects when the browser refuses. */
   async fullscreen(): Promise<void> {
     if (!document.fullscreenElement) await document.documentElement.requestFullscreen();
   }
@@ -42,5 +42,5 @@ export class DeviceInput extends InputState {
   }
 }
 
-/** This window's. */
+/** The device input of this window. */
 export const input = new DeviceInput();

@@ -1,6 +1,6 @@
 const EDITABLE = new Set(['', 'true', 'plaintext-only']);
 
-/** Whether keys that go to this part of the page type something there. */
+/** Whether key events on this target type text. */
 export function isEditableTarget(target: EventTarget | null): boolean {
   if (!(target instanceof Element) || target.closest('[hidden]')) return false;
   if (target.closest('input, textarea, select')) return true;

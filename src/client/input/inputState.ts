@@ -1,10 +1,10 @@
-// What the devices of a window say now. Keys go by the place where they are on the keyboard ("KeyW"), whatever they
-// type; the mouse adds "MouseLeft", "MouseRight", "WheelUp" and "WheelDown".
+// The current state of a window's input devices. Keys are physical codes ("KeyW"), independent of layout; the mouse
+// adds "MouseLeft", "MouseRight", "WheelUp" and "WheelDown".
 import { isEditableTarget } from './editableTarget.ts';
 import { releaseKeyboard } from './keyboardApi.ts';
 import { LogicalInput } from './logicalInput.ts';
 
-/** What the open screens keep from the game. */
+/** The input groups that open screens capture from the game. */
 export interface ScreenCapture {
   readonly cursor: boolean;
   readonly keyboard: boolean;
@@ -15,65 +15,65 @@ export interface ScreenCapture {
 }
 
 export interface LockCallbacks {
-  /** The mouse was the game's, and is no more. */
+  /** The pointer lock was lost. */
   readonly onLockLost: () => void;
-  /** The browser wants a click first. Without this callback every loss and refusal is a loss. */
+  /** The browser requires a click first. Without this callback, every unlock and refusal goes to `onLockLost`. */
   readonly onLockRefused?: (() => void) | undefined;
   readonly onLockAcquired?: (() => void) | undefined;
 }
 
-/** These keep their meaning for the browser in every game. */
+/** Keys whose browser default is never prevented. */
 const BROWSER_KEYS = new Set(['Escape', 'F5', 'F11', 'F12']);
 
 export class InputState {
-  /** Multiplies how far the mouse turns the view. */
+  /** Mouse look multiplier. */
   sensitivity = 1;
   readonly logical = new LogicalInput();
-  /** Touch controls are on. */
+  /** Whether touch controls are on. */
   touchActive = false;
-  /** Keys whose press somebody took: they don't exist until they are released. */
+  /** Keys whose press was consumed; ignored until released. */
   readonly consumedKeys = new Set<string>();
-  /** Keys that are held. */
+  /** Keys currently held. */
   readonly down = new Set<string>();
-  /** Keys that went down since the last frame. */
+  /** Keys pressed since the last frame. */
   readonly pressed = new Set<string>();
-  /** Pixels since the last frame, to the right and down. */
+  /** Mouse delta since the last frame, in pixels; right and down are positive. */
   mouseDX = 0;
   mouseDY = 0;
-  /** Notches since the last frame; down is positive. */
+  /** Wheel notches since the last frame; down is positive. */
   wheel = 0;
-  /** The left button went down since the last frame. */
+  /** Whether the left button was pressed since the last frame. */
   clicked = false;
   mouseHeld = false;
   rightHeld = false;
-  /** Looks without the mouse being captured, as on touch screens. */
+  /** Allows looking without pointer lock, as on touch screens. */
   lockless = false;
-  /** A screen with a cursor is open: nobody looks or shoots. */
+  /** A screen with a cursor is open: looking and shooting are off. */
   ui = false;
   screenCapture: ScreenCapture | undefined;
-  /** Takes the mouse. */
+  /** The pointer lock target. */
   canvas: HTMLElement | undefined;
-  /** The window has lost the keyboard. */
+  /** The window has lost keyboard focus. */
   unfocused = false;
 
   lockPhase: 'idle' | 'requesting' | 'locked' = 'idle';
   wantsLock = false;
-  /** The browser captures the mouse only after a click; the page asks for one. */
+  /** The browser grants the pointer lock only after a click, so the page prompts for one. */
   entryNeeded = false;
-  /** Counts the requests, as refusals of older ones come late. */
+  /** Request counter, used to ignore late refusals of older requests. */
   lockRequest = 0;
-  /** Refusals are told apart from losses. */
+  /** Whether refusals are reported separately from losses. */
   lockLifecycle = false;
   lockCallbacks: Required<LockCallbacks> | undefined;
-  /** Until then, on the page's clock, the system may move the pointer by itself. */
+  /** Until this `performance.now()` time, the OS may warp the pointer. */
   settledAt = 0;
 
-  /** Whether somebody used the key for the interface. */
+  /** Returns true when the UI consumed the key. */
   onUiKey: ((event: KeyboardEvent) => boolean) | undefined;
-  /** Whether a bound action used the key, the button or the notch. */
+  /** Returns a truthy value when a bound action consumed the key, button or wheel notch. */
   onDevicePress: ((code: string) => unknown) | undefined;
   onReset: (() => void) | undefined;
-  /** Only where no capture ends with the focus. */
+  /** Called only without pointer lock, where no unlock signals the loss of focus. */
   onFocusLost: (() => void) | undefined;
   worldPlaying: (() => boolean) | undefined;
 
@@ -81,7 +81,7 @@ export class InputState {
     return this.canvas !== undefined && document.pointerLockElement === this.canvas;
   }
 
-  /** Whether the mouse turns the view. */
+  /** Whether mouse look is active. */
   get looking(): boolean {
     return (this.locked || this.lockless) && !this.ui;
   }
@@ -94,12 +94,12 @@ export class InputState {
     return this.pressed.has(code);
   }
 
-  /** Somebody used the press already; the key stays held. */
+  /** Marks the press as handled; the key stays held. */
   consume(code: string): void {
     this.pressed.delete(code);
   }
 
-  /** Whether the game keeps the browser from doing what it usually does then. */
+  /** Whether the event's browser default should be prevented. */
   captures(event: Event): boolean {
     if (this.worldPlaying?.() !== true || this.ui || this.unfocused) return false;
     if (event instanceof KeyboardEvent && BROWSER_KEYS.has(event.code)) return false;
@@ -115,7 +115,7 @@ export class InputState {
     this.clicked = false;
   }
 
-  /** Lets go of everything. What is still held counts again once it was released and pressed anew. */
+  /** Releases all input. A key that is still physically held registers again only when pressed anew. */
   reset(): void {
     this.logical.reset();
     try {

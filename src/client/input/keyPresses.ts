@@ -41,11 +41,11 @@ export function keyUp(input: InputState, event: KeyboardEvent): void {
   }
 }
 
-/** Some releases are never told: they come with that of another key. */
+/** The keys released by this event. Some keyup events never fire and must be inferred from another key's. */
 function releasedBy({ down }: InputState, { code, shiftKey }: KeyboardEvent): readonly string[] {
-  // Windows tells of two held Shift keys only when the second one is released.
+  // With both Shift keys held, Windows fires keyup only for the second release.
   if (code.startsWith('Shift') && !shiftKey) return ['ShiftLeft', 'ShiftRight'];
-  // macOS keeps all releases back while Command is held.
+  // macOS suppresses keyup events while Command is held.
   if (code.startsWith('Meta')) return [code, ...down];
   return [code];
 }

@@ -1,4 +1,4 @@
-// Not every browser can keep the system's shortcuts from a page in fullscreen.
+// Wraps the Keyboard Lock API, which not every browser has.
 interface KeyboardApi {
   lock?(codes: readonly string[]): Promise<void>;
   unlock?(): void;
@@ -7,6 +7,6 @@ interface KeyboardApi {
 const keyboard = (): KeyboardApi | undefined =>
   (globalThis.navigator as { keyboard?: KeyboardApi } | undefined)?.keyboard;
 
-export const holdKeyboard = async (codes: readonly string[]): Promise<void> => keyboard()?.lock?.(codes);
+export const lockKeyboard = async (codes: readonly string[]): Promise<void> => keyboard()?.lock?.(codes);
 
 export const releaseKeyboard = (): void => keyboard()?.unlock?.();

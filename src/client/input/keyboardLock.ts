@@ -1,7 +1,7 @@
 import type { InputState } from './inputState.ts';
-import { holdKeyboard, releaseKeyboard } from './keyboardApi.ts';
+import { lockKeyboard, releaseKeyboard } from './keyboardApi.ts';
 
-/** Neither Escape nor what leaves a program: players can always get out. */
+/** Excludes Escape and the keys that quit or switch programs, so that players can always leave. */
 export const GAME_KEYS: readonly string[] = Object.freeze([
   ...[...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `Key${letter}`),
   ...['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Space', 'Tab'],
@@ -12,16 +12,16 @@ export const GAME_KEYS: readonly string[] = Object.freeze([
 const needsKeyboard = ({ ui, unfocused, worldPlaying }: InputState): boolean =>
   document.fullscreenElement !== null && !document.hidden && worldPlaying?.() === true && !ui && !unfocused;
 
-/** Keeps the keys of the game from the system's shortcuts while somebody plays in fullscreen. */
+/** Locks the game's keys against system shortcuts during fullscreen play. */
 export async function syncKeyboardLock(input: InputState): Promise<void> {
   if (!needsKeyboard(input)) {
     releaseKeyboard();
     return;
   }
   try {
-    await holdKeyboard(GAME_KEYS);
+    await lockKeyboard(GAME_KEYS);
     if (!needsKeyboard(input)) releaseKeyboard();
   } catch {
-    // The game goes on without.
+    // Keyboard lock is optional.
   }
 }

@@ -1,6 +1,6 @@
 import { clamp } from '#core/math.ts';
 
-/** What one source says of an action: it is on, or how far it goes, −1 to 1. */
+/** One source's value for an action: true, or an axis value from −1 to 1. */
 type Sample = true | number;
 
 const sampleOf = (value: boolean | number): Sample => {
@@ -10,12 +10,12 @@ const sampleOf = (value: boolean | number): Sample => {
 };
 
 /**
- * Actions that no key and no button of the mouse makes: the controls on a touch screen, say. Each finger, stick or
- * switch is a source of its own, so that two on one action add up.
+ * Actions from sources other than keyboard and mouse, such as touch controls. Each finger, stick or switch is a
+ * separate source, and sources on one action add up.
  */
 export class LogicalInput {
   readonly values = new Map<string, Map<string, Sample>>();
-  /** What became active since the last frame. */
+  /** Actions that became active since the last frame. */
   readonly edges = new Set<string>();
 
   key(profile: string, action: string): string {
@@ -33,7 +33,7 @@ export class LogicalInput {
     if (!before && this.value(profile, action)) this.edges.add(key);
   }
 
-  /** True, or a number from −1 to 1. */
+  /** Returns true, or a number from −1 to 1. */
   value(profile: string, action: string): Sample {
     const sources = this.values.get(this.key(profile, action));
     if (!sources) return 0;
@@ -49,7 +49,7 @@ export class LogicalInput {
     return this.edges.has(this.key(profile, action));
   }
 
-  /** Somebody used the press already; the action stays on. */
+  /** Marks the press as handled; the action stays active. */
   consume(profile: string, action: string): void {
     this.edges.delete(this.key(profile, action));
   }

@@ -1,19 +1,19 @@
 import type { InputState } from './inputState.ts';
 
-/** Milliseconds after the mouse was captured or came back to the page. */
-const SETTLES = 250;
-/** Pixels that no hand moves the mouse at once then. */
-const JUMP = 50;
+/** How long pointer warps are filtered after the pointer is locked or re-enters the page. */
+const SETTLE_MS = 250;
+/** While settling, a larger move counts as a warp. */
+const MAX_SETTLING_MOVE_PIXELS = 50;
 const BUTTONS = ['MouseLeft', '', 'MouseRight'];
 
-/** The system may put the pointer somewhere else now, which must not turn the view. */
+/** Starts filtering pointer warps by the OS, which must not rotate the view. */
 export function settleMouse(input: InputState): void {
-  input.settledAt = performance.now() + SETTLES;
+  input.settledAt = performance.now() + SETTLE_MS;
 }
 
 export function mouseMoved(input: InputState, { movementX, movementY, timeStamp }: MouseEvent): void {
   if (!input.looking || (input.touchActive && !input.locked)) return;
-  if (timeStamp < input.settledAt && Math.hypot(movementX, movementY) > JUMP) return;
+  if (timeStamp < input.settledAt && Math.hypot(movementX, movementY) > MAX_SETTLING_MOVE_PIXELS) return;
   input.mouseDX += movementX;
   input.mouseDY += movementY;
 }
@@ -31,7 +31,7 @@ export function buttonUp(input: InputState, { button }: MouseEvent): void {
   else if (button === 2) input.rightHeld = false;
 }
 
-/** An event is one notch, however far it scrolls. */
+/** Each event counts as one notch, whatever its delta. */
 export function wheelTurned(input: InputState, event: WheelEvent): void {
   if (!input.looking || !input.captures(event)) return;
   event.preventDefault();

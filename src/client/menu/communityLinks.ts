@@ -1,4 +1,4 @@
-// Where the community of the game meets. Only these hosts are ever opened in the person's own browser.
+// Community links. Only these hosts are ever opened in the user's own browser.
 
 export const SOCIAL_HOSTS = [
   'discord.com',
@@ -9,7 +9,7 @@ export const SOCIAL_HOSTS = [
   'www.x.com',
 ] as const;
 
-/** The normalised address when it leads to one of the hosts, else the empty text. */
+/** Returns the normalised URL if its host is allowed, otherwise an empty string. */
 export function socialUrl(address: unknown): string {
   if (typeof address !== 'string' || !URL.canParse(address)) return '';
   const { protocol, username, password, host, href } = new URL(address);

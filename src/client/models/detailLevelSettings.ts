@@ -1,17 +1,17 @@
 export interface DetailLevel {
-  /** The share of the triangles that it aims at. */
+  /** Target fraction of the triangles. */
   readonly keep: number;
-  /** How much the shape may change, as a share of its size. */
+  /** Allowed simplification error, as a fraction of the mesh's size. */
   readonly error: number;
-  /** Taken from this distance on, in radii of the mesh. */
+  /** Distance from which the level is used, in mesh radii. */
   readonly from: number;
 }
 
 export interface DetailOptions {
-  /** Meshes with fewer are left alone. */
+  /** Meshes with fewer triangles are not simplified. */
   readonly minTriangles: number;
   readonly levels: readonly DetailLevel[];
-  /** A level that keeps more than this share of the one before isn't worth having. */
+  /** A level is dropped if it keeps more than this fraction of the previous level's triangles. */
   readonly worthwhile: number;
 }
 
@@ -22,6 +22,6 @@ export const DETAIL: DetailOptions & { readonly hysteresis: number } = Object.fr
     Object.freeze({ keep: 0.15, error: 0.04, from: 36 }),
   ]),
   worthwhile: 0.8,
-  /** The share by which a level begins nearer while it shows, so that nothing flickers at the border. */
+  /** Fraction by which the active level's threshold moves nearer, to prevent flicker at the boundary. */
   hysteresis: 0.08,
 });

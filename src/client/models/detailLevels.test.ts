@@ -17,13 +17,13 @@ import { buildDetailLevels, detailLevelsOf, useDetailLevels } from './detailLeve
 import { DetailMesh } from './detailMesh.ts';
 
 const material = new MeshStandardMaterial();
-/** A ball of 2 × 60 × 49 triangles, without those that its poles lack. */
-const ball = (): BufferGeometry => new SphereGeometry(2, 60, 50);
+/** A sphere of 2 × 60 × 49 triangles (the degenerate ones at the poles are omitted). */
+const sphere = (): BufferGeometry => new SphereGeometry(2, 60, 50);
 const countOf = ({ index }: BufferGeometry): number => (index?.count ?? 0) / 3;
 
 describe('a detailed model', () => {
-  test('gets simpler versions over the same corners, once', async () => {
-    const geometry = ball();
+  test('gets LODs over the same vertices, once', async () => {
+    const geometry = sphere();
     const root = new Group().add(new Mesh(geometry, material), new Mesh(geometry, material));
     expect(await buildDetailLevels(root)).toBe(2);
     const [half, coarse] = detailLevelsOf(geometry);
@@ -35,14 +35,14 @@ describe('a detailed model', () => {
     expect(await buildDetailLevels(root)).toBe(0);
   });
 
-  test('is welded first where its triangles share no corners', async () => {
-    const mesh = new Mesh(ball().toNonIndexed(), material);
+  test('is welded first where its triangles share no vertices', async () => {
+    const mesh = new Mesh(sphere().toNonIndexed(), material);
     expect(await buildDetailLevels(new Group().add(mesh))).toBe(2);
     expect(mesh.geometry.index).not.toBeNull();
   });
 
-  test('draws what its size on screen is worth, without flickering at the border', async () => {
-    const mesh = new Mesh(ball(), material);
+  test('selects its LOD by screen size, with hysteresis', async () => {
+    const mesh = new Mesh(sphere(), material);
     mesh.name = 'ball';
     mesh.position.set(0, 0, -5);
     mesh.scale.setScalar(3);
@@ -58,7 +58,7 @@ describe('a detailed model', () => {
     expect(new Set(detail.levels.map(({ object }) => (object as Mesh).material)).size).toBe(1);
 
     const camera = new PerspectiveCamera();
-    /** From so many radii of 2 m, drawn three times as large. */
+    /** The level shown at this distance in radii, for a 2 m sphere at scale 3. */
     const shownFrom = (radii: number): number => {
       camera.position.z = -5 + radii * 6;
       camera.updateMatrixWorld();
@@ -75,13 +75,13 @@ describe('a detailed model', () => {
 
 test.each<[string, () => Mesh]>([
   ['a simple mesh', () => new Mesh(new SphereGeometry(1, 20, 20), material)],
-  ['a skinned one', () => new SkinnedMesh(ball(), material)],
-  ['many at once', () => new InstancedMesh(ball(), material, 3)],
-  ['one of several materials', () => new Mesh(ball(), [material, material])],
+  ['a skinned one', () => new SkinnedMesh(sphere(), material)],
+  ['many at once', () => new InstancedMesh(sphere(), material, 3)],
+  ['one of several materials', () => new Mesh(sphere(), [material, material])],
   [
     'one that changes its shape',
     () => {
-      const geometry = ball();
+      const geometry = sphere();
       geometry.morphAttributes.position = [geometry.attributes.position as BufferAttribute];
       return new Mesh(geometry, material);
     },
@@ -89,7 +89,7 @@ test.each<[string, () => Mesh]>([
   [
     'one with odd numbers',
     () => {
-      const geometry = ball();
+      const geometry = sphere();
       const { count } = geometry.attributes.position as BufferAttribute;
       return new Mesh(
         geometry.setAttribute('position', new BufferAttribute(new Int16Array(count * 3), 3)),

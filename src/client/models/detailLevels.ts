@@ -1,5 +1,5 @@
-// Gives models that are far more detailed than the game's own a few simpler versions, made once when a model loads.
-// They share the corners of the full model and have a shorter list of triangles.
+// Generates levels of detail (LOD) for high-poly models, once at load. The levels share the full model's vertices and
+// have shorter index buffers.
 import {
   BufferAttribute,
   BufferGeometry,
@@ -12,21 +12,21 @@ import {
 import { DETAIL, type DetailOptions } from './detailLevelSettings.ts';
 import { DetailMesh } from './detailMesh.ts';
 
-export interface SimplerGeometry {
+export interface LodGeometry {
   readonly geometry: BufferGeometry;
-  /** Radii. */
+  /** Switch distance, in mesh radii. */
   readonly from: number;
 }
 
-const levelsOf = new WeakMap<BufferGeometry, readonly SimplerGeometry[]>();
-const NONE: readonly SimplerGeometry[] = [];
+const levelsOf = new WeakMap<BufferGeometry, readonly LodGeometry[]>();
+const NONE: readonly LodGeometry[] = [];
 
-export const detailLevelsOf = (geometry: BufferGeometry): readonly SimplerGeometry[] =>
+export const detailLevelsOf = (geometry: BufferGeometry): readonly LodGeometry[] =>
   levelsOf.get(geometry) ?? NONE;
 
 type Simplify = (indices: Uint32Array, positions: Float32Array, count: number, error: number) => Uint32Array;
 
-/** The simplifier is fetched when a model first needs it; nothing where the host can't run it. */
+/** Loads the simplifier on first use. Returns undefined if the host can't run it. */
 async function loadSimplifier(): Promise<Simplify | undefined> {
   const { MeshoptSimplifier } = await import('three/addons/libs/meshopt_simplifier.module.js');
   if (!MeshoptSimplifier.supported) return undefined;
@@ -36,8 +36,8 @@ async function loadSimplifier(): Promise<Simplify | undefined> {
 }
 
 /**
- * Prepares every detailed mesh of a model that has just loaded, before copies of it are made. Answers how many simpler
- * geometries that took.
+ * Builds LODs for every high-poly mesh of a freshly loaded model; call before cloning it. Returns the number of
+ * simplified geometries.
  */
 export async function buildDetailLevels(root: Object3D, options: DetailOptions = DETAIL): Promise<number> {
   const meshes: PlainMesh[] = [];
@@ -47,12 +47,12 @@ export async function buildDetailLevels(root: Object3D, options: DetailOptions =
   if (meshes.length === 0) return 0;
   const simplify = await loadSimplifier();
   if (!simplify) return 0;
-  let made = 0;
+  let levelCount = 0;
   for (const mesh of meshes) {
     if (!mesh.geometry.index) await weld(mesh);
-    made += simplifyGeometry(mesh.geometry, simplify, options);
+    levelCount += simplifyGeometry(mesh.geometry, simplify, options);
   }
-  return made;
+  return levelCount;
 }
 
 type PlainMesh = Mesh<BufferGeometry>;
@@ -67,7 +67,7 @@ function isDetailed(node: Object3D, { minTriangles }: DetailOptions): node is Pl
   return (geometry.index?.count ?? position.count) / 3 >= minTriangles;
 }
 
-/** Triangles can only be joined where they share corners. */
+/** Simplification needs shared vertices. */
 async function weld(mesh: PlainMesh): Promise<void> {
   const { mergeVertices } = await import('three/addons/utils/BufferGeometryUtils.js');
   const loose = mesh.geometry;
@@ -80,14 +80,14 @@ function simplifyGeometry(full: BufferGeometry, simplify: Simplify, options: Det
   const isPlain = position instanceof BufferAttribute && position.array instanceof Float32Array;
   if (!isPlain || !full.index || levelsOf.has(full)) return 0;
   const triangles = new Uint32Array(full.index.array);
-  const levels: SimplerGeometry[] = [];
+  const levels: LodGeometry[] = [];
   let previous = triangles.length;
   for (const { keep, error, from } of options.levels) {
     const wanted = Math.max(3, Math.floor((triangles.length * keep) / 3) * 3);
-    const fewer = simplify(triangles, position.array as Float32Array, wanted, error);
-    if (fewer.length < 3 || fewer.length > previous * options.worthwhile) continue;
-    previous = fewer.length;
-    levels.push({ geometry: withTriangles(full, fewer), from });
+    const simplified = simplify(triangles, position.array as Float32Array, wanted, error);
+    if (simplified.length < 3 || simplified.length > previous * options.worthwhile) continue;
+    previous = simplified.length;
+    levels.push({ geometry: withTriangles(full, simplified), from });
   }
   if (levels.length === 0) return 0;
   full.computeBoundingSphere();
@@ -96,7 +96,7 @@ function simplifyGeometry(full: BufferGeometry, simplify: Simplify, options: Det
   return levels.length;
 }
 
-/** The same corners with other triangles; it is culled like the full geometry. */
+/** A geometry with the same vertex attributes and bounds, but other indices. */
 export function withTriangles(full: BufferGeometry, triangles: Uint16Array | Uint32Array): BufferGeometry {
   const geometry = new BufferGeometry();
   for (const [name, attribute] of Object.entries(full.attributes)) geometry.setAttribute(name, attribute);
@@ -106,7 +106,7 @@ export function withTriangles(full: BufferGeometry, triangles: Uint16Array | Uin
   return geometry;
 }
 
-/** Lets a copy of a prepared model draw what its size on screen is worth. Answers the copy. */
+/** Enables screen-size LOD selection on a clone of a prepared model. Returns the clone. */
 export function useDetailLevels<Root extends Object3D>(root: Root): Root {
   const meshes: PlainMesh[] = [];
   root.traverse((node) => {
@@ -127,14 +127,14 @@ function wrap(mesh: PlainMesh): void {
   detail.scale.copy(mesh.scale);
   detail.userData = userData;
   parent?.add(detail);
-  // Whatever hangs on the mesh shows at every level.
+  // The mesh's children are visible at every level.
   for (const child of [...mesh.children]) detail.add(child);
   mesh.position.set(0, 0, 0);
   mesh.quaternion.identity();
   mesh.scale.set(1, 1, 1);
   detail.addLevel(mesh, 0);
   for (const { geometry: simpler, from } of detailLevelsOf(geometry)) {
-    // One material for all levels: a tint of it shows on each.
+    // All levels share one material, so a tint applies to each.
     const level = new Mesh(simpler, material);
     level.castShadow = mesh.castShadow;
     level.receiveShadow = mesh.receiveShadow;

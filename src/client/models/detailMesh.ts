@@ -3,30 +3,30 @@ import { type Camera, LOD } from '#scene/three.ts';
 import { DETAIL } from './detailLevelSettings.ts';
 
 const eye = new V();
-const middle = new V();
+const center = new V();
 
-/** Shows one of several versions of the same thing, by how large it looks. Distances are in its own radii. */
+/** An LOD node that selects by apparent size, with hysteresis. Level distances are in multiples of `radius`. */
 export class DetailMesh extends LOD {
-  /** Of the full version, in its own space. */
+  /** Bounding radius of the full-detail level, in local space. */
   radius = 1;
-  #shown = 0;
+  #currentLevel = 0;
 
-  /** The renderer calls it before it draws a view. */
+  /** Called by the renderer before it renders a view. */
   override update(camera: Camera): void {
     const { levels } = this;
     if (levels.length < 2) return;
     eye.setFromMatrixPosition(camera.matrixWorld);
-    const distance = eye.distanceTo(middle.setFromMatrixPosition(this.matrixWorld));
+    const distance = eye.distanceTo(center.setFromMatrixPosition(this.matrixWorld));
     const { zoom } = camera as Camera & { zoom?: number };
     const size = (this.matrixWorld.getMaxScaleOnAxis() || 1) * this.radius;
     const radii = distance / (zoom || 1) / size;
     let current = 0;
     for (let i = 1; i < levels.length; i++) {
       const from = levels[i]?.distance ?? 0;
-      if (radii < (this.#shown >= i ? from * (1 - DETAIL.hysteresis) : from)) break;
+      if (radii < (this.#currentLevel >= i ? from * (1 - DETAIL.hysteresis) : from)) break;
       current = i;
     }
-    this.#shown = current;
+    this.#currentLevel = current;
     for (let i = 0; i < levels.length; i++) {
       const level = levels[i];
       if (level) level.object.visible = i === current;
@@ -34,7 +34,7 @@ export class DetailMesh extends LOD {
   }
 
   override getCurrentLevel(): number {
-    return this.#shown;
+    return this.#currentLevel;
   }
 
   override copy(source: this): this {

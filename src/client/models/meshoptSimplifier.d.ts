@@ -3,11 +3,11 @@ declare module 'three/addons/libs/meshopt_simplifier.module.js' {
     /** False where WebAssembly is missing. */
     readonly supported: boolean;
     readonly ready: Promise<void>;
-    /** Answers a shorter list over the same corners, and how much that changed the shape. */
+    /** Returns fewer indices over the same vertices, and the resulting error. */
     simplify(
       indices: Uint32Array,
       positions: Float32Array,
-      /** Numbers from one corner to the next. */
+      /** Floats per vertex. */
       stride: number,
       targetCount: number,
       targetError: number,

@@ -2,7 +2,7 @@ import { expect, it, test, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { BoxGeometry, Group, Mesh, type Object3D, Sphere } from '#scene/three.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
@@ -29,7 +29,7 @@ const shadows = (person: Character) => {
   return [...casting];
 };
 
-test('far people move in fewer and longer steps; the player moves in every picture', () => {
+test('distant characters animate less often; the player animates every frame', () => {
   const { world } = open();
   const steps = [0, 50, 50].map((x, i) => {
     const person = world.person(x, 0);
@@ -46,7 +46,7 @@ test('far people move in fewer and longer steps; the player moves in every pictu
   expect(times).toEqual([[1, 2, 3, 4], [6], [1, 2, 3, 4]]);
 });
 
-test('people near the camera cast shadows, and far ones are not drawn', () => {
+test('characters near the camera cast shadows, and far ones are not drawn', () => {
   const { world, stage } = open();
   const places = [
     [39, 39],
@@ -72,7 +72,7 @@ test('people near the camera cast shadows, and far ones are not drawn', () => {
   expect(shadows(person)).toEqual([false]);
 });
 
-test('the map is drawn as far as there is sight', () => {
+test('map chunks beyond the fog are culled', () => {
   const chunk = (x: number) => {
     const mesh = new Mesh(new BoxGeometry());
     mesh.geometry.boundingSphere = new Sphere(new V(x, 500, 0), 20);
@@ -92,7 +92,7 @@ test('the map is drawn as far as there is sight', () => {
   expect(visible()).toEqual([true, true, false, true]);
 });
 
-it('dresses who has changed once a picture, and nobody who is gone', () => {
+it('applies changed looks once per frame, skipping removed characters', () => {
   const { world, presentation } = open();
   const [stays, goes] = [world.person(), world.person(5)];
   const looks = [stays, goes].map((person) => vi.spyOn(modelOf(person), 'setLook'));
@@ -129,7 +129,7 @@ it('follows the clock of the world, and its light', () => {
   expect([stage.skySun, stage.air.far]).toEqual([undefined, 120]);
 });
 
-it('gives everything back with its world', () => {
+it('disposes everything with its world', () => {
   const { world, stage, before, presentation } = open({ chunks: [new Mesh(new BoxGeometry())] });
   world.person().inv.add(makeItem('rifle'));
   world.pickups.spawnItems([makeItem('jeans')], new V());

@@ -7,7 +7,7 @@ import { HeadlessPresentation } from '#game/presentation/headlessPresentation.ts
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
@@ -16,33 +16,33 @@ import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
 import { createOcean, type Ocean } from '../rendering/ocean.ts';
 import type { Stage } from '../rendering/stage.ts';
+import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';
-import type { DrawnWorld } from './drawnWorld.ts';
-import { People } from './people.ts';
-import { hideFarPiles } from './piles.ts';
+import { hideFarPiles } from './pickupCulling.ts';
 import { modelOf } from './placeBody.ts';
+import type { RenderedWorld } from './renderedWorld.ts';
 import { WorldVisuals } from './visuals/worldVisuals.ts';
 import { WorldLight } from './worldLight.ts';
 
 const CULL_SECONDS = 0.3;
 const SHADOW_SECONDS = 0.25;
 
-/** Draws a world on a stage. All that it shows hangs on one node, and goes with it. */
+/** Renders a world on a stage. Everything hangs under one root node and is disposed with it. */
 export class BrowserPresentation extends WorldVisuals implements Presentation {
   readonly headless = false;
   readonly stage: Stage;
   readonly root: Group;
   readonly ocean: Ocean;
-  /** How bodies hold their limbs that don't move by themselves. */
+  /** Procedural limb poses for bodies without their own animation. */
   readonly pose = pose;
   readonly #owned = new Disposal();
-  readonly #people: People;
-  readonly #newLooks = new Set<Person>();
+  readonly #characterLod: CharacterLod;
+  readonly #changedLooks = new Set<CharacterState>();
   #light: WorldLight | undefined;
   #smoke: Smoke | undefined;
   #effects: Effects | undefined;
-  /** Nobody looks like the one before. */
-  #born = 0;
+  /** Counts created characters, so that consecutive ones look different. */
+  #createdCount = 0;
 
   constructor(stage: Stage) {
     const root = new Group();
@@ -51,12 +51,12 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     stage.scene.add(root);
     this.stage = stage;
     this.root = root;
-    // The map is drawn below it too.
+    // The map's meshes are under the root too.
     this.#owned.add(() => releaseVisual(root, { textures: true }));
     this.#owned.add(() => root.removeFromParent());
     this.#owned.add(() => super.dispose());
     this.ocean = this.#owned.own(createOcean(root));
-    this.#people = new People(stage.camera.position);
+    this.#characterLod = new CharacterLod(stage.camera.position);
   }
 
   node(): Group {
@@ -66,7 +66,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel {
     return body.visual
       ? proceduralBodyModel(body.visual)
-      : makeCharacterModel(shirt, gear, modelId, this.#born++);
+      : makeCharacterModel(shirt, gear, modelId, this.#createdCount++);
   }
 
   effects(): Effects {
@@ -74,7 +74,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     return this.#effects;
   }
 
-  // Nothing of these is drawn yet: worlds get their bare frames.
+  // Vehicles and boats have no visuals yet: these return empty rigs.
   vehicle(kind: StockVehicleKind): VehicleModel {
     return vehicleRig(kind, () => new Group());
   }
@@ -85,7 +85,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     return new HeadlessPresentation().spawnMenu();
   }
 
-  init(world: DrawnWorld): void {
+  init(world: RenderedWorld): void {
     const { map } = world;
     const geometry = { chunks: map.chunks, bounds: map.bounds };
     this.stage.mapGeometry = geometry;
@@ -99,16 +99,16 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#smoke = this.#owned.own(new Smoke(this.root));
   }
 
-  lookChanged(person: Person): void {
-    this.#newLooks.add(person);
+  lookChanged(person: CharacterState): void {
+    this.#changedLooks.add(person);
   }
 
-  updateCharacter(person: Person, dt = 0): void {
-    this.#people.pose(person, dt);
+  updateCharacter(person: CharacterState, dt = 0): void {
+    this.#characterLod.pose(person, dt);
   }
 
-  update(world: DrawnWorld, dt: number): void {
-    this.#dress();
+  update(world: RenderedWorld, dt: number): void {
+    this.#applyChangedLooks();
     for (const person of world.characters) {
       try {
         person.updateModel(dt);
@@ -127,22 +127,25 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.cullChunks(world, dt);
   }
 
-  /** Now and then: who is drawn, and who casts a shadow. */
-  updateShadows(world: DrawnWorld, dt: number): void {
+  /** Periodically updates which characters are visible and cast shadows. */
+  updateShadows(world: RenderedWorld, dt: number): void {
     world.shadowT -= dt;
     if (world.shadowT > 0) return;
     world.shadowT = SHADOW_SECONDS;
     const { shadowQuality, characterShadowDistance } = this.stage.graphics;
-    this.#people.sort(world.characters, shadowQuality === 'off' ? 0 : characterShadowDistance);
+    this.#characterLod.updateVisibility(
+      world.characters,
+      shadowQuality === 'off' ? 0 : characterShadowDistance,
+    );
     hideFarPiles(world.pickups.list, this.stage.camera.position);
   }
 
-  /** Now and then: which parts of the map are in sight. */
-  cullChunks(world: DrawnWorld, dt: number): void {
+  /** Periodically culls map chunks by distance. */
+  cullChunks(world: RenderedWorld, dt: number): void {
     world.cullT -= dt;
     if (world.cullT > 0) return;
     world.cullT = CULL_SECONDS;
-    // The air's own fog: who comes up from under water finds the city where it was.
+    // Use the air's fog distance even under water, so that the city is there on surfacing.
     const { camera, air } = this.stage;
     cullChunks(world.map.chunks, camera.position, air.far);
   }
@@ -151,10 +154,10 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#owned.dispose();
   }
 
-  #dress(): void {
-    for (const person of this.#newLooks) {
+  #applyChangedLooks(): void {
+    for (const person of this.#changedLooks) {
       if (!person.removed) modelOf(person).setLook(person.inv.look({ teamColor: person.teamColor }));
     }
-    this.#newLooks.clear();
+    this.#changedLooks.clear();
   }
 }

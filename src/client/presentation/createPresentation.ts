@@ -3,6 +3,6 @@ import type { Presentation } from '#game/presentation/presentation.ts';
 import type { Stage } from '../rendering/stage.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
 
-/** What shows a world on a stage; without one nobody sees it. */
+/** Creates the presentation for a stage, or a headless one without it. */
 export const createPresentation = (stage?: Stage): Presentation =>
   stage ? new BrowserPresentation(stage) : new HeadlessPresentation();

@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
@@ -23,7 +23,7 @@ function open() {
 
 test.each<[string, (person: Character) => void, number[], number]>([
   ['stands', () => {}, [3, 0, 4], 0],
-  // Tipped over, the hips are where they were.
+  // When lying down, the hips stay in place.
   ['lies', (person) => Object.assign(person, { prone: 1 }), [3.95, 0.12, 4], HALF],
   ['half lies', (person) => Object.assign(person, { prone: 0.5 }), [3.475, 0.06, 4], HALF / 2],
   ['falls', (person) => person.setState('air'), [3, 0, 4], 0],
@@ -36,7 +36,7 @@ test.each<[string, (person: Character) => void, number[], number]>([
     0,
   ],
   ['lies, dead', (person) => person.die(), [3.95, 0.12, 4], HALF],
-])('who %s is where the simulation has them', (_, become, place, tipped) => {
+])('a character that %s is at its simulated position', (_, become, place, tipped) => {
   const { person, group, show } = open();
   become(person);
   show();
@@ -44,7 +44,7 @@ test.each<[string, (person: Character) => void, number[], number]>([
   expect([group.rotation.x, group.rotation.y]).toEqual([expect.closeTo(tipped), expect.closeTo(HALF * 3)]);
 });
 
-it('bends bodies that can’t do so themselves', () => {
+it('poses bodies that have no animation', () => {
   const { person, group, show } = open();
   const model = person.model as CharacterModel & { animated: boolean; updateAnimation?: unknown };
   model.animated = false;

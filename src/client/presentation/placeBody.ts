@@ -1,24 +1,24 @@
-// Where the drawn body of somebody is for the coming picture.
+// Sets the transform of a character's model for the coming frame.
 import type { Object3D } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
-/** Metres from a seat down to the feet of a model that sits on it. */
+/** From a seat down to the seated model's feet, in metres. */
 const BELOW_SEAT = 0.73;
-/** Metres from the surface down to the feet of who swims and of the dead, */
-const SWIMS = 1.4;
-const FLOATS = 1.6;
-/** and metres a second that they sink. */
-const DROWNS = 0.9;
-const SINKS = 0.6;
-/** Metres by which a body that tips over has to move, so that its hips stay where they are. */
-const LYING = { back: 0.95, up: 0.12 };
+/** Depth of the feet below the water surface, in metres, when swimming and when dead. */
+const SWIM_DEPTH = 1.4;
+const CORPSE_DEPTH = 1.6;
+/** Sinking speeds, in m/s. */
+const DROWN_SINK_SPEED = 0.9;
+const CORPSE_SINK_SPEED = 0.6;
+/** The offset in metres that keeps the hips in place when the body lies down. */
+const LYING_OFFSET = { back: 0.95, up: 0.12 };
 
-/** The body as it is drawn. All bodies of a drawn world are made here, and can do more than the simulation asks for. */
-export const modelOf = ({ model }: Person): CharacterModel => model as CharacterModel;
+/** The character's full model. In a rendered world this presentation creates all models, so the cast is safe. */
+export const modelOf = ({ model }: CharacterState): CharacterModel => model as CharacterModel;
 
-export function placeBody(person: Person): void {
+export function placeBody(person: CharacterState): void {
   const model = modelOf(person);
   const { group } = model;
   group.rotation.set(0, person.yaw + Math.PI, 0, 'XYZ');
@@ -27,11 +27,11 @@ export function placeBody(person: Person): void {
     return;
   }
   model.setLean(person.alive ? person.lean : 0);
-  place(person, group);
+  positionByState(person, group);
   if (!model.animated) poseSimpleBody(model, person);
 }
 
-function place(person: Person, group: Object3D): void {
+function positionByState(person: CharacterState, group: Object3D): void {
   const { state, stateT, pos, local } = person;
   switch (state) {
     case 'ground':
@@ -46,10 +46,10 @@ function place(person: Person, group: Object3D): void {
       if (person.seat) group.position.copy(person.seat.pos).y -= BELOW_SEAT;
       break;
     case 'swim':
-      sink(person, group, SWIMS);
+      sink(person, group, SWIM_DEPTH);
       break;
     case 'drown':
-      sink(person, group, SWIMS + DROWNS * stateT);
+      sink(person, group, SWIM_DEPTH + DROWN_SINK_SPEED * stateT);
       break;
     case 'dead':
       placeDead(person, group);
@@ -59,26 +59,26 @@ function place(person: Person, group: Object3D): void {
   }
 }
 
-/** Whoever falls by themselves, or is still in a vehicle, is not shown by their model. */
-function placeDead(person: Person, group: Object3D): void {
+/** Ragdolls and characters that died in a vehicle are not shown through their model. */
+function placeDead(person: CharacterState, group: Object3D): void {
   const { diedOn, ragdoll, stateT, boat, local, pos } = person;
   if (ragdoll || diedOn === 'vehicle') return;
   if (diedOn === 'water') {
-    sink(person, group, FLOATS + SINKS * stateT);
+    sink(person, group, CORPSE_DEPTH + CORPSE_SINK_SPEED * stateT);
     return;
   }
   group.position.copy(boat ? local : pos);
   layDown(person, group, 1);
 }
 
-function sink({ pos: { x, z }, world }: Person, group: Object3D, depth: number): void {
+function sink({ pos: { x, z }, world }: CharacterState, group: Object3D, depth: number): void {
   group.position.set(x, world.waveHeight(x, z) - depth, z);
 }
 
-/** Tips the whole body over, face down; `share` is how far it has come. */
-function layDown({ yaw }: Person, { position, rotation }: Object3D, share: number): void {
-  rotation.set((Math.PI / 2) * share, yaw + Math.PI, 0, 'YXZ');
-  position.x += Math.sin(yaw) * LYING.back * share;
-  position.y += LYING.up * share;
-  position.z += Math.cos(yaw) * LYING.back * share;
+/** Rotates the whole body face down; `fraction` is the progress from 0 to 1. */
+function layDown({ yaw }: CharacterState, { position, rotation }: Object3D, fraction: number): void {
+  rotation.set((Math.PI / 2) * fraction, yaw + Math.PI, 0, 'YXZ');
+  position.x += Math.sin(yaw) * LYING_OFFSET.back * fraction;
+  position.y += LYING_OFFSET.up * fraction;
+  position.z += Math.cos(yaw) * LYING_OFFSET.back * fraction;
 }

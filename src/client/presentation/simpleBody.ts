@@ -1,13 +1,13 @@
-// Bodies that don't move by themselves: their limbs are turned for them.
-import type { Person } from '#simulation/characters/person.ts';
+// Procedural limb poses for bodies without their own animation.
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { swingOf } from '../models/characters/animation/postures/holding.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
-import { swingOf } from '../models/characters/motion/postures/holding.ts';
 import { type PosedLimbs, pose } from '../models/characters/pose.ts';
 
 const hasLimbs = (model: CharacterModel): model is CharacterModel & PosedLimbs =>
   [model.legL, model.legR, model.armL, model.armR].every((limb) => limb !== undefined);
 
-export function poseSimpleBody(model: CharacterModel, person: Person): void {
+export function poseSimpleBody(model: CharacterModel, person: CharacterState): void {
   if (!hasLimbs(model)) return;
   const { time } = person.world;
   const { state, throwAnim, walkPhase, moving } = person;
@@ -15,7 +15,7 @@ export function poseSimpleBody(model: CharacterModel, person: Person): void {
     case 'ground':
     case 'deck':
       pose.stand(model, moving ? walkPhase : 0, throwAnim);
-      if (!passTheTime(model, person, time)) hold(model, person);
+      if (!poseIdleActivity(model, person, time)) hold(model, person);
       break;
     case 'seat':
       pose.seated(model, time, person.driving && moving);
@@ -41,12 +41,12 @@ export function poseSimpleBody(model: CharacterModel, person: Person): void {
   model.legL.rotation.x = model.legR.rotation.x = -0.8 * person.crouch;
 }
 
-function hold(model: PosedLimbs, person: Person): void {
+function hold(model: PosedLimbs, person: CharacterState): void {
   pose.hold(model, person.item.def.kind, person.fireAnim, person.reloading, swingOf(person));
 }
 
-/** What somebody does who stands around. Answers whether it is anything. */
-function passTheTime(model: CharacterModel & PosedLimbs, person: Person, time: number): boolean {
+/** Applies the character's idle activity; returns false if there is none. */
+function poseIdleActivity(model: CharacterModel & PosedLimbs, person: CharacterState, time: number): boolean {
   const { activity = '', moving, state, yaw, activityK } = person;
   if (moving || state !== 'ground' || !Object.hasOwn(pose.activity, activity)) return false;
   const { drop, back, apply } = pose.activity[activity as keyof typeof pose.activity];

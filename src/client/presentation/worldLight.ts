@@ -5,7 +5,7 @@ import { Daylight, LAMP_ASSIGN_SECONDS } from '../rendering/daylight.ts';
 import { applyWorldLighting } from '../rendering/naturalLight.ts';
 import type { Stage } from '../rendering/stage.ts';
 
-/** Puts the light of a world on the stage: its own settings, and the hour of its clock. */
+/** Applies a world's lighting settings and time of day to the stage. */
 export class WorldLight {
   readonly #stage: Stage;
   readonly #daylight: Daylight;
@@ -29,7 +29,7 @@ export class WorldLight {
     daylight.placeLights(this.#stage.camera.position);
   }
 
-  /** The stage is as it was without a world. */
+  /** Restores the stage's default lighting. */
   dispose(): void {
     if (this.#daylight.running) this.#daylight.stop();
     this.#daylight.dispose();

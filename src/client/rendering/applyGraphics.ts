@@ -9,8 +9,8 @@ import {
 import type { Stage } from './stage.ts';
 
 /**
- * Applies a player's settings to a living stage. The effects, the far shadows and the interiors read the stage's
- * settings every frame; antialiasing waits for the next stage.
+ * Applies graphics settings to an existing stage. Post-processing, shadow cascades and sky occlusion read the stage's
+ * settings every frame; antialiasing needs a new stage.
  */
 export function applyGraphics(
   stage: Stage,

@@ -1,4 +1,4 @@
-// Light that is too bright for the screen spreads: the highlights of the world, blurred at a quarter of its size.
+// Bloom: extracts the highlights and blurs them at quarter resolution with a separable filter.
 import { HalfFloatType, type Texture, Vector2, type WebGLRenderer, WebGLRenderTarget } from '#scene/three.ts';
 import { FullScreenPass } from './fullScreenPass.ts';
 
@@ -56,7 +56,7 @@ export class Bloom {
     });
   }
 
-  /** The glow around the highlights. */
+  /** The blurred highlights. */
   get texture(): Texture {
     return this.#glow.texture;
   }

@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import { DirectionalLight } from '#scene/three.ts';
 import { cascadeBalls, cascadeBorders, placeCascade } from './cascades.ts';
 
-test('the maps hand over halfway between even and proportional steps', () => {
+test('cascade splits are halfway between uniform and logarithmic', () => {
   const borders = cascadeBorders(0.05, 260);
   expect(borders[0]).toBeCloseTo(43.78311955267045, 9);
   expect(borders[1]).toBeCloseTo(94.17870187621807, 9);
@@ -24,7 +24,7 @@ test.each([0.4, 0.97])(
   },
 );
 
-test('the texels of a map stay where they are while its middle moves', () => {
+test('a cascade snaps to its texel grid as its centre moves', () => {
   const light = new DirectionalLight();
   light.shadow.mapSize.setScalar(1024);
   const towards = new V(0, 1, 1).normalize();

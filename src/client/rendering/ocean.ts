@@ -1,7 +1,7 @@
 // The sea around the camera: a patch of water that moves by whole cells, so that every wave stays where it is, and a
 // flat frame around it that fills the horizon and leaves the seabed under the patch in sight.
 import { clock } from '#core/clock.ts';
-import { DEPTH_REFRESH_SECONDS, UNKNOWN_DEPTH, WATER_LOOK, WAVE_REACH } from '#core/waves.ts';
+import { DEPTH_REFRESH_SECONDS, MAX_WAVE_HEIGHT, UNKNOWN_DEPTH, WATER_LOOK } from '#core/waves.ts';
 import {
   BufferAttribute,
   BufferGeometry,
@@ -50,7 +50,7 @@ function createGrid(size: number, segments: number): BufferGeometry {
   geometry.setAttribute('position', new BufferAttribute(positions, 3));
   geometry.setAttribute('normal', new BufferAttribute(upwards(count * count), 3));
   geometry.setIndex(new BufferAttribute(indices, 1));
-  geometry.boundingSphere = new Sphere(new Vector3(), (size / 2) * Math.SQRT2 + WAVE_REACH);
+  geometry.boundingSphere = new Sphere(new Vector3(), (size / 2) * Math.SQRT2 + MAX_WAVE_HEIGHT);
   return geometry;
 }
 

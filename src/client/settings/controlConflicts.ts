@@ -1,5 +1,10 @@
 import type { InputProfile } from '#content/definitions/inputProfile.ts';
-import { type BindingChoices, type BoundAction, boundActions, codesOf } from '../controls/boundActions.ts';
+import {
+  type BindingPreferences,
+  type BoundAction,
+  boundActions,
+  codesOf,
+} from '../controls/boundActions.ts';
 import { keyName } from '../controls/keyNames.ts';
 
 /** A key that does two things. */
@@ -29,7 +34,7 @@ const nameOf = ({ label, id }: BoundAction): string => label ?? id;
 export function controlConflicts(
   profile: InputProfile,
   common: InputProfile,
-  preferences?: BindingChoices,
+  preferences?: BindingPreferences,
 ): ControlConflict[] {
   const conflicts: ControlConflict[] = [];
   const byKey = new Map<string, BoundAction[]>();

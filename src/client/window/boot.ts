@@ -1,7 +1,7 @@
 // Puts a window of the game together and lets it run.
 import { SHOOTER_INPUT } from '#content/definitions/builtinInputs.ts';
 import { createWorld } from '#game/createWorld.ts';
-import { interfaceProfile } from '#simulation/controls/inputProfiles.ts';
+import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
 import { PlayerView } from '../camera/playerView.ts';
 import { PlayerController } from '../controls/playerController.ts';
@@ -13,7 +13,7 @@ import { createBanner } from './banner.ts';
 import { createCard } from './card/card.ts';
 import { createEntryPrompt } from './entryPrompt.ts';
 import { runFrames } from './frames.ts';
-import type { DebuggingHandle, GameWindow, PlayedWorld } from './gameWindow.ts';
+import type { DebuggingHandle, FrameScheduler, GameWindow, PlayedWorld } from './gameWindow.ts';
 import { createHint } from './hint.ts';
 import { connectDevices, createPlaying } from './playing.ts';
 import { applyPreferences, choicesOf, savedPreferences } from './preferences.ts';
@@ -111,14 +111,17 @@ function start(game: GameWindow, picture: HTMLElement, menu: HTMLElement): void 
   menu.replaceChildren(card);
   picture.classList.add('ready');
   const overlays = { prompt: createEntryPrompt(page, playing.enterGame), hint: createHint(page, game) };
-  runFrames({ step: createStep(game, playing, overlays), after: () => input.endFrame() });
-  Object.assign(globalThis, { __qv: debuggingHandle(game) });
+  const scheduler: FrameScheduler = { requestFrame: (frame) => requestAnimationFrame(frame) };
+  runFrames({ step: createStep(game, playing, overlays), after: () => input.endFrame() }, (frame) =>
+    scheduler.requestFrame(frame),
+  );
+  Object.assign(globalThis, { __qv: debuggingHandle(game, scheduler) });
 }
 
-function debuggingHandle(game: GameWindow): DebuggingHandle {
+function debuggingHandle(game: GameWindow, scheduler: FrameScheduler): DebuggingHandle {
   const { world, input, stage } = game;
   return {
-    ...{ world, input, stage, game },
+    ...{ world, input, stage, game, scheduler },
     step(dt = 1 / 60, count = 1) {
       for (let n = 0; n < count; n++) world.update(dt);
       syncView(game);

@@ -31,6 +31,12 @@ export interface GameWindow {
 /** What the browser's own tools and tests find as `__qv`. */
 export interface DebuggingHandle extends Pick<GameWindow, 'world' | 'input' | 'stage'> {
   readonly game: GameWindow;
+  readonly scheduler: FrameScheduler;
   /** Lets the world take whole steps by hand; a sixtieth of a second each, when nothing else is said. */
   step(dt?: number, count?: number): void;
+}
+
+/** Schedules the game loop's next frame. Tests replace `requestFrame` to run frames by hand. */
+export interface FrameScheduler {
+  requestFrame(frame: FrameRequestCallback): unknown;
 }

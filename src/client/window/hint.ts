@@ -1,4 +1,4 @@
-import { profileFor } from '#simulation/controls/inputProfiles.ts';
+import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionKeys } from '../controls/keyNames.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { makeElement } from './makeElement.ts';

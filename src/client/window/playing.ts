@@ -1,5 +1,5 @@
 // Between the game and the card in front of it: who has the mouse, and whether the world's time passes.
-import { interfaceProfile } from '#simulation/controls/inputProfiles.ts';
+import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { actionsForKey } from '../controls/boundActions.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { startRound } from './round.ts';

@@ -3,10 +3,10 @@ import { startWalk } from './walk.ts';
 
 const SETTLING_STEPS = 40;
 
-/** Begins a round of the usual mode, or a walk where none can be played. */
+/** Starts a round of the mode in the page's `?mode=`, else of the default mode, else a free walk. */
 export function startRound(world: PlayedWorld): void {
   try {
-    world.reset();
+    world.reset({ mode: new URLSearchParams(location.search).get('mode') ?? undefined });
   } catch (failure) {
     console.warn(failure);
     startWalk(world);

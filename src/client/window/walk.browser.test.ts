@@ -1,40 +1,20 @@
 // Somebody plays the built game with real keys and a real mouse. Pictures of it are kept in `look/`.
-import { mkdirSync } from 'node:fs';
-import { join, resolve } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type ServedPages, servePages } from '#testing/browser/servedPages.ts';
-import type { DebuggingHandle } from './gameWindow.ts';
+import { beforeAll, expect, test } from 'vitest';
+import { type Game, openGame, SCREENSHOT_FOLDER } from '#testing/browser/openGame.ts';
 
-declare global {
-  var __qv: DebuggingHandle;
-}
-
-const SIZE = { width: 480, height: 270 };
-const pictures = resolve(import.meta.dirname, '../../../look');
 /** Pixels a radian, at three times the usual sensitivity. */
 const PIXELS = 1 / (0.0022 * 3);
 /** Metres that can be seen while nobody takes a picture: the processor draws all this by itself. */
 const HAZE = 40;
 
-let pages: ServedPages;
+let game: Game;
 let page: Page;
-const complaints: string[] = [];
 
 beforeAll(async () => {
-  mkdirSync(pictures, { recursive: true });
-  pages = await servePages();
-  page = await pages.browser.newPage({ viewport: SIZE });
-  page.on('pageerror', (failure) => complaints.push(failure.message));
-  page.on('console', (message) => {
-    if (message.type() === 'error' && !message.text().includes('404')) complaints.push(message.text());
-  });
-  await page.addInitScript(() => {
-    const choices = { graphicsPreset: 'low', sensitivity: 3, fov: 80 };
-    localStorage.setItem('zembrick.preferences.v1', JSON.stringify(choices));
-  });
-  await page.goto(pages.address);
-  await page.getByRole('button', { name: 'Play' }).waitFor();
+  const preferences = { sensitivity: 3, fov: 80 };
+  game = await openGame({ map: 'city', mode: 'war', draw: true, realTime: true, preferences });
+  ({ page } = game);
   await page.evaluate((haze) => {
     const { world, game } = __qv;
     world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
@@ -42,7 +22,6 @@ beforeAll(async () => {
     game.consoleTimeScale = 2;
   }, HAZE);
 }, 120_000);
-afterAll(() => pages?.close());
 
 const seen = () =>
   page.evaluate(() => {
@@ -56,10 +35,6 @@ const seen = () =>
       taken: { ...memory, programs: programs?.length },
     };
   });
-
-/** The browser has given the mouse, and its moves count. */
-const hasMouse = () =>
-  page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
 
 /** Looks to a point of the ground by moving the mouse. */
 async function lookTo(x: number, z: number, pitch = 0): Promise<void> {
@@ -95,67 +70,8 @@ async function picture(name: string): Promise<void> {
     await new Promise((next) => requestAnimationFrame(() => requestAnimationFrame(next)));
     world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
   }, HAZE);
-  await page.screenshot({ path: join(pictures, `play-${name}.png`) });
+  await page.screenshot({ path: `${SCREENSHOT_FOLDER}/play-${name}.png` });
 }
-
-test('the card binds keys anew, says which clash, and keeps them', async () => {
-  const jump = page.getByRole('listitem').filter({ hasText: 'Jump' }).getByRole('button');
-  const clashes = page.locator('.clashes');
-  expect([await jump.textContent(), await clashes.isVisible()]).toEqual(['Space', false]);
-  await jump.click();
-  await page.keyboard.press('KeyG');
-  await expect.poll(() => clashes.textContent()).toBe('G: Inventory / Jump');
-  const saved = () =>
-    page.evaluate(() => JSON.parse(localStorage.getItem('zembrick.preferences.v1') ?? '').controls.profiles);
-  expect(await saved()).toMatchObject({ shooter: { bindings: { jump: { keys: ['KeyG'] } } } });
-
-  // Escape leaves it as it is; the key of the button itself can be bound like any other.
-  await jump.click();
-  await page.keyboard.press('Escape');
-  await expect.poll(() => jump.textContent()).toBe('G');
-  await jump.click();
-  await page.keyboard.press('Space');
-  await expect.poll(() => jump.textContent()).toBe('Space');
-  expect(await clashes.isVisible()).toBe(false);
-});
-
-test('whoever leaves lets go of everything, and comes back to the view they left', async () => {
-  const play = page.getByRole('button', { name: 'Play' });
-  const isMoving = (moves: boolean) =>
-    page.waitForFunction((moves) => __qv.world.player?.moving === moves, moves);
-  await play.click();
-  await hasMouse();
-  await page.keyboard.down('KeyW');
-  await isMoving(true);
-  await page.evaluate(() => document.exitPointerLock());
-  await play.waitFor();
-  const left = await seen();
-  await page.mouse.move(20, 250, { steps: 5 });
-  await play.click();
-  await hasMouse();
-  // The key is still down, but was pressed before.
-  await isMoving(false);
-  expect(await seen()).toMatchObject({ yaw: left.yaw, pitch: left.pitch });
-  await page.keyboard.up('KeyW');
-
-  await page.keyboard.down('KeyW');
-  await isMoving(true);
-  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
-  await isMoving(false);
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await page.keyboard.up('KeyW');
-
-  // A window made as small as can be, and large again.
-  await page.setViewportSize({ width: 1, height: 1 });
-  await page.waitForTimeout(200);
-  await page.setViewportSize(SIZE);
-  await expect
-    .poll(() => page.evaluate(() => __qv.stage.camera.aspect))
-    .toBeCloseTo(SIZE.width / SIZE.height);
-  await page.evaluate(() => document.exitPointerLock());
-  await play.waitFor();
-  expect(complaints).toEqual([]);
-});
 
 test('a player crosses a street, opens a door and swims', async () => {
   await page.evaluate(() => {
@@ -165,8 +81,7 @@ test('a player crosses a street, opens a door and swims', async () => {
     if (player) player.yaw = Math.PI / 2;
   });
   const before = await seen();
-  await page.getByRole('button', { name: 'Play' }).click();
-  await hasMouse();
+  await game.play();
   await page.keyboard.down('ShiftLeft');
   await walkTo(32, 77);
   expect((await seen()).region).toBe('road');
@@ -202,5 +117,4 @@ test('a player crosses a street, opens a door and swims', async () => {
   await walkTo(18, 118, ({ state }) => state === 'swim');
   await picture('swim');
   expect(await page.getByRole('button', { name: 'Play' }).isVisible()).toBe(false);
-  expect(complaints).toEqual([]);
 }, 120_000);

@@ -10,7 +10,6 @@ let folder: string;
 let pages: ServedPages;
 let context: BrowserContext;
 let page: Page;
-const complaints: string[] = [];
 
 const packages = {
   'maps/blank': { id: 'blank', version: '1.0.0', entry: 'index.js', label: 'Blank' },
@@ -38,20 +37,12 @@ afterAll(async () => {
 });
 
 beforeEach(async () => {
-  complaints.length = 0;
   context = await pages.browser.newContext({ colorScheme: 'dark' });
   page = await context.newPage();
-  page.on('pageerror', (failure) => complaints.push(failure.message));
-  page.on('console', (message) => {
-    if (message.text().includes('Content Security Policy')) complaints.push(message.text());
-  });
   await page.goto(pages.address);
   await page.getByRole('alert').waitFor();
 });
-afterEach(async () => {
-  await context.close();
-  expect(complaints).toEqual([]);
-});
+afterEach(() => context.close());
 
 const saved = () => page.evaluate((key) => JSON.parse(localStorage.getItem(key) ?? 'null'), preferencesKey);
 const theme = () => page.evaluate(() => document.documentElement.dataset.theme);

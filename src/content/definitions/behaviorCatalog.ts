@@ -1,16 +1,16 @@
-// The building blocks of an object's behaviour rules. Types, checks and editors all read this one catalogue.
+// The events, conditions and actions of object behaviour rules. Types, validators and editors all read this catalogue.
 import { freezeData } from '#core/plainData.ts';
 
 export interface BehaviorInput {
   readonly type: 'number' | 'boolean' | 'enum' | 'identifier' | 'modelId' | 'assetId';
-  /** Of a number, both ends allowed. */
+  /** Inclusive range, for number inputs. */
   readonly min?: number;
   readonly max?: number;
   readonly unit?: string;
-  /** Of an enum. */
+  /** Allowed values, for enum inputs. */
   readonly values?: readonly string[];
   readonly default?: number | boolean | string;
-  /** True: may be left out though it has no default. */
+  /** May be omitted even though it has no default. */
   readonly optional?: boolean;
 }
 
@@ -20,15 +20,15 @@ export interface BehaviorDescriptor {
   readonly label: string;
   readonly help: string;
   readonly inputs: Readonly<Record<string, BehaviorInput>>;
-  /** The components that the entry has to do with. */
+  /** The object components that the entry relates to. */
   readonly capabilities: readonly string[];
   readonly result: { readonly type: string; readonly fields?: Readonly<Record<string, string>> };
-  /** Rules run where the world is simulated. */
+  /** Rules run on the simulating host. */
   readonly authority: 'host';
   readonly cancellation: 'immediate' | 'owned timer';
 }
 
-/** An entry as it is written here: what it leaves out is the same for its whole kind. */
+/** The source form of a descriptor; omitted fields get the defaults of its kind. */
 interface Entry {
   readonly label: string;
   readonly help?: string;
@@ -142,7 +142,7 @@ type Inputs<Entry> = Entry extends { inputs: infer All }
     }
   : unknown;
 
-/** One checked use of an entry: its id and every input, defaults filled in. */
+/** A validated use of an entry: its id and all inputs, with defaults applied. */
 type Operation<Entries> = {
   [Id in keyof Entries]: { readonly type: Id } & Inputs<Entries[Id]>;
 }[keyof Entries];
@@ -156,7 +156,7 @@ export interface ObjectRule {
   readonly event: ObjectEventId;
   /** All must hold. */
   readonly conditions: readonly ObjectCondition[];
-  /** Run in their order. */
+  /** Run in order. */
   readonly actions: readonly ObjectAction[];
 }
 

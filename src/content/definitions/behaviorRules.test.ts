@@ -42,7 +42,7 @@ describe('behaviour rules', () => {
     [acting({ type: 'explode' }), 'behavior.rules[0]: Explode needs explosion capability'],
     [acting({ type: 'startTimer' }), 'behavior.rules[0]: Start timer needs timer capability'],
     [when({ type: 'healthBelow' }), 'behavior.rules[0].conditions[0].value: invalid number'],
-    // Actions come before conditions, and a rule before the next.
+    // Actions are validated before conditions, and rules in order.
     [
       rules(rule({ conditions: [{}], actions: [{}] })),
       'behavior.rules[0].actions[0].type: unsupported operation',
@@ -56,7 +56,7 @@ describe('behaviour rules', () => {
     expect(() => objectBehavior(value)).toThrow(new Error(problem));
   });
 
-  it('come back whole, with their defaults', () => {
+  it('are returned with their defaults applied', () => {
     const authored = acting(
       { type: 'startTimer' },
       { type: 'emit' },
@@ -89,7 +89,7 @@ describe('behaviour rules', () => {
     expect(() => objectAction({ type: 'fly' })).toThrow(new Error('action.type: unsupported operation'));
   });
 
-  it('are made of a catalogue that nobody can change', () => {
+  it('use a frozen catalogue', () => {
     const { actions } = OBJECT_BEHAVIOR_CATALOG;
     expect(Object.isFrozen(actions[0]?.inputs.disableDamage)).toBe(true);
     expect(actions.find(({ id }) => id === 'toggle')).toEqual({

@@ -1,4 +1,4 @@
-// Turns rules as people wrote them into rules that can run, or names the first thing that is wrong with them.
+// Validates authored behaviour rules and applies their defaults.
 import { isWithin } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import {
@@ -28,11 +28,11 @@ const RULE_FIELDS = new Set(['id', 'event', 'conditions', 'actions']);
 const hasOnly = (value: object, fields: ReadonlySet<string>): boolean =>
   Object.keys(value).every((field) => fields.has(field));
 
-/** One action with its defaults filled in; throws the first problem. */
+/** Validates one action and applies its defaults; throws on the first error. */
 export const objectAction = (value: unknown): ObjectAction =>
   checkOperation(value, ACTIONS, 'action') as unknown as ObjectAction;
 
-/** The rules of an object that has these components; throws the first problem, in the order written here. */
+/** Validates the rules of an object with the given components; throws on the first error. */
 export function objectBehavior(
   value: unknown,
   components: Readonly<Record<string, unknown>> = {},
@@ -107,7 +107,7 @@ function checkOperation(value: unknown, entries: Entries, path: string): Record<
   }
   for (const [name, input] of Object.entries(entry.inputs)) {
     if (operation[name] === undefined && input.default !== undefined) operation[name] = input.default;
-    if (!fits(operation[name], input)) throw new Error(`${path}.${name}: invalid ${input.type}`);
+    if (!isValidInput(operation[name], input)) throw new Error(`${path}.${name}: invalid ${input.type}`);
   }
   if (entry.id === 'replaceModel' && (operation.model === undefined) === (operation.asset === undefined)) {
     throw new Error(`${path}: choose one replacement model`);
@@ -115,7 +115,7 @@ function checkOperation(value: unknown, entries: Entries, path: string): Record<
   return operation;
 }
 
-function fits(value: unknown, input: BehaviorInput): boolean {
+function isValidInput(value: unknown, input: BehaviorInput): boolean {
   if (value === undefined) return input.optional === true;
   switch (input.type) {
     case 'number':

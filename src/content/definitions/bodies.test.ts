@@ -13,7 +13,7 @@ const bear = {
 };
 const part = { at: [0, 1, 0], size: [1, 1, 1], color: 0x885522 };
 
-test('a body has what its definition leaves out from people, and never changes', () => {
+test('a body inherits omitted fields from the human body and is frozen', () => {
   const bodies = new BodyRegistry();
   const body = bodies.define('forest.bear', bear);
   expect(body).toMatchObject({ id: 'forest.bear', label: 'Human', walkSpeed: 3.5, health: 260 });

@@ -5,22 +5,22 @@ import { freezeData, isRecord } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { type BodyDefinition, HUMAN_BODY } from './bodyDefinition.ts';
 
-/** Metres and m/s. */
-const LARGEST = 50;
-const MEASURES = [
-  ['height', LARGEST],
-  ['eyeHeight', LARGEST],
-  ['radius', LARGEST],
+/** Upper bound for lengths (m) and speeds (m/s). */
+const MAX_MAGNITUDE = 50;
+const NUMERIC_FIELDS = [
+  ['height', MAX_MAGNITUDE],
+  ['eyeHeight', MAX_MAGNITUDE],
+  ['radius', MAX_MAGNITUDE],
   ['health', 100_000],
-  ['walkSpeed', LARGEST],
-  ['swimSpeed', LARGEST],
-  ['jumpSpeed', LARGEST],
-  ['stepUp', LARGEST],
+  ['walkSpeed', MAX_MAGNITUDE],
+  ['swimSpeed', MAX_MAGNITUDE],
+  ['jumpSpeed', MAX_MAGNITUDE],
+  ['stepUp', MAX_MAGNITUDE],
 ] as const satisfies readonly (readonly [keyof BodyDefinition, number])[];
-const WEAPON_MEASURES = ['damage', 'range', 'arc', 'swing', 'hitAt', 'knockback'];
-const MOST_PARTS = 128;
+const WEAPON_NUMERIC_FIELDS = ['damage', 'range', 'arc', 'swing', 'hitAt', 'knockback'];
+const MAX_PARTS = 128;
 
-/** The kinds of bodies in one world: people, then what its packages bring. */
+/** The body types of a world: the human body plus those that packages define. */
 export class BodyRegistry implements Restorable {
   readonly definitions = new Map<string, BodyDefinition>([[HUMAN_BODY.id, HUMAN_BODY]]);
 
@@ -42,7 +42,7 @@ export class BodyRegistry implements Restorable {
     return captureGrowth(this.definitions);
   }
 
-  /** Adds a body that differs from a human one in what the definition says. */
+  /** Registers a body; fields that the definition omits come from the human body. */
   define(id: string, definition: unknown): BodyDefinition {
     if (typeof id !== 'string' || !/^[a-z][\w.:-]{0,63}$/i.test(id) || this.has(id)) {
       throw new Error(`Invalid or duplicate body: ${id}`);
@@ -58,13 +58,13 @@ function bodyDefinition(id: string, given: Record<string, unknown>): BodyDefinit
   const capabilities: Record<string, unknown> = { ...HUMAN_BODY.capabilities, ...own };
   if (own.prone === undefined) capabilities.prone = capabilities.crouch;
   const body: Record<string, unknown> = { ...HUMAN_BODY, ...given, id, capabilities };
-  // The zones of a human don't fit a body of another shape.
+  // Human hit zones don't fit a custom hitbox.
   if (given.hitbox && !given.hitZones) delete body.hitZones;
 
   const fail = (problem: string): never => {
     throw new Error(`Body ${id}: ${problem}`);
   };
-  for (const [field, most] of MEASURES) if (!isMeasure(body[field], most)) fail(`invalid ${field}`);
+  for (const [field, max] of NUMERIC_FIELDS) if (!isPositiveUpTo(body[field], max)) fail(`invalid ${field}`);
   const { height, eyeHeight, radius } = body as unknown as BodyDefinition;
   if (eyeHeight > height || radius > height) fail('dimensions do not fit');
   if (!isZoneLayout(body.hitZones)) fail('unknown hitZones layout');
@@ -80,7 +80,7 @@ function bodyDefinition(id: string, given: Record<string, unknown>): BodyDefinit
 
 type Fail = (problem: string) => never;
 
-const isMeasure = (value: unknown, most: number): boolean => isWithin(value, 0, most) && value > 0;
+const isPositiveUpTo = (value: unknown, max: number): boolean => isWithin(value, 0, max) && value > 0;
 
 const isZoneLayout = (value: unknown): boolean =>
   value === undefined ||
@@ -90,21 +90,21 @@ const isZoneLayout = (value: unknown): boolean =>
 
 function checkHitbox(hitbox: unknown, fail: Fail): void {
   const { width, length, offsetZ = 0 } = isRecord(hitbox) ? hitbox : {};
-  if (!isMeasure(width, LARGEST)) fail('invalid hitbox width');
-  if (!isMeasure(length, LARGEST)) fail('invalid hitbox length');
+  if (!isPositiveUpTo(width, MAX_MAGNITUDE)) fail('invalid hitbox width');
+  if (!isPositiveUpTo(length, MAX_MAGNITUDE)) fail('invalid hitbox length');
   if (!Number.isFinite(offsetZ)) fail('invalid hitbox offsetZ');
 }
 
 function checkVisual(visual: unknown, fail: Fail): void {
   const parts: unknown = isRecord(visual) ? visual.parts : undefined;
-  if (!Array.isArray(parts) || parts.length < 1 || parts.length > MOST_PARTS) {
-    fail(`visual needs 1–${MOST_PARTS} parts`);
+  if (!Array.isArray(parts) || parts.length < 1 || parts.length > MAX_PARTS) {
+    fail(`visual needs 1–${MAX_PARTS} parts`);
   }
   for (const part of parts) {
     const { at, size, offset, color, shape, gait }: Record<string, unknown> = isRecord(part) ? part : {};
-    if (!isTriple(at, -LARGEST)) fail('invalid visual at');
+    if (!isTriple(at, -MAX_MAGNITUDE)) fail('invalid visual at');
     if (!isTriple(size, Number.MIN_VALUE)) fail('invalid visual size');
-    if (offset !== undefined && !isTriple(offset, -LARGEST)) fail('invalid visual offset');
+    if (offset !== undefined && !isTriple(offset, -MAX_MAGNITUDE)) fail('invalid visual offset');
     const isDrawable =
       isColor(color) &&
       [undefined, 'box', 'sphere'].includes(shape as string) &&
@@ -113,14 +113,14 @@ function checkVisual(visual: unknown, fail: Fail): void {
   }
 }
 
-const isTriple = (value: unknown, least: number): boolean =>
-  Array.isArray(value) && value.length === 3 && value.every((part) => isWithin(part, least, LARGEST));
+const isTriple = (value: unknown, min: number): boolean =>
+  Array.isArray(value) && value.length === 3 && value.every((part) => isWithin(part, min, MAX_MAGNITUDE));
 
 function checkWeapon(weapon: unknown, fail: Fail): void {
   const given: Record<string, unknown> = isRecord(weapon) ? weapon : {};
   if (given.kind !== 'melee' || !given.id || !given.name) fail('natural weapon must be named melee');
-  for (const field of WEAPON_MEASURES) {
-    if (!isMeasure(given[field], Number.MAX_VALUE)) fail(`invalid natural weapon ${field}`);
+  for (const field of WEAPON_NUMERIC_FIELDS) {
+    if (!isPositiveUpTo(given[field], Number.MAX_VALUE)) fail(`invalid natural weapon ${field}`);
   }
   if (Number(given.hitAt) > Number(given.swing)) fail('hitAt exceeds swing');
 }

@@ -3,7 +3,7 @@ import type { ZoneLayout } from '#content/stock/hitZones.ts';
 import type { MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
 
-/** What a body can do. Packages may name more. */
+/** What a body can do. Packages may add their own flags. */
 export interface BodyCapabilities {
   /** Carries, holds and wears items. */
   readonly items: boolean;
@@ -16,39 +16,39 @@ export interface BodyCapabilities {
   readonly [more: string]: boolean;
 }
 
-/** The claws of a body that holds nothing. */
+/** The built-in melee attack (claws, bite) of a body without items. */
 export type NaturalWeapon = Pick<
   MeleeDefinition,
   'kind' | 'name' | 'damage' | 'range' | 'arc' | 'swing' | 'hitAt' | 'knockback'
 > &
   Partial<MeleeDefinition> & { readonly id: string };
 
-/** A box that turns with the body, in place of the upright cylinder. Metres. */
+/** A box that rotates with the body and replaces the upright cylinder. Metres. */
 export interface BodyHitbox {
   readonly width: number;
   readonly length: number;
-  /** From the feet forward to the box's middle; 0 when absent. */
+  /** Forward offset from the feet to the box centre; defaults to 0. */
   readonly offsetZ?: number;
 }
 
 type Triple = readonly [x: number, y: number, z: number];
 
-/** One simple shape of a body that is drawn without a character model. */
+/** A primitive shape of a body that is rendered without a character model. */
 export interface BodyPart {
-  /** Where it hangs on the body. */
+  /** Pivot position on the body. */
   readonly at: Triple;
   readonly size: Triple;
-  /** From there to the shape's middle. */
+  /** From the pivot to the shape's centre. */
   readonly offset?: Triple;
   /** 0xRRGGBB. */
   readonly color: number;
-  /** "box" when absent. */
+  /** Defaults to "box". */
   readonly shape?: 'box' | 'sphere';
-  /** Radians: a limb that swings as the body walks, and how far it is ahead of the others. */
+  /** Walk-cycle phase in radians. When set, the part swings as a limb. */
   readonly gait?: number;
 }
 
-/** What kind of body somebody has. Read-only throughout. */
+/** A character's body type. Deeply frozen. */
 export interface BodyDefinition {
   readonly id: string;
   readonly label: string;
@@ -58,7 +58,7 @@ export interface BodyDefinition {
   readonly eyeHeight: number;
   /** Metres. */
   readonly radius: number;
-  /** Points. */
+  /** Hit points. */
   readonly health: number;
   /** m/s. */
   readonly walkSpeed: number;
@@ -66,13 +66,13 @@ export interface BodyDefinition {
   readonly swimSpeed: number;
   /** m/s upward. */
   readonly jumpSpeed: number;
-  /** Metres: the tallest ledge that it walks up. */
+  /** Maximum step height in metres. */
   readonly stepUp: number;
   readonly capabilities: BodyCapabilities;
-  /** A body that carries no items has one. */
+  /** Required when the body can't carry items. */
   readonly naturalWeapon?: NaturalWeapon;
   readonly hitbox?: BodyHitbox;
-  /** A stock layout by name, or one of its own; hits on a body without one land nowhere in particular. */
+  /** A stock layout name or a custom layout. Without one, hits have no zone. */
   readonly hitZones?: string | ZoneLayout;
   readonly visual?: { readonly parts: readonly BodyPart[] };
 }

@@ -1,4 +1,4 @@
-// The input profiles that every world knows.
+// The built-in input profiles.
 import type { TouchSpec } from './inputBindings.ts';
 import { type InputAction, type InputProfile, inputDefinition } from './inputProfile.ts';
 
@@ -68,7 +68,7 @@ const slots = Object.fromEntries(
   ]),
 );
 
-/** Menus, equipment, chat and voice. Some share a key: what is open decides which one acts. */
+/** Menus, equipment, chat and voice. Some actions share a key; the open screen decides which one fires. */
 export const INTERFACE_INPUT: InputProfile = inputDefinition({
   id: 'interface',
   apiVersion: 1,

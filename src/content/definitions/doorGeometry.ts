@@ -1,9 +1,8 @@
-// Where a door's leaf stands and what it meets: shared by the doors of the world, by navigation and by the
-// tools that fit imported doors.
+// Door leaf pose and intersection tests, shared by world doors, navigation and the door import tools.
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { DoorProperties } from './doors.ts';
 
-/** A closed leaf: the centre, [width, height, depth] in metres, and the heading of its thickness. */
+/** A closed leaf: centre, [width, height, depth] in metres, and the yaw of its depth axis. */
 export interface DoorLeaf {
   readonly position: readonly [number, number, number];
   readonly size: readonly [number, number, number];
@@ -16,7 +15,7 @@ export interface DoorPose {
   yaw: number;
 }
 
-/** The leaf turned about its hinge by a fraction (0 closed, 1 open) of an angle in radians. */
+/** The pose of the leaf rotated about its hinge by a fraction (0 closed, 1 open) of an angle in radians. */
 export function doorPanelPose(
   { position: [x, , z], size: [width], yaw }: DoorLeaf,
   { hinge, hingeDepth = 0 }: Pick<DoorProperties, 'hinge' | 'hingeDepth'>,
@@ -24,12 +23,12 @@ export function doorPanelPose(
   angle: number,
 ): DoorPose {
   const side = hinge === 'right' ? width / 2 : -width / 2;
-  const turned = yaw + angle * fraction;
-  // The width runs along (cos, −sin) of the heading and the thickness along (sin, cos).
+  const openYaw = yaw + angle * fraction;
+  // The width axis is (cos, −sin) of the yaw, the depth axis (sin, cos).
   return {
-    x: x + side * (Math.cos(yaw) - Math.cos(turned)) + hingeDepth * (Math.sin(yaw) - Math.sin(turned)),
-    z: z - side * (Math.sin(yaw) - Math.sin(turned)) + hingeDepth * (Math.cos(yaw) - Math.cos(turned)),
-    yaw: turned,
+    x: x + side * (Math.cos(yaw) - Math.cos(openYaw)) + hingeDepth * (Math.sin(yaw) - Math.sin(openYaw)),
+    z: z - side * (Math.sin(yaw) - Math.sin(openYaw)) + hingeDepth * (Math.cos(yaw) - Math.cos(openYaw)),
+    yaw: openYaw,
   };
 }
 
@@ -40,13 +39,13 @@ interface Point {
   readonly z: number;
 }
 
-/** A body may touch a leaf's top and bottom by so much, in metres, without being stopped. */
-const HEIGHT_SLACK = 0.02;
-const STILL = 1e-8;
+/** Vertical overlap with a leaf's top or bottom, in metres, that doesn't block a body. */
+const HEIGHT_TOLERANCE = 0.02;
+const PARALLEL_EPSILON = 1e-8;
 
 /**
- * How far along the way from `a` to `b`, 0 to 1, an upright body first meets a leaf that stands from minY to
- * maxY; nothing when it passes. The body is a square in the leaf's own frame.
+ * Sweeps an upright body from `a` to `b` against a leaf spanning minY to maxY (slab test). Returns the fraction of
+ * first contact, 0 to 1, or undefined on a miss. The body is a square in the leaf's local space.
  */
 export function passageHit(
   rect: OrientedRect,
@@ -63,45 +62,57 @@ export function passageHit(
   const dz = b.z - a.z;
   const halfLength = rect.halfLen + radius;
   const halfWidth = rect.halfWid + radius;
-  const way = { first: 0, last: 1 };
+  const interval = { first: 0, last: 1 };
   const passes =
-    !meets(way, ax * rect.ux + az * rect.uz, dx * rect.ux + dz * rect.uz, -halfLength, halfLength) ||
-    !meets(way, -ax * rect.uz + az * rect.ux, -dx * rect.uz + dz * rect.ux, -halfWidth, halfWidth) ||
-    !meets(way, a.y, b.y - a.y, minY - height + HEIGHT_SLACK, maxY - HEIGHT_SLACK);
-  return passes ? undefined : way.first;
+    !clipToSlab(
+      interval,
+      ax * rect.ux + az * rect.uz,
+      dx * rect.ux + dz * rect.uz,
+      -halfLength,
+      halfLength,
+    ) ||
+    !clipToSlab(
+      interval,
+      -ax * rect.uz + az * rect.ux,
+      -dx * rect.uz + dz * rect.ux,
+      -halfWidth,
+      halfWidth,
+    ) ||
+    !clipToSlab(interval, a.y, b.y - a.y, minY - height + HEIGHT_TOLERANCE, maxY - HEIGHT_TOLERANCE);
+  return passes ? undefined : interval.first;
 }
 
-/** Narrows a way to the part that lies between lo and hi; answers whether any is left. */
-function meets(
-  way: { first: number; last: number },
+/** Clips the interval to the slab between lo and hi; returns whether any of it remains. */
+function clipToSlab(
+  interval: { first: number; last: number },
   from: number,
   move: number,
   lo: number,
   hi: number,
 ): boolean {
-  if (Math.abs(move) < STILL) return from >= lo && from <= hi;
+  if (Math.abs(move) < PARALLEL_EPSILON) return from >= lo && from <= hi;
   const enter = (move > 0 ? lo - from : hi - from) / move;
   const leave = (move > 0 ? hi - from : lo - from) / move;
-  if (enter > way.first) way.first = enter;
-  if (leave < way.last) way.last = leave;
-  return way.first <= way.last;
+  if (enter > interval.first) interval.first = enter;
+  if (leave < interval.last) interval.last = leave;
+  return interval.first <= interval.last;
 }
 
-/** Rectangles that overlap by less than this, in metres, only touch. */
-const TOUCH = 0.001;
+/** Overlap in metres below which rectangles count as merely touching. */
+const OVERLAP_TOLERANCE = 0.001;
 
 export function rectanglesOverlap(a: OrientedRect, b: OrientedRect): boolean {
   const dx = b.cx - a.cx;
   const dz = b.cz - a.cz;
-  // Of the two headings: how much of one rectangle's length and width falls on an axis of the other.
+  // Separating axis test. |cos| and |sin| of the relative rotation project one rectangle onto the other's axes.
   const along = Math.abs(a.ux * b.ux + a.uz * b.uz);
   const across = Math.abs(a.ux * b.uz - a.uz * b.ux);
-  const apart = (axisX: number, axisZ: number, reach: number): boolean =>
-    Math.abs(dx * axisX + dz * axisZ) >= reach - TOUCH;
+  const separatedOn = (axisX: number, axisZ: number, reach: number): boolean =>
+    Math.abs(dx * axisX + dz * axisZ) >= reach - OVERLAP_TOLERANCE;
   return !(
-    apart(a.ux, a.uz, a.halfLen + b.halfLen * along + b.halfWid * across) ||
-    apart(-a.uz, a.ux, a.halfWid + b.halfWid * along + b.halfLen * across) ||
-    apart(b.ux, b.uz, b.halfLen + a.halfLen * along + a.halfWid * across) ||
-    apart(-b.uz, b.ux, b.halfWid + a.halfWid * along + a.halfLen * across)
+    separatedOn(a.ux, a.uz, a.halfLen + b.halfLen * along + b.halfWid * across) ||
+    separatedOn(-a.uz, a.ux, a.halfWid + b.halfWid * along + b.halfLen * across) ||
+    separatedOn(b.ux, b.uz, b.halfLen + a.halfLen * along + a.halfWid * across) ||
+    separatedOn(-b.uz, b.ux, b.halfWid + a.halfWid * along + a.halfLen * across)
   );
 }

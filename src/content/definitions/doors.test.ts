@@ -61,7 +61,7 @@ describe('a door leaf', () => {
     ['below it', at(0, -1, -1.79), at(0, 1, -1.79), 0, undefined],
     ['standing in it', at(0, 0), at(0, 0), 0, 0],
     ['standing beside it', at(0, 1), at(0, 1), 0, undefined],
-  ])('meets a walker %s', (_, a, b, radius, hit) => {
+  ])('is hit by a swept body %s', (_, a, b, radius, hit) => {
     const found = passageHit(rect, 0, 2, a, b, radius);
     if (hit === undefined) expect(found).toBeUndefined();
     else expect(found).toBeCloseTo(hit);
@@ -73,10 +73,10 @@ describe('ground rectangles', () => {
   it.each([
     [square(1), false],
     [square(0.998), true],
-    // A square on its corner reaches 0.707 m.
+    // A square rotated by 45° extends 0.707 m.
     [square(1.21, Math.PI / 4), false],
     [square(1.2, Math.PI / 4), true],
-    // Apart along the turned square's own axis only.
+    // Separated only along the rotated square's own axis.
     [OrientedRect.ofBox(0.95, 0.95, 1, 1, Math.PI / 4), false],
     [OrientedRect.ofBox(0, 0, 0.1, 9, 1), true],
   ])('overlap or touch, case %#', (other, overlap) => {

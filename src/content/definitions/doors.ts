@@ -1,18 +1,18 @@
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
-/** How a hinged leaf moves. Whoever writes a door may keep settings of their own beside these. */
+/** How a hinged leaf moves. Authors may store extra settings alongside these. */
 export interface DoorProperties {
   /** Seconds for a full swing. */
   readonly duration: number;
-  /** Radians; a negative angle turns the other way. */
+  /** Radians; negative opens in the opposite direction. */
   readonly openAngle: number;
-  /** "away" turns from whoever opens the door, "fixed" always turns by the angle as it stands. */
+  /** "away" swings away from the character opening it; "fixed" always uses the angle's sign. */
   readonly swing: 'away' | 'fixed';
   readonly locked: boolean;
-  /** The edge that the leaf turns about; the left one when absent. */
+  /** The hinged edge; defaults to left. */
   readonly hinge?: 'left' | 'right';
-  /** Metres from the middle of the leaf's thickness to its hinge; 0 when absent. */
+  /** Hinge offset in metres from the leaf's centre plane; defaults to 0. */
   readonly hingeDepth?: number;
 }
 
@@ -23,11 +23,11 @@ export const DOOR_DEFAULTS: DoorProperties = Object.freeze({
   locked: false,
 });
 
-const WIDEST_ANGLE = 0.95 * Math.PI;
+const MAX_OPEN_ANGLE = 0.95 * Math.PI;
 
-/** The given settings over the defaults; throws the first problem. */
+/** Applies the defaults and validates the settings; throws on the first error. */
 export function doorProperties(given?: unknown): DoorProperties {
-  // Anything but a record, like the `true` of a plain door, has no settings of its own.
+  // A non-record, such as the `true` of a plain door, means all defaults.
   const settings: Record<string, unknown> = { ...DOOR_DEFAULTS, ...(isRecord(given) && given) };
   const { duration, openAngle, swing, locked, hinge, hingeDepth } = settings;
   if (hinge !== undefined && hinge !== 'left' && hinge !== 'right') throw new Error('Invalid door hinge');
@@ -36,7 +36,7 @@ export function doorProperties(given?: unknown): DoorProperties {
   }
   if (
     !isWithin(duration, 0.1, 10) ||
-    !isWithin(openAngle, -WIDEST_ANGLE, WIDEST_ANGLE) ||
+    !isWithin(openAngle, -MAX_OPEN_ANGLE, MAX_OPEN_ANGLE) ||
     Math.abs(openAngle) < 0.2 ||
     (swing !== 'away' && swing !== 'fixed') ||
     typeof locked !== 'boolean'

@@ -5,14 +5,14 @@ import { hudAnchorFractions, hudUnit } from './hudGeometry.ts';
 const texts = (count: number, first = 0) =>
   Array.from({ length: count }, (_, index) => ({ id: `t${first + index}`, kind: 'text' }));
 
-/** Panels in panels: the innermost one lies so deep, and holds the children. */
+/** Nested panels; the innermost is at `depth` and holds the children. */
 const nested = (depth: number, children: object[]): object =>
   depth === 0
     ? { id: 'p0', kind: 'panel', children }
     : { id: `p${depth}`, kind: 'panel', children: [nested(depth - 1, children)] };
 
 describe('a HUD document', () => {
-  it('is whole, whatever its author left out or got wrong', () => {
+  it('gets defaults for missing and invalid fields', () => {
     const document = normalizeHudDocument({
       children: [
         { id: 'a', kind: 'bar' },
@@ -113,12 +113,12 @@ describe('a HUD document', () => {
     expect(() => normalizeHudDocument(document)).toThrow(problem);
   });
 
-  it('may be as large and as deep as it may', () => {
+  it('may reach the size and depth limits', () => {
     expect(normalizeHudDocument({ children: texts(96) }).children).toHaveLength(96);
     expect(() => normalizeHudDocument({ children: [nested(11, texts(1))] })).not.toThrow();
   });
 
-  it.each(['red', '#12345', '#12', 7])('takes %j for no colour', (color) => {
+  it.each(['red', '#12345', '#12', 7])('rejects the colour %j', (color) => {
     expect(hudColor(color, '#000')).toBe('#000');
   });
 
@@ -130,7 +130,7 @@ describe('a HUD document', () => {
     'https://example.org/a.png',
     'assets/a.png?x=1',
     7,
-  ])('takes %j for no image', (path) => {
+  ])('rejects the image path %j', (path) => {
     expect(hudImagePath(path)).toBe('');
   });
 

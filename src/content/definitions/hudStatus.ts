@@ -1,32 +1,32 @@
-// What a viewer's status carries of the HUDs that they are shown. The documents themselves are installed everywhere.
+// The HUD state replicated in a viewer's status. The documents themselves are installed on every peer.
 
-/** The status key of all entries. */
+/** The status key that holds all entries. */
 export const HUD_DOCUMENT_STATUS = 'ui.huds';
 
-/** The live values of an element. */
+/** The element properties that can be bound to live values. */
 export const HUD_BINDINGS = Object.freeze(['value', 'max', 'visible', 'color', 'rows'] as const);
 
 export interface HudElementValues {
-  /** What a text or a button shows in place of its label; how full a bar is. */
+  /** Replaces the label of a text or button; the fill level of a bar. */
   readonly value?: string | number | boolean;
-  /** Of a bar; 100 when missing. */
+  /** Bars only; defaults to 100. */
   readonly max?: string | number | boolean;
-  /** False hides the element and everything in it. */
+  /** False hides the element and its children. */
   readonly visible?: string | number | boolean;
   readonly color?: string | number | boolean;
-  /** Of a list. */
+  /** Lists only. */
   readonly rows?: readonly string[];
 }
 
 export interface HudDocumentEntry {
   readonly id: string;
-  /** The HUD wants the mouse cursor, and its buttons can be pressed. */
+  /** The HUD shows the mouse cursor, and its buttons are clickable. */
   readonly cursor: boolean;
-  /** By element. */
+  /** Keyed by element id. */
   readonly values: Readonly<Record<string, HudElementValues>>;
 }
 
-/** What somebody may choose from. A new offer has a new token, so that nobody answers the one before. */
+/** A multiple-choice prompt. Each prompt has a new token, so stale replies can be rejected. */
 export interface HudChoice {
   readonly token: string;
   readonly title: string;

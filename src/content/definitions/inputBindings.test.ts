@@ -11,7 +11,7 @@ test('key lists hold up to eight codes that can be bound, each once', () => {
   }
 });
 
-test('action names are words that no object has', () => {
+test('action names exclude reserved object keys', () => {
   expect(['fire2', 'move_x'].every(actionName)).toBe(true);
   expect(['2fire', '', 'constructor', '__proto__', 'a'.repeat(33), 'a-b', 5].some(actionName)).toBe(false);
 });

@@ -1,5 +1,4 @@
-// The words in which actions are bound to devices: the codes of keys and buttons, the names of actions, and how an
-// action shows among the touch controls. Input profiles and a player's own choices are written in them.
+// Validators for key codes, action names and touch control layouts, used by input profiles and player rebindings.
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
@@ -31,7 +30,7 @@ export const CONTROL_KEYS: readonly string[] = Object.freeze([
   'Equal',
   'Backquote',
 ]);
-/** What a profile of interface actions may use besides. */
+/** Extra keys that UI input profiles may bind. */
 export const UI_KEYS: readonly string[] = Object.freeze(['Tab', 'Enter', 'Escape', 'F1', 'F2']);
 
 const controlKeys = new Set<unknown>(CONTROL_KEYS);
@@ -41,7 +40,7 @@ const RESERVED_NAMES = new Set(['constructor', 'prototype', '__proto__']);
 export const validControlKey = (code: unknown, withUiKeys = false): code is string =>
   controlKeys.has(code) || (withUiKeys && uiKeys.has(code));
 
-/** Device codes without repeats; throws unless there are at most eight and all can be bound. */
+/** Returns the de-duplicated key codes; throws unless there are at most eight and all are bindable. */
 export function keyList(value: unknown, withUiKeys = false): readonly string[] {
   if (
     !Array.isArray(value) ||
@@ -63,8 +62,8 @@ export const controlId = (value: unknown): value is string =>
 export const TOUCH_CONTEXTS = ['weapon', 'tool', 'gravity', 'onFoot', 'vehicle', 'radio'] as const;
 export type TouchContext = (typeof TOUCH_CONTEXTS)[number];
 
-/** How an action shows among the touch controls while one context holds. */
-export interface TouchLook {
+/** An action's touch control in one context. */
+export interface TouchLayout {
   /** Percent of the play area in landscape. */
   readonly x?: number;
   readonly y?: number;
@@ -72,7 +71,7 @@ export interface TouchLook {
   readonly size?: number;
   /** A toggle stays on until the next tap. */
   readonly mode?: 'hold' | 'toggle';
-  /** On the screen, in the drawer of less-used controls, or nowhere. */
+  /** On screen, in the overflow drawer, or hidden. */
   readonly group?: 'primary' | 'more' | 'hidden';
   readonly label?: string;
   /** Shown in place of the label. */
@@ -81,8 +80,8 @@ export interface TouchLook {
   readonly when?: 'always' | TouchContext;
 }
 
-export interface TouchSpec extends TouchLook {
-  readonly variants?: { readonly [Context in TouchContext]?: TouchLook };
+export interface TouchSpec extends TouchLayout {
+  readonly variants?: { readonly [Context in TouchContext]?: TouchLayout };
 }
 
 const among =
@@ -92,7 +91,7 @@ const among =
 const within = (lowest: number, highest: number) => (value: unknown) => isWithin(value, lowest, highest);
 const textUpTo = (length: number) => (value: unknown) => typeof value === 'string' && value.length <= length;
 
-const touchRules: ReadonlyMap<string, readonly [valid: (value: unknown) => boolean, sentence: string]> =
+const touchRules: ReadonlyMap<string, readonly [valid: (value: unknown) => boolean, message: string]> =
   new Map([
     ['x', [within(0, 100), 'Invalid touch position']],
     ['y', [within(0, 100), 'Invalid touch position']],
@@ -104,31 +103,31 @@ const touchRules: ReadonlyMap<string, readonly [valid: (value: unknown) => boole
     ['when', [among('always', ...TOUCH_CONTEXTS), 'Invalid touch context']],
   ]);
 
-/** A checked, frozen copy of a touch presentation; throws what is wrong with its first bad field. */
-export const touchSpec = (value: unknown): TouchSpec => touchLook(value, true);
+/** Returns a validated, frozen copy of a touch spec; throws on the first invalid field. */
+export const touchSpec = (value: unknown): TouchSpec => touchLayout(value, true);
 
-function touchLook(value: unknown, mayVary: boolean): TouchSpec {
+function touchLayout(value: unknown, allowVariants: boolean): TouchSpec {
   if (!isRecord(value)) throw new Error('Invalid touch definition');
   const look: Record<string, unknown> = {};
   for (const [field, given] of Object.entries(value)) {
     if (field === 'variants') {
-      look.variants = touchVariants(given, mayVary);
+      look.variants = touchVariants(given, allowVariants);
       continue;
     }
     const rule = touchRules.get(field);
     if (!rule) throw new Error(`Unknown touch option: ${field}`);
-    const [valid, sentence] = rule;
-    if (!valid(given)) throw new Error(sentence);
+    const [valid, message] = rule;
+    if (!valid(given)) throw new Error(message);
     look[field] = given;
   }
   return Object.freeze(look);
 }
 
-function touchVariants(value: unknown, mayVary: boolean): TouchSpec['variants'] {
-  if (!mayVary || !isRecord(value) || !Object.keys(value).every(among(...TOUCH_CONTEXTS))) {
+function touchVariants(value: unknown, allowVariants: boolean): TouchSpec['variants'] {
+  if (!allowVariants || !isRecord(value) || !Object.keys(value).every(among(...TOUCH_CONTEXTS))) {
     throw new Error('Invalid touch variants');
   }
   return Object.freeze(
-    Object.fromEntries(Object.entries(value).map(([context, look]) => [context, touchLook(look, false)])),
+    Object.fromEntries(Object.entries(value).map(([context, look]) => [context, touchLayout(look, false)])),
   );
 }

@@ -1,4 +1,4 @@
-// An input profile says which keys and touch buttons make which actions. Everything else asks for actions alone.
+// An input profile maps keys and touch buttons to actions. All other code reads actions only.
 import { isRecord } from '#core/plainData.ts';
 import { actionName, keyList, type TouchSpec, touchSpec } from './inputBindings.ts';
 import { TOUCH_DEFAULTS } from './touchDefaults.ts';
@@ -7,7 +7,7 @@ interface ActionBase {
   /** Shown in settings and help. */
   readonly label?: string;
   readonly touch?: TouchSpec;
-  /** The claim of a screen that silences the action. */
+  /** The action is suppressed while a screen captures this group. */
   readonly captureGroup?: 'movement' | 'actions';
 }
 
@@ -15,7 +15,7 @@ interface ActionBase {
 export interface ButtonAction extends ActionBase {
   readonly type: 'button';
   readonly keys: readonly string[];
-  /** In a profile of interface actions: held rather than tapped. */
+  /** UI profiles only: held rather than tapped. */
   readonly continuous?: boolean;
 }
 
@@ -32,7 +32,7 @@ export type InputAction = ButtonAction | AxisAction;
 export interface InputDefinition {
   readonly apiVersion: 1;
   readonly label?: string;
-  /** Holds actions of the interface, which work while a screen has the keyboard. */
+  /** A profile of UI actions, which work while a screen has keyboard focus. */
   readonly ui?: boolean;
   /** Fires weapons and changes items. */
   readonly weapons?: boolean;
@@ -44,19 +44,19 @@ export interface InputProfile extends InputDefinition {
   readonly weapons: boolean;
 }
 
-const MOST_ACTIONS = 32;
+const MAX_ACTIONS = 32;
 const AXES = new Set(['moveX', 'moveY', 'lean']);
 const BUTTONS = new Set([
   ...['sprint', 'crouch', 'prone', 'aim', 'fire', 'jump', 'reload', 'interact'],
   ...['up', 'down', 'fire2', 'switchSeat'],
 ]);
 
-/** A checked, frozen copy of a profile; throws what is wrong first. */
+/** Returns a validated, frozen copy of a profile; throws on the first error. */
 export function inputDefinition(value: Readonly<Record<string, unknown>> & { id: string }): InputProfile {
   const { ui, actions, weapons } = value;
   if (ui !== undefined && typeof ui !== 'boolean') throw new Error('Invalid UI input policy');
-  if (!isRecord(actions) || Object.keys(actions).length > MOST_ACTIONS) {
-    throw new Error(`Input profiles need at most ${MOST_ACTIONS} actions`);
+  if (!isRecord(actions) || Object.keys(actions).length > MAX_ACTIONS) {
+    throw new Error(`Input profiles need at most ${MAX_ACTIONS} actions`);
   }
   const checked = Object.entries(actions).map(([name, action]) => [
     name,
@@ -76,14 +76,14 @@ function inputAction(name: string, value: unknown, ui: boolean): InputAction {
   if ((AXES.has(name) && type !== 'axis') || (BUTTONS.has(name) && type !== 'button')) {
     throw new Error('Invalid standard action type');
   }
-  const { label: usualLabel, ...usualTouch } = Object.hasOwn(TOUCH_DEFAULTS, name)
+  const { label: defaultLabel, ...defaultTouch } = Object.hasOwn(TOUCH_DEFAULTS, name)
     ? (TOUCH_DEFAULTS[name] ?? {})
     : {};
   if (label !== undefined && (typeof label !== 'string' || label.length > 80)) {
     throw new Error('Invalid action label');
   }
   if (touch !== undefined && !isRecord(touch)) throw new Error('Invalid touch definition');
-  const shown = touchSpec({ ...usualTouch, ...touch });
+  const shown = touchSpec({ ...defaultTouch, ...touch });
   if (captureGroup !== undefined && captureGroup !== 'movement' && captureGroup !== 'actions') {
     throw new Error('Invalid action captureGroup');
   }
@@ -93,7 +93,7 @@ function inputAction(name: string, value: unknown, ui: boolean): InputAction {
   }
   return Object.freeze({
     ...action,
-    ...((label ?? usualLabel) === undefined ? {} : { label: label ?? usualLabel }),
+    ...((label ?? defaultLabel) === undefined ? {} : { label: label ?? defaultLabel }),
     touch: shown,
     ...keysOf(action, ui),
   }) as unknown as InputAction;

@@ -69,7 +69,7 @@ describe('object definitions', () => {
     expect(() => objectDefinition(value)).toThrow(new Error(problem));
   });
 
-  it('come back with their defaults, and leave what they were made from alone', () => {
+  it('get their defaults without mutating the input', () => {
     const authored = having(
       { switch: { initial: false, label: '' }, health: { maximum: 5, initial: 0 }, interaction: true },
       { asset: 'a:b', assetYaw: Math.PI / 2, physics: { mode: 'dynamic', mass: 3 }, behavior: releasing },

@@ -1,4 +1,4 @@
-// What kind of thing a world object is: the one gate that every definition passes, wherever it comes from.
+// The world object definition and its validator, which every definition passes whatever its source.
 import { isColor, isWithin } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import type { ObjectBehavior } from './behaviorCatalog.ts';
@@ -13,7 +13,7 @@ export interface ObjectPhysics {
   readonly mass: number;
   readonly friction: number;
   readonly restitution: number;
-  /** False: nothing collides with the body, and rays pass it. */
+  /** False disables collisions and ray hits. */
   readonly collision: boolean;
 }
 
@@ -35,10 +35,10 @@ export interface ObjectComponents {
   readonly health?: {
     readonly maximum: number;
     readonly initial?: number;
-    /** The only damage that counts; all of it when absent. */
+    /** The damage sources that apply; defaults to all. */
     readonly sources?: readonly DamageSource[];
   };
-  /** Metres within which a living person powers the object. */
+  /** The object is powered while a living character is within this radius, in metres. */
   readonly trigger?: { readonly radius: number };
   readonly interaction?: { readonly label?: string; readonly toggle?: boolean } | true;
   /** Seconds. */
@@ -62,14 +62,14 @@ export interface ObjectDefinition {
   readonly model?: string;
   /** A model of an installed asset package. */
   readonly asset?: string;
-  /** Radians, in quarter turns: how an asset stands in the object. */
+  /** The asset's yaw within the object: radians, a multiple of 90°. */
   readonly assetYaw?: number;
   readonly physics: ObjectPhysics;
   readonly components: ObjectComponents;
   readonly behavior?: ObjectBehavior;
 }
 
-/** A definition as people write it, before the defaults are filled in. */
+/** A definition as authored, before defaults are applied. */
 export type AuthoredObject = Omit<ObjectDefinition, 'physics' | 'components'> & {
   readonly physics?: Pick<ObjectPhysics, 'mode'> & Partial<ObjectPhysics>;
   readonly components?: ObjectComponents;
@@ -99,7 +99,7 @@ const isAbsentOr = (value: unknown, test: (value: unknown) => boolean): boolean 
 type Settings = Readonly<Record<string, unknown>>;
 
 const COMPONENTS: Readonly<Record<keyof ObjectComponents, (settings: Settings) => boolean>> = {
-  // Doors have sentences of their own.
+  // `doorProperties` throws its own error messages.
   door: (settings) => Boolean(doorProperties(settings)),
   switch: ({ initial, label }) => isFlag(initial) && isAbsentOr(label, isLabel),
   light: ({ type, intensity, range, color, on }) =>
@@ -121,42 +121,42 @@ const COMPONENTS: Readonly<Record<keyof ObjectComponents, (settings: Settings) =
     isAbsentOr(push, (value) => isWithin(value, 0, 100000)),
 };
 
-/** A new definition with its defaults filled in; throws the first problem, in the order written here. */
+/** Returns a validated copy with defaults applied; throws on the first error. */
 export function objectDefinition(value: unknown): ObjectDefinition {
   plainData(value);
   const definition = isRecord(value) ? cloneData(value) : {};
   const { label, size, color, model, asset, assetYaw } = definition;
-  must(
+  assertValid(
     typeof label === 'string' && label !== '' && isLabel(label) && isSize(size),
     'Object needs a label and size in meters',
   );
-  must(isColor(color), 'Invalid object color');
-  must(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
-  must(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
-  must(
+  assertValid(isColor(color), 'Invalid object color');
+  assertValid(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
+  assertValid(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
+  assertValid(
     assetYaw === undefined || (asset !== undefined && isQuarterTurn(assetYaw)),
     'Installed model orientation must be a quarter turn',
   );
-  must(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
+  assertValid(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
 
   const given = definition.physics ?? { mode: 'fixed' };
   const physics = { ...PHYSICS_DEFAULTS, ...(isRecord(given) && given) } as Record<string, unknown>;
-  must(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
-  must(
+  assertValid(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
+  assertValid(
     isWithin(physics.friction, 0, 5) && isWithin(physics.restitution, 0, 1) && isFlag(physics.collision),
     'Invalid object friction, restitution or collision',
   );
 
   const { components = {} } = definition;
-  must(isRecord(components), 'Object capabilities must be named settings');
+  assertValid(isRecord(components), 'Object capabilities must be named settings');
   for (const [name, settings] of Object.entries(components)) {
-    must(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
+    assertValid(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
   }
-  must(
+  assertValid(
     Object.keys(definition).every((field) => FIELDS.has(field)),
     'Unsupported object definition field',
   );
-  must(
+  assertValid(
     !components.door || (physics.mode === 'fixed' && physics.collision === true && size[2] <= 2),
     'Door behavior needs fixed solid physics and depth at most 2 meters',
   );
@@ -165,14 +165,14 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   if (definition.behavior !== undefined) {
     const behavior = objectBehavior(definition.behavior, components);
     const releases = behavior.rules.some(({ actions }) => actions.some(({ type }) => type === 'release'));
-    must(physics.mode !== 'none' || !releases, 'Release needs a physical object');
+    assertValid(physics.mode !== 'none' || !releases, 'Release needs a physical object');
     checked.behavior = behavior;
   }
   return checked as unknown as ObjectDefinition;
 }
 
-function must(holds: boolean, problem: string): asserts holds {
-  if (!holds) throw new Error(problem);
+function assertValid(condition: boolean, problem: string): asserts condition {
+  if (!condition) throw new Error(problem);
 }
 
 const isSize = (value: unknown): value is [number, number, number] =>

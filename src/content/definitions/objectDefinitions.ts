@@ -37,7 +37,7 @@ const builtins = {
 
 export type BuiltinObjectId = keyof typeof builtins;
 
-/** The objects that every world knows. */
+/** The built-in object definitions. */
 export const BUILTIN_OBJECTS: Readonly<Record<BuiltinObjectId, AuthoredObject>> = freezeData(builtins);
 
 interface OwnedDefinition {
@@ -45,7 +45,7 @@ interface OwnedDefinition {
   readonly definition: ObjectDefinition;
 }
 
-/** The kinds of objects in one world: those of the program, then those of its packages. */
+/** The object definition registry of a world: the built-ins plus those that packages define. */
 export class ObjectDefinitions implements Restorable {
   readonly definitions = new Map<string, OwnedDefinition>(
     Object.entries(BUILTIN_OBJECTS).map(([id, definition]) => [

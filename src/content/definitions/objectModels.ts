@@ -5,10 +5,10 @@ import { isModelId } from './ids.ts';
 
 type Triple = readonly [x: number, y: number, z: number];
 
-/** A model that a package brings for its objects and doors, and how it stands in their space. */
+/** A package's model for objects and doors, with its transform in the object's local space. */
 export interface ObjectModelDefinition {
   readonly apiVersion: 1;
-  /** Of a binary glTF file that needs no other. */
+  /** URL of a self-contained GLB file. */
   readonly url: string;
   readonly scale: number;
   /** Radians about x, y and z. */
@@ -17,22 +17,22 @@ export interface ObjectModelDefinition {
   readonly offset: Triple;
 }
 
-const LONGEST_URL = 4096;
-const LARGEST_SCALE = 1000;
-const FARTHEST = 10_000;
+const MAX_URL_LENGTH = 4096;
+const MAX_SCALE = 1000;
+const MAX_COMPONENT = 10_000;
 
-const isModelAddress = (url: unknown): url is string =>
+const isModelUrl = (url: unknown): url is string =>
   typeof url === 'string' &&
-  url.length <= LONGEST_URL &&
+  url.length <= MAX_URL_LENGTH &&
   (/\.glb(?=$|[?#])/i.test(url) || url.startsWith('blob:'));
 
-/** The definition with its defaults filled in; throws the first problem. */
+/** Validates the definition and applies its defaults; throws on the first error. */
 export function objectModelDefinition(value: unknown): ObjectModelDefinition {
   const { apiVersion, url, scale = 1, rotation, offset } = isRecord(value) ? value : {};
-  if (apiVersion !== 1 || !isModelAddress(url)) {
+  if (apiVersion !== 1 || !isModelUrl(url)) {
     throw new Error('Object models need a self-contained GLB URL and apiVersion 1');
   }
-  if (typeof scale !== 'number' || !(scale > 0 && scale <= LARGEST_SCALE)) {
+  if (typeof scale !== 'number' || !(scale > 0 && scale <= MAX_SCALE)) {
     throw new Error('Invalid object model scale');
   }
   return {
@@ -49,7 +49,7 @@ function triple(value: unknown, problem: string): Triple {
   const isTriple =
     Array.isArray(value) &&
     value.length === 3 &&
-    value.every((part) => Number.isFinite(part) && Math.abs(part) <= FARTHEST);
+    value.every((part) => Number.isFinite(part) && Math.abs(part) <= MAX_COMPONENT);
   if (!isTriple) throw new Error(problem);
   return [...value] as unknown as Triple;
 }
@@ -59,7 +59,7 @@ interface OwnedModel {
   readonly definition: ObjectModelDefinition;
 }
 
-/** The models that the packages of one world brought along. Whoever draws them loads them. */
+/** The registry of object models that a world's packages define. The renderer loads the files. */
 export class ObjectModelDefinitions implements Restorable {
   readonly definitions = new Map<string, OwnedModel>();
 

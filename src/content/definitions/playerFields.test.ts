@@ -16,7 +16,7 @@ const mode = {
   ],
 };
 
-test('a value that a field refuses gives way to its default', () => {
+test('an invalid value falls back to the default', () => {
   expect(playerValues(mode)).toEqual({ side: 'red', hard: true });
   const given = { side: 'green', name: 'a b', hard: 1, size: '3', other: 1 };
   expect(playerValues(mode, undefined, given)).toEqual({ side: 'red', hard: true });
@@ -63,6 +63,6 @@ it.each([
   [[{ ...sides, options: [{ value: 1 }] }], 'Player select fields need valid options'],
   [[{ id: 'a', type: 'number', min: 1 }], 'Player number fields need finite bounds'],
   [[{ id: 'a', type: 'number', min: 1, max: 2, step: 0 }], 'Player number fields need finite bounds'],
-])('%j: %s', (declared, sentence) => {
-  expect(() => playerFields({ playerFields: declared })).toThrow(sentence);
+])('%j: %s', (declared, message) => {
+  expect(() => playerFields({ playerFields: declared })).toThrow(message);
 });

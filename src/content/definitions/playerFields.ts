@@ -1,4 +1,4 @@
-// What a mode lets players choose before they join: a side, a class, a colour. The mode still decides what they get.
+// Preferences that a mode lets players choose before joining (team, class, colour). The mode has the final say.
 import { clamp } from '#core/math.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 
@@ -8,14 +8,14 @@ export type PlayerChoices = Readonly<Record<string, PlayerChoice>>;
 interface FieldBase {
   readonly id: string;
   readonly label?: string;
-  /** The command of the mode that asks for the chosen value. */
+  /** The mode command that requests the chosen value. */
   readonly command?: string;
-  /** False keeps it out of the launcher. */
+  /** False hides the field in the launcher. */
   readonly launcher?: boolean;
   readonly default?: unknown;
 }
 interface IdField extends FieldBase {
-  /** Any text that can be an id. */
+  /** Any string that is a valid id. */
   readonly type: 'id';
 }
 interface BooleanField extends FieldBase {
@@ -29,12 +29,12 @@ interface NumberField extends FieldBase {
   readonly type: 'number';
   readonly min: number;
   readonly max: number;
-  /** 1 when absent. */
+  /** Defaults to 1. */
   readonly step?: number;
 }
 export type PlayerField = IdField | BooleanField | SelectField | NumberField;
 
-/** What a mode hears of the map that its fields are for. */
+/** The map data passed to a mode's `playerFields` function. */
 export interface MapInfo {
   readonly id?: string;
   readonly label?: string;
@@ -45,7 +45,7 @@ export interface PlayerMode {
   readonly playerFields?: unknown;
 }
 
-/** A built map, or one of the catalogue. */
+/** A built map or a catalogue entry. */
 export interface FieldMap {
   readonly id?: string;
   readonly label?: string;
@@ -53,25 +53,25 @@ export interface FieldMap {
   readonly bases?: readonly unknown[];
 }
 
-const MOST_FIELDS = 32;
-const MOST_OPTIONS = 128;
-/** "modelId" goes with every join. */
+const MAX_FIELDS = 32;
+const MAX_OPTIONS = 128;
+/** "modelId" is sent with every join. */
 const RESERVED = new Set(['__proto__', 'prototype', 'constructor', 'modelId']);
 
-/** Ids and values that modes, players and saved choices may name. */
+/** A valid id or value in modes, player choices and saved choices. */
 export const isChoiceId = (value: unknown): value is string =>
   typeof value === 'string' && /^[\w.:-]{1,64}$/.test(value);
-/** The same for what choices are filed under. */
+/** A choice id that is also safe as a record key. */
 export const isFieldId = (value: unknown): value is string => isChoiceId(value) && !RESERVED.has(value);
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const isOption = (value: unknown): boolean => isRecord(value) && isChoiceId(value.value);
 
-/** The fields of a mode on a map, as copies; throws what is wrong first. */
+/** Returns validated copies of a mode's fields for a map; throws on the first error. */
 export function playerFields({ playerFields: declared = [] }: PlayerMode, map: FieldMap = {}): PlayerField[] {
   const fields: unknown = typeof declared === 'function' ? declared(mapInfo(map)) : declared;
-  if (!Array.isArray(fields) || fields.length > MOST_FIELDS) {
-    throw new Error(`A mode may declare up to ${MOST_FIELDS} player fields`);
+  if (!Array.isArray(fields) || fields.length > MAX_FIELDS) {
+    throw new Error(`A mode may declare up to ${MAX_FIELDS} player fields`);
   }
   const taken = new Set<unknown>();
   return fields.map((field: unknown) => {
@@ -97,7 +97,7 @@ function checkField(
   }
   if (command !== undefined && !isChoiceId(command)) throw new Error('Invalid player preference command');
   const hasOptions =
-    Array.isArray(options) && options.length > 0 && options.length <= MOST_OPTIONS && options.every(isOption);
+    Array.isArray(options) && options.length > 0 && options.length <= MAX_OPTIONS && options.every(isOption);
   if (type === 'select' && !hasOptions) throw new Error('Player select fields need valid options');
   const hasBounds = isNumber(min) && isNumber(max) && min <= max;
   const hasStep = step === undefined || (isNumber(step) && step > 0);
@@ -106,7 +106,7 @@ function checkField(
   }
 }
 
-/** The value, if the field takes it. */
+/** Returns the value coerced to the field, or undefined if it is invalid. */
 function accepted(field: PlayerField, value: unknown): PlayerChoice | undefined {
   if (field.type === 'boolean') return typeof value === 'boolean' ? value : undefined;
   if (field.type === 'select') return field.options.find((option) => option.value === value)?.value;
@@ -116,10 +116,10 @@ function accepted(field: PlayerField, value: unknown): PlayerChoice | undefined 
   return clamp(min + Math.round((value - min) / step) * step, min, max);
 }
 
-const usual = (field: PlayerField): PlayerChoice | undefined =>
+const defaultValue = (field: PlayerField): PlayerChoice | undefined =>
   accepted(field, field.default ?? (field.type === 'select' ? field.options[0]?.value : undefined));
 
-/** A valid value for each field, by its id. A field without any has none. */
+/** Returns a valid value for each field id. Fields with no valid value are omitted. */
 export function playerValues(
   mode: PlayerMode,
   map?: FieldMap,
@@ -137,7 +137,7 @@ function valuesOf(
   const values: Record<string, PlayerChoice> = {};
   for (const field of fields) {
     const own = isRecord(given) && Object.hasOwn(given, field.id) ? given[field.id] : undefined;
-    const value = accepted(field, own) ?? (defaults ? usual(field) : undefined);
+    const value = accepted(field, own) ?? (defaults ? defaultValue(field) : undefined);
     if (value !== undefined) values[field.id] = value;
   }
   return values;
@@ -149,7 +149,7 @@ export interface PreferenceCommand {
   readonly value: PlayerChoice;
 }
 
-/** The commands that ask a running mode for what the player chose. */
+/** The commands that send the player's choices to a running mode. */
 export function preferenceCommands(mode: PlayerMode, map?: FieldMap, given?: unknown): PreferenceCommand[] {
   const fields = playerFields(mode, map);
   const values = valuesOf(fields, given, false);
@@ -159,7 +159,7 @@ export function preferenceCommands(mode: PlayerMode, map?: FieldMap, given?: unk
   });
 }
 
-/** What goes with a join: what the player chose, and the model. */
+/** The preferences sent with a join request: the player's choices and model id. */
 export function joinPlayerPreferences(
   mode: PlayerMode,
   map?: FieldMap,

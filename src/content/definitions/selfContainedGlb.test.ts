@@ -3,7 +3,7 @@ import { inspectSelfContainedGlb } from './selfContainedGlb.ts';
 
 const MIB = 1024 * 1024;
 
-/** A binary glTF file around a description, with header words to spoil and room to grow. */
+/** Wraps JSON in a GLB file, optionally overriding header words and the total size. */
 function glb(json: unknown, words: Record<number, number> = {}, size?: number): ArrayBuffer {
   const text = new TextEncoder().encode(typeof json === 'string' ? json : JSON.stringify(json));
   const buffer = new ArrayBuffer(size ?? 20 + text.length);
@@ -39,14 +39,14 @@ describe('a self-contained model', () => {
     expect(() => inspectSelfContainedGlb(buffer)).toThrow(new Error(problem));
   });
 
-  it('reports unreadable text in the reader’s own words', () => {
+  it('propagates JSON parse errors', () => {
     expect(() => inspectSelfContainedGlb(glb('{"images":'))).toThrow(SyntaxError);
   });
 
   it.each([
     { asset: { version: '2.0' } },
     { images: [{ bufferView: 1 }, { uri: 'data:image/png;base64,AA==' }], buffers: [{ byteLength: 4 }] },
-  ])('answers its description: %j', (json) => {
+  ])('returns its JSON: %j', (json) => {
     expect(inspectSelfContainedGlb(glb(json))).toEqual(json);
   });
 

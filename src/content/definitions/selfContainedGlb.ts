@@ -1,41 +1,45 @@
 import { isRecord } from '#core/plainData.ts';
 
-const SMALLEST = 20;
-const LARGEST = 40 * 1024 * 1024;
-/** "glTF" and "JSON", as a file begins and names its first chunk. */
-const GLTF = 0x46546c67;
+const HEADER_BYTES = 20;
+const MAX_GLB_BYTES = 40 * 1024 * 1024;
+/** The GLB magic "glTF" and the first chunk's type "JSON". */
+const GLB_MAGIC = 0x46546c67;
 const JSON_CHUNK = 0x4e4f534a;
 
-/** What a model's file describes, in the format's own form; nothing in it is checked beyond its files. */
+/** Raw glTF JSON; only its file references are validated. */
 export interface GltfJson {
   readonly [member: string]: unknown;
 }
 
 /**
- * The description in a binary glTF 2 file that brings all it needs: no loader may be sent to other files or
- * addresses by a model from outside. Throws the first problem.
+ * Returns the JSON of a glTF 2 GLB after checking that it is self-contained: an untrusted model must not make the
+ * loader fetch other files or URLs. Throws on the first error.
  */
 export function inspectSelfContainedGlb(buffer: unknown): GltfJson {
-  if (!(buffer instanceof ArrayBuffer) || buffer.byteLength < SMALLEST || buffer.byteLength > LARGEST) {
+  if (
+    !(buffer instanceof ArrayBuffer) ||
+    buffer.byteLength < HEADER_BYTES ||
+    buffer.byteLength > MAX_GLB_BYTES
+  ) {
     throw new Error('Choose a GLB up to 40 MiB');
   }
   const view = new DataView(buffer);
   const word = (offset: number): number => view.getUint32(offset, true);
-  if (word(0) !== GLTF || word(4) !== 2 || word(8) !== buffer.byteLength) {
+  if (word(0) !== GLB_MAGIC || word(4) !== 2 || word(8) !== buffer.byteLength) {
     throw new Error('Choose a valid glTF 2 GLB');
   }
   const length = word(12);
-  if (word(16) !== JSON_CHUNK || SMALLEST + length > buffer.byteLength) {
+  if (word(16) !== JSON_CHUNK || HEADER_BYTES + length > buffer.byteLength) {
     throw new Error('GLB JSON chunk is invalid');
   }
-  const text = new TextDecoder().decode(new Uint8Array(buffer, SMALLEST, length));
+  const text = new TextDecoder().decode(new Uint8Array(buffer, HEADER_BYTES, length));
   const json: unknown = JSON.parse(text);
   const { images = [], buffers = [] } = isRecord(json) ? json : {};
-  // A record with numbered members would pass for a list with the model loader.
+  // The model loader would treat an object with numeric keys as an array.
   if (!isRecord(json) || !Array.isArray(images) || !Array.isArray(buffers)) {
     throw new Error('GLB JSON chunk is invalid');
   }
-  if (images.some(isOutside) || buffers.some(isOutside)) {
+  if (images.some(hasExternalUri) || buffers.some(hasExternalUri)) {
     throw new Error(
       'Use a self-contained GLB with embedded textures; external file/URL references are not supported',
     );
@@ -43,5 +47,5 @@ export function inspectSelfContainedGlb(buffer: unknown): GltfJson {
   return json;
 }
 
-const isOutside = (entry: unknown): boolean =>
+const hasExternalUri = (entry: unknown): boolean =>
   isRecord(entry) && entry.uri !== undefined && !String(entry.uri).startsWith('data:');

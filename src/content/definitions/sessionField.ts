@@ -15,34 +15,34 @@ export interface SessionField {
   readonly step?: number;
 }
 
-export interface NumberRule<Otherwise> {
+export interface NumberRule<Fallback> {
   readonly min: number;
   readonly max: number;
-  /** 1 when absent or 0. */
+  /** Defaults to 1 when absent or 0. */
   readonly step?: number;
-  /** Stands in for what is no number, as it is. */
-  readonly default: Otherwise;
+  /** Returned unchanged for non-numeric input. */
+  readonly default: Fallback;
 }
 
-/** A number, also one written as text, within its range and on one of its steps. */
-export function numberValue<Otherwise>(rule: NumberRule<Otherwise>, value: unknown): number | Otherwise {
+/** Parses a number or numeric string, clamps it to the range and snaps it to the step. */
+export function numberValue<Fallback>(rule: NumberRule<Fallback>, value: unknown): number | Fallback {
   const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
   const number = isNumber ? Number(value) : Number.NaN;
   if (!Number.isFinite(number)) return rule.default;
   const { min, max } = rule;
   const step = rule.step || 1;
-  // Without a lowest number the steps count from 0.
+  // Without a finite minimum, steps count from 0.
   const start = Number.isFinite(min) ? min : 0;
   return clamp(start + Math.round((clamp(number, min, max) - start) / step) * step, min, max);
 }
 
-/** The valid value of a field: the given one, brought into its range, or the field's default. */
+/** Returns the value coerced to the field's range, or the field's default. */
 export function fieldValue(field: SessionField, value: unknown): unknown {
-  const otherwise = field.default;
-  if (field.type === 'boolean') return typeof value === 'boolean' ? value : Boolean(otherwise);
+  const fallback = field.default;
+  if (field.type === 'boolean') return typeof value === 'boolean' ? value : Boolean(fallback);
   if (field.type === 'select') {
-    return field.options?.some((option) => option.value === value) ? value : otherwise;
+    return field.options?.some((option) => option.value === value) ? value : fallback;
   }
   const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY, step } = field;
-  return numberValue({ min, max, step, default: otherwise }, value);
+  return numberValue({ min, max, step, default: fallback }, value);
 }

@@ -21,21 +21,21 @@ const mode = {
   settings: { teams: { names: ['a', 'b'] }, map: 2, time: 'noon' },
 };
 
-test("a mode's own field takes the place of an inherited one", () => {
+test("a mode's own field overrides an inherited one", () => {
   expect(sessionFields(mode).map(({ id, path }) => `${id}:${path}`)).toEqual([
     ...['models:look.models', 'time:time', 'bots:teams.bots.count', 'map:map'],
   ]);
   expect(sessionFields({})).toEqual([]);
 });
 
-test("bad values give way to the mode's settings, and those to the field's default", () => {
+test("bad values fall back to the mode's settings, and those to the field's default", () => {
   expect(modeValues(mode)).toEqual({ models: false, time: undefined, bots: 3, map: 2 });
   const given = { models: true, time: 5, bots: '99', map: '2', other: 1 };
   expect(modeValues(mode, given)).toEqual({ models: true, time: 5, bots: 9, map: 2 });
   expect(modeValues(mode, { bots: 'many' }).bots).toBe(3);
 });
 
-test('values go to their places in a copy of the settings', () => {
+test('values are written to their paths in a copy of the settings', () => {
   const settings = modeSettings(mode, { bots: 6 });
   expect(settings).toEqual({
     ...{ teams: { names: ['a', 'b'], bots: { count: 6 } }, look: { models: false } },

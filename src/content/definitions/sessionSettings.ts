@@ -1,8 +1,8 @@
-// The settings of one round: what a mode has, with what its host chose in the launcher.
+// A round's settings: the mode's own, overridden by the host's launcher choices.
 import { cloneData, isRecord } from '#core/plainData.ts';
 import { fieldValue, type SessionField } from './sessionField.ts';
 
-/** What the class of a mode says of its settings. */
+/** The static settings members of a mode class. */
 export interface SessionMode {
   readonly baseSessionFields?: readonly SessionField[];
   readonly sessionFields?: readonly SessionField[];
@@ -16,23 +16,23 @@ const RESERVED = new Set(['__proto__', 'constructor', 'prototype']);
 const memberOf = (value: unknown, name: string): unknown =>
   isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
 
-/** What every mode offers, then its own. A mode's field takes the place of an inherited one with the same id. */
+/** The base fields followed by the mode's own. A mode's field overrides an inherited one with the same id. */
 export function sessionFields(mode: SessionMode): readonly SessionField[] {
   const fields = [...(mode.baseSessionFields ?? []), ...(mode.sessionFields ?? [])];
   return [...new Map(fields.map((field) => [field.id, field])).values()];
 }
 
-/** A valid value for each field, by its id: the given one, else the mode's, else the field's own. */
+/** Returns a valid value for each field id: the given one, else the mode's setting, else the field's default. */
 export function modeValues(mode: SessionMode, given: Values = {}): Record<string, unknown> {
   const values = sessionFields(mode).map((field) => {
     const configured = field.path.split('.').reduce<unknown>(memberOf, mode.settings);
-    const usual = fieldValue(field, configured ?? field.default);
-    return [field.id, fieldValue({ ...field, default: usual }, memberOf(given, field.id))] as const;
+    const defaultValue = fieldValue(field, configured ?? field.default);
+    return [field.id, fieldValue({ ...field, default: defaultValue }, memberOf(given, field.id))] as const;
   });
   return Object.fromEntries(values);
 }
 
-/** A copy of the mode's settings with these values in their places. */
+/** Returns a copy of the mode's settings with the values written to their fields' paths. */
 export function modeSettings(mode: SessionMode, given: Values = {}): Record<string, unknown> {
   const settings: Record<string, unknown> = { ...cloneData(mode.settings) };
   const values = modeValues(mode, given);

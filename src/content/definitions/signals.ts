@@ -1,4 +1,4 @@
-// What travels along the links between objects, and which objects can be linked.
+// The signals sent over object links, and which objects can be linked.
 import type { ObjectDefinition } from './objectDefinition.ts';
 
 /** What a link does to its target: the first four set its powered state, the last two are pulses. */
@@ -14,7 +14,7 @@ export const isPulse = (input: unknown): input is PulseInput =>
 
 type Linked = Pick<ObjectDefinition, 'components' | 'behavior'>;
 
-/** Whether the object has a state of its own to pass on. */
+/** Whether the object can be the source of a link. */
 export const hasOutput = ({ components, behavior }: Linked): boolean =>
   !!(components.switch || components.trigger || components.interaction || behavior);
 

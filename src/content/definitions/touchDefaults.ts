@@ -1,6 +1,6 @@
 import type { TouchSpec } from './inputBindings.ts';
 
-/** How actions of these names are called and shown among the touch controls, unless a profile says otherwise. */
+/** Default labels and touch layouts of the standard actions; a profile may override them. */
 export const TOUCH_DEFAULTS: Readonly<Record<string, TouchSpec & { readonly label: string }>> = {
   fire: {
     ...{ label: 'Fire / use', x: 90, y: 42, size: 68, group: 'primary' },

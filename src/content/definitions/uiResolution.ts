@@ -1,18 +1,18 @@
-// What a UI tree shows for one state. Every view draws from this, however it draws.
+// Resolves a UI tree's bindings against a state. All views render the resolved tree.
 import type { UINode, UIProperty, UITree, UIType } from './uiTree.ts';
 
 export interface ResolvedUINode {
   readonly type: UIType;
-  /** The node's own, else its place among its siblings. */
+  /** The node's key, or its index among its siblings. */
   readonly key: string;
   readonly props: Readonly<Partial<Record<UIProperty, unknown>>>;
   readonly children: readonly ResolvedUINode[];
 }
 
-const MOST_NODES = 2000;
+const MAX_NODES = 2000;
 const UNSAFE_KEYS = ['__proto__', 'prototype', 'constructor'];
 
-/** What stands in a state at a path of keys with dots between them. */
+/** Reads a dotted path from a state object. */
 export function readPath(state: unknown, path: unknown): unknown {
   if (typeof path !== 'string') return undefined;
   let value = state;
@@ -25,13 +25,13 @@ export function readPath(state: unknown, path: unknown): unknown {
 }
 
 const INLINE_IMAGE = /^data:image\/(png|jpeg|webp|gif);base64,[A-Za-z0-9+/=]+$/;
-const IMAGE_ADDRESS = /^(https?:\/\/|\/(?!\/)|\.\.?\/|assets\/)/i;
+const IMAGE_URL = /^(https?:\/\/|\/(?!\/)|\.\.?\/|assets\/)/i;
 
-/** The address of an image on the web or among the installed content; anything else becomes nothing. */
+/** Returns the URL if it is a web, inline or installed-content image, otherwise an empty string. */
 export function safeImage(src: unknown): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers drop these, and see another address then.
   if (typeof src !== 'string' || /[\u0000-\u0020\\]/.test(src)) return '';
-  return INLINE_IMAGE.test(src) || IMAGE_ADDRESS.test(src) ? src : '';
+  return INLINE_IMAGE.test(src) || IMAGE_URL.test(src) ? src : '';
 }
 
 export function number(value: unknown, fallback = 0): number {
@@ -39,18 +39,20 @@ export function number(value: unknown, fallback = 0): number {
   return Number.isFinite(numeric) ? numeric : fallback;
 }
 
-/** The tree as it is to be drawn for a state; throws when they don't fit together. */
+/** Resolves the tree against a state; throws when the state doesn't fit the tree. */
 export function resolveTree(tree: UITree, state?: unknown): ResolvedUINode {
-  let left = MOST_NODES;
-  const resolve = (node: UINode, place: number, scope: object): ResolvedUINode => {
+  let left = MAX_NODES;
+  const resolve = (node: UINode, siblingIndex: number, scope: object): ResolvedUINode => {
     if (left-- <= 0) throw new Error('Resolved UI exceeds node limit');
     const { type, key, children = [], items, template } = node;
     const props = resolveProps(node, scope);
     const resolved =
       type === 'list' && template
-        ? listedAt(scope, items).map((item, index) => resolve(template, index, { item, index, root: state }))
+        ? listItemsAt(scope, items).map((item, index) =>
+            resolve(template, index, { item, index, root: state }),
+          )
         : children.map((child, index) => resolve(child, index, scope));
-    return { type, key: key || String(place), props, children: resolved };
+    return { type, key: key || String(siblingIndex), props, children: resolved };
   };
   return resolve(tree, 0, { ...(state as object | undefined), root: state });
 }
@@ -64,7 +66,7 @@ function resolveProps({ props, bind }: UINode, scope: object): ResolvedUINode['p
   return resolved;
 }
 
-function listedAt(scope: object, path: string | undefined): readonly unknown[] {
+function listItemsAt(scope: object, path: string | undefined): readonly unknown[] {
   const items = readPath(scope, path) || [];
   if (!Array.isArray(items)) throw new Error('UI list state must be an array');
   return items;

@@ -38,7 +38,7 @@ describe('a UI tree', () => {
     expect(() => validateTree(nested(24))).not.toThrow();
   });
 
-  it('shows the state of whoever shows it', () => {
+  it('resolves bindings against the state', () => {
     const tree = validateTree({
       type: 'panel',
       children: [
@@ -84,7 +84,7 @@ describe('a UI tree', () => {
     expect(() => resolveTree(tree, { goods: 3 })).toThrow('UI list state must be an array');
   });
 
-  it('shows so much at most', () => {
+  it('limits the number of resolved nodes', () => {
     const tree = validateTree({ type: 'list', items: 'all', template: { type: 'text' } });
     expect(resolveTree(tree, { all: Array(1999).fill(0) }).children).toHaveLength(1999);
     expect(() => resolveTree(tree, { all: Array(2000).fill(0) })).toThrow('Resolved UI exceeds node limit');

@@ -1,5 +1,5 @@
-// The tree of a small panel (a shop, a terminal, a sign), as packages write it. It holds data alone: what changes is
-// read from the state of whoever shows it, and a click sends the name of an action.
+// The data-only UI tree of a small package panel (shop, terminal, sign). Dynamic values are bound to the viewer's
+// state, and a click sends an action name.
 import { freezeData, isRecord } from '#core/plainData.ts';
 
 export const UI_TYPES = ['panel', 'layout', 'list', 'text', 'button', 'image', 'progress'] as const;
@@ -25,32 +25,32 @@ export type UIProperty = (typeof UI_PROPERTIES)[number];
 
 export interface UINode {
   readonly type: UIType;
-  /** Tells the node from its siblings when it is drawn anew. */
+  /** Identifies the node among its siblings across re-renders. */
   readonly key?: string;
   readonly props?: Readonly<Partial<Record<UIProperty, string | number | boolean>>>;
-  /** Properties that are read from the state, by the paths to them. */
+  /** Maps properties to the state paths they are read from. */
   readonly bind?: Readonly<Partial<Record<UIProperty, string>>>;
-  /** Of a panel or a layout. */
+  /** Panels and layouts only. */
   readonly children?: readonly UINode[];
-  /** Of a list: the path to what it lists. */
+  /** Lists only: the state path of the items. */
   readonly items?: string;
-  /** Of a list: what is drawn for each item. */
+  /** Lists only: rendered once per item. */
   readonly template?: UINode;
 }
 
-/** The root of a checked tree, which never changes. */
+/** The root of a validated, immutable tree. */
 export type UITree = UINode;
 
 const FIELDS = ['type', 'key', 'props', 'bind', 'children', 'items', 'template'];
-const MOST_NODES = 1000;
-const DEEPEST = 24;
+const MAX_NODES = 1000;
+const MAX_DEPTH = 24;
 
-/** An immutable copy of the tree; throws its first fault. */
+/** Returns an immutable copy of the tree; throws on the first error. */
 export function validateTree(tree: unknown): UITree {
   let count = 0;
   const check = (node: unknown, depth: number): void => {
     count++;
-    if (count > MOST_NODES || depth > DEEPEST) throw new Error('UI tree exceeds size/depth limit');
+    if (count > MAX_NODES || depth > MAX_DEPTH) throw new Error('UI tree exceeds size/depth limit');
     checkNode(node);
     const { type, children = [], template } = node;
     for (const child of children) check(child, depth + 1);
@@ -62,7 +62,7 @@ export function validateTree(tree: unknown): UITree {
   return freezeData(JSON.parse(JSON.stringify(tree)) as UITree);
 }
 
-/** Checks everything of a node but the nodes in it. */
+/** Validates one node, excluding its descendants. */
 function checkNode(node: unknown): asserts node is UINode {
   const { type, key, props, bind, children, items, template }: Record<string, unknown> = isRecord(node)
     ? node

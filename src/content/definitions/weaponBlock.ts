@@ -1,12 +1,12 @@
-// What an authored gun says about itself beyond its numbers: how hands hold it, where it fires, where its sight is.
-// Lengths are metres, in the gun's own space, whose barrel points to −z.
+// The `weapon` block of an authored gun: grips, emitters and sight. Lengths are metres in the gun's local space, where
+// the barrel points along −z.
 
 export type Triple = readonly [x: number, y: number, z: number];
 
 export interface GripPoint {
   /** Where the palm touches. */
   readonly position: Triple;
-  /** Radians, turned about Z first, then Y, then X. */
+  /** Euler angles in radians, applied about Z, then Y, then X. */
   readonly rotation: Triple;
 }
 
@@ -26,16 +26,16 @@ export interface WeaponBlock {
   readonly emitters: readonly WeaponEmitter[];
   readonly primaryGrip: GripPoint;
   readonly secondaryGrip?: GripPoint;
-  /** Of the model and of every point here: in the first person, and in other people's hands. */
+  /** Scales the model and all points here: `scale` in first person, `heldScale` in third person. */
   readonly scale: number;
   readonly heldScale: number;
-  /** Where the hand on the primary grip is, from the eye: at the hip, and aimed. */
+  /** Position of the primary grip hand relative to the eye: at the hip, and when aiming down sights. */
   readonly hip: Triple;
   readonly ads: Triple;
   readonly sight?: WeaponSight;
 }
 
-/** Where the hand is when the sight stands in the middle of the view. */
+/** The hand position that centres the sight in the view. */
 export function sightAlignedAds(
   { scale, primaryGrip }: Pick<WeaponBlock, 'scale' | 'primaryGrip'>,
   { position, eyeRelief }: WeaponSight,

@@ -1,4 +1,4 @@
-// The guns and the ammunition that packages bring: checked once, where they enter.
+// Validators for the guns and ammunition that packages define, run once on registration.
 import { isWithin } from '#core/checks.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 import {
@@ -21,52 +21,55 @@ export const AIM_FOV_RANGE: readonly [number, number] = [8, 100];
 const SOCKETS = ['optic', 'muzzle', 'underbarrel', 'magazine'] as const;
 type Socket = (typeof SOCKETS)[number];
 
-/** What authors say of a gun, complete. */
+/** The validated `weapon` block, with defaults applied. */
 export interface WeaponAuthoring extends WeaponBlock {
   readonly apiVersion: 1;
-  /** How it is handled. */
+  /** Handling preset. */
   readonly preset: WeaponPreset;
-  /** Whether a shot leaves every emitter, or one after the other. */
+  /** Whether a shot fires all emitters at once or cycles through them. */
   readonly pattern: 'simultaneous' | 'alternating';
   readonly ammoPerEmitter: number;
-  /** Where parts are mounted on the model. */
+  /** Attachment points on the model. */
   readonly sockets: Readonly<Partial<Record<Socket, GripPoint>>>;
-  /** How the model of the gun stands in its space: lengths in metres, angles in radians. */
+  /** The model's transform in the gun's local space: lengths in metres, angles in radians. */
   readonly modelTransform?: { readonly scale: number; readonly rotation: Triple; readonly offset: Triple };
 }
 
-const MOST_EMITTERS = 16;
-const MOST_AMMO = 16;
-const LARGEST_MAGAZINE = 1000;
-const LARGEST_SCALE = 100;
-const LARGEST_MODEL_SCALE = 1000;
-const FARTHEST = 1000;
+const MAX_EMITTERS = 16;
+const MAX_AMMO_PER_EMITTER = 16;
+const MAX_MAGAZINE = 1000;
+const MAX_SCALE = 100;
+const MAX_MODEL_SCALE = 1000;
+const MAX_COORDINATE = 1000;
 const ORIGIN: Triple = [0, 0, 0];
 const FORWARD: Triple = [0, 0, -1];
 const MUZZLE: Triple = [0, 0, -0.3];
 const RIFLE = { hip: [0.2, -0.2, -0.4], ads: [0, -0.094, -0.38] } as const;
-/** Where the hand is, from the eye, unless the author says otherwise. */
-const HOLDS: Readonly<Record<WeaponPreset, { readonly hip: Triple; readonly ads: Triple }>> = {
-  pistol: { hip: [0.2, -0.16, -0.5], ads: [0, -0.065, -0.36] },
-  rifle: RIFLE,
-  launcher: RIFLE,
-};
+/** Default hand positions relative to the eye. */
+const DEFAULT_HAND_POSITIONS: Readonly<Record<WeaponPreset, { readonly hip: Triple; readonly ads: Triple }>> =
+  {
+    pistol: { hip: [0.2, -0.16, -0.5], ads: [0, -0.065, -0.36] },
+    rifle: RIFLE,
+    launcher: RIFLE,
+  };
 
 type Given = Readonly<Record<string, unknown>>;
 
-function must(holds: boolean, problem: string): void {
-  if (!holds) throw new Error(problem);
+function must(condition: boolean, problem: string): void {
+  if (!condition) throw new Error(problem);
 }
-const isAbove0 = (value: unknown, most = Number.MAX_VALUE): value is number =>
-  isWithin(value, 0, most) && value > 0;
-const isAmount = (value: unknown): boolean => isWithin(value, 0, Number.MAX_VALUE);
-const isWhole = (value: unknown, least: number, most: number): value is number =>
-  Number.isInteger(value) && isWithin(value, least, most);
+const isPositive = (value: unknown, max = Number.MAX_VALUE): value is number =>
+  isWithin(value, 0, max) && value > 0;
+const isNonNegative = (value: unknown): boolean => isWithin(value, 0, Number.MAX_VALUE);
+const isIntegerWithin = (value: unknown, min: number, max: number): value is number =>
+  Number.isInteger(value) && isWithin(value, min, max);
 
-function triple(value: unknown, label: string, usual: Triple = ORIGIN): Triple {
-  const given = value ?? usual;
+function triple(value: unknown, label: string, fallback: Triple = ORIGIN): Triple {
+  const given = value ?? fallback;
   const isTriple =
-    Array.isArray(given) && given.length === 3 && given.every((part) => isWithin(part, -FARTHEST, FARTHEST));
+    Array.isArray(given) &&
+    given.length === 3 &&
+    given.every((part) => isWithin(part, -MAX_COORDINATE, MAX_COORDINATE));
   must(isTriple, `${label} needs three finite coordinates`);
   return [...(given as unknown as Triple)];
 }
@@ -76,7 +79,7 @@ function gripPoint(value: unknown, label: string): GripPoint {
   return { position: triple(position, label), rotation: triple(rotation, `${label} rotation`) };
 }
 
-/** A checked copy of a gun; throws the first problem. One without a `weapon` block is taken as it is. */
+/** Returns a validated copy of a gun; throws on the first error. One without a `weapon` block is only copied. */
 export function weaponDefinition(value: unknown): object {
   if (!isRecord(value) || value.kind !== 'gun') throw new Error('Weapon definition needs kind gun');
   const gun = cloneData(value);
@@ -84,13 +87,13 @@ export function weaponDefinition(value: unknown): object {
   const weapon = weaponBlock(isRecord(gun.weapon) ? gun.weapon : {});
   const { magazine, fireInterval, range, reloadTime, aimFov } = gun;
   must(
-    isWhole(magazine, 1, LARGEST_MAGAZINE) && isAbove0(fireInterval) && isAbove0(range),
+    isIntegerWithin(magazine, 1, MAX_MAGAZINE) && isPositive(fireInterval) && isPositive(range),
     'Invalid weapon magazine, firing interval or range',
   );
   for (const field of ['reloadTime', 'spread', 'aimSpread', 'recoil']) {
-    must(gun[field] === undefined || isAmount(gun[field]), `Invalid weapon ${field}`);
+    must(gun[field] === undefined || isNonNegative(gun[field]), `Invalid weapon ${field}`);
   }
-  must(isAbove0(reloadTime), 'Weapon needs a positive reload time');
+  must(isPositive(reloadTime), 'Weapon needs a positive reload time');
   must(
     aimFov === undefined || isWithin(aimFov, ...AIM_FOV_RANGE),
     'Aim zoom (field of view) must be between 8 and 100 degrees',
@@ -105,19 +108,19 @@ function weaponBlock(given: Given): WeaponAuthoring {
   const { scale = 1, heldScale = 1, sight: givenSight, modelTransform, secondaryGrip, ...others } = given;
   must(apiVersion === 1, 'Unsupported weapon authoring API version');
   must(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
-  if (!Array.isArray(emitters) || !isWithin(emitters.length, 1, MOST_EMITTERS)) {
-    throw new Error(`Weapon needs 1–${MOST_EMITTERS} emitters`);
+  if (!Array.isArray(emitters) || !isWithin(emitters.length, 1, MAX_EMITTERS)) {
+    throw new Error(`Weapon needs 1–${MAX_EMITTERS} emitters`);
   }
   const primaryGrip = gripPoint(given.primaryGrip, 'Primary grip');
   const support = secondaryGrip ? { secondaryGrip: gripPoint(secondaryGrip, 'Secondary grip') } : undefined;
   const checked = emitters.map(emitter);
   must(pattern === 'simultaneous' || pattern === 'alternating', 'Unknown firing pattern');
-  must(isWhole(ammoPerEmitter, 1, MOST_AMMO), 'Invalid ammo per emitter');
-  must(isAbove0(scale, LARGEST_SCALE), 'Invalid weapon scale');
-  must(isAbove0(heldScale, LARGEST_SCALE), 'Invalid weapon heldScale');
-  const usual = HOLDS[preset as WeaponPreset];
-  const hip = triple(given.hip, 'hip', usual.hip);
-  const ads = triple(given.ads, 'ads', usual.ads);
+  must(isIntegerWithin(ammoPerEmitter, 1, MAX_AMMO_PER_EMITTER), 'Invalid ammo per emitter');
+  must(isPositive(scale, MAX_SCALE), 'Invalid weapon scale');
+  must(isPositive(heldScale, MAX_SCALE), 'Invalid weapon heldScale');
+  const fallback = DEFAULT_HAND_POSITIONS[preset as WeaponPreset];
+  const hip = triple(given.hip, 'hip', fallback.hip);
+  const ads = triple(given.ads, 'ads', fallback.ads);
   const sight = givenSight === undefined || givenSight === null ? undefined : weaponSight(givenSight);
   const placed = { scale: Number(scale), primaryGrip };
   return {
@@ -129,7 +132,7 @@ function weaponBlock(given: Given): WeaponAuthoring {
     ammoPerEmitter,
     heldScale,
     hip,
-    // Whoever reads where the hand is when aimed finds it where the sight needs it.
+    // With a sight, the aiming position is derived from it.
     ads: sight ? sightAlignedAds(placed, sight) : ads,
     ...(sight && { sight }),
     sockets: weaponSockets(given.sockets),
@@ -169,11 +172,11 @@ function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
 
 function transform(given: unknown): NonNullable<WeaponAuthoring['modelTransform']> {
   const { scale, rotation, offset } = isRecord(given) ? given : {};
-  if (!isAbove0(scale, LARGEST_MODEL_SCALE)) throw new Error('Invalid model transform scale');
+  if (!isPositive(scale, MAX_MODEL_SCALE)) throw new Error('Invalid model transform scale');
   return { scale, rotation: triple(rotation, 'Model rotation'), offset: triple(offset, 'Model offset') };
 }
 
-/** A checked copy of ammunition; throws the first problem. */
+/** Returns a validated copy of an ammunition definition; throws on the first error. */
 export function ammoDefinition(value: unknown): object {
   if (!isRecord(value) || value.kind !== 'ammo') throw new Error('Ammo definition needs kind ammo');
   const { ballistics, projectile } = value;
@@ -184,7 +187,7 @@ export function ammoDefinition(value: unknown): object {
 
 function checkBallistics(given: Given): void {
   for (const field of ['maxDamage', 'minDamage', 'fullDamageRange', 'minDamageRange']) {
-    must(isAmount(given[field]), `Invalid ammo ${field}`);
+    must(isNonNegative(given[field]), `Invalid ammo ${field}`);
   }
   const { maxDamage, minDamage, fullDamageRange, minDamageRange } = given as Readonly<Record<string, number>>;
   must(
@@ -195,10 +198,10 @@ function checkBallistics(given: Given): void {
 
 function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): void {
   must(
-    isAbove0(speed) && isAmount(gravity) && isAmount(direct),
+    isPositive(speed) && isNonNegative(gravity) && isNonNegative(direct),
     'Invalid projectile speed, gravity or damage',
   );
   if (splash === undefined) return;
   const { radius, damage } = isRecord(splash) ? splash : {};
-  must(isAbove0(radius) && isAmount(damage), 'Invalid projectile explosion');
+  must(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
 }

@@ -13,7 +13,7 @@ it('fills in what is missing and drops what it does not know', () => {
   });
 });
 
-it.each([['pipe.glb?v=2'], ['pipe.glb#node'], ['blob:null/123']])('takes the address %s', (url) => {
+it.each([['pipe.glb?v=2'], ['pipe.glb#node'], ['blob:null/123']])('accepts the URL %s', (url) => {
   expect(weaponModelDefinition(given({ url })).url).toBe(url);
 });
 

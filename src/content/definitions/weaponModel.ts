@@ -2,7 +2,7 @@ import { isRecord } from '#core/plainData.ts';
 
 type Triple = [x: number, y: number, z: number];
 
-/** A gun's model that a package brings, and how it is placed in the gun's space: its muzzle to −z, its top to +y. */
+/** A package's gun model and its transform in the gun's local space (muzzle along −z, top along +y). */
 export interface WeaponModelDefinition {
   readonly apiVersion: 1;
   readonly url: string;
@@ -13,19 +13,19 @@ export interface WeaponModelDefinition {
   readonly offset: Triple;
 }
 
-const LARGEST_SCALE = 1000;
+const MAX_SCALE = 1000;
 
-/** A binary glTF file by its address, or one that the program holds in memory. */
-const isModelAddress = (url: string): boolean => /\.glb(?=$|[?#])/i.test(url) || url.startsWith('blob:');
+/** A GLB file URL or an in-memory blob URL. */
+const isModelUrl = (url: string): boolean => /\.glb(?=$|[?#])/i.test(url) || url.startsWith('blob:');
 
-/** The definition with its defaults filled in; throws the first problem. */
+/** Validates the definition and applies its defaults; throws on the first error. */
 export function weaponModelDefinition(value: unknown): WeaponModelDefinition {
   const { apiVersion, url, scale = 1, rotation, offset } = isRecord(value) ? value : {};
-  const isScale = typeof scale === 'number' && scale > 0 && scale <= LARGEST_SCALE;
+  const isScale = typeof scale === 'number' && scale > 0 && scale <= MAX_SCALE;
   if (apiVersion !== 1 || typeof url !== 'string' || url === '' || !isScale) {
     throw new Error('Invalid weapon model definition');
   }
-  if (!isModelAddress(url)) throw new Error('Weapon models must be self-contained GLB files');
+  if (!isModelUrl(url)) throw new Error('Weapon models must be self-contained GLB files');
   return {
     apiVersion,
     url,

@@ -73,7 +73,7 @@ describe('an assembly', () => {
     expect(() => validateAssembly(value)).toThrow(new Error(problem));
   });
 
-  it('comes back whole, with what its definitions begin with', () => {
+  it('gets the initial state of its definitions', () => {
     const { parts, connections, joints } = validateAssembly(assembly());
     expect([connections, joints]).toEqual([[], []]);
     expect(parts.map(({ state }) => state)).toEqual([
@@ -94,7 +94,7 @@ describe('an assembly', () => {
     });
   });
 
-  it('is as big as the turned boxes of its parts', () => {
+  it('has bounds that enclose its rotated parts', () => {
     const board = { ...area, size: [2, 4, 1] };
     const turned = [
       part('a', board, { position: [10, 0, 0], rotation: [0, Math.PI / 2, 0] }),

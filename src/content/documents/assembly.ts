@@ -1,22 +1,22 @@
-// A group of objects, wired and joined, that can be placed again and again.
+// An assembly is a prefab: a reusable group of objects with their signal links and joints.
 import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
 import type { SignalInput } from '#content/definitions/signals.ts';
 import type { Triple } from './mapDocument.ts';
 
 export const ASSEMBLY_FORMAT = 'zembrick.assembly';
 
-/** A weld holds two objects as they are, a hinge lets them turn about its axis, a rope keeps them near. */
+/** A weld fixes two objects together, a hinge allows rotation about its axis, a rope limits their distance. */
 export const JOINT_TYPES = ['weld', 'hinge', 'rope'] as const;
 export type JointType = (typeof JOINT_TYPES)[number];
 
 export interface JointSettings {
   readonly type: JointType;
-  /** Where it is attached, in the first and in the second object's own frame. */
+  /** Anchor points in the local space of the first and second object. */
   readonly anchorA: Triple;
   readonly anchorB: Triple;
-  /** The axis of a hinge, in the first object's frame. */
+  /** Hinge axis in the first object's local space. */
   readonly axis: Triple;
-  /** Metres of rope. */
+  /** Rope length in metres. */
   readonly length: number;
 }
 
@@ -35,12 +35,12 @@ export interface AssemblyPart {
   readonly definition: ObjectDefinition;
   /** Metres from the origin of the assembly. */
   readonly position: Triple;
-  /** Radians about X, Y and Z, in this order. */
+  /** XYZ Euler angles in radians. */
   readonly rotation: Triple;
   readonly state: PartState;
 }
 
-/** Links and joints name parts by their ids. */
+/** Connections and joints refer to parts by id. */
 export interface AssemblyConnection {
   readonly from: string;
   readonly to: string;

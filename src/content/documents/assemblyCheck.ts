@@ -13,13 +13,13 @@ import {
 import { isPlacement } from './objectCheck.ts';
 
 export const MOST_PARTS = 64;
-const MOST_CONNECTIONS = 256;
-const MOST_JOINTS = 128;
-const MOST_TEXT = 1024 * 1024;
+const MAX_CONNECTIONS = 256;
+const MAX_JOINTS = 128;
+const MAX_JSON_LENGTH = 1024 * 1024;
 
 type Parts = ReadonlyMap<unknown, AssemblyPart>;
 
-/** A new assembly with its defaults filled in; throws the first problem, in the order written here. */
+/** Returns a validated copy with defaults applied; throws on the first error. */
 export function validateAssembly(value: unknown): AssemblyDefinition {
   plainData(value);
   const assembly = isRecord(value) ? cloneData(value) : {};
@@ -36,14 +36,14 @@ export function validateAssembly(value: unknown): AssemblyDefinition {
   ) {
     throw new Error(`An assembly needs a name and 1–${MOST_PARTS} parts`);
   }
-  if (JSON.stringify(assembly).length > MOST_TEXT) {
+  if (JSON.stringify(assembly).length > MAX_JSON_LENGTH) {
     throw new Error('Assembly data exceeds 1 MiB; keep model files in packages');
   }
   if (
     !Array.isArray(connections) ||
     !Array.isArray(joints) ||
-    connections.length > MOST_CONNECTIONS ||
-    joints.length > MOST_JOINTS
+    connections.length > MAX_CONNECTIONS ||
+    joints.length > MAX_JOINTS
   ) {
     throw new Error('Assembly connection/joint limits exceeded');
   }
@@ -69,7 +69,7 @@ export function validateAssembly(value: unknown): AssemblyDefinition {
   return { ...assembly, parts: [...parts.values()], connections, joints } as unknown as AssemblyDefinition;
 }
 
-/** The given state over what the definition begins with. */
+/** The definition's initial state, overridden by the given one. */
 function partState(given: unknown = {}, { physics, components }: ObjectDefinition): PartState {
   const state: Record<string, unknown> = {
     on: components.switch?.initial ?? components.light?.on ?? false,

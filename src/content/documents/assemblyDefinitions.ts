@@ -10,7 +10,7 @@ interface OwnedAssembly {
   readonly definition: AssemblyDefinition;
 }
 
-/** The assemblies that the packages of one world define. */
+/** The registry of assemblies that a world's packages define. */
 export class AssemblyDefinitions implements Restorable {
   readonly definitions = new Map<string, OwnedAssembly>();
 

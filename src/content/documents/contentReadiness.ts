@@ -11,7 +11,7 @@ interface Issue {
   readonly message: string;
 }
 
-/** Whether a document can be used with what is installed, and if not, why. Never throws for a bad document. */
+/** Reports whether a document is usable with the installed content. An invalid document is an issue, not a throw. */
 export function contentReadiness(
   document: unknown,
   environment: CompatibilityEnvironment,

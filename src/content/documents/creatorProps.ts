@@ -1,4 +1,4 @@
-// The installed models that maps can be furnished with.
+// The installed models that can be placed in maps as props.
 import {
   ASSET_FILES,
   type AssetFile,
@@ -11,14 +11,14 @@ import { placementSnap } from './placement.ts';
 
 export type CreatorAsset = AssetFile & { readonly creator: CreatorPlacement };
 
-/** The assets that can be placed, in the order of the table. */
+/** The placeable assets, in table order. */
 export function creatorAssets(): (CreatorAsset & { readonly id: string })[] {
   return Object.entries(ASSET_FILES).flatMap(([id, asset]) =>
     asset?.type === 'model' && isRecord(asset.creator) ? [{ ...(asset as CreatorAsset), id }] : [],
   );
 }
 
-/** The asset of this id, whose measures can be relied on. */
+/** Returns the asset after validating its placement data. */
 export function creatorAsset(id: string): CreatorAsset {
   const asset = assetFile(id);
   const creator: unknown = asset?.creator;

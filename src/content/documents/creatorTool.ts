@@ -1,11 +1,10 @@
-// The building tool of the game and of the Studio alike. It knows its modes; whether one may be used, and what is
-// then done, is up to whoever holds the tool.
+// The building tool shared by the game and the Studio. It tracks its mode; its host authorizes and executes commands.
 import { type OpenTable, openTable } from '#content/stock/openTable.ts';
 
 export const CREATOR_MODES = Object.freeze(['spawn', 'manipulate', 'configure', 'terrain'] as const);
 export type CreatorMode = (typeof CREATOR_MODES)[number];
 
-/** 0xRRGGBB: what a mode tints, and whatever would be refused. */
+/** 0xRRGGBB tints for each mode and for invalid actions. */
 export const TOOL_PALETTE = Object.freeze({
   spawn: 0x54df86,
   manipulate: 0x4da6ff,
@@ -21,12 +20,12 @@ const modesOfKinds = {
   terrain: 'terrain',
 } as const;
 
-/** The mode that an item is fixed in, by its kind of tool. Kinds come from packages too, and most have none. */
+/** The fixed mode of each tool kind. Packages add kinds, and most kinds have no mode. */
 export const ITEM_TOOL_MODES: Readonly<OpenTable<typeof modesOfKinds, CreatorMode>> = Object.freeze(
   openTable<typeof modesOfKinds, CreatorMode>(modesOfKinds),
 );
 
-/** The kind of the tool that changes its mode. Its holder keeps the mode. */
+/** The kind of the multi-mode tool. The current mode is stored on its holder. */
 export const CREATOR_ITEM_KIND = 'creator';
 
 const heldModels = openTable<object, string>({
@@ -36,10 +35,10 @@ const heldModels = openTable<object, string>({
   terrain: 'terrainTool',
 });
 
-/** What the tool looks like in the hand. */
+/** The held model for a mode. */
 export const creatorModel = (mode: string | undefined): string => heldModels[mode ?? ''] ?? 'spawnTool';
 
-/** Somebody with an item in hand, which may be a tool. */
+/** A character holding an item, which may be a tool. */
 interface ToolUser {
   readonly item?: { readonly def: object };
 }
@@ -48,7 +47,7 @@ interface ToolStatus {
   readonly creatorMode?: unknown;
 }
 
-/** The kind of tool that somebody's hands work with: the tool gun is used like the item that its mode stands for. */
+/** The effective kind of a character's tool: the tool gun acts as the item that its mode corresponds to. */
 export function activeToolKind(
   { item }: ToolUser,
   status?: ToolStatus | (() => ToolStatus | undefined),
@@ -62,11 +61,11 @@ export function activeToolKind(
 
 export interface CreatorToolHost<Result = unknown> {
   execute(command: Record<string, unknown> & { action: CreatorMode }): Result;
-  /** Whether a mode may be used now; without an answer none may. */
+  /** Whether a mode is currently allowed. Without this method, none is. */
   allows?(mode: CreatorMode): boolean;
 }
 
-/** Hands its host a command for the mode it is in. The host is asked each time, as it may take a mode back. */
+/** Sends its host commands for the current mode. Permission is checked each time, since the host may revoke it. */
 export class CreatorTool<Result = unknown> {
   #mode: CreatorMode = 'spawn';
   readonly #host: CreatorToolHost<Result>;
@@ -89,7 +88,7 @@ export class CreatorTool<Result = unknown> {
     return selected;
   }
 
-  /** Answers nothing, and keeps the mode, when the new one is unavailable. */
+  /** Returns undefined and keeps the current mode when the new one is unavailable. */
   trySelect(mode: unknown): CreatorMode | undefined {
     if (!this.allows(mode)) return undefined;
     this.#mode = mode;

@@ -1,26 +1,26 @@
-// What changed between two versions of plain data, found by identity: parts that both versions share cost a
-// comparison and no memory. History keeps differences instead of documents.
+// Structural diff and patch of plain data. Values are compared by identity, so a shared subtree costs one comparison
+// and no memory. The undo history stores diffs instead of documents.
 import { isRecord } from '#core/plainData.ts';
 
 export type Difference =
   | { readonly kind: 'value'; readonly value: unknown }
-  /** A run of a list, replaced by other elements. */
+  /** An array splice. */
   | {
       readonly kind: 'run';
       readonly start: number;
       readonly removed: number;
       readonly added: readonly unknown[];
     }
-  /** Single elements of a long list. */
+  /** Sparse changes to a long array. */
   | { readonly kind: 'elements'; readonly indices: Uint32Array; readonly values: ArrayLike<unknown> }
-  /** Members of a record; `keys` is their new order when it differs. */
+  /** Changed object properties; `keys` is the new key order when it differs. */
   | {
       readonly kind: 'members';
       readonly keys: readonly string[] | undefined;
       readonly members: ReadonlyMap<string, Difference>;
     };
 
-/** What has to be done to `from` to make it `to`; none when they are the same. */
+/** The patch that turns `from` into `to`; undefined when they are equal. */
 export function difference(from: unknown, to: unknown): Difference | undefined {
   if (Object.is(from, to)) return undefined;
   if (Array.isArray(from) && Array.isArray(to)) return listDifference(from, to);
@@ -75,7 +75,7 @@ function memberDifference(
   return { kind: 'members', keys: sameKeys ? undefined : toKeys, members };
 }
 
-/** A new version with the difference made; whatever it leaves alone is shared with the old one. */
+/** Returns a patched version that shares all unchanged parts with the original. */
 export function applyDifference(from: unknown, change: Difference | undefined): unknown {
   if (!change) return from;
   switch (change.kind) {

@@ -2,19 +2,19 @@ import type { PlainValue } from '#core/plainData.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
 import type { ContentEnvelope } from './mapDocument.ts';
 
-/** Reads a saved document; throws the JSON reader's message or the first problem of the document. */
+/** Parses a saved document; throws the JSON parse error or the first validation error. */
 export function parseDocument(text: string): ContentEnvelope {
   return validateEnvelope(JSON.parse(text));
 }
 
-/** The text of a valid document: the same document always gives the same text. */
+/** Validates and serializes a document. The output is deterministic. */
 export function serializeDocument(document: ContentEnvelope): string {
   return documentText(validateEnvelope(document));
 }
 
 /**
- * JSON with two-space indentation and a line feed at the end. A list of numbers stands on one line, which keeps
- * heights and triangles small and their changes readable.
+ * JSON with two-space indentation and a trailing newline. Number arrays stay on one line, which keeps height and
+ * triangle data small and diffs readable.
  */
 export function documentText(document: unknown): string {
   const parts: string[] = [];

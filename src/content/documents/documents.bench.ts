@@ -1,4 +1,4 @@
-// Edits of a map with as many triangles as a map may have: what its history keeps, and how long many edits take.
+// Undo history memory and edit times on a map at the triangle limit.
 import { report, time } from '#testing/bench/measure.ts';
 import { documentText } from './documentText.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
@@ -41,7 +41,7 @@ const map = build();
 const documentSize = heap() - before;
 report('document with 180,000 triangles', documentSize, 'MB');
 report('  as text', documentText(map).length / 1024 / 1024, 'MB', 64);
-report('  checked whole', time(() => validateEnvelope(map), { runs: 5 }).median, 'ms');
+report('  full validation', time(() => validateEnvelope(map), { runs: 5 }).median, 'ms');
 
 const editor = new EditorDocument(map, { authorize: () => true, historyLimit: 100 });
 const opened = heap();
@@ -51,7 +51,12 @@ const edit = (n: number): SingleCommand => ({
   transform: { position: [n, 1, 0] },
 });
 for (let n = 0; n < 100; n++) editor.execute(edit(n));
-report('100 edits keep, of the document’s size', (heap() - opened + documentSize) / documentSize, '×', 3);
+report(
+  'memory after 100 edits, relative to the document',
+  (heap() - opened + documentSize) / documentSize,
+  '×',
+  3,
+);
 
 const batch: EditorCommand = { action: 'batch', commands: Array.from({ length: 2000 }, (_, n) => edit(n)) };
 report('a batch of 2,000 edits', time(() => editor.execute(batch), { runs: 5 }).median, 'ms', 2000);

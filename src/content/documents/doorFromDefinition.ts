@@ -8,11 +8,11 @@ interface Placement {
   readonly id: string;
   readonly position?: Readonly<Triple>;
   readonly yaw?: number;
-  /** Of the template's size. */
+  /** Multiplies the template's size. */
   readonly scale?: number;
 }
 
-/** A map's own door, made like a template. Later changes of the template don't reach it. */
+/** Creates a map door from a template. It is a copy, so later template changes don't affect it. */
 export function doorFromDefinition(
   template: unknown,
   { id, position = [0, 0, 0], yaw = 0, scale = 1 }: Placement,
@@ -28,7 +28,7 @@ export function doorFromDefinition(
     size: size.map((side) => side * scale) as Triple,
     yaw,
     color,
-    // A door without settings of its own is written as `true`.
+    // A door with default settings is written as `true`.
     properties: isRecord(components.door) ? (cloneData(components.door) as PlainRecord) : {},
     ...(model !== undefined && { model, modelScale: scale }),
     ...(asset !== undefined && { asset, assetYaw }),

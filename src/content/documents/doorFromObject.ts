@@ -1,19 +1,20 @@
-// A door made of what looks like one: the panel may stand at an angle in its object, or be drawn at one.
+// Converts a panel-shaped object to a door by fitting an oriented bounding box: the object, or the geometry within it,
+// may be rotated.
 import { DOOR_DEFAULTS, type DoorProperties } from '#content/definitions/doors.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import type { MapObject, Triple } from './mapDocument.ts';
 import { validateObject } from './objectCheck.ts';
-import { tidy } from './placement.ts';
+import { roundFloatNoise } from './placement.ts';
 
-/** Metres over the ground that an edge needs to tell a heading. */
-const SHORTEST_EDGE = 0.05;
-const MOST_HEADINGS = 128;
-/** Square metres by which another heading must be better. */
-const NOTICEABLE = 0.00001;
-const THINNEST = 0.01;
+/** Minimum horizontal length in metres for an edge to give a candidate heading. */
+const MIN_EDGE_LENGTH = 0.05;
+const MAX_HEADINGS = 128;
+/** Square metres by which a heading must improve on the best one. */
+const AREA_EPSILON = 0.00001;
+const MIN_THICKNESS = 0.01;
 
-/** The door that takes the place of an upright panel, with a leaf as large as the panel really is. */
+/** Returns the door that replaces an upright panel, with the leaf fitted to the panel's actual size. */
 export function doorFromObject(
   object: unknown,
   { hinge = 'left' }: { hinge?: DoorProperties['hinge'] } = {},
@@ -29,19 +30,19 @@ export function doorFromObject(
   const points = pointsOf(object);
   const yaw = bestHeading(points, headingsOf(object, points));
   const { centre, extent } = boxAlong(points, yaw);
-  const size = extent.map((side) => Math.max(THINNEST, tidy(side))) as Triple;
+  const size = extent.map((side) => Math.max(MIN_THICKNESS, roundFloatNoise(side))) as Triple;
   if (!isWithin(size[0], 0.3, 12) || size[2] > 0.8) {
     throw new Error('Selection must be a thin door panel, not a whole wall or building');
   }
 
   const { geometry, properties } = object;
-  turn(points, yaw);
+  rotatePoints(points, yaw);
   const positions = points.map((value, at) => (value - (centre[at % 3] ?? 0)) / (size[at % 3] ?? 1));
-  turn(centre, -yaw);
+  rotatePoints(centre, -yaw);
   const door: MapObject = {
     ...cloneData(object),
     type: 'door',
-    position: object.position.map((value, axis) => tidy(value + (centre[axis] ?? 0))) as Triple,
+    position: object.position.map((value, axis) => roundFloatNoise(value + (centre[axis] ?? 0))) as Triple,
     size,
     yaw,
     properties: { ...cloneData(properties), hinge, ...DOOR_DEFAULTS },
@@ -52,8 +53,8 @@ export function doorFromObject(
   return door;
 }
 
-/** From the axes of the world to those of a heading; against the heading it is the way back. */
-function turn(points: number[], heading: number): void {
+/** Rotates points from world axes into the axes of a heading, in place. A negated heading inverts it. */
+function rotatePoints(points: number[], heading: number): void {
   const cos = Math.cos(heading);
   const sin = Math.sin(heading);
   for (let at = 0; at < points.length; at += 3) {
@@ -64,43 +65,43 @@ function turn(points: number[], heading: number): void {
   }
 }
 
-/** The corners of a box one unit wide, high and deep. */
+/** The corners of a unit cube. */
 const BOX = [-0.5, 0.5].flatMap((x) => [-0.5, 0.5].flatMap((y) => [-0.5, 0.5].flatMap((z) => [x, y, z])));
 
-/** The corners of the panel's triangles, or else of its box, from its position along the axes of the world. */
+/** The panel's vertices (or box corners) relative to its position, in world axes. */
 function pointsOf({ geometry, size, yaw }: MapObject): number[] {
   const points = (geometry?.positions ?? BOX).map((value, at) => value * (size[at % 3] ?? 1));
-  turn(points, -yaw);
+  rotatePoints(points, -yaw);
   return points;
 }
 
-/** Along which the panel may lie: how its object stands, and then how its own edges run. */
+/** Candidate headings: the object's yaw, then the directions of its edges. */
 function headingsOf({ geometry, yaw }: MapObject, points: readonly number[]): Set<number> {
   const headings = new Set([yaw]);
-  for (let first = 0; geometry && first < points.length && headings.size < MOST_HEADINGS; first += 9) {
+  for (let first = 0; geometry && first < points.length && headings.size < MAX_HEADINGS; first += 9) {
     for (const other of [first + 3, first + 6]) {
       const dx = (points[other] ?? 0) - (points[first] ?? 0);
       const dz = (points[other + 2] ?? 0) - (points[first + 2] ?? 0);
-      if (Math.hypot(dx, dz) > SHORTEST_EDGE) headings.add(Number(Math.atan2(-dz, dx).toFixed(5)));
+      if (Math.hypot(dx, dz) > MIN_EDGE_LENGTH) headings.add(Number(Math.atan2(-dz, dx).toFixed(5)));
     }
   }
   return headings;
 }
 
-/** The heading in which the panel covers the least ground, with its width along its longer side. */
+/** The heading with the minimum-area bounding rectangle, oriented so that the width is the longer side. */
 function bestHeading(points: readonly number[], headings: Iterable<number>): number {
   let best = 0;
-  let least = Infinity;
+  let minArea = Infinity;
   for (const heading of headings) {
     const [width, , depth] = boxAlong(points, heading).extent;
-    if (width * depth >= least - NOTICEABLE) continue;
-    least = width * depth;
+    if (width * depth >= minArea - AREA_EPSILON) continue;
+    minArea = width * depth;
     best = depth > width ? heading + Math.PI / 2 : heading;
   }
   return best;
 }
 
-/** The box around points along the axes of a heading. */
+/** The bounding box of the points in the axes of a heading. */
 function boxAlong(points: readonly number[], heading: number): { centre: Triple; extent: Triple } {
   const cos = Math.cos(heading);
   const sin = Math.sin(heading);

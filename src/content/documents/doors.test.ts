@@ -13,7 +13,7 @@ const block: MapObject = {
 };
 const DOOR = { swing: 'away', duration: 0.65, openAngle: Math.PI / 2, locked: false };
 
-/** A box of the given size and heading, drawn in an object that stands along the axes of the world. */
+/** A rotated box as mesh geometry inside an unrotated object. */
 function drawnPanel(width: number, height: number, depth: number, yaw: number): Partial<MapObject> {
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
   const corners = [-1, 1].flatMap((x) => [-1, 1].flatMap((y) => [-1, 1].map((z) => [x, y, z] as const)));
@@ -56,7 +56,7 @@ describe('a panel becomes a door', () => {
     expect(doorFromObject({ ...prop, size: [1, 2, 0.05] }).assetYaw).toBe(0);
   });
 
-  it.each([0.3, Math.PI / 6, -1.2])('however it is drawn: turned by %d', (yaw) => {
+  it.each([0.3, Math.PI / 6, -1.2])('with its geometry rotated by %d', (yaw) => {
     const panel = { ...block, ...drawnPanel(1.2, 2, 0.1, yaw) };
     const door = doorFromObject(panel);
     const expected: Triple = [1.2, 2, 0.1];
@@ -77,8 +77,8 @@ describe('a panel becomes a door', () => {
     ['Selection must be a thin door panel, not a whole wall or building', { size: [13, 2, 0.1] }],
     ['Selection must be a thin door panel, not a whole wall or building', { size: [1, 2, 0.9] }],
     ['Invalid object transform', { size: [0, 2, 1] }],
-  ])('unless it is none: %s', (sentence, change) => {
-    expect(() => doorFromObject({ ...block, ...change })).toThrow(sentence);
+  ])('unless it is none: %s', (message, change) => {
+    expect(() => doorFromObject({ ...block, ...change })).toThrow(message);
   });
 });
 
@@ -101,8 +101,8 @@ describe('a door is made like a template', () => {
     ['Invalid door scale', template, 101],
     ['This object is not a door template', { ...template, components: {} }, 1],
     ['Door dimensions exceed the supported panel size', template, 21],
-  ])('unless: %s', (sentence, definition, scale) => {
-    expect(() => doorFromDefinition(definition, { id: 'd', scale })).toThrow(sentence);
+  ])('unless: %s', (message, definition, scale) => {
+    expect(() => doorFromDefinition(definition, { id: 'd', scale })).toThrow(message);
   });
 });
 
@@ -114,7 +114,7 @@ describe('an imported map', () => {
     ...{ id, position: [0, 1, 0], properties: { sourceEntity: { ...entity, ...sourceEntity } } },
   });
 
-  it('gets doors for its turning brushes, and a reason for each that stays', () => {
+  it('gets doors for its rotating brushes, and a reason for each that stays', () => {
     const map = newMap();
     map.compatibility = { apis: { staticMeshes: 1 } };
     map.data.objects = [
@@ -162,7 +162,7 @@ describe('an imported map', () => {
       'Replacement: hall',
       'Replacement: Source door',
     ]);
-    // Its left edge, about which it turns, stands at the marker.
+    // Its hinged left edge is at the marker.
     expect(first?.position.map((value) => value.toFixed(3))).toEqual(['2.000', '1.000', '2.410']);
     expect(map.data.materials['generic-source-door']).toEqual({
       color: 0xffffff,

@@ -1,5 +1,5 @@
-// What each single command does to a draft. Whatever a command gets wrong about its own form is refused here; what
-// it would make of the document is judged by the draft's check afterwards.
+// Applies single commands to a draft. Malformed commands are rejected here; the resulting document is validated
+// afterwards by the draft.
 import { isRecord } from '#core/plainData.ts';
 import type { EditorActions, SingleCommand } from './editorCommand.ts';
 import type { MapObject } from './mapDocument.ts';
@@ -20,7 +20,11 @@ const actions: { readonly [Action in SingleCommand['action']]: Apply<EditorActio
     if (!isRecord(object)) throw new Error('Invalid or unsupported world object');
     declareType(draft, object);
     if (dependency !== undefined) {
-      if (!isRecord(dependency) || typeof dependency.version !== 'string' || !fits(dependency.key, object)) {
+      if (
+        !isRecord(dependency) ||
+        typeof dependency.version !== 'string' ||
+        !providesModel(dependency.key, object)
+      ) {
         throw new Error('Invalid prop dependency');
       }
       draft.requirePackage(dependency);
@@ -124,7 +128,7 @@ const actions: { readonly [Action in SingleCommand['action']]: Apply<EditorActio
   },
 };
 
-/** Applies one command, which must be plain data that nobody else holds. */
+/** Applies one command, which must be plain data not shared with the caller. */
 export function applyCommand(draft: MapDraft, command: SingleCommand): void {
   if (!Object.hasOwn(actions, command.action)) throw new Error('Unsupported editor action');
   (actions[command.action] as Apply<SingleCommand>)(draft, command);
@@ -147,8 +151,8 @@ function declareType(draft: MapDraft, { type }: MapObject): void {
   if (api) draft.declare(api);
 }
 
-/** Whether a package is the one that an object's asset or model comes from. */
-function fits(key: unknown, { type, asset, model }: MapObject): boolean {
+/** Whether the package key names the package that provides the object's asset or model. */
+function providesModel(key: unknown, { type, asset, model }: MapObject): boolean {
   if (typeof key !== 'string') return false;
   if (
     (type === 'prop' || type === 'door') &&

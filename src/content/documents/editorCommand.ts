@@ -1,4 +1,4 @@
-// One edit of a map document, as it is given to the editor, kept in history and offered to packages.
+// An edit command for a map document, as passed to the editor, stored in history and exposed to packages.
 import type { PlainRecord } from '#core/plainData.ts';
 import type { MapObject, ObjectGroup, WaterRegion } from './mapDocument.ts';
 import type { Expansion, TerrainSurface } from './terrainGrid.ts';
@@ -6,7 +6,7 @@ import type { Expansion, TerrainSurface } from './terrainGrid.ts';
 export type Transform = Partial<Pick<MapObject, 'position' | 'yaw' | 'size'>>;
 
 export interface EditorActions {
-  /** Runs commands in order as one step; none of them is a batch. */
+  /** Runs commands in order as one undo step. Batches don't nest. */
   batch: { commands: SingleCommand[] };
   spawn: { object: MapObject; dependency?: { key: string; version: string } };
   replace: { id: string; object: MapObject };

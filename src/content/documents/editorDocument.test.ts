@@ -120,7 +120,7 @@ describe('a refused edit', () => {
       { action: 'configure', id: 'a', properties: nested(46) },
       'Content nesting is too deep',
     ],
-  ])('with %s says so and changes nothing', (_, command, sentence) => {
+  ])('with %s says so and changes nothing', (_, command, message) => {
     const editor = open();
     editor.execute(
       batch(
@@ -131,12 +131,12 @@ describe('a refused edit', () => {
       ),
     );
     const before = editor.serialize();
-    expect(() => editor.execute(command as EditorCommand)).toThrow(sentence);
+    expect(() => editor.execute(command as EditorCommand)).toThrow(message);
     expect(editor.serialize()).toBe(before);
     expect([editor.revision, editor.canUndo, editor.canRedo]).toEqual([1, true, false]);
   });
 
-  it('is the answer of an editor without permissions, also for undo', () => {
+  it('is the default without permissions, also for undo', () => {
     const closed = new EditorDocument(newMap());
     expect(() => closed.execute(spawn('a'))).toThrow('Editing operation is not permitted');
     expect(closed.undo()).toBe(false);
@@ -154,7 +154,7 @@ function nested(levels: number): Record<string, never> {
 }
 
 describe('groups', () => {
-  it('give way to their last member, up through their parents', () => {
+  it('dissolve when one member is left, recursively upwards', () => {
     const editor = open();
     const group = (id: string, ...members: string[]) => ({ action: 'group', group: { id, members } });
     const names = ['a', 'b', 'c', 'd'];
@@ -172,7 +172,7 @@ describe('groups', () => {
   });
 });
 
-it('takes thousands out of a crowd of a hundred thousand in no time', () => {
+it('removes thousands of members from a group of a hundred thousand', () => {
   const map = newMap();
   map.data.objects = Array.from({ length: 100_000 }, (_, n) => object(`o${n}`));
   map.data.groups = [{ id: 'all', members: map.data.objects.map(({ id }) => id) }];
@@ -197,7 +197,7 @@ it('keeps an empty list of groups no longer than the first removal, and all that
 });
 
 describe('history', () => {
-  it('gives back every document byte for byte, whatever was edited, and never holds an invalid one', () => {
+  it('restores every document byte for byte, whatever was edited, and never holds an invalid one', () => {
     const random = mulberry32(7);
     const pick = <Item>(items: readonly Item[]): Item => items[Math.floor(random() * items.length)] as Item;
     const ids = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'];
@@ -266,7 +266,7 @@ describe('history', () => {
     expect(editor.serialize()).toBe(texts.at(-1));
   });
 
-  it('keeps no more steps than its limit, and forgets the future with a new edit', () => {
+  it('keeps no more steps than its limit, and clears the redo stack on a new edit', () => {
     const editor = open(1);
     editor.execute(spawn('a'));
     editor.execute(spawn('b'));
@@ -275,7 +275,7 @@ describe('history', () => {
     expect(editor.canRedo).toBe(false);
   });
 
-  it('goes apart in a fork', () => {
+  it('is independent in a fork', () => {
     const editor = open();
     editor.execute(spawn('a'));
     const fork = editor.fork();

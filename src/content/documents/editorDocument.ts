@@ -1,5 +1,5 @@
-// Every edit of a map goes through here: permitted, applied to a draft, checked, and only then committed together
-// with the way back. A refused edit changes nothing.
+// Every map edit goes through here: it is authorized, applied to a draft, validated, and only then committed and
+// recorded in the undo history. A rejected edit changes nothing.
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import { applyDifference, type Difference, difference } from './difference.ts';
 import { documentText } from './documentText.ts';
@@ -10,7 +10,7 @@ import type { MapDocument, Shared } from './mapDocument.ts';
 import { MapDraft } from './mapDraft.ts';
 import type { CheckedGeometry } from './objectCheck.ts';
 
-/** Answers true to permit. It is asked before every command, child of a batch, undo and redo. */
+/** Returns true to permit. Called before every command, batch child, undo and redo. */
 export type Authorize = (action: string, command: EditorCommand, context: unknown) => boolean;
 
 interface HistoryEntry {
@@ -31,8 +31,8 @@ const MAX_BATCH = 2000;
 let documentOf: (editor: EditorDocument) => MapDocument;
 
 /**
- * An editor's document as it stands, which costs nothing however large it is. The document is never changed, only
- * replaced. This is for the program itself: packages get copies.
+ * Returns the editor's current document without copying it. The document is immutable: edits replace it. For engine
+ * code only; packages get copies.
  */
 export const sharedDocument = (editor: EditorDocument): Shared<MapDocument> => documentOf(editor);
 
@@ -43,12 +43,12 @@ export class EditorDocument {
 
   readonly historyLimit: number;
   readonly #authorize: Authorize;
-  /** Triangles of this editor's own documents, which nobody can change any more. */
+  /** Already validated geometry of this editor's immutable documents. */
   readonly #checked: CheckedGeometry;
-  /** Never changed, only replaced, so that forks and history share it. */
+  /** Immutable, so that forks can share it. */
   #state: EditorState;
 
-  /** Opens a map document, or forks another editor: same document, history and permissions from then on apart. */
+  /** Opens a map document, or forks an editor: the fork starts with its document, history and permissions. */
   constructor(
     source: MapDocument | EditorDocument,
     { authorize = () => false, historyLimit = 100 }: { authorize?: Authorize; historyLimit?: number } = {},
@@ -72,7 +72,7 @@ export class EditorDocument {
     this.#state = { document, past: [], future: [], revision: 0 };
   }
 
-  /** Grows by one with every commit, undo and redo. */
+  /** Incremented by every commit, undo and redo. */
   get revision(): number {
     return this.#state.revision;
   }
@@ -85,12 +85,12 @@ export class EditorDocument {
     return this.#state.future.length > 0;
   }
 
-  /** A copy of the current document that the caller may change. */
+  /** A mutable copy of the current document. */
   snapshot(): MapDocument {
     return cloneData(this.#state.document);
   }
 
-  /** What a playtest gets: nothing that it changes comes back. */
+  /** A copy for playtesting, so that changes in the playtest don't affect the document. */
   playtestSnapshot(): MapDocument {
     return this.snapshot();
   }
@@ -136,11 +136,11 @@ export class EditorDocument {
     }
   }
 
-  /** Executes a command for those who need no copy of the document. */
+  /** Like `execute`, but without the cost of returning a snapshot. */
   apply(given: EditorCommand, context: unknown = {}): void {
     plainData(given as unknown);
     this.#permit(given, context);
-    // The document will share parts of the command that history keeps.
+    // Clone the command, since the document and the history will share parts of it.
     const command = cloneData(given);
     const draft = new MapDraft(this.#state.document, this.#checked);
     if (command.action === 'batch' && given.action === 'batch') {

@@ -15,7 +15,7 @@ const png = (width: number, height: number): string => {
   return btoa(String.fromCharCode(...bytes));
 };
 
-/** A valid map that uses everything, for one thing at a time to be spoilt. */
+/** A valid map that uses every feature; each case corrupts one thing. */
 function rich(): MapDocument {
   const map = newMap({ size: 8 });
   const apis = ['lighting', 'mapPlaces', 'staticMeshes', 'texturedMeshes', 'modelDoors', 'meshDoors'];
@@ -41,7 +41,7 @@ function rich(): MapDocument {
   return map;
 }
 
-type Spoil = (map: MapDocument & { data: Record<string, unknown> }) => void;
+type Corrupt = (map: MapDocument & { data: Record<string, unknown> }) => void;
 
 describe('validateEnvelope', () => {
   it('accepts a map that uses everything', () => {
@@ -49,10 +49,10 @@ describe('validateEnvelope', () => {
   });
 
   const set =
-    (index: number, change: object): Spoil =>
+    (index: number, change: object): Corrupt =>
     (map) =>
       Object.assign(map.data.objects[index] as object, change);
-  it.each<[string, Spoil]>([
+  it.each<[string, Corrupt]>([
     ['Invalid Zembrick content header', (map) => Object.assign(map, { id: '-x' })],
     [
       'Unsupported content format 2; this runtime supports 1. Keep',
@@ -138,10 +138,10 @@ describe('validateEnvelope', () => {
       'Invalid water regions',
       (map) => Object.assign(map.data, { water: new Array(129).fill(map.data.water?.[0]) }),
     ],
-  ])('says "%s"', (sentence, spoil) => {
+  ])('says "%s"', (message, corrupt) => {
     const map = rich();
-    spoil(map as MapDocument & { data: Record<string, unknown> });
-    expect(() => validateEnvelope(map)).toThrow(sentence);
+    corrupt(map as MapDocument & { data: Record<string, unknown> });
+    expect(() => validateEnvelope(map)).toThrow(message);
   });
 
   it('refuses hostile documents in milliseconds', () => {
@@ -156,13 +156,13 @@ describe('validateEnvelope', () => {
     const start = performance.now();
     expect(() => validateEnvelope(deep)).toThrow('Content nesting is too deep');
     expect(() => validateEnvelope(chain)).toThrow('A group cannot contain itself');
-    // Who follows each group's parents anew takes half a minute.
+    // A quadratic walk of each group's parents would take half a minute.
     expect(performance.now() - start).toBeLessThan(3000);
   });
 });
 
 describe('the text form', () => {
-  it('keeps unknown members, stands numbers in one line and reads back to the same text', () => {
+  it('keeps unknown members, writes number arrays on one line and round-trips', () => {
     const map = rich();
     Object.assign(map, { later: { a: [], b: {}, c: [1.5, -0, 1e21], d: ['ü\n', null] } });
     const text = serializeDocument(map);

@@ -1,4 +1,4 @@
-// Checks a whole document, of any kind, and reports the first problem in the order written here.
+// Validates a whole document of any kind and throws on the first error.
 import { versionParts } from '#content/packages/versions.ts';
 import { atmosphereLighting } from '#content/stock/lighting.ts';
 import { isRecord, plainData } from '#core/plainData.ts';
@@ -8,7 +8,7 @@ import {
   type CheckedGeometry,
   isContentId,
   isTriple,
-  shown,
+  truncateForMessage,
   validateGroups,
   validateObject,
 } from './objectCheck.ts';
@@ -18,7 +18,7 @@ type Data = Record<string, unknown>;
 
 export const MAX_OBJECTS = 100_000;
 
-/** Gives back the same document when nothing is wrong with it. */
+/** Returns the same document when it is valid. */
 export function validateEnvelope<Document>(
   document: Document,
   checked?: CheckedGeometry,
@@ -36,7 +36,7 @@ export function validateEnvelope<Document>(
   }
   if (document.formatVersion !== FORMAT_VERSION) {
     throw new Error(
-      `Unsupported content format ${shown(document.formatVersion)}; this runtime supports ${FORMAT_VERSION}. Keep the original file and use a compatible editor.`,
+      `Unsupported content format ${truncateForMessage(document.formatVersion)}; this runtime supports ${FORMAT_VERSION}. Keep the original file and use a compatible editor.`,
     );
   }
   versionParts(document.version);
@@ -51,8 +51,8 @@ const declaredApis = ({ compatibility }: Record<string, unknown>): Data =>
   isRecord(compatibility) && isRecord(compatibility.apis) ? compatibility.apis : {};
 
 function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined): void {
-  const requires = (api: string, uses: boolean, sentence: string): void => {
-    if (uses && !(Object.hasOwn(apis, api) && apis[api] === 1)) throw new Error(sentence);
+  const requires = (api: string, uses: boolean, message: string): void => {
+    if (uses && !(Object.hasOwn(apis, api) && apis[api] === 1)) throw new Error(message);
   };
   const { atmosphere, objects } = data;
   const listed: unknown[] = Array.isArray(objects) ? objects : [];
@@ -102,18 +102,18 @@ function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined):
   checkWater(data.water);
 }
 
-type ObjectLook = {
+type ObjectAppearance = {
   readonly type?: unknown;
   readonly asset?: unknown;
   readonly model?: unknown;
   readonly geometry?: unknown;
 };
 
-export const isTextured = ({ geometry }: ObjectLook): boolean =>
+export const isTextured = ({ geometry }: ObjectAppearance): boolean =>
   isRecord(geometry) && (geometry.uv !== undefined || geometry.groups !== undefined);
-export const isModelDoor = ({ type, asset, model }: ObjectLook): boolean =>
+export const isModelDoor = ({ type, asset, model }: ObjectAppearance): boolean =>
   type === 'door' && (asset !== undefined || model !== undefined);
-export const isMeshDoor = ({ type, geometry }: ObjectLook): boolean =>
+export const isMeshDoor = ({ type, geometry }: ObjectAppearance): boolean =>
   type === 'door' && geometry !== undefined;
 
 export function checkAtmosphere(atmosphere: unknown): void {

@@ -2,14 +2,14 @@ import { smoothstep } from '#core/math.ts';
 import type { EditorCommand } from './editorCommand.ts';
 import {
   type ExpandCommand,
+  expandedSize,
   expandTerrain,
-  grownSize,
   type Land,
   landExtension,
   type MapBounds,
 } from './terrainGrid.ts';
 
-const NOTICEABLE = 1e-8;
+const HEIGHT_EPSILON = 1e-8;
 
 const copyLand = ({ bounds, terrain }: Land): Land => ({
   bounds: { ...bounds },
@@ -22,18 +22,18 @@ const copyLand = ({ bounds, terrain }: Land): Land => ({
 });
 
 /**
- * A freehand stroke that raises land out of the sea and grows the map where it has to. It works on a copy; the
- * document changes when its one command is executed.
+ * A freehand stroke that raises land out of the sea, expanding the map as needed. It works on a copy; the document
+ * changes only when the stroke's command is executed.
  */
 export class LandDrawStroke {
   readonly original: Land;
   data: Land;
   readonly radius: number;
-  /** The land's height in the world. */
+  /** World height of the land. */
   readonly height: number;
-  /** The share of the edge that slopes. */
+  /** The fraction of the edge that slopes. */
   readonly softness: number;
-  /** The height in the world of ground that growing adds. */
+  /** World height of the terrain that expansion adds. */
   readonly seabed: number;
   #last: { x: number; z: number } | undefined;
 
@@ -49,7 +49,7 @@ export class LandDrawStroke {
     this.seabed = Math.min(-8, height - 4);
   }
 
-  /** Draws from the last point to this one; answers whether the ground changed. */
+  /** Draws from the previous point to this one; returns whether the terrain changed. */
   stamp(x: number, z: number): boolean {
     requirePoint(x, z);
     const from = this.#last ?? { x, z };
@@ -57,8 +57,8 @@ export class LandDrawStroke {
     const steps = Math.max(1, Math.ceil(Math.hypot(x - from.x, z - from.z) / stride));
     let changed = false;
     for (let step = 1; step <= steps; step++) {
-      const share = step / steps;
-      const at = { x: from.x + (x - from.x) * share, z: from.z + (z - from.z) * share };
+      const fraction = step / steps;
+      const at = { x: from.x + (x - from.x) * fraction, z: from.z + (z - from.z) * fraction };
       if (this.stampPoint(at.x, at.z)) changed = true;
       this.#last = at;
     }
@@ -70,8 +70,8 @@ export class LandDrawStroke {
     const growth = landExtension(this.data, { x, z, radius: this.radius, height: this.seabed });
     if (growth) {
       const grown = { ...this.data, ...expandTerrain(this.data, growth) };
-      // The whole stroke has to fit into one growth of the map it began on.
-      grownSize(this.original.terrain, this.expansion(grown.bounds));
+      // The whole stroke must fit in a single expansion of the original map.
+      expandedSize(this.original.terrain, this.expansion(grown.bounds));
       this.data = grown;
     }
     return this.#raise(x, z) || growth !== undefined;
@@ -95,7 +95,7 @@ export class LandDrawStroke {
         const weight = edge === 0 ? 1 : smoothstep(0, edge, this.radius - distance);
         const index = row * width + column;
         const height = bottom + (top - bottom) * weight;
-        if (height <= (heights[index] ?? 0) + NOTICEABLE) continue;
+        if (height <= (heights[index] ?? 0) + HEIGHT_EPSILON) continue;
         heights[index] = height;
         rose = true;
       }
@@ -103,7 +103,7 @@ export class LandDrawStroke {
     return rose;
   }
 
-  /** The growth from the ground that the stroke began on to these bounds. */
+  /** The expansion from the original terrain to these bounds. */
   expansion(bounds: MapBounds = this.data.bounds): ExpandCommand {
     const from = this.original.bounds;
     const cells = (metres: number) => Math.max(0, Math.round(metres / this.original.terrain.cell));
@@ -117,13 +117,13 @@ export class LandDrawStroke {
     };
   }
 
-  /** The whole stroke as one edit, or none when it changed nothing. */
+  /** The whole stroke as one command; undefined when it changed nothing. */
   command(): EditorCommand | undefined {
     const growth = this.expansion();
     const grew = growth.west + growth.east + growth.north + growth.south > 0;
     const baseline = (grew ? expandTerrain(this.original, growth) : this.original).terrain.heights;
     const samples = this.data.terrain.heights.flatMap((height, index) =>
-      Math.abs(height - (baseline[index] ?? 0)) > NOTICEABLE ? [{ index, height }] : [],
+      Math.abs(height - (baseline[index] ?? 0)) > HEIGHT_EPSILON ? [{ index, height }] : [],
     );
     const raise: EditorCommand | undefined = samples.length > 0 ? { action: 'terrain', samples } : undefined;
     if (grew && raise) return { action: 'batch', commands: [growth, raise] };

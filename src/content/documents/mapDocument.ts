@@ -1,4 +1,4 @@
-// What a saved content document holds. Members that no type names are allowed and kept.
+// The saved content document format. Unknown fields are allowed and preserved.
 import type { Compatibility, VersionRange } from '#content/packages/catalogRecord.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import type { EmbeddedImage, MapMaterial, MeshGeometry } from './meshGeometry.ts';
@@ -16,7 +16,7 @@ export interface ContentDependency {
   sha256?: string;
 }
 
-/** A saved document's outer record. */
+/** The outer record of a saved document. */
 export interface ContentEnvelope<Data = unknown> {
   magic: 'ZBM';
   formatVersion: typeof FORMAT_VERSION;
@@ -24,7 +24,7 @@ export interface ContentEnvelope<Data = unknown> {
   id: string;
   version: string;
   label: string;
-  /** The interface versions that the content needs of the program. */
+  /** The API versions that the content requires. */
   compatibility: Compatibility;
   dependencies: ContentDependency[];
   data: Data;
@@ -35,7 +35,7 @@ export type Triple = [x: number, y: number, z: number];
 export const OBJECT_TYPES = ['block', 'spawn', 'point', 'zone', 'door', 'prop', 'mesh'] as const;
 export type MapObjectType = (typeof OBJECT_TYPES)[number];
 
-/** One placed record of a map. */
+/** An object placed in a map. */
 export interface MapObject {
   id: string;
   type: MapObjectType;
@@ -51,7 +51,7 @@ export interface MapObject {
   properties?: PlainRecord;
   /** An installed asset, `<package>:<asset>`. */
   asset?: string;
-  /** A quarter turn of a door's asset inside its box. */
+  /** The yaw of a door's asset inside its box; a multiple of 90°, in radians. */
   assetYaw?: number;
   /** A registered object model for a door, and its scale. */
   model?: string;
@@ -72,7 +72,7 @@ export interface WaterRegion {
   z: number;
   width: number;
   depth: number;
-  /** The height of its surface. */
+  /** Surface height. */
   level: number;
 }
 
@@ -87,14 +87,14 @@ export interface MapData extends Land {
   water?: WaterRegion[];
   /** False removes the sea around the map. */
   ocean?: boolean;
-  /** Metres of a navigation cell. */
+  /** Navigation cell size in metres. */
   navCell?: number;
   importReport?: PlainRecord;
 }
 
 export type MapDocument = ContentEnvelope<MapData> & { kind: 'map' };
 
-/** Plain data that others hold too: to be read, never changed. */
+/** A deeply read-only view of shared plain data. */
 export type Shared<Data> = Data extends PlainRecord
   ? Readonly<Data>
   : { readonly [Member in keyof Data]: Shared<Data[Member]> };

@@ -1,6 +1,5 @@
-// A map document in the middle of an edit. It shares everything with the document it began from until that part
-// is changed, and remembers what was touched, so that checking an edit costs what the edit changed and not what
-// the map holds.
+// A copy-on-write draft of a map document during an edit. It tracks what was touched, so validation is incremental: its
+// cost depends on the size of the edit, not of the map.
 import { plainData } from '#core/plainData.ts';
 import {
   checkAtmosphere,
@@ -17,46 +16,46 @@ import { MAX_TRIANGLES, namesKnownMaterials } from './meshGeometry.ts';
 import { type CheckedGeometry, validateGroups, validateObject } from './objectCheck.ts';
 import { type TerrainGrid, validateTerrainStyle } from './terrainGrid.ts';
 
-/** A list whose elements are found by id and keep their place when others go. */
+/** An ordered list indexed by id. Removal leaves a hole, so indices stay stable. */
 class IdList<Item extends { readonly id: string }> {
   readonly #items: (Item | undefined)[];
-  readonly #places = new Map<string, number>();
+  readonly #indexById = new Map<string, number>();
 
   constructor(items: readonly Item[]) {
     this.#items = items.slice();
-    items.forEach((item, place) => {
-      this.#places.set(item.id, place);
+    items.forEach((item, index) => {
+      this.#indexById.set(item.id, index);
     });
   }
 
   get size(): number {
-    return this.#places.size;
+    return this.#indexById.size;
   }
 
   has(id: string): boolean {
-    return this.#places.has(id);
+    return this.#indexById.has(id);
   }
 
   get(id: string): Item | undefined {
-    const place = this.#places.get(id);
-    return place === undefined ? undefined : this.#items[place];
+    const index = this.#indexById.get(id);
+    return index === undefined ? undefined : this.#items[index];
   }
 
   add(item: Item): void {
-    this.#places.set(item.id, this.#items.length);
+    this.#indexById.set(item.id, this.#items.length);
     this.#items.push(item);
   }
 
   replace(item: Item): void {
-    const place = this.#places.get(item.id);
-    if (place !== undefined) this.#items[place] = item;
+    const index = this.#indexById.get(item.id);
+    if (index !== undefined) this.#items[index] = item;
   }
 
   remove(id: string): void {
-    const place = this.#places.get(id);
-    if (place === undefined) return;
-    this.#items[place] = undefined;
-    this.#places.delete(id);
+    const index = this.#indexById.get(id);
+    if (index === undefined) return;
+    this.#items[index] = undefined;
+    this.#indexById.delete(id);
   }
 
   list(): Item[] {
@@ -64,16 +63,16 @@ class IdList<Item extends { readonly id: string }> {
   }
 }
 
-type Suspicion = () => boolean;
+type IncrementalCheck = () => boolean;
 
 export class MapDraft {
-  /** Shallow copies: members may be set, what they hold may not be changed. */
+  /** A shallow copy: its properties may be assigned, but their values must not be mutated. */
   readonly data: MapData;
   readonly #document: MapDocument;
   readonly #checked: CheckedGeometry;
   #objects: IdList<MapObject> | undefined;
   #groups: IdList<ObjectGroup> | undefined;
-  /** Of groups that lost or got some: objects go one by one out of groups of thousands. */
+  /** Member sets of the modified groups, for O(1) removal from groups of thousands. */
   readonly #members = new Map<string, Set<string>>();
   #parents: Map<string, string> | undefined;
   #groupsChanged = false;
@@ -81,8 +80,8 @@ export class MapDraft {
   #ownTerrain = false;
   #ownHeights = false;
   #ownPaint = false;
-  /** Looks at what was touched since the last check; each answers whether something may be wrong. */
-  #suspicions: Suspicion[] = [];
+  /** Checks of what was touched since the last validation; each returns true or throws if it may be invalid. */
+  #pendingChecks: IncrementalCheck[] = [];
 
   constructor(base: MapDocument, checked: CheckedGeometry) {
     this.data = { ...base.data };
@@ -114,7 +113,7 @@ export class MapDraft {
     return this.#parents;
   }
 
-  /** The document as it stands, with the draft's lists written back. */
+  /** The current document, with the draft's lists written back. */
   document(): MapDocument {
     if (this.#objects) this.data.objects = this.#objects.list();
     if (this.#groups) {
@@ -146,13 +145,13 @@ export class MapDraft {
   addObject(object: MapObject): void {
     const objects = this.#objectList();
     const taken = objects.has(object?.id) || this.#groupList().has(object?.id);
-    this.#suspicions.push(() => taken || objects.size > MAX_OBJECTS);
+    this.#pendingChecks.push(() => taken || objects.size > MAX_OBJECTS);
     this.#triangles = this.#countTriangles() + trianglesOf(object);
     objects.add(object);
     this.#touchObject(object, true);
   }
 
-  /** Puts another version of an object in its place. `fresh` says that it came from outside as a whole. */
+  /** Replaces the object with the same id. `fresh` means that the whole object is unvalidated input. */
   replaceObject(object: MapObject, fresh = false): void {
     const objects = this.#objectList();
     this.#triangles = this.#countTriangles() + trianglesOf(object) - trianglesOf(objects.get(object.id));
@@ -175,8 +174,8 @@ export class MapDraft {
     const members = Array.isArray(group?.members) ? group.members : [];
     const isFree = (member: string) => (objects.has(member) || groups.has(member)) && !parents.has(member);
     const known = groups.has(group?.id) || !members.every(isFree) || groups.size >= 50_000;
-    this.#suspicions.push(() => {
-      // A group by itself is checked as a list of one whose members all exist.
+    this.#pendingChecks.push(() => {
+      // Validate the group alone, treating all its members as existing.
       if (known) return true;
       validateGroups([group], { has: (id) => (id === group.id ? objects.has(id) : true) });
       return false;
@@ -186,7 +185,7 @@ export class MapDraft {
     this.#groupsChanged = true;
   }
 
-  /** Takes a group apart by one level: its members move into its place. Answers whether there was one. */
+  /** Ungroups one level: the members take the group's place in its parent. Returns whether the group existed. */
   dissolveGroup(id: string): boolean {
     const group = this.#groupList().get(id);
     if (!group) return false;
@@ -202,7 +201,7 @@ export class MapDraft {
     return true;
   }
 
-  /** A group left with fewer than two members gives way to what it still holds, and so on upwards. */
+  /** A group left with fewer than two members is dissolved, recursively upwards. */
   #replaceMember(groupId: string, member: string, replacements: readonly string[]): void {
     const group = this.#groupList().get(groupId);
     if (!group) return;
@@ -230,7 +229,7 @@ export class MapDraft {
   setAtmosphere(settings: MapData['atmosphere']): void {
     if (settings === undefined) delete this.data.atmosphere;
     else this.data.atmosphere = settings;
-    this.#suspicions.push(() => {
+    this.#pendingChecks.push(() => {
       plainData(settings ?? null, 2);
       checkAtmosphere(settings);
       return false;
@@ -240,7 +239,7 @@ export class MapDraft {
   setWater(regions: MapData['water']): void {
     if (regions === undefined) delete this.data.water;
     else this.data.water = regions;
-    this.#suspicions.push(() => {
+    this.#pendingChecks.push(() => {
       plainData(regions ?? null, 2);
       checkWater(regions);
       return false;
@@ -250,7 +249,7 @@ export class MapDraft {
   setLand({ terrain, bounds }: Pick<MapData, 'terrain' | 'bounds'>): void {
     Object.assign(this.data, { terrain, bounds });
     this.#ownTerrain = this.#ownHeights = this.#ownPaint = true;
-    this.#suspicions.push(() => {
+    this.#pendingChecks.push(() => {
       checkTerrain(terrain);
       return !(
         Object.values(bounds).every(Number.isFinite) &&
@@ -260,7 +259,7 @@ export class MapDraft {
     });
   }
 
-  /** The terrain, to set members of. */
+  /** The terrain, copied on first write. */
   terrain(): TerrainGrid {
     if (!this.#ownTerrain) this.data.terrain = { ...this.data.terrain };
     this.#ownTerrain = true;
@@ -269,13 +268,13 @@ export class MapDraft {
 
   checkTerrainStyle(): void {
     const { terrain } = this.data;
-    this.#suspicions.push(() => {
+    this.#pendingChecks.push(() => {
       validateTerrainStyle({ ...terrain, paint: undefined });
       return false;
     });
   }
 
-  /** The heights, to write into. */
+  /** The heights, copied on first write. */
   heights(): number[] {
     const terrain = this.terrain();
     if (!this.#ownHeights) terrain.heights = terrain.heights.slice();
@@ -283,7 +282,7 @@ export class MapDraft {
     return terrain.heights;
   }
 
-  /** The paint, to write into; a terrain without gets one of its own surface. */
+  /** The paint grid, copied on first write; created from the base surface if absent. */
   paint(): NonNullable<TerrainGrid['paint']> {
     const terrain = this.terrain();
     if (!terrain.paint) terrain.paint = terrain.heights.map(() => terrain.surface ?? 'plain');
@@ -293,27 +292,27 @@ export class MapDraft {
   }
 
   /**
-   * Throws the first problem of the document, if it has one. The document that the draft began from was valid, so
-   * only what was touched is looked at; when something there is wrong, the whole check finds the sentence.
+   * Throws the document's first error, if any. The base document was valid, so only touched parts are checked; when one
+   * fails, a full validation produces the error message.
    */
   check(): void {
-    const suspicions = this.#suspicions;
-    this.#suspicions = [];
-    let suspicious = false;
+    const pendingChecks = this.#pendingChecks;
+    this.#pendingChecks = [];
+    let mayBeInvalid = false;
     try {
-      suspicious = suspicions.some((looksWrong) => looksWrong());
+      mayBeInvalid = pendingChecks.some((fails) => fails());
     } catch {
-      suspicious = true;
+      mayBeInvalid = true;
     }
-    if (suspicious) validateEnvelope(this.document(), this.#checked);
+    if (mayBeInvalid) validateEnvelope(this.document(), this.#checked);
   }
 
   #touchObject(object: MapObject, fresh: boolean): void {
     if (object?.geometry && isTextured(object)) this.declare('texturedMeshes');
     if (object && isModelDoor(object)) this.declare('modelDoors');
     if (object && isMeshDoor(object)) this.declare('meshDoors');
-    this.#suspicions.push(() => {
-      // Where it will stand: the document's data, its list, the object.
+    this.#pendingChecks.push(() => {
+      // The depths are those in the document: data, object list, object.
       if (fresh) plainData(object, 3);
       else if (object.properties) plainData(object.properties, 4);
       validateObject(object, this.#checked);

@@ -1,14 +1,14 @@
-// The stored form of arbitrary triangles, and the textures and materials that they wear.
+// The stored format of triangle meshes and their textures and materials.
 import { isColor } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
 /** A triangle soup in local coordinates of about one unit, which the object's `size` scales. */
 export interface MeshGeometry {
-  /** Three corners (x, y, z) a triangle, each coordinate at most 0.501 from the centre. */
+  /** Three vertices (x, y, z) per triangle; each coordinate is within ±0.501. */
   readonly positions: readonly number[];
-  /** A pair (u, v) for each corner. */
+  /** One (u, v) pair per vertex. */
   readonly uv?: readonly number[];
-  /** Runs of corners with one material each, without gaps. */
+  /** Contiguous vertex ranges with one material each. */
   readonly groups?: readonly { readonly start: number; readonly count: number; readonly material: string }[];
 }
 
@@ -20,7 +20,7 @@ export interface MapMaterial {
   readonly opacity?: number;
   readonly alphaTest?: number;
   readonly roughness?: number;
-  /** The kind of stock texture that stands in for an imported one ("wood"). */
+  /** The kind of stock texture that substitutes for an imported one ("wood"). */
   readonly replacement?: string;
 }
 
@@ -32,14 +32,14 @@ export interface EmbeddedImage {
 
 export const MAX_TRIANGLES = 180_000;
 export const MAX_MATERIALS = 1024;
-const MAX_IMAGE_TEXT = 12 * 1024 * 1024;
-const MAX_IMAGES_TEXT = 32 * 1024 * 1024;
+const MAX_IMAGE_BASE64_LENGTH = 12 * 1024 * 1024;
+const MAX_TOTAL_BASE64_LENGTH = 32 * 1024 * 1024;
 const MAX_PIXELS = 2048;
 
-const listWithin = (value: unknown, reach: number): boolean => {
+const listWithin = (value: unknown, limit: number): boolean => {
   if (!Array.isArray(value)) return false;
   // Written so that NaN fails too.
-  for (const entry of value) if (typeof entry !== 'number' || !(Math.abs(entry) <= reach)) return false;
+  for (const entry of value) if (typeof entry !== 'number' || !(Math.abs(entry) <= limit)) return false;
   return true;
 };
 
@@ -54,12 +54,16 @@ export function validateMeshGeometry(geometry: unknown): asserts geometry is Mes
   ) {
     throw new Error('Invalid normalized static mesh triangles');
   }
-  const corners = positions.length / 3;
-  if (uv !== undefined && !(Array.isArray(uv) && uv.length === corners * 2 && listWithin(uv, 10_000_000))) {
+  const vertexCount = positions.length / 3;
+  if (
+    uv !== undefined &&
+    !(Array.isArray(uv) && uv.length === vertexCount * 2 && listWithin(uv, 10_000_000))
+  ) {
     throw new Error('Invalid mesh UV coordinates');
   }
   if (groups === undefined) return;
-  if (!Array.isArray(groups) || groups.length > corners / 3) throw new Error('Invalid mesh material groups');
+  if (!Array.isArray(groups) || groups.length > vertexCount / 3)
+    throw new Error('Invalid mesh material groups');
   let end = 0;
   for (const group of groups) {
     if (
@@ -77,10 +81,10 @@ export function validateMeshGeometry(geometry: unknown): asserts geometry is Mes
     }
     end += group.count;
   }
-  if (end !== corners) throw new Error('Mesh groups must cover all triangles');
+  if (end !== vertexCount) throw new Error('Mesh groups must cover all triangles');
 }
 
-/** What a material check reads of a map document's data. */
+/** The parts of a map's data that material validation reads. */
 interface MaterialTables {
   readonly materials?: unknown;
   readonly images?: unknown;
@@ -108,7 +112,7 @@ export function validateMeshMaterials(data: MaterialTables): void {
   }
 }
 
-/** Whether every group of a geometry names a material of the table. */
+/** Whether every group of a geometry references a material in the table. */
 export function namesKnownMaterials(geometry: unknown, materials: object): boolean {
   const groups = isRecord(geometry) && Array.isArray(geometry.groups) ? geometry.groups : [];
   return groups.every((group) => Object.hasOwn(materials, group?.material));
@@ -119,13 +123,13 @@ function checkImage(id: string, image: unknown, total: number): number {
   if (
     !/^[\w.-]{1,128}$/.test(id) ||
     typeof data !== 'string' ||
-    data.length > MAX_IMAGE_TEXT ||
+    data.length > MAX_IMAGE_BASE64_LENGTH ||
     !isBase64(data)
   ) {
     throw new Error('Invalid embedded PNG image');
   }
   const sum = total + data.length;
-  if (sum > MAX_IMAGES_TEXT) throw new Error('Map images exceed 32 MiB base64');
+  if (sum > MAX_TOTAL_BASE64_LENGTH) throw new Error('Map images exceed 32 MiB base64');
   const head = Uint8Array.from(atob(data.slice(0, 64)), (char) => char.charCodeAt(0));
   if (head.length < 24 || head[0] !== 137 || head[1] !== 80 || head[2] !== 78 || head[3] !== 71) {
     throw new Error('Invalid PNG header');
@@ -137,7 +141,7 @@ function checkImage(id: string, image: unknown, total: number): number {
   return sum;
 }
 
-/** Standard base64 in one line. Looks for what does not belong, which needs no way back through long texts. */
+/** Standard single-line base64. Searches for invalid characters, which avoids backtracking on long strings. */
 const isBase64 = (text: string): boolean =>
   text.length % 4 === 0 &&
   !/[^A-Za-z0-9+/]/.test(text.endsWith('==') ? text.slice(0, -2) : text.replace(/=$/, ''));

@@ -9,7 +9,7 @@ import {
 
 type EnvelopeOptions = Partial<Pick<ContentEnvelope, 'version' | 'dependencies' | 'compatibility'>>;
 
-/** A checked document around the data of its kind. */
+/** Wraps data in a validated document envelope. */
 export function envelope<Data>(
   kind: ContentKind,
   id: string,
@@ -30,7 +30,7 @@ export function envelope<Data>(
   }) as ContentEnvelope<Data>;
 }
 
-/** An empty, flat, square map of `size` metres a side. */
+/** An empty, flat, square map with sides of `size` metres. */
 export function newMap({ id = 'untitled', label = 'Untitled map', size = 128 } = {}): MapDocument {
   if (!(size >= 8 && size <= 8192)) throw new Error('Invalid map size');
   const edge = size / 2;

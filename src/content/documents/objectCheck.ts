@@ -1,4 +1,4 @@
-// The rules for one placed object of a map, and for the groups that hold objects.
+// Validators for map objects and object groups.
 import { doorProperties } from '#content/definitions/doors.ts';
 import { isAssetId, isModelId } from '#content/definitions/ids.ts';
 import { isColor } from '#core/checks.ts';
@@ -13,18 +13,18 @@ export const isContentId = (value: unknown): value is string =>
 export const isTriple = (value: unknown): value is [number, number, number] =>
   Array.isArray(value) && value.length === 3 && value.every(Number.isFinite);
 
-/** A position or the angles of a rotation, in metres or radians: worlds end long before this. */
+/** A position in metres or Euler angles in radians, bounded far beyond any world's size. */
 export const isPlacement = (value: unknown): value is [number, number, number] =>
   isTriple(value) && value.every((part) => Math.abs(part) <= 100_000);
 
-/** A value as a sentence can name it: documents may hold megabytes where a word should stand. */
-export const shown = (value: unknown): string =>
+/** A value truncated for an error message: a document may hold megabytes where a word is expected. */
+export const truncateForMessage = (value: unknown): string =>
   (typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value)).slice(0, 128);
 
-/** Geometry that was checked before and can't have changed since. */
+/** A cache of immutable geometry that has already been validated. */
 export type CheckedGeometry = Pick<WeakSet<object>, 'has' | 'add'>;
 
-/** Throws the first problem of one map object. */
+/** Validates one map object; throws on the first error. */
 export function validateObject(object: unknown, checked?: CheckedGeometry): asserts object is MapObject {
   if (
     !isRecord(object) ||
@@ -40,7 +40,7 @@ export function validateObject(object: unknown, checked?: CheckedGeometry): asse
       throw new Error('A place marker needs a name of 1 to 64 characters');
     }
   }
-  // Only meshes and doors wear triangles, but whoever carries some is counted and drawn by them.
+  // Only meshes and doors need geometry, but any object that has it is counted and rendered with it.
   if (type === 'mesh' || geometry !== undefined) {
     if (!(isRecord(geometry) && checked?.has(geometry))) {
       validateMeshGeometry(geometry);
@@ -70,7 +70,7 @@ function checkDoor(door: Record<string, unknown>, [width, height, depth]: readon
   ) {
     throw new Error('Invalid door model scale');
   }
-  if ([asset, model, geometry].filter((look) => look !== undefined).length > 1) {
+  if ([asset, model, geometry].filter((appearance) => appearance !== undefined).length > 1) {
     throw new Error('Choose one door appearance');
   }
   if (
@@ -85,7 +85,7 @@ function checkDoor(door: Record<string, unknown>, [width, height, depth]: readon
   }
 }
 
-/** Throws the first problem of a map's groups. Every id has one parent, and no group lies below itself. */
+/** Validates a map's groups: each id has at most one parent, and there are no cycles. Throws on the first error. */
 export function validateGroups(groups: unknown, objectIds: { has(id: string): boolean }): void {
   if (groups === undefined) return;
   if (!Array.isArray(groups) || groups.length > 50_000) throw new Error('Invalid object group list');
@@ -107,13 +107,13 @@ export function validateGroups(groups: unknown, objectIds: { has(id: string): bo
   for (const { id, members } of groups) {
     for (const member of members) {
       if (!objectIds.has(member) && !known.has(member)) {
-        throw new Error(`Group ${id} references unknown object ${shown(member)}`);
+        throw new Error(`Group ${id} references unknown object ${truncateForMessage(member)}`);
       }
       if (parents.has(member)) throw new Error(`Object ${member} is in more than one group`);
       parents.set(member, id);
     }
   }
-  // Each chain is followed only as far as an earlier walk has not been.
+  // Cycle detection in linear time: each walk stops at a group that an earlier walk cleared.
   const rooted = new Set<string>();
   for (const { id } of groups) {
     const walked = new Set<string>();

@@ -1,14 +1,14 @@
-// Where something comes to stand that is put onto a surface.
+// Placement of objects on surfaces, with grid snapping.
 import { isWithin } from '#core/checks.ts';
 import { isTriple } from './objectCheck.ts';
 
-const FARTHEST_SNAP = 100;
-/** What is placed keeps this much air to its surface, so that the two never flicker (metres). */
-const GAP = 0.01;
+const MAX_SNAP_STEP = 100;
+/** Metres between a placed object and its surface, to prevent z-fighting. */
+const SURFACE_GAP = 0.01;
 
 /**
- * The step in metres that placements snap to; 0 places freely. `mode` is the person's setting: "auto" for what the
- * asset recommends, or metres. `bypass` is set while they hold the key for free placement.
+ * The snap step in metres; 0 disables snapping. `mode` is the user's setting: "auto" for the asset's recommendation, or
+ * metres. `bypass` is set while the free placement key is held.
  */
 export function placementSnap(
   mode: string | number = 'auto',
@@ -16,13 +16,13 @@ export function placementSnap(
 ): number {
   const isEmpty = typeof mode === 'string' && mode.trim() === '';
   const step = mode === 'auto' ? recommended : Number(mode);
-  if (isEmpty || !isWithin(step, 0, FARTHEST_SNAP)) {
+  if (isEmpty || !isWithin(step, 0, MAX_SNAP_STEP)) {
     throw new Error('Placement snap must be Auto or 0–100 meters');
   }
   return bypass ? 0 : step;
 }
 
-/** The centre of a box that rests on the surface at `point`, moved along the surface to the nearest step. */
+/** The centre of a box resting on the surface at `point`, snapped along the surface to the nearest step. */
 export function surfacePlacement(
   point: readonly number[],
   normal: readonly number[],
@@ -36,7 +36,7 @@ export function surfacePlacement(
     !isTriple(size) ||
     size.some((extent) => extent <= 0) ||
     !Number.isFinite(yaw) ||
-    !isWithin(step, 0, FARTHEST_SNAP)
+    !isWithin(step, 0, MAX_SNAP_STEP)
   ) {
     throw new Error('Invalid surface placement');
   }
@@ -46,14 +46,14 @@ export function surfacePlacement(
   const [width, height, depth] = size;
   const cos = Math.cos(yaw);
   const sin = Math.sin(yaw);
-  const reach =
+  const halfExtent =
     (Math.abs(nx * cos - nz * sin) * width + Math.abs(ny) * height + Math.abs(nx * sin + nz * cos) * depth) /
     2;
-  const away = reach + GAP;
+  const away = halfExtent + SURFACE_GAP;
   const free: [number, number, number] = [point[0] + nx * away, point[1] + ny * away, point[2] + nz * away];
   if (step === 0) return free;
 
-  // Two coordinates snap; the one that the surface faces most makes up for them, so that slopes hold too.
+  // Snap two coordinates, then correct the normal's dominant axis so that the box stays on a sloped surface.
   const parts = [Math.abs(nx), Math.abs(ny), Math.abs(nz)];
   const facing = parts.indexOf(Math.max(...parts));
   const snapped = free.map((value, axis) => (axis === facing ? value : Math.round(value / step) * step));
@@ -63,8 +63,9 @@ export function surfacePlacement(
     0,
   );
   snapped[facing] = (snapped[facing] ?? 0) - off / (across[facing] ?? 1);
-  return snapped.map(tidy) as [number, number, number];
+  return snapped.map(roundFloatNoise) as [number, number, number];
 }
 
-/** Without the traces of binary fractions, which would stand in saved maps. */
-export const tidy = (value: number): number => (Math.abs(value) < 1e-10 ? 0 : Number(value.toFixed(10)));
+/** Rounds off floating-point noise, which would otherwise end up in saved maps. */
+export const roundFloatNoise = (value: number): number =>
+  Math.abs(value) < 1e-10 ? 0 : Number(value.toFixed(10));

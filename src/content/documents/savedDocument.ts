@@ -2,11 +2,11 @@ import { sameData } from '#core/plainData.ts';
 import { documentText } from './documentText.ts';
 
 /**
- * What stands in the file. Whether a document differs from it is the question whether their texts do, but asking
- * costs only what has changed: neither is written out, and parts that both share are the same.
+ * The last saved state, for dirty tracking. The result equals comparing the serialized texts, but nothing is serialized
+ * and shared subtrees are skipped, so the cost depends only on what changed.
  */
 export class SavedDocument {
-  /** The document that has the saved text; some texts are no document's. */
+  /** The document that serializes to the saved text; undefined if there is none. */
   readonly #document: object | undefined;
   readonly #foreignText: string;
   #last: { readonly document: object; readonly differs: boolean } | undefined;
@@ -16,14 +16,14 @@ export class SavedDocument {
     this.#foreignText = foreignText;
   }
 
-  /** `current` is the document that most likely has this text. */
+  /** `current` is tried first, as the likeliest match. */
   static ofText(text: string, current: object): SavedDocument {
     if (documentText(current) === text) return new SavedDocument(current);
     try {
       const document: unknown = JSON.parse(text);
       if (documentText(document) === text) return new SavedDocument(document as object);
     } catch {
-      // No document reads like this.
+      // Not JSON, so no document serializes to it.
     }
     return new SavedDocument(undefined, text);
   }
@@ -32,7 +32,7 @@ export class SavedDocument {
     return this.#document ? documentText(this.#document) : this.#foreignText;
   }
 
-  /** `document` must not have changed since it was last asked about, only have been replaced. */
+  /** The result is cached by identity, so `document` must be immutable. */
   differsFrom(document: object): boolean {
     if (this.#last?.document !== document) {
       this.#last = { document, differs: !sameData(this.#document, document, true) };

@@ -42,7 +42,7 @@ describe('a selection', () => {
     expect(topGroupOf(map, 'd')?.id).toBe('A');
   });
 
-  it('turns and grows about its middle', () => {
+  it('rotates and scales about its centre', () => {
     const map = grouped();
     const turned = rotationCommand(map, ['a', 'b'], Math.PI / 2).commands;
     expect(turned.map((command) => 'transform' in command && command.transform.position)).toEqual([

@@ -1,4 +1,4 @@
-// Questions about the tree of object groups, and edits of several objects at once, each as one command.
+// Queries on the group hierarchy, and commands that edit a selection of objects in one step.
 import { cloneData } from '#core/plainData.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
@@ -10,11 +10,11 @@ type Group = Shared<ObjectGroup>;
 
 const groupsOf = ({ data }: Shared<MapDocument>): readonly Group[] => data.groups ?? [];
 
-/** The group that lists an id among its members. */
+/** The direct parent group of an id. */
 export const groupOf = (document: Shared<MapDocument>, id: string): Group | undefined =>
   groupsOf(document).find(({ members }) => members.includes(id));
 
-/** The outermost group that holds an id. */
+/** The outermost group that contains an id. */
 export function topGroupOf(document: Shared<MapDocument>, id: string): Group | undefined {
   const parents = parentsOf(document);
   let top: Group | undefined;
@@ -22,22 +22,22 @@ export function topGroupOf(document: Shared<MapDocument>, id: string): Group | u
   return top;
 }
 
-/** Every object below an id, in member order; the id alone when it is no group. */
+/** All objects under a group, in member order; just the id when it isn't a group. */
 export function groupObjects(document: Shared<MapDocument>, id: string): string[] {
   const groups = new Map(groupsOf(document).map((group) => [group.id, group]));
   const objects: string[] = [];
-  // The next id to visit stands last.
-  const open = [id];
-  for (let at = open.pop(); at !== undefined; at = open.pop()) {
+  // Depth-first traversal with an explicit stack.
+  const stack = [id];
+  for (let at = stack.pop(); at !== undefined; at = stack.pop()) {
     const group = groups.get(at);
     if (!group) objects.push(at);
-    // One by one: a group may have more members than a call can have arguments.
-    else for (const member of group.members.toReversed()) open.push(member);
+    // No spread: a group may have more members than a call can take arguments.
+    else for (const member of group.members.toReversed()) stack.push(member);
   }
   return objects;
 }
 
-/** The member of a group through which it holds an object, at whatever depth. */
+/** The direct member of a group that is the object or contains it at any depth. */
 export function childUnder(
   document: Shared<MapDocument>,
   groupId: string,
@@ -67,8 +67,8 @@ function objectsOf({ data }: Shared<MapDocument>, ids: readonly string[]): Share
   });
 }
 
-/** The middle between the extremes, whatever the number of values. */
-function middle(values: readonly number[]): number {
+/** The midpoint of the minimum and maximum. A loop, since there may be too many values to spread. */
+function midrange(values: readonly number[]): number {
   let low = Infinity;
   let high = -Infinity;
   for (const value of values) {
@@ -80,13 +80,13 @@ function middle(values: readonly number[]): number {
 
 const sixDecimals = (value: number): number => Math.round(value * 1e6) / 1e6;
 
-/** Swings objects about the vertical axis through their middle and turns each by the same angle. */
+/** Rotates objects about the vertical axis through the selection's centre. */
 export function rotationCommand(document: Shared<MapDocument>, ids: readonly string[], angle: number): Batch {
   if (!Number.isFinite(angle)) throw new Error('Invalid rotation angle');
   const objects = objectsOf(document, ids);
   if (objects.length === 0) throw new Error('Nothing to rotate');
-  const centreX = middle(objects.map(({ position }) => position[0]));
-  const centreZ = middle(objects.map(({ position }) => position[2]));
+  const centreX = midrange(objects.map(({ position }) => position[0]));
+  const centreZ = midrange(objects.map(({ position }) => position[2]));
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
   const commands = objects.map(({ id, position: [x, y, z], yaw }): SingleCommand => {
@@ -102,7 +102,7 @@ export function rotationCommand(document: Shared<MapDocument>, ids: readonly str
   return { action: 'batch', commands };
 }
 
-/** Multiplies sizes and distances; the selection's lowest face stays at its height. */
+/** Scales sizes and distances; the bottom of the selection keeps its height. */
 export function scaleSelectionCommand(
   document: Shared<MapDocument>,
   ids: readonly string[],
@@ -113,9 +113,9 @@ export function scaleSelectionCommand(
   const objects = objectsOf(document, [...new Set(ids)]);
   if (objects.length === 0 || objects.length > 2000) throw new Error('Select 1–2000 objects to scale');
   const pivot: Triple = [
-    middle(objects.map(({ position }) => position[0])),
+    midrange(objects.map(({ position }) => position[0])),
     Math.min(...objects.map(({ position, size }) => position[1] - size[1] / 2)),
-    middle(objects.map(({ position }) => position[2])),
+    midrange(objects.map(({ position }) => position[2])),
   ];
   const commands = objects.map(({ id, position, size }): SingleCommand => {
     const scaled = size.map((extent) => extent * factor) as Triple;
@@ -146,7 +146,7 @@ export function duplicateSelection(
   const objects = new Map(document.data.objects.map((object) => [object.id, object]));
   const groups = new Map(groupsOf(document).map((group) => [group.id, group]));
   const selected = new Set(unitIds);
-  /** Everything below a selected group, which is copied with it. */
+  /** Descendants of selected groups, which are copied with them. */
   const inside = new Set<string>();
   const above = [...selected];
   for (let id = above.pop(); id !== undefined; id = above.pop()) {
@@ -160,11 +160,11 @@ export function duplicateSelection(
   const taken = new Set<string>();
   const commands: SingleCommand[] = [];
 
-  // Members come before the group that holds them, so that every command leaves a valid document. Groups may be
-  // nested thousands deep: the ids still to finish stand in a list of our own.
+  // Post-order traversal: members are created before their group, so every command leaves a valid document. It uses an
+  // explicit stack, since groups may be nested thousands deep.
   function copy(root: string): void {
-    const open: { id: string; entered: boolean }[] = [{ id: root, entered: false }];
-    for (let at = open.pop(); at; at = open.pop()) {
+    const stack: { id: string; entered: boolean }[] = [{ id: root, entered: false }];
+    for (let at = stack.pop(); at; at = stack.pop()) {
       const { id, entered } = at;
       const group = groups.get(id);
       if (entered) {
@@ -193,8 +193,8 @@ export function duplicateSelection(
           object: { ...(cloneData(object) as MapObject), id: newId, position },
         });
       } else if (group) {
-        open.push({ id, entered: true });
-        for (const member of group.members.toReversed()) open.push({ id: member, entered: false });
+        stack.push({ id, entered: true });
+        for (const member of group.members.toReversed()) stack.push({ id: member, entered: false });
       }
     }
   }

@@ -1,4 +1,4 @@
-// Doors for maps that were imported from another engine, whose doors are brushes that turn and markers of models.
+// Door conversion for imported maps, whose doors are rotating brush entities and model markers.
 import { DOOR_DEFAULTS } from '#content/definitions/doors.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -6,19 +6,19 @@ import { doorFromObject } from './doorFromObject.ts';
 import type { MapData, MapDocument, MapObject, Triple } from './mapDocument.ts';
 import { MAX_MATERIALS, MAX_TRIANGLES, type MeshGeometry } from './meshGeometry.ts';
 import { isTriple, validateObject } from './objectCheck.ts';
-import { tidy } from './placement.ts';
+import { roundFloatNoise } from './placement.ts';
 
-/** Flags of an entity that turns about a horizontal axis. */
-const TURNS_OVER = 64 | 128;
+/** Spawn flags of an entity that rotates about a horizontal axis. */
+const HORIZONTAL_AXIS_FLAGS = 64 | 128;
 /** Metres. */
-const LOWEST_DOOR = 1.2;
+const MIN_DOOR_HEIGHT = 1.2;
 
 interface SkippedDoor {
   readonly id: string;
   readonly reason: string;
 }
 
-/** Makes doors of the document's turning brushes, in place. What can't be one stays as it is. */
+/** Converts the document's rotating brushes to doors, in place. Unsuitable ones are left unchanged. */
 export function convertSourceDoors(document: MapDocument): { count: number; skipped: SkippedDoor[] } {
   const { objects } = document.data;
   const skipped: SkippedDoor[] = [];
@@ -27,7 +27,7 @@ export function convertSourceDoors(document: MapDocument): { count: number; skip
     const entity = object.type === 'mesh' ? object.properties?.sourceEntity : undefined;
     if (!isRecord(entity) || entity.classname !== 'func_door_rotating') return;
     const { spawnflags } = entity;
-    if (typeof spawnflags === 'number' && spawnflags & TURNS_OVER) return;
+    if (typeof spawnflags === 'number' && spawnflags & HORIZONTAL_AXIS_FLAGS) return;
     try {
       objects[index] = doorOfBrush(object, entity.origin);
       count++;
@@ -40,7 +40,7 @@ export function convertSourceDoors(document: MapDocument): { count: number; skip
 }
 
 function doorOfBrush(brush: MapObject, origin: unknown): MapObject {
-  if (brush.size[1] < LOWEST_DOOR) {
+  if (brush.size[1] < MIN_DOOR_HEIGHT) {
     throw new Error('Small cabinet/cover: leave static until manually configured');
   }
   const door = doorFromObject(brush);
@@ -49,21 +49,21 @@ function doorOfBrush(brush: MapObject, origin: unknown): MapObject {
   const dx = origin[0] - position[0];
   const dz = origin[2] - position[2];
   const across = dx * Math.cos(yaw) - dz * Math.sin(yaw);
-  const hingeDepth = tidy(dx * Math.sin(yaw) + dz * Math.cos(yaw));
+  const hingeDepth = roundFloatNoise(dx * Math.sin(yaw) + dz * Math.cos(yaw));
   const hinged = { ...door, properties: { ...properties, hinge: across > 0 ? 'right' : 'left', hingeDepth } };
-  // A hinge too far from its panel belongs to no door.
+  // Rejects a hinge that is too far from its panel.
   validateObject(hinged);
   return hinged;
 }
 
-/** The one door model whose size is known, and the leaf that takes its place. */
+/** The only door model whose size is known, and its replacement leaf. */
 const KNOWN_MODEL = 'models/props_c17/door01_left.mdl';
 const LEAF: Triple = [1.18, 2.68, 0.04];
 const BROWN = 0x987350;
 const MATERIAL = 'generic-source-door';
 
 interface DoorMarker {
-  /** Where the hinge stands. */
+  /** Hinge position. */
   readonly position: Triple;
   /** Radians. */
   readonly yaw: number;
@@ -72,8 +72,8 @@ interface DoorMarker {
 }
 
 /**
- * Hangs a wooden door at every marker of the known model, as far as the document has triangles left. Answers how many
- * there are more; those of an earlier run stay as they are.
+ * Adds a wooden door at every marker of the known model, within the document's triangle budget. Returns the number
+ * added; doors from an earlier run are kept.
  */
 export function sourceDoorReplacements(document: MapDocument): number {
   const { data } = document;
@@ -124,8 +124,8 @@ function replacement(id: string, marker: DoorMarker, geometry: MeshGeometry): Ma
 }
 
 /**
- * Gives the document the doors' material. Answers false where that would spoil it: its table is full, or it has none,
- * and others name materials too. The doors then show their colour.
+ * Adds the door material. Returns false if that would invalidate the document: the table is full, or there is none and
+ * other meshes reference materials. The doors then use their plain colour.
  */
 function addMaterial(data: MapData): boolean {
   const { materials, objects } = data;
@@ -164,19 +164,19 @@ const SIDES = [
   [3, 7, 6, 2],
   [0, 1, 5, 4],
 ] as const;
-const PICTURE = [
+const QUAD_UVS = [
   [0, 0],
   [1, 0],
   [1, 1],
   [0, 1],
 ] as const;
-/** The two triangles of a side, by its corners. */
-const HALVES = [0, 1, 2, 0, 2, 3] as const;
+/** The corner indices of a quad's two triangles. */
+const QUAD_TRIANGLES = [0, 1, 2, 0, 2, 3] as const;
 
-/** A box one unit wide, high and deep, with the whole picture on each side. */
+/** A unit cube with the full texture on each face. */
 const boxGeometry = (): MeshGeometry => ({
-  positions: SIDES.flatMap((side) => HALVES.flatMap((corner) => CORNERS[side[corner]])),
-  uv: SIDES.flatMap(() => HALVES.flatMap((corner) => PICTURE[corner])),
+  positions: SIDES.flatMap((side) => QUAD_TRIANGLES.flatMap((corner) => CORNERS[side[corner]])),
+  uv: SIDES.flatMap(() => QUAD_TRIANGLES.flatMap((corner) => QUAD_UVS[corner])),
 });
 
 function declare(document: MapDocument, api: string): void {

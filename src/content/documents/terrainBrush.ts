@@ -8,15 +8,15 @@ export interface BrushSettings {
   readonly x: number;
   readonly z: number;
   readonly radius: number;
-  /** Metres a stamp for raising and lowering; for the others, how far a stamp goes towards its goal (1 is all). */
+  /** Raise and lower: metres per stamp. Other modes: the blend factor towards the goal, 0 to 1. */
   readonly strength: number;
-  /** The share of the radius over which the brush fades out. */
+  /** The fraction of the radius over which the brush falls off. */
   readonly softness: number;
-  /** A height in the world: what "flatten" aims at, and where "ramp" ends. */
+  /** World height: the goal of "flatten" and the end of "ramp". */
   readonly target: number;
 }
 
-/** One stamp of the height brush: the samples that change and their new heights, relative to the grid's base. */
+/** One stamp of the height brush: the changed samples and their new heights, relative to the grid's origin. */
 export function brushSamples(
   grid: TerrainGrid,
   { mode, x, z, radius, strength, softness, target }: BrushSettings,
@@ -30,7 +30,7 @@ export function brushSamples(
   const centreRow = Math.round(localZ / cell);
   // A ramp climbs from the ground at the brush's western edge to the target at its eastern one.
   const rampStart = heightAt(Math.round((localX - radius) / cell), centreRow);
-  const share = clamp(strength, 0, 1);
+  const fraction = clamp(strength, 0, 1);
   const changed: { index: number; height: number }[] = [];
 
   for (let row = Math.max(0, Math.ceil((localZ - radius) / cell)); row < depth; row++) {
@@ -56,17 +56,17 @@ export function brushSamples(
       case 'lower':
         return now - strength * weight;
       case 'flatten':
-        return lerp(now, goal, share * weight);
+        return lerp(now, goal, fraction * weight);
       case 'smooth': {
         let sum = 0;
         for (let i = column - 1; i <= column + 1; i++) {
           for (let j = row - 1; j <= row + 1; j++) sum += heightAt(i, j);
         }
-        return lerp(now, sum / 9, share * weight);
+        return lerp(now, sum / 9, fraction * weight);
       }
       case 'ramp': {
         const along = clamp((column * cell - localX + radius) / (2 * radius), 0, 1);
-        return lerp(now, lerp(rampStart, goal, along), share * weight);
+        return lerp(now, lerp(rampStart, goal, along), fraction * weight);
       }
     }
   }

@@ -1,4 +1,4 @@
-// A map document's ground: one grid of heights with a surface, and what can be done to it as data.
+// A map document's terrain heightmap, with its validation and expansion.
 import { isRecord } from '#core/plainData.ts';
 
 /** The surfaces that a document may name, in the order of their slots in the blended ground material. */
@@ -11,14 +11,14 @@ export interface TerrainGrid {
   depth: number;
   /** Metres between two samples. */
   cell: number;
-  /** Where the first sample stands; every height is added to its y. */
+  /** Position of the first sample; heights are relative to its y. */
   origin: [x: number, y: number, z: number];
-  /** Row by row: columns along +x, rows along +z. */
+  /** Row-major: columns along +x, rows along +z. */
   heights: number[];
   surface?: TerrainSurface;
-  /** Metres a repeat of the texture; 4 when missing. */
+  /** Metres per texture repeat; defaults to 4. */
   textureScale?: number;
-  /** A surface for each sample, which colours the cell that begins there. */
+  /** One surface per sample, applied to the cell that starts there. */
   paint?: TerrainSurface[];
 }
 
@@ -29,13 +29,13 @@ export interface MapBounds {
   maxZ: number;
 }
 
-/** The ground and the rectangle that it belongs to: what growing the map changes. */
+/** The terrain and the map bounds, which expansion changes together. */
 export interface Land {
   bounds: MapBounds;
   terrain: TerrainGrid;
 }
 
-/** Cells to add at each edge; north is −z. `height` is the new samples' height in the world. */
+/** Cells to add at each edge; north is −z. `height` is the world height of the new samples. */
 export interface Expansion {
   west?: number;
   east?: number;
@@ -73,8 +73,8 @@ export function validateTerrainStyle(grid: unknown): void {
   }
 }
 
-/** Throws when the ground can't grow like this; answers its new samples along x and z. */
-export function grownSize(
+/** Returns the sample counts along x and z after an expansion; throws if it is invalid. */
+export function expandedSize(
   { width, depth }: TerrainGrid,
   { west = 0, east = 0, north = 0, south = 0, height = 0 }: Expansion,
 ): { width: number; depth: number } {
@@ -93,9 +93,9 @@ export function grownSize(
   return grown;
 }
 
-/** The grown ground; what was there keeps its place in the world. */
+/** Returns the expanded terrain; existing samples keep their world positions. */
 export function expandTerrain({ terrain }: Pick<Land, 'terrain'>, expansion: Expansion): Land {
-  const { width, depth } = grownSize(terrain, expansion);
+  const { width, depth } = expandedSize(terrain, expansion);
   const { west = 0, north = 0, height = 0 } = expansion;
   const { cell } = terrain;
   const [x, y, z] = terrain.origin;
@@ -127,7 +127,7 @@ export function gridBounds({ origin, width, depth, cell }: TerrainGrid): MapBoun
   return { minX, maxX: minX + (width - 1) * cell, minZ, maxZ: minZ + (depth - 1) * cell };
 }
 
-/** The command that lets the ground reach everything under a brush, or none when it does already. */
+/** The command that expands the terrain to cover a brush; undefined when it already does. */
 export function landExtension(
   land: Land,
   { x, z, radius = 6, height = 0 }: { x: number; z: number; radius?: number; height?: number },
@@ -146,7 +146,7 @@ export function landExtension(
     height,
   };
   if (command.west + command.east + command.north + command.south === 0) return undefined;
-  // Growing beyond a limit fails here, before anyone builds geometry for it.
-  grownSize(terrain, command);
+  // Check the size limit here, before any geometry is built.
+  expandedSize(terrain, command);
   return command;
 }

@@ -1,8 +1,8 @@
 import { freezeData } from '#core/plainData.ts';
 
 /**
- * The versions of every interface that content may ask for. They are not the program's version; a version
- * stands here once its interface exists.
+ * The supported versions of every API that content may require, independent of the engine version. A version is listed
+ * only once it is implemented.
  */
 export const API_CAPABILITIES = freezeData({
   gameplayHelpers: [1],
@@ -39,5 +39,5 @@ export const API_CAPABILITIES = freezeData({
 
 export type ApiCapability = keyof typeof API_CAPABILITIES;
 
-/** The interface between modes and the game, declared by a mode's `apiVersion`. */
+/** The version of the mode API, which a mode declares as `apiVersion`. */
 export const MODE_API_VERSION = 1;

@@ -11,13 +11,13 @@ import {
 } from './installedPackages.ts';
 import type { PackageSource } from './packageSource.ts';
 
-/** A file that maps, packages and the spawn menu can name. Models that carry `creator` can be placed in maps. */
+/** An asset that maps, packages and the spawn menu can reference. Models with `creator` can be placed in maps. */
 export interface AssetFile {
   /** "model" for a model. */
   readonly type: string;
-  /** Address of a self-contained GLB, relative to the content root. */
+  /** URL of a self-contained GLB, relative to the content root. */
   readonly url: string;
-  /** Id of the asset pack that brings it; none for what comes with the program. */
+  /** Id of the providing asset pack; absent for stock assets. */
   readonly package?: string;
   readonly creator?: CreatorPlacement;
   readonly [field: string]: unknown;
@@ -25,16 +25,16 @@ export interface AssetFile {
 
 export type Triple = readonly [x: number, y: number, z: number];
 
-/** How a model stands in a map. */
+/** Placement data of a model. */
 export interface CreatorPlacement {
   readonly label: string;
-  /** "Other" when absent. */
+  /** Defaults to "Other". */
   readonly category?: string;
   /** Metres. */
   readonly size: Triple;
-  /** The point of the model that stands at the bottom centre of its box. */
+  /** The model-space point at the bottom centre of its box. */
   readonly offset: Triple;
-  /** Where the model is solid, in model units from that point. */
+  /** Solid volumes, in model units relative to `offset`. */
   readonly footprint: readonly {
     readonly x0: number;
     readonly x1: number;
@@ -42,13 +42,13 @@ export interface CreatorPlacement {
     readonly z1: number;
     readonly ranges: readonly (readonly [low: number, high: number])[];
   }[];
-  /** Recommended placement step in metres; 0.1 when absent. */
+  /** Recommended snap step in metres; defaults to 0.1. */
   readonly snap?: number;
-  /** 1 when absent. */
+  /** Defaults to 1. */
   readonly defaultScale?: number;
 }
 
-/** What the program's own model makers list: asset id → `AssetFile`. */
+/** Written by the asset generators: asset id → `AssetFile`. */
 const STOCK_LIST = 'assets/assetFiles.json';
 const ASSET_NAME = /^[A-Za-z0-9._-]+$/;
 
@@ -56,12 +56,12 @@ export type AssetRows = ReadonlyMap<string, AssetFile>;
 
 const assets = openTable<object, AssetFile>({});
 
-/** Every asset by its id, `<kit or pack>:<name>`; what comes with the program stands first. */
+/** All assets by id (`<kit or pack>:<name>`), stock assets first. */
 export const ASSET_FILES: Readonly<typeof assets> = assets;
 
 export const assetFile = (id: string): AssetFile | undefined => ASSET_FILES[id];
 
-/** The program's own assets. A program without any has no list. */
+/** Reads the stock assets. A missing list means that there are none. */
 export async function readStockAssets({ json }: PackageSource): Promise<AssetRows> {
   try {
     const list = (await json?.(STOCK_LIST)) ?? {};
@@ -74,7 +74,7 @@ export async function readStockAssets({ json }: PackageSource): Promise<AssetRow
 }
 
 /**
- * The assets of the installed packs. A pack's entry exports them by name, each with its address inside the pack:
+ * Reads the assets of the installed packs. A pack's entry exports them by name, with pack-relative URLs:
  * `export default { assets: { chair: { type: 'model', url: 'models/chair.glb', creator: { … } } } }`.
  */
 export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<CatalogRecord, AssetRows>> {
@@ -110,7 +110,7 @@ function checkedAsset(id: string, asset: unknown): AssetFile {
   throw new Error(`Asset ${id} needs a type and a url`);
 }
 
-/** Fills the table anew, without the packs that have failed meanwhile. */
+/** Rebuilds the table, skipping packs that have failed since they were read. */
 export function setAssetFiles(stock: AssetRows, packs: ReadonlyMap<CatalogRecord, AssetRows>): void {
   for (const id of Object.keys(assets)) delete assets[id];
   for (const [id, asset] of stock) assets[id] = asset;

@@ -1,4 +1,4 @@
-// Two scans of 200 MB of content in 5,000 files, as the shell makes them for its first and its next window.
+// Cold and cached scans of 200 MB of content in 5,000 files, as for the shell's first and second window.
 import { createHash } from 'node:crypto';
 import {
   existsSync,
@@ -21,15 +21,15 @@ const FILE_BYTES = 40_000;
 
 const root = mkdtempSync(join(tmpdir(), 'catalog-bench-'));
 try {
-  layContent();
-  // Files that changed a moment ago are looked at again.
+  writeContent();
+  // Recently modified files aren't cached.
   await wait(200);
   await measure();
 } finally {
   rmSync(root, { recursive: true, force: true });
 }
 
-function layContent(): void {
+function writeContent(): void {
   const content = Buffer.alloc(FILE_BYTES, 'Zembrick ');
   for (let number = 0; number < PACKAGES; number++) {
     const folder = join(root, 'addons', `pack${number}`);
@@ -55,13 +55,13 @@ async function measure(): Promise<void> {
   if (read >= 0) report('  what the second scan read', read / 1000, 'kB', 10);
 }
 
-/** Everything that this process has read so far, where the system tells. */
+/** Total bytes read by this process, where the OS reports it. */
 function bytesRead(): number {
   if (!existsSync('/proc/self/io')) return Number.NaN;
   return Number(/^rchar: (\d+)$/m.exec(readFileSync('/proc/self/io', 'utf8'))?.[1]);
 }
 
-/** The peer: every file read whole and hashed, without names, line ends or turns for anybody else. */
+/** The baseline: reads and hashes every file, without names, newline normalization or yielding. */
 function readAndHash(folder: string): void {
   for (const entry of readdirSync(folder, { withFileTypes: true, recursive: true })) {
     if (entry.isFile())

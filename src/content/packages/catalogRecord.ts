@@ -1,5 +1,5 @@
-// A content package is a folder with a data-only manifest and an entry script. The catalogue holds one record for
-// each folder: what can be installed, or one sentence on why it can't.
+// A content package is a folder with a data-only manifest and an entry script. The catalogue holds one record per
+// folder: an installable package, or the reason why it is unavailable.
 
 /** The folders that hold packages, in catalogue order, and the type of every package inside. */
 export const PACKAGE_ROOTS = {
@@ -20,14 +20,14 @@ export interface VersionRange {
   readonly maxExclusive?: string;
 }
 
-/** What a manifest or a saved document asks of the running program. */
+/** The engine and API requirements of a manifest or saved document. */
 export interface Compatibility {
   readonly engine?: VersionRange;
-  /** Capability name → the one version that the content needs. */
+  /** Capability name → required version. */
   readonly apis?: Readonly<Record<string, number>>;
 }
 
-/** A usable package: its manifest's own fields, and what the scan found out about its folder. */
+/** A usable package: its manifest fields plus the results of the folder scan. */
 export interface CatalogRecord {
   readonly id: string;
   readonly type: PackageType;
@@ -36,12 +36,12 @@ export interface CatalogRecord {
   readonly entry: string;
   /** `<type>:<id>` or `<type>:<id>@<major>`. */
   readonly requires: readonly string[];
-  /** Lower loads first; 100 when absent. */
+  /** Lower loads first; defaults to 100. */
   readonly order?: number;
   /** Base content that comes with the program. */
   readonly core?: boolean;
   readonly compatibility?: Compatibility;
-  /** The mode interface that a mode was written for. */
+  /** The mode API version that a mode targets. */
   readonly apiVersion?: number;
   readonly label?: string;
   readonly summary?: string;
@@ -60,13 +60,13 @@ export interface CatalogRecord {
   readonly [field: string]: unknown;
 }
 
-/** A package folder that can't be used. A duplicate keeps the fields of its manifest beside these. */
+/** An unusable package folder. A duplicate also keeps its manifest fields. */
 export interface UnavailableRecord {
   readonly unavailable: true;
   readonly directory: string;
   readonly folder: string;
   readonly packageKey?: string;
-  /** One sentence: `<directory>/<folder>: <reason>`. */
+  /** `<directory>/<folder>: <reason>`. */
   readonly issue: string;
   readonly [field: string]: unknown;
 }

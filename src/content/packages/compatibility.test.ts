@@ -92,11 +92,11 @@ test.each([
     [{ key: 'map:city', version: '2.0.0' }],
     'Bundle dependency map:city needs an exact version and SHA-256 hash',
   ],
-])('malformed dependencies end the check: %s', (_name, dependencies, sentence) => {
+])('malformed dependencies end the check: %s', (_name, dependencies, message) => {
   const later = Array.isArray(dependencies)
     ? [...dependencies, { key: 'mode:absent', version: '1.0.0' }]
     : dependencies;
-  expect(check(later, true)).toEqual([{ code: 'invalid', message: `Town: ${sentence}` }]);
+  expect(check(later, true)).toEqual([{ code: 'invalid', message: `Town: ${message}` }]);
 });
 
 test('without a subject or an environment there is nothing to compare', () => {

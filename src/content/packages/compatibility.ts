@@ -5,7 +5,6 @@ import { compareVersions, inVersionRange, versionParts } from './versions.ts';
 
 export interface CompatibilityIssue<Code extends string = CompatibilityCode> {
   readonly code: Code;
-  /** One sentence. */
   readonly message: string;
   /** Key of the package that the issue is about. */
   readonly dependency?: string;
@@ -24,7 +23,7 @@ export interface CompatibilityReport<Code extends string = CompatibilityCode> {
   readonly issues: readonly CompatibilityIssue<Code>[];
 }
 
-/** What content is compared with. */
+/** The runtime that content is checked against. */
 export interface CompatibilityEnvironment {
   readonly engineVersion: string;
   /** Capability name → supported versions. */
@@ -49,8 +48,8 @@ export interface CompatibilityOptions {
 type Report = (code: CompatibilityCode, message: string, dependency?: string) => void;
 
 /**
- * Tells whether content (a package manifest, a saved document) fits the running program and what is installed.
- * Never throws: malformed content ends the check with one `invalid` issue.
+ * Checks content (a package manifest or saved document) against the running engine and installed packages. Never
+ * throws: malformed content ends the check with one `invalid` issue.
  */
 export function checkCompatibility(
   subject: unknown,

@@ -7,21 +7,21 @@ import {
   type PackageType,
   packageKey,
 } from './catalogRecord.ts';
-import { readPackageFolder, type ScanMemory, unavailable } from './packageFolder.node.ts';
+import { readPackageFolder, type ScanCache, unavailable } from './packageFolder.node.ts';
 
 export interface DiscoverOptions {
-  /** Folder name → the type of the packages inside; the program's own roots when absent. */
+  /** Root folder name → package type; defaults to `PACKAGE_ROOTS`. */
   readonly roots?: Readonly<Record<string, PackageType>>;
-  /** Folder name → the folder on disk to scan for it, in place of the one of that name in the content folder. */
+  /** Root folder name → a path to scan instead of that folder in the content root. */
   readonly paths?: Readonly<Record<string, string>>;
 }
 
-/** Every window asks for a new scan: files that lie unchanged are not read again. */
-const memory: ScanMemory = new Map();
+/** Every window triggers a scan; the cache avoids rereading unchanged files. */
+const cache: ScanCache = new Map();
 
 /**
- * Turns the package folders on disk into the content catalogue, without running any of their code. What is
- * wrong with one folder becomes an unavailable record; only a root that can't be listed rejects.
+ * Builds the content catalogue from the package folders on disk, without running their code. A broken folder becomes an
+ * unavailable record; the promise rejects only if a root can't be listed.
  */
 export async function discoverCatalog(
   root: string,
@@ -31,10 +31,10 @@ export async function discoverCatalog(
   for (const [directory, type] of Object.entries(roots)) {
     const path = resolve(paths[directory] ?? join(root, directory));
     for (const { name: folder, isLink } of packageFolders(path)) {
-      const place = { path: join(path, folder), directory, folder, type };
+      const location = { path: join(path, folder), directory, folder, type };
       const entry = isLink
-        ? unavailable(place, 'Package folder links are not supported')
-        : await readPackageFolder(place, memory);
+        ? unavailable(location, 'Package folder links are not supported')
+        : await readPackageFolder(location, cache);
       if (entry) catalog.push(entry);
     }
   }
@@ -48,13 +48,13 @@ function packageFolders(path: string): { readonly name: string; readonly isLink:
     .map((entry) => ({ name: entry.name, isLink: entry.isSymbolicLink() }))
     .sort((a, b) => (a.name < b.name ? -1 : 1));
   const names = new Set(folders.map(({ name }) => name));
-  for (const known of memory.keys()) {
-    if (dirname(known) === path && !names.has(basename(known))) memory.delete(known);
+  for (const known of cache.keys()) {
+    if (dirname(known) === path && !names.has(basename(known))) cache.delete(known);
   }
   return folders;
 }
 
-/** Every copy of a package becomes unavailable: nobody can tell which of them was meant. */
+/** Marks all copies of a duplicated package unavailable, since the choice is ambiguous. */
 function withoutDuplicates(catalog: readonly CatalogEntry[]): CatalogEntry[] {
   const copies = new Map<string, number>();
   for (const entry of catalog) {

@@ -31,8 +31,8 @@ function write(path: string, content: string | Uint8Array = ''): void {
   mkdirSync(dirname(join(root, path)), { recursive: true });
   writeFileSync(join(root, path), content);
 }
-/** Lays a package folder, with an entry unless the manifest names another one. */
-function lay(folder: string, manifest: unknown = {}, files: Record<string, string> = {}): void {
+/** Writes a package folder, with a default entry unless the manifest names another. */
+function writePackage(folder: string, manifest: unknown = {}, files: Record<string, string> = {}): void {
   const id = folder.split('/')[1]?.replace(/[^A-Za-z0-9.-]/g, '');
   const complete = { id, version: '1.0.0', entry: 'index.js', ...(manifest as object) };
   write(`${folder}/manifest.json`, typeof manifest === 'string' ? manifest : JSON.stringify(complete));
@@ -41,7 +41,7 @@ function lay(folder: string, manifest: unknown = {}, files: Record<string, strin
 }
 
 test('a record holds the manifest and what the scan found out', async () => {
-  lay(
+  writePackage(
     'addons/npc',
     { extra: [1], label: 'People', descriptionFile: 'docs/about.md', requires: ['addon:ui'] },
     { 'docs/about.md': '# People' },
@@ -66,11 +66,11 @@ test('a record holds the manifest and what the scan found out', async () => {
   ]);
 });
 
-test('roots stand in their order, folders by name, and a root may lie elsewhere', async () => {
+test('roots keep their order, folders sort by name, and a root path can be overridden', async () => {
   for (const folder of ['packages/z', 'addons/b', 'addons/B', 'assetpacks/a', 'elsewhere/modes/m'])
-    lay(folder);
+    writePackage(folder);
   renameSync(join(root, 'elsewhere/modes/m/manifest.json'), join(root, 'elsewhere/modes/m/mode.json'));
-  lay('maps/m');
+  writePackage('maps/m');
   renameSync(join(root, 'maps/m/manifest.json'), join(root, 'maps/m/mode.json'));
   const paths = { gamemodes: join(root, 'elsewhere/modes') };
   const catalog = await discoverCatalog(root, { paths });
@@ -84,53 +84,57 @@ test('roots stand in their order, folders by name, and a root may lie elsewhere'
   expect(await discoverModes(paths.gamemodes)).toEqual([{ ...catalog[0], directory: 'modes' }]);
 });
 
-describe('a broken folder is one sentence', () => {
+describe('a broken folder is reported with one message', () => {
   const manifest = (folder: string) => join(root, folder, 'manifest.json');
-  const sentences: [name: string, make: (folder: string) => void, sentence: string | RegExp][] = [
-    ['no JSON', (folder) => lay(folder, '{"id": "x",}'), /JSON/],
-    ['a list', (folder) => lay(folder, '[]'), 'Invalid package manifest: MANIFEST'],
-    ['null', (folder) => lay(folder, 'null'), 'Invalid package manifest: MANIFEST'],
-    ['an id with a slash', (folder) => lay(folder, { id: 'a/b' }), 'Invalid package manifest: MANIFEST'],
+  const sentences: [name: string, make: (folder: string) => void, message: string | RegExp][] = [
+    ['no JSON', (folder) => writePackage(folder, '{"id": "x",}'), /JSON/],
+    ['a list', (folder) => writePackage(folder, '[]'), 'Invalid package manifest: MANIFEST'],
+    ['null', (folder) => writePackage(folder, 'null'), 'Invalid package manifest: MANIFEST'],
     [
-      'a version of two numbers',
-      (folder) => lay(folder, { version: '1.0' }),
+      'an id with a slash',
+      (folder) => writePackage(folder, { id: 'a/b' }),
       'Invalid package manifest: MANIFEST',
     ],
-    ['another type', (folder) => lay(folder, { type: 'map' }), 'Invalid package manifest: MANIFEST'],
+    [
+      'a version of two numbers',
+      (folder) => writePackage(folder, { version: '1.0' }),
+      'Invalid package manifest: MANIFEST',
+    ],
+    ['another type', (folder) => writePackage(folder, { type: 'map' }), 'Invalid package manifest: MANIFEST'],
     [
       'requirements that are no list',
-      (folder) => lay(folder, { requires: 'npc' }),
+      (folder) => writePackage(folder, { requires: 'npc' }),
       'Invalid package manifest: MANIFEST',
     ],
     [
       'an entry that climbs out',
-      (folder) => lay(folder, { entry: '../good/index.js' }),
+      (folder) => writePackage(folder, { entry: '../good/index.js' }),
       'Invalid package manifest: MANIFEST',
     ],
     [
       'an entry that is no script',
-      (folder) => lay(folder, { entry: 'index.JS' }),
+      (folder) => writePackage(folder, { entry: 'index.JS' }),
       'Invalid package manifest: MANIFEST',
     ],
     [
       'an entry that is missing',
-      (folder) => lay(folder, { entry: 'main.js' }),
+      (folder) => writePackage(folder, { entry: 'main.js' }),
       'Missing or unsafe package entry: MANIFEST',
     ],
     [
       'an entry that is a folder',
-      (folder) => lay(folder, { entry: 'main.js' }, { 'main.js/index.js': '' }),
+      (folder) => writePackage(folder, { entry: 'main.js' }, { 'main.js/index.js': '' }),
       'Missing or unsafe package entry: MANIFEST',
     ],
     [
       'a manifest of 10 MB',
-      (folder) => lay(folder, { extra: 'x'.repeat(10 << 20) }),
+      (folder) => writePackage(folder, { extra: 'x'.repeat(10 << 20) }),
       'manifest.json exceeds 2 MiB',
     ],
     [
       'bottomless data',
       (folder) =>
-        lay(
+        writePackage(
           folder,
           `{"id":"x","version":"1.0.0","entry":"index.js","deep":${'['.repeat(5000)}${']'.repeat(5000)}}`,
         ),
@@ -138,44 +142,44 @@ describe('a broken folder is one sentence', () => {
     ],
     [
       'a key that reaches into objects',
-      (folder) => lay(folder, '{"id":"x","version":"1.0.0","entry":"index.js","__proto__":{}}'),
+      (folder) => writePackage(folder, '{"id":"x","version":"1.0.0","entry":"index.js","__proto__":{}}'),
       'Unsafe content key',
     ],
-    ['a label that is no text', (folder) => lay(folder, { label: 7 }), 'label must be text'],
+    ['a label that is no text', (folder) => writePackage(folder, { label: 7 }), 'label must be text'],
     [
       'a long summary',
-      (folder) => lay(folder, { summary: 'x'.repeat(201) }),
+      (folder) => writePackage(folder, { summary: 'x'.repeat(201) }),
       'summary must contain at most 200 characters',
     ],
     [
       'two descriptions',
-      (folder) => lay(folder, { description: '', descriptionFile: 'a.md' }),
+      (folder) => writePackage(folder, { description: '', descriptionFile: 'a.md' }),
       'Use description OR descriptionFile, not both',
     ],
     [
       'a description that climbs out',
-      (folder) => lay(folder, { descriptionFile: '../a.md' }),
+      (folder) => writePackage(folder, { descriptionFile: '../a.md' }),
       'descriptionFile must be a relative .md file inside the package',
     ],
     [
       'a missing description',
-      (folder) => lay(folder, { descriptionFile: 'a.md' }),
+      (folder) => writePackage(folder, { descriptionFile: 'a.md' }),
       'descriptionFile does not exist: a.md',
     ],
     [
       'a long description file',
-      (folder) => lay(folder, { descriptionFile: 'a.md' }, { 'a.md': 'x'.repeat(262_145) }),
+      (folder) => writePackage(folder, { descriptionFile: 'a.md' }, { 'a.md': 'x'.repeat(262_145) }),
       'descriptionFile exceeds 256 KiB',
     ],
     [
       'a long description',
-      (folder) => lay(folder, { description: 'x'.repeat(262_145) }),
+      (folder) => writePackage(folder, { description: 'x'.repeat(262_145) }),
       'description exceeds 256 KiB',
     ],
     [
       'a manifest that is a link',
       (folder) => {
-        lay(folder);
+        writePackage(folder);
         rmSync(manifest(folder));
         symlinkSync('/etc/passwd', manifest(folder));
       },
@@ -184,7 +188,7 @@ describe('a broken folder is one sentence', () => {
     [
       'a description behind a link',
       (folder) => {
-        lay(folder, { descriptionFile: 'docs/a.md' });
+        writePackage(folder, { descriptionFile: 'docs/a.md' });
         symlinkSync('/etc', join(root, folder, 'docs'));
       },
       'descriptionFile cannot escape the package or be a symbolic link',
@@ -192,7 +196,7 @@ describe('a broken folder is one sentence', () => {
     [
       'a link anywhere else',
       (folder) => {
-        lay(folder, {}, { 'a/b.txt': '' });
+        writePackage(folder, {}, { 'a/b.txt': '' });
         symlinkSync('b.txt', join(root, folder, 'a/c.txt'));
       },
       /Package symlinks are not supported: .*a\/c\.txt$/,
@@ -200,31 +204,30 @@ describe('a broken folder is one sentence', () => {
     [
       'a manifest that never ends',
       (folder) => {
-        lay(folder);
+        writePackage(folder);
         rmSync(manifest(folder));
         execFileSync('mkfifo', [manifest(folder)]);
       },
       'manifest.json is not a file',
     ],
   ];
-  test.each(sentences)('%s', async (_name, make, sentence) => {
-    lay('addons/good');
+  test.each(sentences)('%s', async (_name, make, message) => {
+    writePackage('addons/good');
     make('addons/bad');
     const [bad, good] = await discoverCatalog(root);
     expect(good).toMatchObject({ id: 'good' });
     expect(bad).toMatchObject({ unavailable: true, directory: 'addons', folder: 'bad' });
-    const text =
-      typeof sentence === 'string' ? sentence.replace('MANIFEST', manifest('addons/bad')) : sentence;
+    const text = typeof message === 'string' ? message.replace('MANIFEST', manifest('addons/bad')) : message;
     if (typeof text === 'string') expect(bad?.issue).toBe(`addons/bad: ${text}`);
     else expect(bad?.issue).toMatch(text);
     expect(resolvePackages([bad, good])).toEqual({ packages: [good], issues: [bad?.issue] });
   });
 
   test('a folder that is a link, or has a name that not every disk can hold', async () => {
-    lay('addons/good');
+    writePackage('addons/good');
     symlinkSync(join(root, 'addons/good'), join(root, 'addons/link'));
-    lay('addons/...');
-    lay('addons/a b');
+    writePackage('addons/...');
+    writePackage('addons/a b');
     expect((await discoverCatalog(root)).map(({ folder, issue }) => issue ?? folder)).toEqual([
       `addons/...: Invalid package manifest: ${manifest('addons/...')}`,
       'a b',
@@ -234,15 +237,15 @@ describe('a broken folder is one sentence', () => {
   });
 
   test('a package that is switched off has none, whatever else is wrong with it', async () => {
-    lay('addons/off', { enabled: false, id: 7, label: 7 });
+    writePackage('addons/off', { enabled: false, id: 7, label: 7 });
     expect(await discoverCatalog(root)).toEqual([]);
   });
 });
 
 test('every copy of a package is unavailable and says so', async () => {
-  lay('addons/one', { id: 'npc', label: 'People' });
-  lay('packages/two', { id: 'npc' });
-  lay('gamemodes/npc', { id: 'npc' });
+  writePackage('addons/one', { id: 'npc', label: 'People' });
+  writePackage('packages/two', { id: 'npc' });
+  writePackage('gamemodes/npc', { id: 'npc' });
   const [mode, one, two] = await discoverCatalog(root);
   expect(mode).toMatchObject({ type: 'mode', id: 'npc' });
   expect(mode?.unavailable).toBeUndefined();
@@ -279,9 +282,9 @@ describe('the digest', () => {
   });
 });
 
-test('a second scan reads no file that lies unchanged', async () => {
-  lay('addons/a', { descriptionFile: 'a.md' }, { 'a.md': 'A', 'b.bin': 'B' });
-  lay('maps/b');
+test('a second scan reads no unchanged file', async () => {
+  writePackage('addons/a', { descriptionFile: 'a.md' }, { 'a.md': 'A', 'b.bin': 'B' });
+  writePackage('maps/b');
   await wait(150);
   const before = await discoverCatalog(root);
   const reads = () => vi.mocked(fs.readFileSync).mock.calls.length + vi.mocked(fs.openSync).mock.calls.length;
@@ -298,7 +301,7 @@ test('a second scan reads no file that lies unchanged', async () => {
 });
 
 test('catalogue files are written when they change, and only then', async () => {
-  lay('gamemodes/war');
+  writePackage('gamemodes/war');
   await writeCatalog(root);
   await writeModeCatalog(root);
   const files = ['content-catalog.json', 'gamemodes/catalog.json'].map((name) => join(root, name));

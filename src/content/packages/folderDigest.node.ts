@@ -1,31 +1,31 @@
 import { createHash } from 'node:crypto';
 import { closeSync, openSync, readSync } from 'node:fs';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { listPackageFiles, type PackageFile, type PackageFiles } from './packageFiles.node.ts';
 
-/** Digested with Unix line ends, so that a package is the same whichever system it was saved on. */
+/** Hashed with LF line endings, so that the digest is the same on every OS. */
 const TEXT_FILE = /\.(?:js|mjs|cjs|json|md|txt|css|html)$/i;
 const CHUNK_BYTES = 1 << 20;
-/** Milliseconds after which a digest lets the rest of the process go on. */
-const TURN = 8;
+/** Hashing yields to the event loop after this long. */
+const TIME_SLICE_MS = 8;
 
-/** The SHA-256 digest of every file in a package folder and its place there. */
+/** The SHA-256 digest of the paths and contents of all files in a package folder. */
 export const digestFolder = (folder: string): Promise<string> => digestFiles(listPackageFiles(folder));
 
-/** The digest of a listed folder. Reads only the files whose own digest isn't known yet. */
+/** The digest of a folder listing. Reads only files without a cached digest. */
 export async function digestFiles(files: PackageFiles): Promise<string> {
   const folder = createHash('sha256');
-  let turnStart = performance.now();
+  let sliceStart = performance.now();
   for (const file of files.values()) {
     if (file.isLink) throw new Error(`Package symlinks are not supported: ${file.path}`);
     if (file.sha256 === undefined) {
       const content = createHash('sha256');
-      // Reading in step takes a third of the time that the asynchronous calls would for thousands of small files.
+      // For thousands of small files, synchronous reads take a third of the time of asynchronous ones.
       for (const chunk of contentOf(file)) {
         content.update(chunk);
-        if (performance.now() - turnStart < TURN) continue;
-        await nextTurn();
-        turnStart = performance.now();
+        if (performance.now() - sliceStart < TIME_SLICE_MS) continue;
+        await yieldToEventLoop();
+        sliceStart = performance.now();
       }
       file.sha256 = content.digest('hex');
     }
@@ -35,9 +35,9 @@ export async function digestFiles(files: PackageFiles): Promise<string> {
 }
 
 const contentOf = (file: PackageFile): Iterable<Uint8Array | string> =>
-  TEXT_FILE.test(file.name) ? withUnixLines(bytesOf(file)) : bytesOf(file);
+  TEXT_FILE.test(file.name) ? withLfLineEndings(bytesOf(file)) : bytesOf(file);
 
-/** A chunk holds until the next one is asked for. */
+/** Reuses one buffer: a chunk is valid only until the next is requested. */
 function* bytesOf({ path, size }: PackageFile): Generator<Uint8Array> {
   const descriptor = openSync(path, 'r');
   try {
@@ -52,9 +52,9 @@ function* bytesOf({ path, size }: PackageFile): Generator<Uint8Array> {
   }
 }
 
-function* withUnixLines(chunks: Iterable<Uint8Array>): Generator<string> {
+function* withLfLineEndings(chunks: Iterable<Uint8Array>): Generator<string> {
   const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
-  // A carriage return at the end of a chunk waits for what follows it.
+  // A trailing carriage return is carried over to the next chunk.
   let held = '';
   for (const chunk of chunks) {
     const text = held + decoder.decode(chunk, { stream: true });

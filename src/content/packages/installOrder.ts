@@ -2,18 +2,18 @@ import { type CatalogRecord, packageKey } from './catalogRecord.ts';
 import { requiredKey } from './manifestRules.ts';
 import { byLoadOrder } from './packageOrder.ts';
 
-/** A package whose requirements are being looked at. */
+/** A stack frame of the depth-first search. */
 interface Visit {
   readonly record: CatalogRecord;
   readonly key: string;
-  /** The requirement to look at next. */
+  /** Index of the next requirement. */
   next: number;
   complete: boolean;
 }
 
 /**
- * Lists the candidates in load order, each after the packages it requires. What lacks a requirement, or stands
- * on a circle of them, is left out and adds to the issues.
+ * Topological sort of the candidates, by load order where dependencies allow. Packages with a missing requirement or on
+ * a dependency cycle are omitted and reported in `issues`.
  */
 export function installOrder(
   candidates: ReadonlyMap<string, CatalogRecord>,
@@ -21,7 +21,7 @@ export function installOrder(
 ): CatalogRecord[] {
   const ordered: CatalogRecord[] = [];
   const states = new Map<string, 'visiting' | 'done' | 'failed'>();
-  /** From the package where the walk started down to the one it is at. */
+  /** The depth-first search stack. */
   const path: Visit[] = [];
 
   function enter(record: CatalogRecord): void {
@@ -42,7 +42,7 @@ export function installOrder(
     visit.next++;
   }
 
-  function look(visit: Visit, requirement: string): void {
+  function visitRequirement(visit: Visit, requirement: string): void {
     const key = requiredKey(requirement);
     const major = requirement.slice(key.length + 1);
     const found = candidates.get(key);
@@ -50,7 +50,7 @@ export function installOrder(
     if (!found || (major !== '' && found.version.split('.', 1)[0] !== major)) {
       refuse(visit, `requires ${requirement}`);
     } else if (state === undefined) {
-      // The walk comes back to this requirement when it has left the package.
+      // This requirement is revisited after the dependency is finished.
       enter(found);
     } else if (state === 'done') {
       visit.next++;
@@ -68,7 +68,7 @@ export function installOrder(
     for (let visit = path.at(-1); visit; visit = path.at(-1)) {
       const requirement = visit.record.requires[visit.next];
       if (requirement === undefined) leave(visit);
-      else look(visit, requirement);
+      else visitRequirement(visit, requirement);
     }
   }
   return ordered;

@@ -3,7 +3,7 @@ import type { CatalogRecord } from './catalogRecord.ts';
 import { isPackageAvailable, packageModules, reportPackageFailure } from './installedPackages.ts';
 import { type PackageMetadata, packageMetadata } from './packageMetadata.ts';
 
-/** An addon's own definition with the presentation fields and the record of its package set over it. */
+/** An addon's definition, overlaid with its package's metadata and catalogue record. */
 export interface InstalledAddon extends PackageMetadata {
   readonly id: string;
   readonly version: string;
@@ -35,7 +35,7 @@ export async function readAddons(): Promise<InstalledAddon[]> {
   return loaded;
 }
 
-/** Fills the list anew, without the packages that have failed meanwhile. */
+/** Rebuilds the list, skipping packages that have failed since they were read. */
 export function setInstalledAddons(loaded: readonly InstalledAddon[]): void {
   const usable = loaded.filter(({ packageManifest }) => isPackageAvailable(packageManifest));
   addons.splice(0, addons.length, ...usable);

@@ -21,7 +21,7 @@ const record = (key: string, fields: object = {}) => {
   return { id, type, version: '1.0.0', entry: 'index.js', requires: [], directory, folder: id, ...fields };
 };
 
-/** Packages from tables: entry scripts and JSON files by address. What is missing fails to load. */
+/** An in-memory package source: entry scripts and JSON files by URL. Anything missing fails to load. */
 function source(
   catalog: unknown,
   modules: Record<string, unknown> = {},
@@ -44,7 +44,7 @@ const silent = () => {};
 
 beforeEach(() => readInstalledPackages(source([])));
 
-test('addons carry their definition, what people see of them, and their record', async () => {
+test('addons carry their definition, their metadata, and their record', async () => {
   const install = () => {};
   const npc = record('addon:npc', { label: 'People', core: true, order: 0 });
   await loadInstalledPackages(
@@ -62,7 +62,7 @@ test('addons carry their definition, what people see of them, and their record',
   expect(BUILTIN_PACKAGES).toBe(INSTALLED_ADDONS);
 });
 
-test('a package that fails takes out everyone who needs it, also those loaded before it', async () => {
+test('a package that fails disables its dependents, also those loaded before it', async () => {
   const catalog = [
     record('addon:early', { order: 1, requires: ['addon:broken@1'] }),
     record('addon:broken'),

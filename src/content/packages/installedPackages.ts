@@ -1,5 +1,5 @@
-// The packages of this process: what is installed, what is wrong with the rest, and who has failed since. Filled
-// by the start-up step of each program; importing this module does nothing.
+// The process-wide package registry: installed packages, content issues and later failures. Each program fills it at
+// start-up; importing this module has no side effects.
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { type CatalogRecord, type PackageType, packageKey } from './catalogRecord.ts';
@@ -20,14 +20,14 @@ const failed = new Set<string>();
 const modules = new Map<string, Promise<PackageModule>>();
 let loadModule: PackageSource['module'];
 
-/** The usable packages, each after those it requires. The list shrinks when a package fails; nothing is added. */
+/** The usable packages in dependency order. The list only shrinks, when a package fails. */
 export const INSTALLED_PACKAGES: readonly CatalogRecord[] = installed;
-/** One sentence for every content problem, in the order found. */
+/** One message per content problem, in the order found. */
 export const PACKAGE_ISSUES: readonly string[] = issues;
 
 /**
- * Makes both lists from the source's catalogue, anew at every call. Runs no package code: this is all that a
- * process may do whose rights a package must not get.
+ * Rebuilds both lists from the source's catalogue. Runs no package code, so it is the only loading step that a
+ * privileged process may use.
  */
 export async function readInstalledPackages(
   source: PackageSource,
@@ -51,15 +51,15 @@ export async function readInstalledPackages(
 }
 
 /**
- * Loads and runs the entry scripts of the usable packages of one type, one after another, each once in the life
- * of the process. A package that fails is reported and left out.
+ * Imports the entry scripts of the usable packages of one type, sequentially and once per process. A package that fails
+ * is reported and skipped.
  */
 export async function packageModules(type: PackageType): Promise<LoadedPackage[]> {
   const load = loadModule;
   if (!load) throw new Error('This process runs no package code');
   const loaded: LoadedPackage[] = [];
   for (const manifest of installed.filter((record) => record.type === type).sort(byLoadOrder)) {
-    // An earlier package of this very loop may have taken it down.
+    // The failure of an earlier package in this loop may have disabled it.
     if (!isPackageAvailable(manifest)) continue;
     try {
       loaded.push({ manifest, module: await entryModule(manifest, load) });
@@ -80,10 +80,7 @@ function entryModule(
   return module;
 }
 
-/**
- * Takes a package out for the rest of the process, and with it every package that requires it. `error` is what
- * it failed with, or the reason as text.
- */
+/** Disables a package and all its dependents for the rest of the process. `error` is the thrown value or a message. */
 export function reportPackageFailure(record: CatalogRecord, error: unknown): void {
   const key = packageKey(record);
   if (failed.has(key)) return;
@@ -98,22 +95,22 @@ export function reportPackageFailure(record: CatalogRecord, error: unknown): voi
   if (index >= 0) installed.splice(index, 1);
 }
 
-/** Notes a problem that belongs to no package. */
+/** Records a problem that belongs to no package. */
 export function reportContentIssue(issue: string): void {
   issues.push(issue);
 }
 
-/** False once the package has failed. What code made without a package (previews, test modes) has no record. */
+/** False once the package has failed. Content without a package (previews, test modes) has no record. */
 export const isPackageAvailable = (record?: CatalogRecord): boolean =>
   record === undefined || !failed.has(packageKey(record));
 
-/** Copies of both lists, for whoever shows or sends them. */
+/** Copies of both lists, for display or transmission. */
 export const packageAvailability = (): { packages: CatalogRecord[]; issues: string[] } => ({
   packages: installed.map(cloneData),
   issues: [...issues],
 });
 
-/** The address of a file that a package names, relative to the content root. */
+/** The URL of a package file, relative to the content root. */
 export function packageAsset(record: CatalogRecord, file: unknown): string {
   if (!safeRelativePath(file)) throw new Error(`Invalid asset path in ${packageKey(record)}`);
   return packagePath(record, file);

@@ -5,8 +5,8 @@ import type { PackageSource } from './packageSource.ts';
 import { readPackCharacters, setPackCharacters } from './packCharacters.ts';
 
 /**
- * The start-up step of every program that runs packages: lists what is installed, runs the addons and fills the
- * tables of assets and characters. Maps and modes load their own packages afterwards.
+ * The start-up step of every program that runs packages: lists the installed ones, runs the addons and fills the asset
+ * and character tables. Maps and modes load their own packages afterwards.
  */
 export async function loadInstalledPackages(
   source: PackageSource,
@@ -17,7 +17,7 @@ export async function loadInstalledPackages(
   const packs = await readAssetPacks(stock);
   const characters = await readPackCharacters(source);
   const addons = await readAddons();
-  // Only now is it known who failed: a late failure also takes out those that were loaded before it and need it.
+  // Publish last: a late failure also disables dependents that were loaded earlier.
   setAssetFiles(stock, packs);
   setPackCharacters(characters);
   setInstalledAddons(addons);

@@ -1,4 +1,4 @@
-// The forms of a manifest's fields, the same on disk and wherever a catalogue comes from.
+// Format validators for manifest fields, used for manifests on disk and for catalogues from any source.
 
 const ID = /^[a-z][A-Za-z0-9.-]*$/;
 /** Looser than a stable version: leading zeros pass here and fail where versions are compared. */
@@ -15,5 +15,5 @@ export const isEntryPath = matches(ENTRY) as (value: unknown) => value is string
 export const isRequirement = matches(REQUIREMENT) as (value: unknown) => value is string;
 export const isPackageKey = matches(PACKAGE_KEY) as (value: unknown) => value is string;
 
-/** The key of a requirement, without the major version behind "@". */
+/** The package key of a requirement, without the "@major" suffix. */
 export const requiredKey = (requirement: string): string => requirement.split('@', 1)[0] ?? '';

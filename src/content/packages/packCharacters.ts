@@ -10,17 +10,17 @@ import {
 } from './installedPackages.ts';
 import type { PackageSource } from './packageSource.ts';
 
-/** A character that a package brings, in the form of the program's own ones. */
+/** A character model from a package, in the same format as the stock ones. */
 export interface PackCharacter {
   readonly id: string;
-  /** Address of the model, relative to the content root. */
+  /** Model URL, relative to the content root. */
   readonly url: string;
   readonly [field: string]: unknown;
 }
 
 type Characters = ReadonlyMap<string, PackCharacter>;
 
-/** The ids of the program's own characters. */
+/** The ids of the stock characters. */
 const STOCK: ReadonlySet<unknown> = new Set([...CHARACTER_DEFAULTS.values()].flat());
 
 const characters = openTable<object, PackCharacter>({});
@@ -28,11 +28,11 @@ const characters = openTable<object, PackCharacter>({});
 /** The characters of the installed packages by id, in install order. */
 export const PACK_CHARACTERS: Readonly<typeof characters> = characters;
 
-/** Whether people can look like that: a model of the program's own, or of a package. */
+/** Whether the id names a stock or package character model. */
 export const isCharacterModel = (id: unknown): id is string =>
   typeof id === 'string' && (characters[id] !== undefined || STOCK.has(id));
 
-/** Reads the file that a manifest names as its `characterModels`: id → definition, with addresses inside the package. */
+/** Reads each manifest's `characterModels` file: id → definition, with package-relative URLs. */
 export async function readPackCharacters({
   json,
 }: PackageSource): Promise<ReadonlyMap<CatalogRecord, Characters>> {
@@ -67,7 +67,7 @@ function charactersOf(
   return found;
 }
 
-/** Fills the table anew, without the packages that have failed meanwhile. */
+/** Rebuilds the table, skipping packages that have failed since they were read. */
 export function setPackCharacters(packs: ReadonlyMap<CatalogRecord, Characters>): void {
   for (const id of Object.keys(characters)) delete characters[id];
   for (const [manifest, found] of packs) {

@@ -1,34 +1,34 @@
 import { lstatSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** A file or link inside a package folder, with what was found out about it. */
+/** A file or symlink in a package folder, with its cached digest and text. */
 export interface PackageFile {
-  /** Path from the package folder, with "/" between its parts. */
+  /** Path relative to the package folder, "/"-separated. */
   readonly name: string;
   readonly path: string;
   readonly isLink: boolean;
   /** Bytes. */
   readonly size: number;
-  /** The later one of its two times of change, in milliseconds since 1970. */
+  /** The later of mtime and ctime, in epoch milliseconds. */
   readonly changed: number;
-  /** When the file was looked at. */
+  /** When the file was stat'ed, in epoch milliseconds. */
   readonly seen: number;
   sha256?: string;
   text?: string;
 }
 
-/** By name, in the order in which the folder's digest takes them. */
+/** Keyed by name, in digest order. */
 export type PackageFiles = ReadonlyMap<string, PackageFile>;
 
 /**
- * Disks tell times in ticks of a few milliseconds: a file that was read right after a change may have changed
- * once more without a new time. Only files at rest are remembered.
+ * File timestamps have a granularity of a few milliseconds, so a file read right after a change may change again with
+ * the same timestamp. Only files older than this are cached.
  */
-const SETTLED_AFTER = 100;
+const MIN_CACHE_AGE_MS = 100;
 
 /**
- * Lists a package folder depth-first, names in code unit order. What was found out about a file earlier (in
- * `known`) stays as long as its size and its times of change do.
+ * Lists a package folder depth-first, in code unit order. Cached entries in `known` are reused while their size and
+ * timestamps match.
  */
 export function listPackageFiles(folder: string, known?: PackageFiles): PackageFiles {
   const files = new Map<string, PackageFile>();
@@ -40,14 +40,14 @@ export function listPackageFiles(folder: string, known?: PackageFiles): PackageF
       const inside = join(path, entry.name);
       if (entry.isDirectory()) list(inside, `${name}/`);
       else if (entry.isFile() || entry.isSymbolicLink())
-        files.set(name, look(name, inside, known?.get(name)));
+        files.set(name, statFile(name, inside, known?.get(name)));
     }
   };
   list(folder, '');
   return files;
 }
 
-function look(name: string, path: string, known: PackageFile | undefined): PackageFile {
+function statFile(name: string, path: string, known: PackageFile | undefined): PackageFile {
   const stats = lstatSync(path);
   const isLink = stats.isSymbolicLink();
   const { size } = stats;
@@ -56,11 +56,11 @@ function look(name: string, path: string, known: PackageFile | undefined): Packa
     known?.isLink === isLink &&
     known.size === size &&
     known.changed === changed &&
-    known.seen - changed > SETTLED_AFTER;
+    known.seen - changed > MIN_CACHE_AGE_MS;
   return unchanged ? known : { name, path, isLink, size, changed, seen: Date.now() };
 }
 
-/** The file's text, without the mark that some editors put before it. */
+/** The file's text, without a byte order mark. */
 export function readText(file: PackageFile): string {
   file.text ??= new TextDecoder().decode(readFileSync(file.path));
   return file.text;

@@ -8,17 +8,17 @@ import { listPackageFiles, type PackageFiles, readText } from './packageFiles.no
 import { MAX_DESCRIPTION_LENGTH, MAX_SUMMARY_LENGTH } from './packageMetadata.ts';
 import { safeFolder } from './packagePaths.ts';
 
-/** Where a package folder stands and what it is taken for. */
-export interface PackagePlace {
+/** The location and type of a package folder. */
+export interface PackageLocation {
   readonly path: string;
   readonly directory: string;
   readonly folder: string;
   readonly type: PackageType;
 }
 
-/** Every window loads the catalogue, so a manifest has a size: room for the longest description, twice. */
+/** Manifests are capped because every window loads the catalogue; this is room for twice the longest description. */
 const MAX_MANIFEST_BYTES = 2 << 20;
-/** The first one there counts. Modes may still use the older name. */
+/** The first file that exists is used. Modes may still use the legacy name. */
 const MANIFEST_FILES: Readonly<Record<PackageType, readonly string[]>> = {
   mode: ['manifest.json', 'mode.json'],
   map: ['manifest.json'],
@@ -26,47 +26,47 @@ const MANIFEST_FILES: Readonly<Record<PackageType, readonly string[]>> = {
   assets: ['manifest.json'],
 };
 
-/** What earlier scans found out, by the path of the package folder. */
-export type ScanMemory = Map<string, PackageFiles>;
+/** Results of earlier scans, keyed by package folder path. */
+export type ScanCache = Map<string, PackageFiles>;
 
 /**
- * Reads one package folder, without running any of its code: its record, or an unavailable one with the first
- * problem found. Nothing when the folder is no package or its manifest is switched off.
+ * Reads one package folder without running its code. Returns its record, an unavailable record with the first error, or
+ * undefined when the folder has no manifest or the package is disabled.
  */
 export async function readPackageFolder(
-  place: PackagePlace,
-  memory: ScanMemory,
+  location: PackageLocation,
+  cache: ScanCache,
 ): Promise<CatalogEntry | undefined> {
   let key: string | undefined;
   try {
-    const manifestFile = MANIFEST_FILES[place.type].find((name) =>
-      lstatSync(join(place.path, name), { throwIfNoEntry: false }),
+    const manifestFile = MANIFEST_FILES[location.type].find((name) =>
+      lstatSync(join(location.path, name), { throwIfNoEntry: false }),
     );
     if (!manifestFile) return undefined;
-    const files = listPackageFiles(place.path, memory.get(place.path));
-    memory.set(place.path, files);
+    const files = listPackageFiles(location.path, cache.get(location.path));
+    cache.set(location.path, files);
     const manifest = readManifest(files, manifestFile);
     if (isRecord(manifest)) {
       if (manifest.enabled === false) return undefined;
-      if (isPackageId(manifest.id)) key = packageKey({ type: place.type, id: manifest.id });
+      if (isPackageId(manifest.id)) key = packageKey({ type: location.type, id: manifest.id });
     }
-    checkManifest(manifest, place, files, join(place.path, manifestFile));
+    checkManifest(manifest, location, files, join(location.path, manifestFile));
     return {
       ...manifest,
       ...presentation(manifest, files),
-      type: place.type,
+      type: location.type,
       requires: manifest.requires ?? [],
-      directory: place.directory,
-      folder: place.folder,
+      directory: location.directory,
+      folder: location.folder,
       sha256: await digestFiles(files),
     };
   } catch (error) {
-    return unavailable(place, (error as Error).message, key);
+    return unavailable(location, (error as Error).message, key);
   }
 }
 
 export const unavailable = (
-  { directory, folder }: Pick<PackagePlace, 'directory' | 'folder'>,
+  { directory, folder }: Pick<PackageLocation, 'directory' | 'folder'>,
   reason: string,
   key?: string,
 ): UnavailableRecord => ({
@@ -95,28 +95,28 @@ interface Manifest {
 
 function checkManifest(
   manifest: unknown,
-  place: PackagePlace,
+  location: PackageLocation,
   files: PackageFiles,
   path: string,
 ): asserts manifest is Manifest {
   if (
     !isRecord(manifest) ||
-    !safeFolder(place.folder) ||
+    !safeFolder(location.folder) ||
     !isPackageId(manifest.id) ||
     !isManifestVersion(manifest.version) ||
-    (manifest.type !== undefined && manifest.type !== place.type) ||
+    (manifest.type !== undefined && manifest.type !== location.type) ||
     !isEntryPath(manifest.entry) ||
     (manifest.requires !== undefined && !Array.isArray(manifest.requires))
   ) {
     throw new Error(`Invalid package manifest: ${path}`);
   }
-  // The list holds no links' insides, so what it names lies inside the package.
+  // The listing doesn't follow symlinks, so a listed entry is inside the package.
   const entry = files.get(manifest.entry);
   if (!entry || entry.isLink) throw new Error(`Missing or unsafe package entry: ${path}`);
   plainData(manifest);
 }
 
-/** Checks the texts that people see, and reads the description file when the manifest names one. */
+/** Validates the display metadata, and reads the description file if the manifest names one. */
 function presentation(manifest: Manifest, files: PackageFiles): { descriptionContent?: string } {
   for (const field of ['label', 'summary', 'description', 'descriptionFile', 'author']) {
     const value = manifest[field];

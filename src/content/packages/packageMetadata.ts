@@ -1,4 +1,4 @@
-/** What people see of a package. Its identity never comes from here. */
+/** A package's display metadata. Never used for its identity. */
 export interface PackageMetadata {
   readonly label: string;
   /** One line of at most 200 characters. */
@@ -12,8 +12,8 @@ export const MAX_SUMMARY_LENGTH = 200;
 export const MAX_DESCRIPTION_LENGTH = 262_144;
 
 /**
- * Reads the presentation fields of a manifest. `legacy` is what the package's entry exports (a mode class, a map
- * definition, an addon); it only fills what the manifest leaves out. Throws the first rule that a field breaks.
+ * Reads a manifest's display metadata; throws on the first invalid field. `legacy` is the entry's export (mode class,
+ * map definition or addon) and only fills in what the manifest omits.
  */
 export function packageMetadata(manifest: object, legacy: object = {}): PackageMetadata {
   const fields = manifest as Readonly<Record<string, unknown>>;
@@ -31,8 +31,8 @@ export function packageMetadata(manifest: object, legacy: object = {}): PackageM
   return { label, summary, description, author };
 }
 
-function text(field: string, value: unknown, otherwise: unknown): string {
-  const chosen = value === undefined ? otherwise : value;
+function text(field: string, value: unknown, fallback: unknown): string {
+  const chosen = value === undefined ? fallback : value;
   if (typeof chosen !== 'string') throw new Error(`${field} must be text`);
   return chosen;
 }

@@ -1,11 +1,11 @@
 import { type CatalogRecord, packageKey } from './catalogRecord.ts';
 
-/** English sorts by the root rules and is known to every host; the host's own language would sort differently. */
+/** English uses the root collation and is available everywhere; the host's locale would make the order vary. */
 const { compare } = new Intl.Collator('en');
 
 const orderOf = ({ order }: CatalogRecord): number =>
   typeof order === 'number' && Number.isFinite(order) ? order : 100;
 
-/** Packages by their `order`, and by name where that is the same. */
+/** Sorts packages by `order`, then by key. */
 export const byLoadOrder = (a: CatalogRecord, b: CatalogRecord): number =>
   orderOf(a) - orderOf(b) || compare(packageKey(a), packageKey(b));

@@ -1,10 +1,10 @@
-// How the files of a package are addressed: `<directory>/<folder>/<file>`, relative to the content root.
+// Package file URLs: `<directory>/<folder>/<file>`, relative to the content root.
 import type { CatalogRecord } from './catalogRecord.ts';
 
 /** Any character from U+0000 to U+001F. */
 const CONTROL = /[^ -\uffff]/;
 
-/** A folder name that every file system can hold and that leads nowhere else. */
+/** A folder name that is portable across file systems and allows no path traversal. */
 export const safeFolder = (name: unknown): name is string =>
   typeof name === 'string' &&
   name !== '' &&
@@ -13,14 +13,14 @@ export const safeFolder = (name: unknown): name is string =>
   !name.endsWith('.') &&
   !name.endsWith(' ');
 
-/** A path with plain "/" between its parts that stays inside the folder it starts from. */
+/** A "/"-separated relative path without path traversal. */
 export const safeRelativePath = (path: unknown): path is string =>
   typeof path === 'string' &&
   !/[\\:%?#]/.test(path) &&
   !CONTROL.test(path) &&
   path.split('/').every((part) => part !== '' && part !== '.' && part !== '..');
 
-/** The address of a file of a package, or of its folder. */
+/** The URL of a package file, or of the package folder. */
 export function packagePath(record: Pick<CatalogRecord, 'directory' | 'folder'>, file = ''): string {
   const { directory, folder } = record;
   const path = `${directory}/${folder}${file === '' ? '' : `/${file}`}`;

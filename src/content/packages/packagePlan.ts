@@ -1,4 +1,4 @@
-/** What a session is planned with: the packages of a world and the systems that they bring along. */
+/** The input of session planning: a world's packages and the systems they define. */
 export interface PlannedPackages {
   /** By id. */
   readonly packages: ReadonlyMap<string, { readonly requires?: readonly string[] }>;
@@ -12,16 +12,16 @@ interface PlannedSystem {
 }
 
 export interface PackagePlan {
-  /** The ids of the packages that the session can't do without. */
+  /** The ids of the packages that the session requires. */
   readonly required: ReadonlySet<string>;
-  /** The ids of the other systems that were chosen. */
+  /** The ids of the chosen optional systems. */
   readonly systems: readonly string[];
 }
 
-/** The program's own content can't be left out. */
-const ALWAYS = ['npc', 'ui'];
+/** Base packages that every session requires. */
+const BASE_PACKAGES = ['npc', 'ui'];
 
-/** What a session of a mode needs, and what of the chosen systems comes on top. Throws what is missing first. */
+/** Resolves a mode's required packages and the chosen optional systems. Throws on the first missing dependency. */
 export function packagePlan(
   { packages, systemDefs }: PlannedPackages,
   { requires = [] }: { readonly requires?: readonly string[] },
@@ -37,7 +37,7 @@ export function packagePlan(
     for (const requirement of manifest.requires ?? []) need(requirement.split('@', 1)[0] ?? '');
   };
 
-  for (const id of ALWAYS) if (packages.has(id)) need(id);
+  for (const id of BASE_PACKAGES) if (packages.has(id)) need(id);
   for (const { def, pkg } of systemDefs.values()) if (def.autoStart) need(pkg);
   for (const id of requires) {
     const system = systemDefs.get(id);

@@ -5,23 +5,23 @@ import { pathToFileURL } from 'node:url';
 import { type DiscoverOptions, discoverCatalog } from './discoverCatalog.node.ts';
 import type { PackageSource } from './packageSource.ts';
 
-/** The packages on disk, for a process without a window that runs them, such as a server. */
+/** A disk package source for headless processes that run packages, such as a server. */
 export function packagesOnDisk(root: string, options: DiscoverOptions = {}): PackageSource {
-  const pathOf = (address: string): string => {
-    const [directory = '', ...parts] = address.split('/').map(decodeURIComponent);
+  const pathOf = (url: string): string => {
+    const [directory = '', ...parts] = url.split('/').map(decodeURIComponent);
     return join(options.paths?.[directory] ?? join(root, directory), ...parts);
   };
   return {
     ...catalogOnDisk(root, options),
-    module: (address) => import(/* @vite-ignore */ pathToFileURL(pathOf(address)).href),
-    json: async (address) => {
-      const path = pathOf(address);
+    module: (url) => import(/* @vite-ignore */ pathToFileURL(pathOf(url)).href),
+    json: async (url) => {
+      const path = pathOf(url);
       return existsSync(path) ? JSON.parse(await readFile(path, 'utf8')) : undefined;
     },
   };
 }
 
-/** The catalogue alone, for a process with rights that package code must not get. */
+/** A catalogue-only source, for privileged processes that must not run package code. */
 export const catalogOnDisk = (root: string, options: DiscoverOptions = {}): PackageSource => ({
   catalog: () => discoverCatalog(root, options),
 });

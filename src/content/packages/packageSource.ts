@@ -1,31 +1,31 @@
-/** Where a process gets its packages from. Addresses are relative to the content root. */
+/** Where a process loads packages from. URLs are relative to the content root. */
 export interface PackageSource {
-  /** The content catalogue as it is now. */
+  /** The current content catalogue. */
   catalog(): Promise<unknown>;
-  /** Loads and runs an entry script. A process that must not run package code has none. */
-  module?: (address: string) => Promise<PackageModule>;
+  /** Imports an entry script. Absent in processes that must not run package code. */
+  module?: (url: string) => Promise<PackageModule>;
   /** Reads a JSON file; undefined when there is no such file. */
-  json?: (address: string) => Promise<unknown>;
+  json?: (url: string) => Promise<unknown>;
 }
 
 export type PackageModule = { readonly default?: unknown; readonly [name: string]: unknown };
 
-/** The packages as the shell serves them to its windows. `contentRoot` is the address of the page's folder. */
+/** An HTTP package source for the shell's windows. `contentRoot` is the URL of the page's folder. */
 export const servedPackages = (contentRoot: string): PackageSource => ({
   async catalog() {
-    const answer = await fetch(new URL('content-catalog.json', contentRoot), { cache: 'no-store' });
-    if (!answer.ok) {
+    const response = await fetch(new URL('content-catalog.json', contentRoot), { cache: 'no-store' });
+    if (!response.ok) {
       throw new Error(
         'Content catalog unavailable. Run the content build (npm run build) before publishing.',
       );
     }
-    return answer.json();
+    return response.json();
   },
-  module: (address) => import(/* @vite-ignore */ new URL(address, contentRoot).href),
-  async json(address) {
-    const answer = await fetch(new URL(address, contentRoot), { cache: 'no-store' });
-    if (answer.status === 404) return undefined;
-    if (!answer.ok) throw new Error(`${address} could not be read (${answer.status})`);
-    return answer.json();
+  module: (url) => import(/* @vite-ignore */ new URL(url, contentRoot).href),
+  async json(url) {
+    const response = await fetch(new URL(url, contentRoot), { cache: 'no-store' });
+    if (response.status === 404) return undefined;
+    if (!response.ok) throw new Error(`${url} could not be read (${response.status})`);
+    return response.json();
   },
 });

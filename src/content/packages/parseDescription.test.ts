@@ -4,7 +4,7 @@ import { parsePackageDescription } from './parseDescription.ts';
 import { type DescriptionNode, parseInline } from './parseInline.ts';
 
 const record = { directory: 'addons', folder: 'my npc' };
-/** The tree as markup that is easy to read: text stands in quotes. */
+/** The tree as readable markup, with text in quotes. */
 const show = (nodes: readonly DescriptionNode[]): string =>
   nodes
     .map((node) => {
@@ -58,9 +58,9 @@ describe('inline text', () => {
   ])('a link to %j is only its label', (target) => expect(parse(`[label](${target})`)).toBe("p('label')"));
 });
 
-test('what stands first from the left is read first, as one pattern would find it', () => {
+test('the leftmost match wins, as with a single regular expression', () => {
   const pattern = /!\[([^\]]*)\]\([^)]+\)|\[([^\]]+)\]\([^)]+\)|\*\*([^*]+)\*\*|\*([^*]+)\*|`([^`]+)`/g;
-  // Every target is refused here, so that an image or a link leaves its text.
+  // Every target is rejected here, so images and links reduce to their text.
   const expected = (text: string): DescriptionNode[] => {
     const nodes: DescriptionNode[] = [];
     let from = 0;
@@ -84,7 +84,7 @@ test('what stands first from the left is read first, as one pattern would find i
   }
 });
 
-test('a description has a longest length', () => {
+test('a description has a maximum length', () => {
   expect(parse('x'.repeat(262_144))).toHaveLength(262_144 + 5);
   for (const text of ['x'.repeat(262_145), undefined, 7]) {
     expect(() => parse(text)).toThrow('Description must be text of at most 256 KiB');
@@ -97,7 +97,7 @@ test.each(['[', '![', '[a](', '*', '**a', '*a', '`a', '[a]', '#', ' ', '1', '[](
     const text = mark.repeat(262_144 / mark.length);
     const start = performance.now();
     parsePackageDescription(text, record, 'http://game.test/');
-    // Looking back from every mark would take half a minute.
+    // Quadratic rescanning from every delimiter would take half a minute.
     expect(performance.now() - start).toBeLessThan(500);
   },
 );

@@ -1,11 +1,11 @@
-// Long descriptions are written in a small subset of Markdown. Whatever is not of the subset stays text: raw
-// markup, refused links and unfinished marks.
+// Parses the Markdown subset of package descriptions. Anything else stays plain text: raw HTML, rejected links and
+// unclosed delimiters.
 import type { CatalogRecord } from './catalogRecord.ts';
 import { MAX_DESCRIPTION_LENGTH } from './packageMetadata.ts';
 import { packagePath, safeRelativePath } from './packagePaths.ts';
 import { type DescriptionNode, parseInline } from './parseInline.ts';
 
-/** Whose description it is: links and images lead to the files of that package. */
+/** The package that relative links and images resolve against. */
 export type DescriptionOwner = Pick<CatalogRecord, 'directory' | 'folder'>;
 
 /** Any character from U+0000 to U+001F, and U+007F. */
@@ -14,7 +14,7 @@ const HEADING_TAGS = ['h1', 'h2', 'h3', 'h4', 'h5', 'h6'] as const;
 const HEADING = /^(#{1,6})\s+(.+)$/s;
 const LIST_ITEM = /^\s*(?:[-*]|(\d+)\.)\s+(.+)$/s;
 
-/** The blocks of a description: headings, paragraphs and flat lists. */
+/** Parses a description into blocks: headings, paragraphs and flat lists. */
 export function parsePackageDescription(
   text: unknown,
   record: DescriptionOwner,
@@ -59,7 +59,7 @@ export function parsePackageDescription(
   return blocks;
 }
 
-/** The address that a link or an image of a description may use: a secure one, or a file of the package. */
+/** Resolves a link or image target. Only HTTPS URLs and the package's own files are allowed. */
 export function descriptionURL(
   value: unknown,
   record: DescriptionOwner,

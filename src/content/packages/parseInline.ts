@@ -4,31 +4,31 @@ export interface TextNode {
 export interface ElementNode {
   readonly tag: 'h1' | 'h2' | 'h3' | 'h4' | 'h5' | 'h6' | 'p' | 'ul' | 'ol' | 'li' | InlineTag;
   readonly children: readonly DescriptionNode[];
-  /** Of a link. */
+  /** Links only. */
   readonly href?: string;
-  /** Of an image. */
+  /** Images only. */
   readonly src?: string;
   readonly alt?: string;
 }
 type InlineTag = 'strong' | 'em' | 'code' | 'a' | 'img';
 export type DescriptionNode = TextNode | ElementNode;
 
-/** The address that a link or an image may use, or none: then only its text remains. */
+/** Returns the URL for a link or image target, or undefined to keep only its text. */
 export type ResolveTarget = (target: string) => string | undefined;
 
 interface Match {
   readonly node: DescriptionNode;
-  /** Where the text goes on. */
+  /** Index just after the match. */
   readonly end: number;
 }
 
-/** Reads images, links, strong, emphasised and code text, from left to right and without looking back. */
+/** Parses images, links, strong, emphasis and code spans in one pass, without backtracking. */
 export function parseInline(text: string, resolve: ResolveTarget): DescriptionNode[] {
   if (!/[[*`]/.test(text)) return text === '' ? [] : [{ text }];
-  const nextBracket = finder(text, ']');
-  const nextParenthesis = finder(text, ')');
-  const nextStar = finder(text, '*');
-  const nextTick = finder(text, '`');
+  const nextBracket = memoizedIndexOf(text, ']');
+  const nextParenthesis = memoizedIndexOf(text, ')');
+  const nextStar = memoizedIndexOf(text, '*');
+  const nextTick = memoizedIndexOf(text, '`');
 
   function matchAt(at: number): Match | undefined {
     switch (text[at]) {
@@ -44,28 +44,28 @@ export function parseInline(text: string, resolve: ResolveTarget): DescriptionNo
     return undefined;
   }
 
-  /** "label](target)" from where the label starts. */
+  /** Parses "label](target)" from the start of the label. */
   function labelled(start: number) {
     const close = nextBracket(start);
-    if (close === NOWHERE || text[close + 1] !== '(' || text[close + 2] === ')') return undefined;
+    if (close === NOT_FOUND || text[close + 1] !== '(' || text[close + 2] === ')') return undefined;
     const end = nextParenthesis(close + 2);
-    if (end === NOWHERE) return undefined;
-    return { label: text.slice(start, close), address: resolve(text.slice(close + 2, end)), end: end + 1 };
+    if (end === NOT_FOUND) return undefined;
+    return { label: text.slice(start, close), url: resolve(text.slice(close + 2, end)), end: end + 1 };
   }
 
   function image(start: number): Match | undefined {
     const found = labelled(start);
     if (!found) return undefined;
-    const { label, address, end } = found;
-    return { node: address ? { tag: 'img', src: address, alt: label, children: [] } : { text: label }, end };
+    const { label, url, end } = found;
+    return { node: url ? { tag: 'img', src: url, alt: label, children: [] } : { text: label }, end };
   }
 
   function link(start: number): Match | undefined {
     const found = text[start] === ']' ? undefined : labelled(start);
     if (!found) return undefined;
-    const { label, address, end } = found;
+    const { label, url, end } = found;
     return {
-      node: address ? { tag: 'a', href: address, children: [{ text: label }] } : { text: label },
+      node: url ? { tag: 'a', href: url, children: [{ text: label }] } : { text: label },
       end,
     };
   }
@@ -73,12 +73,12 @@ export function parseInline(text: string, resolve: ResolveTarget): DescriptionNo
   function strong(start: number): Match | undefined {
     const end = nextStar(start);
     const match =
-      end > start && end !== NOWHERE && text[end + 1] === '*' ? span('strong', start, end) : undefined;
+      end > start && end !== NOT_FOUND && text[end + 1] === '*' ? span('strong', start, end) : undefined;
     return match && { ...match, end: end + 2 };
   }
 
   function span(tag: InlineTag, start: number, end: number): Match | undefined {
-    if (end === NOWHERE) return undefined;
+    if (end === NOT_FOUND) return undefined;
     return { node: { tag, children: parseInline(text.slice(start, end), resolve) }, end: end + 1 };
   }
 
@@ -97,18 +97,18 @@ export function parseInline(text: string, resolve: ResolveTarget): DescriptionNo
   return nodes;
 }
 
-const NOWHERE = Number.POSITIVE_INFINITY;
+const NOT_FOUND = Number.POSITIVE_INFINITY;
 
 /**
- * Finds where a character stands next. It is asked from left to right and remembers its last answer, so that a
- * text full of opening marks is searched once and not once for each of them.
+ * A memoized `indexOf` for non-decreasing start positions, which keeps parsing linear on text full of unclosed
+ * delimiters.
  */
-function finder(text: string, character: string): (from: number) => number {
+function memoizedIndexOf(text: string, character: string): (from: number) => number {
   let found = -1;
   return (from) => {
     if (found < from) {
       const at = text.indexOf(character, from);
-      found = at < 0 ? NOWHERE : at;
+      found = at < 0 ? NOT_FOUND : at;
     }
     return found;
   };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { openSourcePage } from '#testing/browser/sourcePage.ts';
 
 const text = `# <b>Fish</b>
@@ -7,6 +8,7 @@ const text = `# <b>Fish</b>
 ![A fish](fish.png) ![](gone.png)`;
 
 test('a description shows text, links and images, and never markup', async () => {
+  expectPageErrors(/addons\/fish\/(fish|gone)\.png/);
   const { page, close } = await openSourcePage();
   try {
     await page.evaluate(`(async () => {
@@ -19,7 +21,7 @@ test('a description shows text, links and images, and never markup', async () =>
     expect(await page.innerHTML('li')).toBe(
       '<a href="https://example.com/" target="_blank" rel="noopener noreferrer">more</a> and <em>less</em>',
     );
-    // Neither file is there.
+    // Neither file exists.
     await expect.poll(() => page.locator('img').count()).toBe(0);
     expect(await page.innerHTML('p')).toBe('A fish Image unavailable');
     expect(await page.innerText('body')).not.toContain('before');

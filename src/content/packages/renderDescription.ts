@@ -1,7 +1,7 @@
 import { type DescriptionOwner, parsePackageDescription } from './parseDescription.ts';
 import type { DescriptionNode, ElementNode } from './parseInline.ts';
 
-/** Shows a description in the container, in place of what it held. Text never becomes markup. */
+/** Replaces the container's content with a rendered description. Text is never interpreted as HTML. */
 export function renderPackageDescription(
   container: Element,
   text: unknown,

@@ -27,7 +27,7 @@ test('packages come by order and name, each after what it requires', () => {
     'late',
     'early',
   ]);
-  // Neither capitals nor a broken order change the sorting by name.
+  // Neither case nor an invalid `order` affects the sort by name.
   expect(ids([addon('b'), addon('aZ', { order: 'first' }), addon('ab')])).toEqual(['ab', 'aZ', 'b']);
 });
 
@@ -36,7 +36,7 @@ test('a catalogue that is no list is one issue', () => {
   expect(resolvePackages([])).toEqual({ packages: [], issues: [] });
 });
 
-test('a cycle takes out everyone on it and everyone who needs them, and nobody else', () => {
+test('a cycle disables only its members and their dependents', () => {
   const cycle = [
     addon('a', { requires: ['addon:b'] }),
     addon('b', { requires: ['addon:a'] }),
@@ -71,7 +71,7 @@ test('every copy of a duplicate is out, a broken copy counts, a disabled one doe
   expect(ids([addon('a', { enabled: false }), addon('a')])).toEqual(['a']);
 });
 
-describe('one sentence for what can not be installed', () => {
+describe('one message for what can not be installed', () => {
   const requiring = (compatibility: unknown) => addon('a', { compatibility });
   test.each([
     ['no record', null, 'Invalid package catalog entry: ?/?'],
@@ -132,8 +132,8 @@ describe('one sentence for what can not be installed', () => {
       addon('a', { type: 'mode', directory: 'gamemodes', apiVersion: '1' }),
       'mode:a unavailable: requires mode API 1, installed 1',
     ],
-  ])('%s', (_name, entry, sentence) => {
-    expect(issues(entry)).toEqual([sentence]);
+  ])('%s', (_name, entry, message) => {
+    expect(issues(entry)).toEqual([message]);
     expect(ids([entry, addon('other')])).toEqual(['other']);
   });
 

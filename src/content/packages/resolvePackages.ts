@@ -9,9 +9,9 @@ import { packageMetadata } from './packageMetadata.ts';
 import { safeFolder } from './packagePaths.ts';
 
 export interface Resolution {
-  /** The packages that can be installed, each after those it requires. */
+  /** The installable packages, in dependency order. */
   readonly packages: CatalogRecord[];
-  /** One sentence for everything that was left out. */
+  /** One message for each excluded package. */
   readonly issues: string[];
 }
 
@@ -23,12 +23,12 @@ export function resolvePackages(catalog: unknown): Resolution {
   const candidates = new Map<string, CatalogRecord>();
   for (const entry of catalog as unknown[]) {
     if (!isCatalogRecord(entry)) {
-      issues.push(refusal(entry));
+      issues.push(rejectionMessage(entry));
       continue;
     }
     const key = packageKey(entry);
     if (entry.enabled === false || duplicates.has(key)) continue;
-    const problems = misfits(entry);
+    const problems = compatibilityProblems(entry);
     for (const problem of problems) issues.push(`${key} unavailable: ${problem}`);
     if (problems.length === 0) candidates.set(key, entry.requires ? entry : { ...entry, requires: [] });
   }
@@ -36,7 +36,7 @@ export function resolvePackages(catalog: unknown): Resolution {
   return { packages, issues };
 }
 
-/** A broken copy still makes its valid twin a duplicate: nobody can tell which of them was meant. */
+/** A broken copy still makes its valid twin a duplicate, since the choice is ambiguous. */
 function duplicateKeys(catalog: readonly unknown[]): Set<string> {
   const counts = new Map<string, number>();
   for (const entry of catalog) {
@@ -60,15 +60,15 @@ const isCatalogRecord = (entry: unknown): entry is CatalogRecord =>
   isEntryPath(entry.entry) &&
   (entry.requires === undefined || Array.isArray(entry.requires));
 
-function refusal(entry: unknown): string {
+function rejectionMessage(entry: unknown): string {
   const fields = isRecord(entry) ? entry : {};
-  const place = [fields.directory, fields.folder].map((name) => (typeof name === 'string' && name) || '?');
-  if (!fields.unavailable) return `Invalid package catalog entry: ${place.join('/')}`;
-  return typeof fields.issue === 'string' ? fields.issue : `${place.join('/')}: unavailable package`;
+  const location = [fields.directory, fields.folder].map((name) => (typeof name === 'string' && name) || '?');
+  if (!fields.unavailable) return `Invalid package catalog entry: ${location.join('/')}`;
+  return typeof fields.issue === 'string' ? fields.issue : `${location.join('/')}: unavailable package`;
 }
 
-/** Why a well-formed record can't be installed in this program; the first kind of problem counts. */
-function misfits(record: CatalogRecord): string[] {
+/** Why a well-formed record is incompatible with this engine; only the first kind of problem is reported. */
+function compatibilityProblems(record: CatalogRecord): string[] {
   try {
     const { compatibility, apiVersion, requires = [] } = record;
     if (compatibility !== undefined) {

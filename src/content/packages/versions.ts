@@ -13,7 +13,7 @@ export function versionParts(value: unknown): VersionParts {
   return parts;
 }
 
-/** −1, 0 or 1, as numbers compare: 1.10.0 comes after 1.9.0. */
+/** Compares numerically and returns −1, 0 or 1: 1.10.0 comes after 1.9.0. */
 export function compareVersions(a: unknown, b: unknown): -1 | 0 | 1 {
   const [left, right] = [versionParts(a), versionParts(b)];
   for (const [index, part] of left.entries()) {
@@ -23,7 +23,7 @@ export function compareVersions(a: unknown, b: unknown): -1 | 0 | 1 {
   return 0;
 }
 
-/** Whether the version lies from `min` to before `maxExclusive`; one of the two may be left out. */
+/** Whether the version is in [min, maxExclusive); one of the bounds may be omitted. */
 export function inVersionRange(version: unknown, range: unknown): boolean {
   versionParts(version);
   if (!isRecord(range)) throw new Error('Expected version bounds');

@@ -16,7 +16,7 @@ export async function writeModeCatalog(root: string): Promise<void> {
   if (existsSync(modes)) writeWhenChanged(join(modes, 'catalog.json'), await discoverModes(modes));
 }
 
-/** An unchanged file keeps its time of change, so that nothing is built anew for it. */
+/** An unchanged file keeps its mtime, so that it triggers no rebuild. */
 function writeWhenChanged(path: string, catalog: readonly CatalogEntry[]): void {
   const text = `${JSON.stringify(catalog, null, 2)}\n`;
   if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text);

@@ -1,4 +1,4 @@
-/** The places of a gun that attachments go into. */
+/** A gun's attachment slots. */
 export const ATTACHMENT_SLOTS = {
   optic: { label: 'Optic' },
   muzzle: { label: 'Muzzle' },
@@ -8,7 +8,7 @@ export const ATTACHMENT_SLOTS = {
 
 export type AttachmentSlot = keyof typeof ATTACHMENT_SLOTS;
 
-/** What attachments ask of a gun, in the words for one that does not fit. */
+/** The mount properties that attachments may require, with their names for "does not fit" messages. */
 export const MOUNT_PROPS = {
   class: 'weapon type',
   rail: 'rail',
@@ -18,7 +18,7 @@ export const MOUNT_PROPS = {
 
 export type MountProp = keyof typeof MOUNT_PROPS;
 
-/** How the values are called; one without a label is shown as it stands. */
+/** Display labels of mount values; a value without one is shown as is. */
 export const MOUNT_LABELS = {
   class: {
     pistol: 'pistol',
@@ -39,5 +39,5 @@ export const MOUNT_LABELS = {
   magazine: { glock: 'Glock magazine', smg9: 'SMG magazine', stanag: 'STANAG magazine', ak: 'AK magazine' },
 } as const satisfies Record<MountProp, Record<string, string>>;
 
-/** The values that the labels know, for each property. */
+/** The labelled values of each mount property. */
 export type KnownMount = { readonly [Prop in MountProp]: keyof (typeof MOUNT_LABELS)[Prop] };

@@ -1,4 +1,4 @@
-/** Metres, in the boat's own frame: +Z toward the bow, +Y up. */
+/** Metres in the boat's local space: +Z toward the bow, +Y up. */
 export interface DeckArea {
   readonly minX: number;
   readonly maxX: number;
@@ -9,75 +9,75 @@ export interface DeckArea {
 export interface BoatSeat {
   /** Metres. */
   readonly pos: readonly [number, number, number];
-  /** Metres from the seat up to the eyes. */
+  /** Eye height above the seat, in metres. */
   readonly eye: number;
-  /** Who sits here steers. */
+  /** This seat steers. */
   readonly helm: boolean;
-  /** Metres: where the occupant stands up, and where people walk to sit down. */
+  /** Metres: where the occupant stands up, and where characters walk to in order to sit down. */
   readonly standSpot: readonly [number, number, number];
 }
 
 export interface BoatPhysics {
   readonly buoyancy: {
-    /** Metres, [x, z]: the points of the hull that the water lifts. */
+    /** Buoyancy sample points [x, z] on the hull, in metres. */
     readonly points: readonly (readonly [number, number])[];
-    /** Lift a metre of immersion, as a share of the weight that rests on the point. */
+    /** Lift per metre of immersion, as a fraction of the point's share of the weight. */
     readonly stiffness: number;
-    /** Lift lost a m/s of rising, s/m. */
+    /** Lift lost per m/s of upward velocity, in s/m. */
     readonly damping: number;
-    /** The most a point lifts, as a multiple of its share of the weight. */
+    /** Maximum lift of a point, as a multiple of its share of the weight. */
     readonly maxLift: number;
-    /** Per second, against the speed through the water. */
+    /** Water drag, per second. */
     readonly drag: number;
-    /** Per second, against drifting sideways. */
+    /** Sideways drag, per second. */
     readonly lateralDrag: number;
   };
-  /** m/s², the most that the helm gives. */
+  /** Maximum acceleration, in m/s². */
   readonly propulsion: number;
-  /** How hard the hull is pulled toward the wanted yaw rate. */
+  /** Gain toward the target yaw rate. */
   readonly rudder: number;
 }
 
 export interface BoatType {
-  /** The model that is drawn. */
+  /** Model id. */
   readonly model: string;
   /** Kilograms. */
   readonly mass: number;
   readonly physics: BoatPhysics;
-  /** Points of the hull; at 0 the boat sinks. */
+  /** Hull hit points; the boat sinks at 0. */
   readonly hp: number;
   /** m/s. */
   readonly maxSpeed: number;
   /** m/s. */
   readonly reverseSpeed: number;
-  /** Per second: how fast the speed closes on what the throttle asks for. */
+  /** Rate at which the speed approaches the throttle's target, per second. */
   readonly accel: number;
-  /** Per second: how fast the speed dies without throttle. */
+  /** Rate at which the speed decays without throttle, per second. */
   readonly coastDrag: number;
   /** rad/s at full helm. */
   readonly turnRate: number;
-  /** Metres, among boats. */
+  /** Boat-to-boat collision radius, in metres. */
   readonly radius: number;
-  /** Metres from the water's surface up to the boat's origin. */
+  /** Height of the boat's origin above the water, in metres. */
   readonly floatOffset: number;
-  /** Metres: where people stand. */
+  /** Deck height, in metres. */
   readonly deckY: number;
-  /** Where people walk. */
+  /** The walkable area. */
   readonly deck: DeckArea;
-  /** Where people who fall land on the deck. */
+  /** The area in which falling characters land on the deck. */
   readonly landing: DeckArea;
-  /** What bullets hit, and what piers and swimmers are kept out of. */
+  /** Hitbox for bullets, and collision box against piers and swimmers. */
   readonly hull: DeckArea & { readonly minY: number; readonly maxY: number };
   /** Metres from the hull at which a swimmer can still climb aboard. */
   readonly climbReach: number;
   readonly seats: readonly BoatSeat[];
-  /** How the boat rides the waves where no physics engine runs. */
+  /** Kinematic wave following, used without a physics engine. */
   readonly wave: {
-    /** Metres ahead and astern at which the waves are read. */
+    /** Wave sample distance fore and aft, in metres. */
     readonly length: number;
-    /** Metres to either side. */
+    /** Wave sample distance to either side, in metres. */
     readonly width: number;
-    /** Of the waves' own slope. */
+    /** Multiplier on the wave slope. */
     readonly pitchDamp: number;
     readonly rollDamp: number;
   };
@@ -85,7 +85,7 @@ export interface BoatType {
   readonly sinkDuration: number;
 }
 
-/** The boats that ship with the program; every other boat is laid over the rowboat. */
+/** The stock boats. Every other boat type extends the rowboat. */
 export const BOAT_TYPES: { readonly rowboat: BoatType } = {
   rowboat: {
     model: 'rowboat',

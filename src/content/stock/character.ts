@@ -1,36 +1,36 @@
 export interface ProneStance {
-  /** Metres: the top of the hit box lying down. */
+  /** Hitbox height, in metres. */
   readonly height: number;
   /** Metres. */
   readonly eyeHeight: number;
-  /** Metres: the hit box along the facing direction, centred on the body's position. */
+  /** Hitbox length along the facing direction, centred on the body, in metres. */
   readonly length: number;
   /** Metres. */
   readonly width: number;
-  /** Of the walking speed. */
+  /** Walk speed multiplier. */
   readonly speed: number;
-  /** Of a weapon's spread. */
+  /** Weapon spread multiplier. */
   readonly spread: number;
-  /** Of a weapon's recoil. */
+  /** Weapon recoil multiplier. */
   readonly recoil: number;
   /** Seconds to go down or get up. */
   readonly transition: number;
-  /** Rise over run: on steeper ground nobody lies down. */
+  /** Steepest slope (rise over run) on which a character can go prone. */
   readonly maxSlope: number;
 }
 
 export interface CharacterTuning {
-  /** Beyond `distance` metres from the camera people are animated only every `every`-th frame. */
+  /** Animation LOD: beyond `distance` metres from the camera, characters animate once per `every` frames. */
   readonly animLod: { readonly distance: number; readonly every: number };
-  /** Points. */
+  /** Maximum hit points. */
   readonly health: number;
-  /** Points, when rested. */
+  /** Maximum stamina points. */
   readonly stamina: number;
   /** m/s. */
   readonly walkSpeed: number;
   /** m/s. */
   readonly swimSpeed: number;
-  /** m/s² that movement input gives in the air. */
+  /** Acceleration from movement input while airborne, in m/s². */
   readonly airControl: number;
   /** m/s upward. */
   readonly jumpSpeed: number;
@@ -38,50 +38,50 @@ export interface CharacterTuning {
   readonly eyeHeight: number;
   /** Metres, standing. */
   readonly height: number;
-  /** Metres that a full crouch takes off the body and the eyes. */
+  /** Metres by which a full crouch lowers the body and the eyes. */
   readonly crouchDrop: number;
-  /** Of the walking speed, at full crouch. */
+  /** Walk speed multiplier at full crouch. */
   readonly crouchSpeed: number;
-  /** Of a weapon's spread, at full crouch. */
+  /** Weapon spread multiplier at full crouch. */
   readonly crouchSpread: number;
-  /** How much of a crouch a second. */
+  /** Crouch blend per second. */
   readonly crouchRate: number;
   readonly prone: ProneStance;
   /** Metres. */
   readonly radius: number;
-  /** Metres: the eyes above the waves. */
+  /** Eye height above the waves, in metres. */
   readonly swimHeadY: number;
-  /** Points a second, treading water. */
+  /** Points per second while treading water. */
   readonly staminaDrainIdle: number;
-  /** Points a second, swimming. */
+  /** Points per second while swimming. */
   readonly staminaDrainSwim: number;
-  /** Points a second, at rest. */
+  /** Points per second at rest. */
   readonly staminaRegen: number;
-  /** Seconds of rest before stamina comes back. */
+  /** Seconds of rest before stamina regenerates. */
   readonly staminaRegenDelay: number;
-  /** Of the walking speed. */
+  /** Multiplies the walk speed. */
   readonly sprintMultiplier: number;
-  /** Points a second. */
+  /** Stamina points per second. */
   readonly sprintDrain: number;
-  /** Points: who ran dry sprints again from here. */
+  /** Stamina points needed to sprint again after exhaustion. */
   readonly sprintRecover: number;
-  /** Seconds without damage before health comes back. */
+  /** Seconds without damage before health regenerates. */
   readonly healthRegenDelay: number;
-  /** Points a second. */
+  /** Hit points per second. */
   readonly healthRegen: number;
-  /** Of the walking speed, aiming down the sights. */
+  /** Walk speed multiplier while aiming down sights. */
   readonly aimMoveMultiplier: number;
   /** Seconds from the start of drowning to death. */
   readonly drownTime: number;
-  /** Metres: the tallest ledge that people walk up. */
+  /** Maximum step height, in metres. */
   readonly stepUp: number;
-  /** Metres: in deeper water people swim. */
+  /** Water depth in metres above which characters swim. */
   readonly swimDepth: number;
-  /** Metres: in shallower water swimmers stand up. */
+  /** Water depth in metres below which swimmers stand up. */
   readonly standDepth: number;
 }
 
-/** What a person in the world can do, and how fast it tires them. */
+/** Character movement, health and stamina tuning. */
 export const CHARACTER: CharacterTuning = {
   animLod: { distance: 45, every: 3 },
   health: 100,

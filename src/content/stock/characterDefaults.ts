@@ -1,12 +1,12 @@
 const CIVILIAN: readonly string[] = ['casual', 'shirt', 'longSleeve', 'suit'];
 
-/** The character models that people of a role have when nobody chose one for them. */
+/** The default character models of each role. */
 export const CHARACTER_DEFAULTS: ReadonlyMap<string, readonly string[]> = new Map([
   ['civilian', CIVILIAN],
   ['vendor', ['suit']],
 ]);
 
-/** One of them; people with different numbers look different. */
+/** Picks one of a role's default models by variation number. */
 export function defaultCharacterModel(role = 'civilian', variation = 0): string {
   const models = CHARACTER_DEFAULTS.get(role) ?? CIVILIAN;
   return models[Math.abs(variation) % models.length] ?? 'casual';

@@ -26,7 +26,7 @@ describe('the day clock', () => {
     expect(clock.isNight).toBe(true);
   });
 
-  it('stands at noon, dark lamps, while it is stopped', () => {
+  it('stays at noon with the lamps off while it is stopped', () => {
     const clock = new DayClock();
     clock.start(3);
     clock.stop();

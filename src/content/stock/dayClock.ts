@@ -1,15 +1,15 @@
 import { DAYLIGHT, type DaylightBlend, daylightAt } from './daylight.ts';
 
-/** A lamp level above this is night. */
+/** It is night when the lamp level is above this. */
 const NIGHT_LEVEL = 0.5;
 const NOON = 12;
 
-/** The hour of a world. Stopped, it stands at noon with the street lamps off. */
+/** A world's time of day. While stopped, it stays at noon with the street lamps off. */
 export class DayClock {
   running = false;
-  /** 0 up to, but not including, 24. */
+  /** In [0, 24). */
   hour = NOON;
-  /** The street lamps, 0 off to 1 full: how dark it is. */
+  /** Street lamp level, 0 (off) to 1 (full); also the measure of darkness. */
   lampLevel = 0;
   readonly #blend: DaylightBlend = daylightAt(NOON);
 
@@ -29,14 +29,14 @@ export class DayClock {
     this.lampLevel = 0;
   }
 
-  /** Moves a running clock on by `dt` real seconds. */
+  /** Advances a running clock by `dt` real seconds. */
   update(dt: number): void {
     if (!this.running) return;
     this.hour = (this.hour + (dt * 24) / (DAYLIGHT.dayMinutes * 60)) % 24;
     this.level();
   }
 
-  /** Works out the lamp level; for who sets the hour from outside. */
+  /** Recomputes the lamp level; call it after setting `hour` directly. */
   level(): void {
     const { from, to, share } = daylightAt(this.hour, this.#blend);
     this.lampLevel = from.lamps + (to.lamps - from.lamps) * share;
@@ -47,7 +47,7 @@ export class DayClock {
   }
 }
 
-/** An hour as people read it: "8:05 PM". */
+/** Formats an hour as "8:05 PM". */
 export function clockText(hour: number): string {
   const hours = Math.floor(hour);
   const minutes = Math.floor((hour - hours) * 60);

@@ -1,49 +1,49 @@
 import { smoothstep } from '#core/math.ts';
 import { LIGHTING_DEFAULTS } from './lighting.ts';
 
-/** The look of the world at one hour. Colours are 0xRRGGBB amounts of light, without conversion. */
+/** A keyframe of the day cycle. Colours are linear 0xRRGGBB, without sRGB conversion. */
 export interface DaylightKey {
   /** The hour, 0 to 24. */
   readonly h: number;
-  /** The sky and the fog. */
+  /** Sky and fog colour. */
   readonly sky: number;
-  /** The sun by day, the moon by night. */
+  /** Sun colour by day, moon colour by night. */
   readonly light: number;
-  /** The strength of the sun or moon, beside the sun of the default lighting. */
+  /** Sun or moon intensity, relative to the sun of the default lighting. */
   readonly lightI: number;
   readonly hemiSky: number;
   readonly hemiGround: number;
-  /** The strength of the sky's fill, beside that of the default lighting. */
+  /** Hemisphere light intensity, relative to that of the default lighting. */
   readonly hemiI: number;
   /** The street lamps, 0 off to 1 full. */
   readonly lamps: number;
 }
 
 export interface StreetLightSettings {
-  /** The light, the glow and the pools on the ground, 0xRRGGBB. */
+  /** 0xRRGGBB of the light, the glow and the light pools on the ground. */
   readonly color: number;
-  /** So many lamps near the camera give real light; the others only glow. */
+  /** Number of lamps near the camera that get a real light; the others only glow. */
   readonly realLights: number;
   /** Metres. */
   readonly lightRange: number;
-  /** With the lamps full on. */
+  /** At full lamp level. */
   readonly lightIntensity: number;
   /** Metres. */
   readonly poolRadius: number;
-  /** With the lamps full on. */
+  /** At full lamp level. */
   readonly poolOpacity: number;
   /** Metres. */
   readonly glowSize: number;
 }
 
 export interface DaylightSettings {
-  /** Real minutes that a day of the game lasts. */
+  /** Real minutes per game day. */
   readonly dayMinutes: number;
-  /** The hour from which the sun crosses the sky. */
+  /** The hour at which the sun starts crossing the sky. */
   readonly sunrise: number;
-  /** The hour from which the moon does. */
+  /** The hour at which the moon takes over. */
   readonly sunset: number;
-  /** In the order of their hours, the first and the last alike, so that midnight passes without a jump. */
+  /** Sorted by hour. The first and last are equal, so the cycle is continuous at midnight. */
   readonly keys: readonly [DaylightKey, DaylightKey, ...DaylightKey[]];
   readonly streetLights: StreetLightSettings;
 }
@@ -66,7 +66,7 @@ const DAY = {
   lamps: 0,
 };
 
-/** Day and night: how fast they pass, how the world looks in between, and how its streets are lit. */
+/** The day/night cycle: duration, keyframes and street lights. */
 export const DAYLIGHT: DaylightSettings = {
   dayMinutes: 24,
   sunrise: 6,
@@ -110,14 +110,14 @@ export const DAYLIGHT: DaylightSettings = {
   },
 };
 
-/** The keys around an hour: `share` goes from 0 at the one to 1 at the other, smoothed at both ends. */
+/** The keyframes around an hour; `share` is the smoothstepped blend factor between them. */
 export interface DaylightBlend {
   from: DaylightKey;
   to: DaylightKey;
   share: number;
 }
 
-/** Where an hour lies between the keys; fills and answers `blend`, for callers who ask every frame. */
+/** Finds the keyframes around an hour. Fills and returns `blend`, so per-frame callers don't allocate. */
 export function daylightAt(hour: number, blend = {} as DaylightBlend): DaylightBlend {
   let [from, to] = DAYLIGHT.keys;
   for (let next = 2; next < DAYLIGHT.keys.length && to.h <= hour; next++) {

@@ -1,18 +1,18 @@
-/** What becomes of the dead. */
+/** Corpse and loot bag settings. */
 export interface DeathSettings {
-  /** Seconds until who died may go on. */
+  /** Seconds before a dead player may continue. */
   readonly continueDelay: number;
-  /** Seconds that a body lies before only a bag is left of it. */
+  /** Seconds before a corpse is replaced by a loot bag. */
   readonly bodyLifetime: number;
-  /** Seconds that its belongings lie. */
+  /** Seconds before its loot disappears. */
   readonly lootLifetime: number;
   readonly maxBodies: number;
-  /** Bodies that still move. */
+  /** Maximum number of corpses that are still simulated. */
   readonly maxActiveBodies: number;
   readonly maxBags: number;
 }
 
-/** As long as a mode says nothing else. */
+/** Modes may override these. */
 export const DEATH_DEFAULTS: DeathSettings = Object.freeze<DeathSettings>({
   continueDelay: 1,
   bodyLifetime: 60,

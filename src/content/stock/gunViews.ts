@@ -2,13 +2,13 @@ import type { GunModelId } from './weaponMuzzles.ts';
 
 type Point = readonly [x: number, y: number, z: number];
 
-/** How the first person holds a gun. */
+/** First-person view model pose of a gun. */
 export interface GunView {
   readonly scale: number;
-  /** Metres from the eye (right, up, back): the gun's origin at the hip, and when aimed. */
+  /** The gun's origin relative to the eye (right, up, back) in metres: at the hip, and when aiming down sights. */
   readonly hip: Point;
   readonly ads: Point;
-  /** Metres in the gun's own space: where the other hand holds a long gun. */
+  /** Support hand position on a long gun, in metres in the gun's local space. */
   readonly support?: Point;
 }
 

@@ -1,6 +1,6 @@
 export interface HitZone {
   readonly label: string;
-  /** What a hit's damage is multiplied by. */
+  /** Damage multiplier. */
   readonly damage: number;
 }
 
@@ -15,11 +15,11 @@ const zones = {
 
 export type HitZoneId = keyof typeof zones;
 
-/** Where zones lie on a body, as shares of its height or, lying down, of its length from the feet. */
+/** Zone bands as fractions of the body's height or, when prone, of its length from the feet. */
 export interface ZoneBands {
-  /** Lowest first; each zone reaches up to, but not including, `to`. */
+  /** Lowest first; `to` is each band's exclusive upper bound. */
   readonly bands: readonly { readonly zone: HitZoneId; readonly to: number }[];
-  /** Between `from` and `to`, what lies further to the side than `side` × half the body's width is an arm. */
+  /** Between `from` and `to`, hits further out than `side` × half the body's width are arm hits. */
   readonly arms?: { readonly from: number; readonly to: number; readonly side: number };
 }
 
@@ -27,10 +27,10 @@ export interface ZoneLayout extends ZoneBands {
   readonly prone?: ZoneBands;
 }
 
-/** Where on a body a hit lands, and what that does to its damage. */
+/** Hit zones and their damage multipliers. */
 export const HIT_ZONES: {
   readonly zones: Readonly<Record<HitZoneId, HitZone>>;
-  /** The kinds of damage that land on a zone; every other kind meets the whole body. */
+  /** The damage kinds that hit a zone; all others apply to the whole body. */
   readonly kinds: readonly string[];
   readonly layouts: { readonly humanoid: ZoneLayout };
 } = {

@@ -1,12 +1,12 @@
-/** What a person wears, carries in hand and reaches with the number keys. */
+/** A character's equipment slots, weapon slots and quick keys. */
 export const INVENTORY = {
-  /** In the order of the screen, which is also the order in which worn protection meets a hit. */
+  /** In display order, which is also the order in which armour absorbs a hit. */
   slots: ['head', 'mask', 'shirt', 'jacket', 'vest', 'pants', 'gloves', 'shoes', 'backpack'],
-  /** In the order in which looting fills them and a usable gun is looked for. */
+  /** In the order used for looting and for finding a usable gun. */
   weapons: ['primary1', 'primary2', 'sidearm', 'melee', 'tool', 'radio'],
-  /** What the number keys select, from 1 on. "rocks" always has one. */
+  /** What the number keys select, starting at 1. "rocks" is always available. */
   keys: ['primary1', 'primary2', 'sidearm', 'melee', 'throwable', 'rocks', 'tool', 'radio'],
-  /** Metres: from here a body or a pile can be searched. */
+  /** Maximum distance for searching a corpse or pile, in metres. */
   lootReach: 2.4 as number,
   /** Seconds that dropped items stay on the ground. */
   dropLife: 120 as number,

@@ -10,7 +10,7 @@ export type * from './items/itemDefinition.ts';
 
 const { rifle, ...otherGuns } = GUNS;
 
-/** In the order in which catalogues list them. */
+/** In catalogue order. */
 const stockItems = {
   rock: ROCK,
   ...otherGuns,
@@ -27,9 +27,7 @@ const stockItems = {
 
 export type StockItemId = keyof typeof stockItems;
 
-/**
- * Every item by its id; packages add theirs. Ids of older content answer with the item that took their place.
- */
+/** All items by id; packages add their own. Legacy ids are aliases of their replacements. */
 export const ITEMS: OpenTable<typeof stockItems, ItemDefinition> = openTable(stockItems, {
   fal: 'rifle',
   ak: 'rifle',

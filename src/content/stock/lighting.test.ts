@@ -24,7 +24,7 @@ describe('lighting settings', () => {
     expect(() => lightingSettings(patch)).toThrow(new Error(problem));
   });
 
-  it('lays a patch over its base and shares nothing with either', () => {
+  it('merges a patch over its base and shares nothing with either', () => {
     const sunDirection = [0, 1, 0];
     const settings = lightingSettings({ fogNear: 400, fogFar: 20000, sunDirection });
     expect(settings).toEqual({ ...LIGHTING_DEFAULTS, fogNear: 400, fogFar: 20000, sunDirection: [0, 1, 0] });

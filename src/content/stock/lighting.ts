@@ -2,32 +2,32 @@ import { isColor, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
 /**
- * The light of a map, for whatever draws it. Colours are 0xRRGGBB amounts of light, without conversion;
- * strengths are authored numbers that the renderer scales to its own units.
+ * A map's lighting. Colours are linear 0xRRGGBB, without sRGB conversion; intensities are authored values that the
+ * renderer scales to its own units.
  */
 export interface LightingSettings {
   /** The exposure before tone mapping. */
   readonly exposure: number;
   readonly sun: number;
-  /** The fill from the whole sky. */
+  /** Hemisphere light intensity. */
   readonly sky: number;
   readonly sunColor: number;
-  /** The fill from above. */
+  /** Hemisphere light colour from above. */
   readonly skyColor: number;
-  /** The fill from below. */
+  /** Hemisphere light colour from below. */
   readonly groundColor: number;
-  /** The sky behind everything, where no day and night run. */
+  /** Sky colour, when no day cycle is running. */
   readonly background: number;
   readonly fog: number;
   /** Metres. */
   readonly fogNear: number;
   /** Metres. */
   readonly fogFar: number;
-  /** From what the sun follows to the sun, in metres: its length is the sun's distance. */
+  /** From the sun's target to the sun, in metres; its length is the sun's distance. */
   readonly sunDirection: readonly [number, number, number];
 }
 
-/** A map document's atmosphere. `sky` and `light` are older names of the background and the sun's strength. */
+/** A map document's atmosphere. `sky` and `light` are legacy names for the background and the sun's intensity. */
 export interface Atmosphere {
   readonly sky?: number;
   readonly fog?: number;
@@ -85,7 +85,7 @@ const RULES: Readonly<Record<keyof LightingSettings, Rule>> = {
   },
 };
 
-/** Lays checked changes over a base; the answer shares nothing with either. Throws the first problem. */
+/** Validates a patch and merges it over a base into a new object. Throws on the first error. */
 export function lightingSettings(
   patch: unknown = {},
   base: LightingSettings = LIGHTING_DEFAULTS,
@@ -106,19 +106,19 @@ export function lightingSettings(
 
 const ATMOSPHERE_KEYS = new Set(['sky', 'fog', 'light', 'lighting']);
 
-/** The light of a map's atmosphere; throws the first problem. */
+/** The lighting settings of a map's atmosphere; throws on the first error. */
 export function atmosphereLighting(atmosphere: unknown = {}): LightingSettings {
   if (!isPlainRecord(atmosphere)) throw new Error('Expected lighting settings');
   const unknownKey = Object.keys(atmosphere).find((key) => !ATMOSPHERE_KEYS.has(key));
   if (unknownKey !== undefined) throw new Error(`Unknown atmosphere setting: ${unknownKey}`);
   const { sky, fog, light, lighting } = atmosphere;
   if (light !== undefined && !isWithin(light, 0, 5)) throw new Error('Invalid atmosphere light');
-  const older = {
+  const legacySettings = {
     ...(sky !== undefined && { background: sky }),
     ...(fog !== undefined && { fog }),
     ...(light !== undefined && { sun: light }),
   };
-  return lightingSettings(lighting || {}, lightingSettings(older));
+  return lightingSettings(lighting || {}, lightingSettings(legacySettings));
 }
 
 function isPlainRecord(value: unknown): value is Record<string, unknown> {

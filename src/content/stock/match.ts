@@ -1,17 +1,17 @@
 export interface MatchSettings {
-  /** The map that is loaded when none is asked for. */
+  /** The default map. */
   readonly map: string;
-  /** The mode that is offered first, and the one a round falls back to. */
+  /** The default and fallback mode. */
   readonly mode: string;
-  /** What every round starts with; a mode may change it while the round runs. */
+  /** The initial value in every round; a mode may change it. */
   readonly friendlyFire: boolean;
-  /** So many dead people stay in a world without corpses; the oldest go first. */
+  /** Maximum number of dead characters kept in a world without corpses; the oldest are removed first. */
   readonly maxBodies: number;
-  /** Seconds until an item that the map places is put back after it was taken. */
+  /** Seconds until a map's pickup respawns. */
   readonly pickupRespawn: number;
 }
 
-/** What a game starts with, and how a round keeps its house. */
+/** Default match settings and round clean-up limits. */
 export const MATCH: MatchSettings = {
   map: 'city',
   mode: 'war',

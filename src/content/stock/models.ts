@@ -1,22 +1,22 @@
-/** What a bullet hit on a surface shows. */
+/** The bullet impact effect of a surface. */
 export type SurfaceEffect = 'stone' | 'metal' | 'wood';
 
-/** The settings of one model; what a kit and an override leave out has a default. */
+/** Settings of one model. Fields that neither the kit nor an override sets have defaults. */
 export interface ModelSettings {
-  /** Metres a unit of the model's file; 1 when absent. */
+  /** Metres per model unit; defaults to 1. */
   readonly scale?: number;
-  /** False: people walk through the model, and bullets and sight lines pass it; true when absent. */
+  /** False lets characters, bullets and sight lines pass through; defaults to true. */
   readonly collide?: boolean;
-  /** "stone" when absent. */
+  /** Defaults to "stone". */
   readonly effect?: SurfaceEffect;
-  /** Metres: the side of the cells in which the footprint is computed; 0.25 when absent. */
+  /** Cell size of the footprint grid, in metres; defaults to 0.25. */
   readonly footprintCell?: number;
-  /** Metres: what stays lower is walked over; 0.35 when absent. */
+  /** Parts lower than this, in metres, are walked over; defaults to 0.35. */
   readonly minHeight?: number;
 }
 
 export interface ModelKit extends ModelSettings {
-  /** The folder of the kit's files under the table's `base`. */
+  /** The kit's folder, relative to `MODELS.base`. */
   readonly dir: string;
 }
 
@@ -28,25 +28,25 @@ const kits = {
 } as const satisfies Record<string, ModelKit>;
 
 export type ModelKitId = keyof typeof kits;
-/** A kit's id, a slash and the name of the file without its extension. */
+/** "<kit id>/<file name without extension>". */
 export type ModelId = `${ModelKitId}/${string}`;
 
-/** One model for each letter, in the order of the letters. */
+/** One model id per suffix letter. */
 const lettered = (stem: ModelId, letters: string): readonly ModelId[] =>
   Array.from(letters, (letter): ModelId => `${stem}${letter}`);
 
 /** The same settings for several models. */
-const alike = (settings: ModelSettings, ...ids: ModelId[]): Record<ModelId, ModelSettings> =>
+const withSettings = (settings: ModelSettings, ...ids: ModelId[]): Record<ModelId, ModelSettings> =>
   Object.fromEntries(ids.map((id) => [id, settings]));
 
-/** The static models that the city is built from: where their files lie and what the builders pick from. */
+/** The city's static models: file locations, settings and the sets that the builders pick from. */
 export const MODELS = {
-  /** The folder of all model files, from the content root. */
+  /** The folder of all model files, relative to the content root. */
   base: 'assets/models/',
   kits: kits as Readonly<Record<ModelKitId, ModelKit>>,
-  /** Settings of single models, laid over those of their kit. */
+  /** Per-model overrides of the kit settings. */
   overrides: {
-    ...alike(
+    ...withSettings(
       { scale: 16, collide: false },
       'roads/road-straight',
       'roads/road-crossroad',
@@ -60,12 +60,21 @@ export const MODELS = {
     'roads/electricity-pole': { scale: 16 },
     'suburban/fence': { scale: 6, effect: 'wood' },
     'suburban/planter': { scale: 6 },
-    ...alike({ collide: false }, 'suburban/path-stones-long', 'suburban/path-long', 'suburban/driveway-long'),
-    ...alike({ effect: 'wood' }, 'suburban/tree-large', 'suburban/tree-small'),
-    ...alike({ scale: 6, effect: 'wood' }, 'commercial/detail-parasol-a', 'commercial/detail-parasol-b'),
-    ...alike({ scale: 9 }, ...lettered('industrial/shipping-container-', 'abc')),
+    ...withSettings(
+      { collide: false },
+      'suburban/path-stones-long',
+      'suburban/path-long',
+      'suburban/driveway-long',
+    ),
+    ...withSettings({ effect: 'wood' }, 'suburban/tree-large', 'suburban/tree-small'),
+    ...withSettings(
+      { scale: 6, effect: 'wood' },
+      'commercial/detail-parasol-a',
+      'commercial/detail-parasol-b',
+    ),
+    ...withSettings({ scale: 9 }, ...lettered('industrial/shipping-container-', 'abc')),
   } as Readonly<Partial<Record<ModelId, ModelSettings>>>,
-  /** The road tiles. In its file a tile connects to the sides named here; E is +X and S is +Z. */
+  /** Road tiles, with the sides that each connects to when unrotated; E is +X and S is +Z. */
   roads: {
     /** E and W. */
     straight: 'roads/road-straight',
@@ -84,7 +93,7 @@ export const MODELS = {
     /** For tiles whose neighbours match no other shape. */
     square: 'roads/road-square',
   },
-  /** What the builders pick from. A model that stands in a set is loaded with the city. */
+  /** The sets that the builders pick from. Every model in a set is loaded with the city. */
   sets: {
     tower: [
       ...lettered('commercial/building-skyscraper-', 'abcde'),

@@ -1,35 +1,35 @@
 import type { StockItemId } from './items.ts';
 
-/** The least and the most; what lies between is as likely. */
-export type Range = readonly [least: number, most: number];
+/** A range that is sampled uniformly. */
+export type Range = readonly [min: number, max: number];
 
-/** Ids that items of older content still carry. */
+/** Includes the legacy ids that older items still carry. */
 type WeaponId = StockItemId | 'fal' | 'ak' | 'm4';
 
 export interface NpcCombatTuning {
-  /** Seconds at a spot before a peaceful stroll goes on. */
+  /** Seconds to pause while wandering. */
   readonly wanderPause: Range;
-  /** Shots at a time with a gun that fires one a pull. */
+  /** Shots per burst with a semi-automatic gun. */
   readonly gunBurst: Range;
-  /** Shots at a time with an automatic gun. */
+  /** Shots per burst with an automatic gun. */
   readonly autoBurst: Range;
-  /** Throws or swings at a time. */
+  /** Throws or swings per burst. */
   readonly burst: Range;
-  /** Weapons by the id that the item was made under, best first. */
+  /** Weapon preference by the item's original id, best first. */
   readonly weaponOrder: readonly string[];
-  /** Metres: farther off, a blade stays away and rocks fly. */
+  /** Beyond this distance in metres, NPCs throw rocks instead of using a melee weapon. */
   readonly meleeSwitch: number;
-  /** Metres to the target, by the id that the held item was made under. */
+  /** Preferred distance to the target in metres, by the held item's original id. */
   readonly preferredRange: Readonly<Record<string, number | undefined>>;
   /** Metres. */
   readonly weaponSearchRadius: number;
-  /** Metres to the target with any other item in hand. */
+  /** Preferred distance in metres with any other item. */
   readonly footRange: number;
-  /** Seconds of moving sideways between bursts. */
+  /** Seconds of strafing between bursts. */
   readonly repositionTime: Range;
-  /** Metres: from a boat, a target on land is followed on foot from here. */
+  /** Distance in metres at which an NPC leaves its boat to pursue a target on land. */
   readonly disembarkRange: number;
-  /** Metres: where a boat stops to fight. */
+  /** Distance in metres at which a boat stops to fight. */
   readonly engageDistance: number;
   /** Metres. */
   readonly throwRange: number;
@@ -39,17 +39,17 @@ export interface NpcCombatTuning {
   readonly throwInterval: Range;
   /** Seconds before the first shot of an attack. */
   readonly reactionTime: number;
-  /** Metres that a throw misses by at no distance at all. */
+  /** Base aim error of a throw, in metres. */
   readonly aimError: number;
-  /** Metres more for every metre of distance. */
+  /** Additional aim error per metre of distance. */
   readonly aimErrorPerMeter: number;
-  /** m/s that a throw is thought to have when it leads a moving target. */
+  /** Assumed throw speed in m/s, for leading a moving target. */
   readonly rockSpeedGuess: number;
-  /** Metres: where swimmers look for a boat. */
+  /** Radius in metres within which swimmers look for a boat. */
   readonly swimSearchRadius: number;
 }
 
-/** How the people of the game fight. */
+/** NPC combat tuning. */
 export const AI: NpcCombatTuning = {
   wanderPause: [2, 6],
   gunBurst: [2, 3],

@@ -1,11 +1,10 @@
 /**
- * A table that packages add rows to while the program runs. The rows that ship with the program are always
- * there; any other id may have a row or none. The table inherits nothing, so that an id from outside finds a
- * row or nothing, whatever it is called.
+ * A table that packages extend at runtime. Stock rows always exist; other ids may not. It has a null prototype, so any
+ * untrusted id is a safe key.
  */
 export type OpenTable<Rows extends object, Row> = Rows & Record<string, Row | undefined>;
 
-/** An alias answers with the row that took its place: it is found, but never listed. */
+/** Aliases are non-enumerable getters for the rows that replaced them. */
 export function openTable<Rows extends object, Row>(
   rows: Rows,
   aliases: Readonly<Record<string, keyof Rows>> = {},

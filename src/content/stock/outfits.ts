@@ -2,14 +2,14 @@ import type { WornColor } from './items/itemDefinition.ts';
 import type { StockItemId } from './items.ts';
 import { type OpenTable, openTable } from './openTable.ts';
 
-/** What one entry of an outfit puts on a person. */
+/** One clothing item of an outfit. */
 export type OutfitEntry<ItemId extends string = string> =
   | ItemId
   | { readonly id: ItemId; readonly color?: WornColor; readonly pieces?: readonly string[] }
   | {
-      /** One of these, each as likely as it is often named. */
+      /** A random choice; repeat an id to weight it. */
       readonly pick: readonly ItemId[];
-      /** 0 to 1: how likely it is worn at all; always when absent. */
+      /** Probability that it is worn; defaults to 1. */
       readonly chance?: number;
       readonly color?: WornColor;
     };
@@ -17,7 +17,7 @@ export type OutfitEntry<ItemId extends string = string> =
 export type Outfit<ItemId extends string = string> = readonly OutfitEntry<ItemId>[];
 
 interface StockOutfits {
-  /** 0xRRGGBB: what "random" picks from. It stands among the outfits, so no outfit can take its name. */
+  /** The 0xRRGGBB palette for "random". It shares the outfit table, so "colors" is a reserved name. */
   readonly colors: readonly number[];
   readonly player: Outfit<StockItemId>;
   readonly civilian: Outfit<StockItemId>;
@@ -41,7 +41,7 @@ const stockOutfits: StockOutfits = {
   vendor: [{ id: 'cap', color: 0x6b4f2a }, { id: 'workShirt', color: 0x6b4f2a }, 'apron', 'jeans', 'boots'],
 };
 
-/** What people wear when they are made; packages add outfits. */
+/** The outfits that characters spawn with; packages add their own. */
 export const OUTFITS: OpenTable<StockOutfits, Outfit | readonly number[]> = openTable(stockOutfits);
 
 /** The outfit of that name, if there is one. */

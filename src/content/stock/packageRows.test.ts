@@ -9,7 +9,7 @@ describe('rows of packages', () => {
     for (const takeBack of undo.splice(0)) takeBack?.();
   });
 
-  it('are copies that stay for the next world with the package, until they are taken back', () => {
+  it('are copies that stay for the next world with the package, until they are removed', () => {
     const row = { kind: 'melee', name: 'Spoon', size: [1, 1] };
     const takeBack = items.add('kitchen', 'spoon', row);
     undo.push(takeBack);
@@ -45,7 +45,7 @@ describe('rows of packages', () => {
 });
 
 describe('the item catalogue', () => {
-  it('answers ids of older content with today’s rows, and lists only those', () => {
+  it('resolves legacy ids to current rows without listing them', () => {
     expect(ITEMS.ak).toBe(ITEMS.rifle);
     expect(ITEMS.akExtMag).toBe(ITEMS.extendedMag);
     expect(PACKAGE_ROWS.items.get('fal')).toEqual(ITEMS.rifle);

@@ -5,26 +5,26 @@ import { PROPS } from './props.ts';
 import { WEAPON_MODELS } from './weaponModels.ts';
 
 /**
- * The rows that packages add to a table. They stay while the program runs, and each belongs to the package that
- * brought it: another world with the same package finds its row there already.
+ * The rows that packages add to a table. They last for the process and are owned by their package, so another world
+ * with the same package finds them already registered.
  */
 export class PackageRows {
-  /** What messages call the table. */
-  readonly word: string;
-  /** From a row's id to the package that added it; rows of the program have no owner. */
+  /** The table's name in error messages. */
+  readonly tableName: string;
+  /** Row id → owning package. Stock rows have no owner. */
   readonly owners = new Map<string, string>();
   readonly #rows: Record<string, unknown>;
 
-  constructor(word: string, rows: Record<string, unknown>) {
-    this.word = word;
+  constructor(tableName: string, rows: Record<string, unknown>) {
+    this.tableName = tableName;
     this.#rows = rows;
   }
 
-  /** Stores a copy of the row; answers what takes it back, or nothing when the package's row was there. */
+  /** Stores a copy of the row and returns its removal callback, or undefined if this package already added it. */
   add(owner: string, id: string, row: unknown): (() => void) | undefined {
     if (this.has(id)) {
       if (this.owners.get(id) === owner) return undefined;
-      throw new Error(`${this.word} "${id}" already exists`);
+      throw new Error(`${this.tableName} "${id}" already exists`);
     }
     this.#rows[id] = cloneData(row);
     this.owners.set(id, owner);

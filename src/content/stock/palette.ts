@@ -1,2 +1,2 @@
-/** 0xRRGGBB: the shirt of a player whose mode names no colour. */
+/** 0xRRGGBB: the default shirt colour of a player. */
 export const PALETTE: { readonly player: number } = { player: 0x2d4f5c };

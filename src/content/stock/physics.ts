@@ -1,23 +1,23 @@
 export interface PhysicsSettings {
-  /** m/s²: people who jump or fall. */
+  /** m/s², for characters. */
   readonly gravity: number;
-  /** m/s²: thrown rocks, grenades without a rigid body, and effect particles that name none. */
+  /** m/s², for thrown rocks, grenades without a rigid body, and particles by default. */
   readonly rockGravity: number;
-  /** m/s²: rigid bodies, and so vehicles, props and corpses. */
+  /** m/s², for rigid bodies: vehicles, props and corpses. */
   readonly bodyGravity: number;
-  /** Metres between the samples of the physics ground. */
+  /** Sample spacing of the physics heightfield, in metres. */
   readonly groundCell: number;
-  /** Metres: the side of the cells in which the map's solids become one collider each. */
+  /** Size in metres of the chunks whose static solids are merged into one collider. */
   readonly staticChunk: number;
-  /** Impulse a damage point: the shove of a bullet or blade. */
+  /** Impulse per damage point of a bullet or melee hit. */
   readonly bulletPush: number;
   /** Impulse per 100 damage points, at the centre of an explosion. */
   readonly blastPush: number;
-  /** So many props of one kind fit in a world. */
+  /** Per world. */
   readonly maxPropsPerType: number;
 }
 
-/** The gravities of the world, the resolution of its physics ground, and how hard hits push. */
+/** Gravity, physics ground resolution and hit impulses. */
 export const PHYSICS: PhysicsSettings = {
   gravity: 18,
   rockGravity: 14,

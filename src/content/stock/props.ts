@@ -1,8 +1,8 @@
 import { type OpenTable, openTable } from './openTable.ts';
 
-/** A kind of loose rigid body that maps scatter, players spawn and bullets shove. */
+/** A type of loose rigid body, placed by maps or spawned by players. */
 export interface PropDefinition {
-  /** "box" when absent. */
+  /** Defaults to "box". */
   readonly shape?: 'box' | 'cylinder' | 'cone' | 'ball';
   /** Metres: the full extents [x, y, z] of a box. */
   readonly size?: readonly [number, number, number];
@@ -14,15 +14,15 @@ export interface PropDefinition {
   readonly mass: number;
   /** 0xRRGGBB. */
   readonly color: number;
-  /** True: it bobs in the sea instead of sinking slowly. */
+  /** Floats in the sea instead of sinking slowly. */
   readonly floats?: boolean;
-  /** How much of its speed a bounce gives back; 0.1 when absent. */
+  /** Restitution; defaults to 0.1. */
   readonly bounce?: number;
-  /** 0.7 when absent. */
+  /** Defaults to 0.7. */
   readonly friction?: number;
   /** The label of a package's prop in the spawn catalogue. */
   readonly name?: string;
-  /** Where and how the spawn catalogue shows a package's prop. */
+  /** Spawn menu category and preview of a package's prop. */
   readonly spawnMenu?: { readonly category?: string; readonly preview?: unknown };
 }
 
@@ -46,7 +46,7 @@ const stockProps = {
 
 export type StockPropId = keyof typeof stockProps;
 
-/** Every prop kind by its id, in the order of the catalogue; packages add theirs. */
+/** All prop types by id, in catalogue order; packages add their own. */
 export const PROPS: OpenTable<Readonly<Record<StockPropId, PropDefinition>>, PropDefinition> = openTable(
   stockProps,
 );

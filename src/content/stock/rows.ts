@@ -1,5 +1,5 @@
-/** The same table with every row finished, for what the rows of one family share. */
-export const eachRow = <Id extends string, Row, Finished>(
+/** Maps a table's values and keeps its keys; used to apply shared defaults to a family of rows. */
+export const mapRows = <Id extends string, Row, Finished>(
   rows: Readonly<Record<Id, Row>>,
   finish: (row: Row, id: Id) => Finished,
 ): Record<Id, Finished> =>

@@ -1,25 +1,25 @@
 export interface SoundRow {
-  /** The recording, from the content root. */
+  /** Audio file, relative to the content root. */
   readonly file: string;
-  /** 0 to 1; 1 when absent. */
+  /** 0 to 1; defaults to 1. */
   readonly volume?: number;
-  /** Metres up to which the sound is at its full volume; 3 when absent. */
+  /** Distance in metres up to which the volume is full; defaults to 3. */
   readonly refDistance?: number;
-  /** Metres beyond which it is not played; 100 when absent. */
+  /** Distance in metres beyond which it isn't played; defaults to 100. */
   readonly maxDistance?: number;
 }
 
-/** One recording, played in a loop for everyone who walks. */
+/** One sample, looped for every walking character. */
 export interface FootstepRow extends SoundRow {
   readonly walkVolume: number;
   readonly runVolume: number;
-  /** Of the recording's own speed. */
+  /** Playback rate. */
   readonly walkRate: number;
   readonly runRate: number;
 }
 
 export interface SoundTable {
-  /** The volume of everything, before the player's own setting. */
+  /** Master volume, before the player's own setting. */
   readonly master: number;
   readonly gunshot: SoundRow;
   readonly explosion: SoundRow;
@@ -32,7 +32,7 @@ export type SoundId = Exclude<keyof SoundTable, 'master'>;
 export const SOUNDS: SoundTable = {
   master: 0.8,
   gunshot: { file: 'assets/sounds/gunfire.wav', volume: 0.5, refDistance: 6, maxDistance: 220 },
-  // The same recording, played slowly.
+  // The gunshot sample at a low playback rate.
   explosion: { file: 'assets/sounds/gunfire.wav', volume: 0.9, refDistance: 18, maxDistance: 600 },
   grunt: { file: 'assets/sounds/grunt.mp3', volume: 0.7, refDistance: 4, maxDistance: 70 },
   footsteps: {

@@ -1,54 +1,54 @@
 export interface StealthSettings {
-  /** Seconds in plain view until an observer has spotted someone. */
+  /** Seconds in plain view until a target is spotted. */
   readonly reactTime: number;
-  /** Metres: nearer than this, who is seen is spotted at once. */
+  /** A visible target within this distance, in metres, is spotted instantly. */
   readonly instantWithin: number;
-  /** Per second out of sight: how fast an observer's suspicion fades. */
+  /** Suspicion decay per second while the target is out of sight. */
   readonly decay: number;
   /** Seconds out of sight until a spotted target is lost. */
   readonly forgetAfter: number;
-  /** So many unspotted candidates does an observer weigh up in one scan. */
+  /** Maximum number of unspotted candidates that an observer evaluates per scan. */
   readonly maxChecks: number;
-  /** Seconds after a fight in which an observer spots at once. */
+  /** Seconds after a fight during which an observer spots instantly. */
   readonly alert: number;
   readonly stance: { readonly stand: number; readonly crouch: number; readonly prone: number };
   readonly movement: { readonly still: number; readonly walk: number; readonly sprint: number };
-  /** Full visibility within `near` metres, falling to the factor `far` at the end of the sight. */
+  /** Full visibility within `near` metres, falling to the factor `far` at the sight range. */
   readonly distance: { readonly near: number; readonly far: number };
-  /** How much of a target the darkest night hides, 0 to 1. */
+  /** Visibility reduction in full darkness, 0 to 1. */
   readonly darkness: number;
   /** For `seconds` after a shot, a target is easier to spot by these factors. */
   readonly shooting: { readonly seconds: number; readonly loud: number; readonly suppressed: number };
   readonly heat: CombatHeat;
 }
 
-/** A map of recent fighting: who stands in the thick of it is spotted at once. */
+/** A heat map of recent combat; targets in hot cells are spotted instantly. */
 export interface CombatHeat {
-  /** Metres: the side of a cell. */
+  /** Cell size, in metres. */
   readonly cell: number;
-  /** Heat from which everybody is spotted at once. */
+  /** Heat at which targets are spotted instantly. */
   readonly threshold: number;
-  /** The most heat that a cell holds. */
+  /** Maximum heat per cell. */
   readonly max: number;
-  /** Heat lost a second. */
+  /** Heat lost per second. */
   readonly cool: number;
   /** Heat of a shot. */
   readonly shot: number;
-  /** The share that a shot adds within `repeatWindow` of the shooter's last counted one. */
+  /** Heat multiplier for a shot within `repeatWindow` of the shooter's last counted one. */
   readonly repeat: number;
   /** Seconds. */
   readonly repeatWindow: number;
-  /** The share that a suppressed shot adds. */
+  /** Heat multiplier for a suppressed shot. */
   readonly quiet: number;
-  /** Heat of someone being hurt. */
+  /** Heat of a character being hurt. */
   readonly hurt: number;
   /** Heat of an explosion. */
   readonly explosion: number;
-  /** How much easier spotting gets on the way to the threshold. */
+  /** Spotting speed boost as the heat approaches the threshold. */
   readonly boost: number;
 }
 
-/** How quickly those who can see someone notice them; modes lay their own settings over it. */
+/** Detection tuning: how quickly observers spot visible targets. Modes may override it. */
 export const STEALTH: StealthSettings = {
   reactTime: 0.3,
   instantWithin: 4,

@@ -1,5 +1,5 @@
-// Every stock table under its name, for who reads them all: the content fingerprint that a game and a server
-// compare, for one.
+// Re-exports every stock table, for code that reads them all, such as the content fingerprint that client and server
+// compare.
 export { ATTACHMENT_SLOTS, MOUNT_LABELS, MOUNT_PROPS } from './attachmentSlots.ts';
 export { BOAT_TYPES } from './boats.ts';
 export { CHARACTER } from './character.ts';

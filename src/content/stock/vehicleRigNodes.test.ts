@@ -4,7 +4,7 @@ import { Object3D } from '#scene/three.ts';
 import { configureVehicleRig, vehicleRig } from './vehicleRigNodes.ts';
 
 describe('the frames of a vehicle', () => {
-  it('hang on each other, so that a turned turret takes the muzzle along', () => {
+  it('are parented, so that rotating the turret moves the muzzle', () => {
     const { group, parts, anchors } = vehicleRig('tank', () => new Object3D());
     const muzzle = () => anchors.barrel!.getWorldPosition(new V());
     expect(anchors.barrel!.name).toBe('barrel');

@@ -1,6 +1,6 @@
-// Puts the frames of a vehicle's rig into nodes of a scene, with a model or without one. What a node is, the
-// caller knows: a table of content draws nothing.
-import { eachRow } from './rows.ts';
+// Applies a vehicle rig's transforms to scene nodes, with or without a model. The caller supplies the node type, so
+// this layer needs no renderer.
+import { mapRows } from './rows.ts';
 import { type RigFrame, VEHICLE_RIGS } from './vehicleRigs.ts';
 import type { StockVehicleKind } from './vehicleTypes.ts';
 
@@ -17,7 +17,7 @@ export interface VehicleNodes<Node extends RigNode> {
   readonly anchors: Readonly<Record<string, Node>>;
 }
 
-/** The bare frames of a vehicle, for hosts that draw nothing. */
+/** A rig of empty nodes, for headless hosts. */
 export function vehicleRig<Node extends RigNode>(
   kind: StockVehicleKind,
   createNode: () => Node,
@@ -25,12 +25,12 @@ export function vehicleRig<Node extends RigNode>(
   const { parts, anchors } = VEHICLE_RIGS[kind];
   return configureVehicleRig(kind, {
     group: createNode(),
-    parts: eachRow(parts, () => createNode()),
-    anchors: eachRow(anchors, (_, id) => Object.assign(createNode(), { name: id })),
+    parts: mapRows(parts, () => createNode()),
+    anchors: mapRows(anchors, (_, id) => Object.assign(createNode(), { name: id })),
   });
 }
 
-/** Moves the parts and anchors of a built model to where the rig has them; answers the same model. */
+/** Positions and parents a model's parts and anchors according to the rig; returns the same model. */
 export function configureVehicleRig<Model extends VehicleNodes<RigNode>>(
   kind: StockVehicleKind,
   model: Model,

@@ -1,6 +1,6 @@
 import type { StockVehicleKind } from './vehicleTypes.ts';
 
-/** The frame that it hangs on, "root" being the vehicle itself, and the way from there in metres. */
+/** The parent part ("root" is the vehicle itself) and the offset from it, in metres. */
 export type RigFrame<Parent extends string = string> = readonly [
   parent: Parent,
   x: number,
@@ -9,19 +9,19 @@ export type RigFrame<Parent extends string = string> = readonly [
 ];
 
 export interface VehicleRig {
-  /** What moves; a part comes after the one that it hangs on. */
+  /** Moving parts, parents before children. */
   readonly parts: Readonly<Record<string, RigFrame>>;
-  /** Where weapons fire from and seats look from. */
+  /** Muzzle and seat camera points. */
   readonly anchors: Readonly<Record<string, RigFrame>>;
 }
 
-/** Lets nothing hang on a part that the rig doesn't have. */
+/** Type-checks that every parent is a part of the rig. */
 const rig = <Part extends string>(
   parts: Readonly<Record<Part, RigFrame<NoInfer<Part> | 'root'>>>,
   anchors: Readonly<Record<string, RigFrame<NoInfer<Part> | 'root'>>>,
 ): VehicleRig => ({ parts, anchors });
 
-/** The moving frames of the vehicles that ship with the program, the same whether they are drawn or not. */
+/** The transform hierarchies of the stock vehicles, shared by rendered and headless hosts. */
 export const VEHICLE_RIGS: Readonly<Record<StockVehicleKind, VehicleRig>> = {
   tank: rig(
     {

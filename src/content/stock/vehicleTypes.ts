@@ -1,4 +1,4 @@
-/** Metres in the vehicle's own frame (+Z forward, +Y up): the centre, and the full width, height and length. */
+/** Metres in the vehicle's local space (+Z forward, +Y up): the centre, and the full width, height and length. */
 export interface HitBox {
   readonly x: number;
   readonly y: number;
@@ -9,62 +9,62 @@ export interface HitBox {
 }
 
 export interface VehicleSeat {
-  /** How people of the game behave here. */
+  /** Selects the NPC behaviour for this seat. */
   readonly role: string;
   readonly name: string;
-  /** Metres: so far back along the look, and above the vehicle, the camera follows. */
+  /** Chase camera distance along the look direction and height above the vehicle, in metres. */
   readonly camera: { readonly dist: number; readonly height: number };
   /** What the occupant fires. */
   readonly weapons: readonly string[];
 }
 
-/** One wheel to each side at every station. */
+/** Each station has one wheel on either side. */
 export interface Suspension {
-  /** Metres from the middle to the wheels. */
+  /** Metres from the centre line to the wheels. */
   readonly halfTrack: number;
   /** Metres along the vehicle. */
   readonly stations: readonly number[];
-  /** Metres: the height at which the wheels hang. */
+  /** Height of the suspension attachment points, in metres. */
   readonly connectionY: number;
   /** Metres. */
   readonly radius: number;
-  /** Metres; 0.35 when absent. */
+  /** Metres; defaults to 0.35. */
   readonly restLength?: number;
-  /** 35 when absent. */
+  /** Defaults to 35. */
   readonly stiffness?: number;
-  /** 5 when absent. */
+  /** Defaults to 5. */
   readonly compression?: number;
-  /** 6 when absent. */
+  /** Defaults to 6. */
   readonly relaxation?: number;
-  /** Metres that a wheel moves at most; 0.25 when absent. */
+  /** Maximum suspension travel in metres; defaults to 0.25. */
   readonly travel?: number;
-  /** 3 when absent. */
+  /** Defaults to 3. */
   readonly grip?: number;
-  /** 1 when absent. */
+  /** Defaults to 1. */
   readonly sideGrip?: number;
 }
 
 interface CrashRules {
-  /** m/s: a greater change of velocity within one physics step is a crash. */
+  /** A velocity change above this, in m/s within one physics step, is a crash. */
   readonly crashThreshold: number;
-  /** Points for every m/s beyond it. */
+  /** Damage per m/s above the threshold. */
   readonly crashDamage: number;
 }
 
 export interface TankPhysics extends CrashRules {
   readonly suspension: Suspension;
-  /** Per second: how hard a track closes on the speed that is asked of it. */
+  /** Gain toward a track's target speed, per second. */
   readonly driveGain: number;
   readonly turnAssist: number;
-  /** The force on every wheel while nobody drives. */
+  /** Brake force per wheel while there is no driver. */
   readonly brake: number;
-  /** m/s from which a driven tank crushes people. */
+  /** Minimum speed in m/s at which a driven tank runs characters over. */
   readonly runOverSpeed: number;
-  /** Points. */
+  /** Hit points. */
   readonly runOverDamage: number;
 }
 
-/** The pull toward the attitude that is wanted. */
+/** PD controller gains toward the target attitude. */
 export interface AttitudeAssist {
   readonly strength: number;
   readonly damping: number;
@@ -74,11 +74,11 @@ export interface HeliPhysics extends CrashRules {
   readonly rotor: {
     /** Radians. */
     readonly maxTilt: number;
-    /** Radians for every m/s of missing speed. */
+    /** Radians of tilt per m/s of speed error. */
     readonly cyclicGain: number;
-    /** Per second, for a wrong vertical speed. */
+    /** Gain on the vertical speed error, per second. */
     readonly verticalGain: number;
-    /** The greatest lift, as a multiple of the weight. */
+    /** Maximum lift, as a multiple of the weight. */
     readonly maxCollective: number;
     /** Per second, with a pilot. */
     readonly spoolUp: number;
@@ -93,19 +93,19 @@ export interface HeliPhysics extends CrashRules {
 export interface JetPhysics extends CrashRules {
   readonly suspension: Suspension;
   readonly assist: AttitudeAssist & {
-    /** Radians that the nose rises or falls at most. */
+    /** Maximum pitch up or down, in radians. */
     readonly pitchLimit: number;
     /** Radians held by the up and down keys. */
     readonly keyboardPitch: number;
-    /** Per second: the turn rate for every radian off the heading. */
+    /** Turn rate per radian of heading error, per second. */
     readonly turnResponse: number;
     /** Radians. */
     readonly maxBank: number;
-    /** Per second: how fast slipping is cancelled. */
+    /** Rate at which slip is cancelled, per second. */
     readonly flightResponse: number;
-    /** The most that this takes, in multiples of gravity. */
+    /** Maximum acceleration of that correction, in g. */
     readonly maxCorrectionG: number;
-    /** Metres above the ground at which the take-off is over. */
+    /** Height above ground at which take-off ends, in metres. */
     readonly climbOutHeight: number;
   };
   readonly aero: {
@@ -113,14 +113,14 @@ export interface JetPhysics extends CrashRules {
     readonly density: number;
     /** m² */
     readonly wingArea: number;
-    /** The lift coefficient for every radian of the angle of attack. */
+    /** Lift coefficient per radian of angle of attack. */
     readonly liftSlope: number;
-    /** The lift coefficient at no angle. */
+    /** Lift coefficient at zero angle of attack. */
     readonly trimLift: number;
     readonly maxLift: number;
     /** Radians. */
     readonly stallAngle: number;
-    /** Drag coefficients: of the body, of lift squared, and of slipping sideways. */
+    /** Drag coefficients: parasitic, induced (times lift squared) and sideslip. */
     readonly baseDrag: number;
     readonly inducedDrag: number;
     readonly sideDrag: number;
@@ -133,9 +133,9 @@ export interface JetPhysics extends CrashRules {
 
 interface VehicleBase {
   readonly name: string;
-  /** Points. */
+  /** Hit points. */
   readonly health: number;
-  /** The share of a bullet's damage that gets through; 1 when absent. */
+  /** Bullet damage multiplier; defaults to 1. */
   readonly bulletMult?: number;
   /** Kilograms. */
   readonly mass: number;
@@ -143,15 +143,15 @@ interface VehicleBase {
   readonly maxSpeed: number;
   /** m/s². */
   readonly accel: number;
-  /** Metres, among vehicles and buildings. */
+  /** Collision radius against vehicles and buildings, in metres. */
   readonly radius: number;
-  /** The first one also runs people over. */
+  /** The first one is also used for running characters over. */
   readonly hitBoxes: readonly HitBox[];
   /** The first one is the driver's. */
   readonly seats: readonly VehicleSeat[];
-  /** For game modes: the kind of place on a map where one stands. */
+  /** For game modes: the kind of map location where it spawns. */
   readonly spawnAt?: string;
-  /** For game modes: metres between those that stand in a row. */
+  /** For game modes: spacing in metres when spawned in a row. */
   readonly spawnLine?: number;
 }
 
@@ -188,7 +188,7 @@ export interface JetType extends VehicleBase {
   readonly takeoffSpeed: number;
   /** m/s, without throttle. */
   readonly minSpeed: number;
-  /** rad/s, where no physics engine runs. */
+  /** rad/s, without a physics engine. */
   readonly pitchRate: number;
   /** Metres from the map's centre at which it is turned back. */
   readonly airspace: number;

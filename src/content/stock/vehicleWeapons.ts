@@ -2,44 +2,44 @@ interface VehicleWeaponBase {
   readonly name: string;
   /** Seconds between shots. */
   readonly interval: number;
-  /** Rounds before a reload; infinite for what never reloads. */
+  /** Rounds per magazine; Infinity if it never reloads. */
   readonly magazine: number;
   /** Seconds to fill an empty magazine. */
   readonly reload?: number;
-  /** The anchor that it fires from; "pods" and "nose" are a left and a right one in turn. */
+  /** The muzzle anchor; "pods" and "nose" alternate between a left and a right one. */
   readonly from: string;
-  /** True: fired with the second fire control. */
+  /** Fired with the secondary fire action. */
   readonly secondary?: boolean;
-  /** Of the gunshot's own speed. */
+  /** Playback rate of the gunshot sound. */
   readonly sound: number;
   readonly volume: number;
 }
 
-/** An instant ray, like a gun. */
+/** A hitscan weapon. */
 export interface VehicleGun extends VehicleWeaponBase {
   readonly kind: 'hitscan';
-  /** Points. */
+  /** Hit points. */
   readonly damage: number;
-  /** The ammunition that worn protection takes it for. */
+  /** The ammunition type that armour treats it as. */
   readonly ammo?: string;
-  /** Radians to every side. */
+  /** Half-angle in radians. */
   readonly spread: number;
   /** Metres. */
   readonly range: number;
 }
 
-/** Flies under gravity and explodes. */
+/** A ballistic, explosive projectile. */
 export interface ShellWeapon extends VehicleWeaponBase {
   readonly kind: 'shell';
   /** m/s along the aim. */
   readonly speed: number;
-  /** True: leaves with the vehicle's own velocity instead. */
+  /** Launched with the vehicle's velocity instead. */
   readonly inherit?: boolean;
-  /** m/s²; 9.8 when absent. */
+  /** m/s²; defaults to 9.8. */
   readonly gravity?: number;
-  /** Points more for a vehicle that it strikes. */
+  /** Additional direct-hit damage to a vehicle. */
   readonly direct?: number;
-  /** Points at the centre, and metres. */
+  /** Damage at the centre, and radius in metres. */
   readonly splash: { readonly damage: number; readonly radius: number };
 }
 
@@ -132,5 +132,5 @@ const weapons = {
 
 export type VehicleWeaponId = keyof typeof weapons;
 
-/** What the vehicles that ship with the program fire. */
+/** The weapons of the stock vehicles. */
 export const VEHICLE_WEAPONS: Readonly<Record<VehicleWeaponId, VehicleWeapon>> = weapons;

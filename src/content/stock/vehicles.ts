@@ -11,7 +11,7 @@ const seat = (
   ...weapons: VehicleWeaponId[]
 ): VehicleSeat => ({ role, name, camera: { dist, height }, weapons });
 
-/** The vehicles that ship with the program; every other vehicle is laid over one of them. */
+/** The stock vehicles. Every other vehicle extends one of them. */
 export const VEHICLES: { readonly tank: TankType; readonly heli: HeliType; readonly jet: JetType } = {
   tank: {
     name: 'Tank',

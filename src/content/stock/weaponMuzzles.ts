@@ -1,6 +1,6 @@
 type Point = readonly [x: number, y: number, z: number];
 
-/** Where shots leave the guns that ship with the program, by model: metres in the gun's own space, which fires to −z. */
+/** Muzzle positions of the stock guns, by model: metres in the gun's local space, which fires along −z. */
 export const WEAPON_MUZZLES = {
   revolver: [0, 0.035, -0.23],
   snubnose: [0, 0.035, -0.113],

@@ -1,7 +1,7 @@
-// Runs before the code of a game page and gives it the few things it may ask of the shell.
-import type { PageLink } from '../platform/platform.ts';
+// Preload script of game pages: exposes the shell's IPC API before the page's own code runs.
+import type { PageIpc } from '../platform/platform.ts';
 
-declare const shell: PageLink;
+declare const shell: PageIpc;
 
 const gameBridge = Object.freeze({
   getInfo: () => shell.request('getInfo'),
@@ -17,7 +17,7 @@ const gameBridge = Object.freeze({
     typeof changed === 'function' ? shell.listen('update', (state) => changed(state)) : () => {},
 });
 
-// Pages of the former product look for the second name.
+// The second name is the legacy product's alias.
 for (const name of ['zembrickDesktop', 'quorvaneDesktop']) {
   Object.defineProperty(globalThis, name, { value: gameBridge, enumerable: true });
 }

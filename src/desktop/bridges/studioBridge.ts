@@ -1,10 +1,10 @@
-// Runs before the code of a Studio page and gives it what only the shell can do.
-import type { PageLink } from '../platform/platform.ts';
+// Preload script of Studio pages: exposes the shell's IPC API before the page's own code runs.
+import type { PageIpc } from '../platform/platform.ts';
 
-declare const shell: PageLink;
+declare const shell: PageIpc;
 
 const studioBridge = Object.freeze({
-  /** Whether the page holds changes that closing would lose. One way: a refusal is nobody's business. */
+  /** Reports whether the page has unsaved changes. Fire and forget: a rejection is ignored. */
   dirty(changed: unknown): void {
     shell.request('dirty', changed === true).catch(() => {});
   },

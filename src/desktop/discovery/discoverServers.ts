@@ -7,14 +7,14 @@ import {
   MACHINE_NETWORK,
 } from '#session/servers/network.node.ts';
 import type { DiscoveredServer } from '#session/servers/serverSummary.ts';
-import { askNetwork } from './askNetwork.ts';
 import { inParallel } from './inParallel.ts';
 import { inspectServer } from './inspectServer.ts';
+import { queryLan } from './queryLan.ts';
 import { readServerRecords } from './serverRecords.ts';
 
-const THIS_COMPUTER = '127.0.0.1';
-const MOST_CANDIDATES = 64;
-const PROBES_AT_ONCE = 8;
+const LOOPBACK = '127.0.0.1';
+const MAX_CANDIDATES = 64;
+const MAX_CONCURRENT_PROBES = 8;
 
 export interface FoundServers<Server = DiscoveredServer> {
   readonly servers: readonly Server[];
@@ -23,7 +23,7 @@ export interface FoundServers<Server = DiscoveredServer> {
 
 export interface ScanOptions {
   readonly directory?: string;
-  /** Milliseconds to listen for replies. */
+  /** How long to wait for replies, in ms. */
   readonly wait?: number;
   readonly network?: DiscoveryNetwork;
 }
@@ -34,8 +34,8 @@ interface Candidate {
 }
 
 /**
- * One scan for servers on this computer and the local network. Records and replies only name candidates: a row is
- * what a server itself says on its `/info` page.
+ * Scans for servers on this machine and the LAN. Records and multicast replies only supply candidates; the listed data
+ * comes from each server's `/info` endpoint.
  */
 export async function discoverServers({
   directory = DIRECTORY,
@@ -45,35 +45,35 @@ export async function discoverServers({
   const warnings: string[] = [];
   const candidates = new Map<string, Candidate>();
   function add(host: unknown, port: unknown): void {
-    if (!validPort(port) || candidates.size >= MOST_CANDIDATES) return;
-    if (host === THIS_COMPUTER || network.localAddress(host))
-      candidates.set(`${host}:${port}`, { host, port });
+    if (!validPort(port) || candidates.size >= MAX_CANDIDATES) return;
+    if (host === LOOPBACK || network.localAddress(host)) candidates.set(`${host}:${port}`, { host, port });
   }
 
-  add(THIS_COMPUTER, DEFAULT_PORT);
+  add(LOOPBACK, DEFAULT_PORT);
   const { records, failed } = await readServerRecords(directory);
   for (const { host, port } of records) add(reachableHost(host), port);
   if (failed) warnings.push('Some local server records could not be read.');
-  if (!(await askNetwork(network, { nonce: randomUUID(), wait }, add))) {
+  if (!(await queryLan(network, { nonce: randomUUID(), wait }, add))) {
     warnings.push('LAN discovery unavailable; local servers are still checked.');
   }
 
   const servers: DiscoveredServer[] = [];
-  await inParallel(PROBES_AT_ONCE, candidates.values(), async ({ host, port }) => {
+  await inParallel(MAX_CONCURRENT_PROBES, candidates.values(), async ({ host, port }) => {
     const server = await inspectServer(host, port);
     if (server) servers.push(server);
   });
-  return { servers: sortServers(withoutEchoes(servers, network)), warnings };
+  return { servers: sortServers(withoutLocalDuplicates(servers, network)), warnings };
 }
 
-/** Where this computer reaches a server that listens on `host`. */
+/** Maps a wildcard or loopback bind address to 127.0.0.1. */
 const reachableHost = (host: unknown): unknown =>
-  typeof host === 'string' && (host === '0.0.0.0' || host === '::' || isLoopbackHost(host))
-    ? THIS_COMPUTER
-    : host;
+  typeof host === 'string' && (host === '0.0.0.0' || host === '::' || isLoopbackHost(host)) ? LOOPBACK : host;
 
-/** A server on this computer answers on its network addresses as well: those rows go. */
-function withoutEchoes(servers: readonly DiscoveredServer[], network: DiscoveryNetwork): DiscoveredServer[] {
+/** Removes duplicates: a server on this machine also responds on its LAN addresses. */
+function withoutLocalDuplicates(
+  servers: readonly DiscoveredServer[],
+  network: DiscoveryNetwork,
+): DiscoveredServer[] {
   const here = new Set(servers.filter(({ local }) => local).map(({ address }) => address.split(':')[1]));
   const own = new Set(network.interfaces().map(({ address }) => address));
   return servers.filter(({ local, address }) => {

@@ -50,11 +50,11 @@ beforeEach(() => {
 });
 afterEach(() => runAll(cleanUps.splice(0).reverse()));
 
-/** A server's `/info` page on a port of its own. */
-async function serve(answer: unknown, { status = 200, delay = 0, host = '0.0.0.0' } = {}): Promise<number> {
+/** Serves `/info` on an ephemeral port. */
+async function serve(body: unknown, { status = 200, delay = 0, host = '0.0.0.0' } = {}): Promise<number> {
   const server = createServer(async (_request, response) => {
     await pause(delay);
-    response.writeHead(status).end(typeof answer === 'string' ? answer : JSON.stringify(answer));
+    response.writeHead(status).end(typeof body === 'string' ? body : JSON.stringify(body));
   });
   await new Promise<void>((ready) => server.listen(0, host, ready));
   cleanUps.push(() => {
@@ -72,7 +72,7 @@ function writeRecord(record: unknown, { name = `${randomUUID()}.json`, age = 0 }
   return path;
 }
 
-/** A free port for queries, so that no other server on this machine takes part. */
+/** Uses a free query port, isolating the test from other servers on this machine. */
 async function privateNetwork(changes: Partial<DiscoveryNetwork> = {}): Promise<DiscoveryNetwork> {
   const socket = createSocket('udp4');
   await new Promise<void>((ready) => socket.bind(0, ready));
@@ -82,7 +82,7 @@ async function privateNetwork(changes: Partial<DiscoveryNetwork> = {}): Promise<
   return { ...MACHINE_NETWORK, localAddress: anyAddress, queryPort, ...changes };
 }
 
-/** The rows of one scan, without a server that may really run on this machine. */
+/** Scan results, excluding any real server running on this machine. */
 async function scan(network: DiscoveryNetwork, wait = 150) {
   const { servers, warnings } = await discoverServers({ directory, wait, network });
   return { servers: servers.filter(({ address }) => !address.endsWith(':27500')), warnings };
@@ -101,7 +101,7 @@ test('a running server is found through its record and the network, and listed o
     warnings: [],
   });
 
-  // Without its record the query alone finds it, at an address of this computer.
+  // Without its record, the multicast query still finds it at one of this machine's addresses.
   const elsewhere = mkdtempSync(join(directory, 'none-'));
   const found = await discoverServers({ directory: elsewhere, wait: 150, network });
   expect(found.servers.filter(({ address }) => address.endsWith(`:${port}`))).toHaveLength(1);
@@ -112,7 +112,7 @@ test('a running server is found through its record and the network, and listed o
   expect((await scan(network)).servers).toEqual([]);
 });
 
-test('a server that listens on this computer alone answers no queries', async () => {
+test('a loopback-only server ignores queries', async () => {
   const network = await privateNetwork();
   const port = await serve(info, { host: '127.0.0.1' });
   const server = advertiseServer({ port, host: '127.0.0.1', info: () => info, directory, network });
@@ -124,7 +124,7 @@ test('a server that listens on this computer alone answers no queries', async ()
   expect(servers.filter(({ address }) => address.endsWith(`:${port}`))).toEqual([]);
 });
 
-test('a broken, vanished or foreign record costs nothing but itself', async () => {
+test('a broken, vanished or foreign record does not affect the others', async () => {
   const network = await privateNetwork({ localAddress: MACHINE_NETWORK.localAddress });
   const at = Date.now();
   const ports = await Promise.all(Array.from({ length: 7 }, () => serve(info)));
@@ -208,12 +208,12 @@ test('only replies to this very scan that describe a server become candidates', 
   expect(servers.map(({ name }) => name)).toEqual(['good', 'otherFamily']);
   expect(nonces.size).toBe(1);
 
-  // The same replies from an address that is not local lead nowhere.
+  // The same replies from a non-local address are ignored.
   const strict = { ...network, localAddress: (address: unknown): address is string => address === 'nobody' };
   expect((await scan(strict)).servers).toEqual([]);
 });
 
-test('a server answers one asker at most twice a second, and no malformed query', async () => {
+test('a server rate-limits replies to two per second per sender and ignores malformed queries', async () => {
   const network = await privateNetwork();
   const server = advertiseServer({ port: 27_555, info: () => info, directory, network });
   cleanUps.push(() => server.close());
@@ -241,13 +241,13 @@ test.each([
   ['too much', JSON.stringify({ ...info, padding: 'x'.repeat(9000) }), {}],
   ['no JSON', '<html>', {}],
   ['no server', { name: 'x' }, {}],
-  ['an answer that comes too late', info, { delay: 400 }],
-])('%s on the information page is no server', async (_, answer, options) => {
-  const port = await serve(answer, options);
+  ['a late response', info, { delay: 400 }],
+])('%s from /info is not listed', async (_, body, options) => {
+  const port = await serve(body, options);
   expect(await inspectServer('127.0.0.1', port, { timeout: 200 })).toBeUndefined();
 });
 
-test('a host that nobody can ask is no server', async () => {
+test('an invalid host is not listed', async () => {
   expect(await inspectServer('no host\r\n', 80, { timeout: 200 })).toBeUndefined();
   expect(await inspectServer('127.0.0.1', 0, { timeout: 200 })).toBeUndefined();
 });

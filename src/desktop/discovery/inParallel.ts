@@ -1,4 +1,4 @@
-/** Works through the items in their order, at most `workers` of them at a time. */
+/** Processes the items in order with a concurrency limit of `workers`. */
 export async function inParallel<Item>(
   workers: number,
   items: Iterable<Item>,

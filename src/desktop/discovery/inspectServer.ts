@@ -1,8 +1,8 @@
 import { request } from 'node:http';
-import { LARGEST_MESSAGE, parse, validPort } from '#session/servers/discoveryProtocol.ts';
+import { MAX_MESSAGE_BYTES, parse, validPort } from '#session/servers/discoveryProtocol.ts';
 import { type DiscoveredServer, publicServer } from '#session/servers/serverSummary.ts';
 
-/** Asks a server for its `/info` page. Whatever goes wrong or takes too long, there is no server. */
+/** Fetches a server's `/info`. Resolves to undefined on any error or timeout. */
 export function inspectServer(
   host: string,
   port: number,
@@ -16,24 +16,24 @@ export function inspectServer(
     function finish(server: DiscoveredServer | undefined): void {
       clearTimeout(timer);
       done(server);
-      // Ends whatever is still under way; an answer that is complete has nothing left to end.
+      // Aborts the request if it is still in flight.
       deadline.abort();
     }
     try {
-      // A connection of its own, so that the round trip is the same for every server.
-      const question = request({ host, port, path: '/info', agent: false, signal: deadline.signal });
-      question.on('error', () => finish(undefined));
-      question.on('response', (answer) => {
-        if (answer.statusCode !== 200) return finish(undefined);
+      // No connection reuse, so that pings are comparable between servers.
+      const infoRequest = request({ host, port, path: '/info', agent: false, signal: deadline.signal });
+      infoRequest.on('error', () => finish(undefined));
+      infoRequest.on('response', (response) => {
+        if (response.statusCode !== 200) return finish(undefined);
         const chunks: Uint8Array[] = [];
         let length = 0;
-        answer.on('data', (chunk: Uint8Array) => {
+        response.on('data', (chunk: Uint8Array) => {
           chunks.push(chunk);
           length += chunk.byteLength;
-          if (length > LARGEST_MESSAGE) finish(undefined);
+          if (length > MAX_MESSAGE_BYTES) finish(undefined);
         });
-        answer.on('error', () => finish(undefined));
-        answer.on('end', () => {
+        response.on('error', () => finish(undefined));
+        response.on('end', () => {
           const summary = publicServer(parse(Buffer.concat(chunks)));
           finish(
             summary && {
@@ -45,9 +45,9 @@ export function inspectServer(
           );
         });
       });
-      question.end();
+      infoRequest.end();
     } catch {
-      // A host name that no request can carry.
+      // Invalid host name.
       finish(undefined);
     }
   });

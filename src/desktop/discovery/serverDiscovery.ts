@@ -1,8 +1,8 @@
 import { discoverServers, type FoundServers } from './discoverServers.ts';
 
-const REUSED_FOR_MS = 2000;
+const SCAN_CACHE_MS = 2000;
 
-/** One scan at a time for all windows; a scan that has just finished serves the next caller too. */
+/** Shares scans between windows: concurrent calls join the running scan, and its result is cached briefly. */
 export class ServerDiscovery {
   readonly #discover: () => Promise<FoundServers>;
   #running: Promise<FoundServers> | undefined;
@@ -14,7 +14,7 @@ export class ServerDiscovery {
 
   async scan(): Promise<FoundServers> {
     if (this.#running) return this.#running;
-    if (this.#last && performance.now() - this.#last.at < REUSED_FOR_MS) return this.#last.found;
+    if (this.#last && performance.now() - this.#last.at < SCAN_CACHE_MS) return this.#last.found;
     this.#running = this.#discover();
     try {
       const found = await this.#running;

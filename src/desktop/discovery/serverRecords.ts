@@ -1,15 +1,15 @@
-// The records that the running servers of this computer keep in a folder they share. Any program may write there:
-// what can't be read is passed over, what is out of date is deleted.
+// Reads the heartbeat records that servers on this machine write to a shared directory. Any program can write there:
+// unreadable records are skipped and stale ones deleted.
 import { constants } from 'node:fs';
 import { lstat, open, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parse } from '#session/servers/discoveryProtocol.ts';
 
-const MOST_RECORDS = 128;
-const LARGEST_RECORD = 1024;
-const FRESH_MS = 15_000;
-const CLOCK_SLACK_MS = 2000;
-/** A server's record, or one that it had no time to finish. */
+const MAX_RECORDS = 128;
+const MAX_RECORD_BYTES = 1024;
+const RECORD_TTL_MS = 15_000;
+const MAX_CLOCK_SKEW_MS = 2000;
+/** Matches a record or its leftover temporary file. */
 const recordName = /^[0-9a-f-]{36}\.json(\.tmp)?$/;
 
 export interface LocalServerRecord {
@@ -19,7 +19,7 @@ export interface LocalServerRecord {
 
 export interface ServerRecords {
   readonly records: readonly LocalServerRecord[];
-  /** Some could not be read. A folder or record that is not there is no failure. */
+  /** Some records could not be read. A missing directory or record doesn't count. */
   readonly failed: boolean;
 }
 
@@ -33,7 +33,7 @@ export async function readServerRecords(directory: string): Promise<ServerRecord
     return { records: [], failed: !isMissing(failure) };
   }
   let failed = false;
-  /** What one record costs is lost with it, never the others. */
+  /** Isolates errors, so that one bad record doesn't affect the others. */
   const attempt = async <Result>(step: () => Promise<Result | undefined>): Promise<Result | undefined> => {
     try {
       return await step();
@@ -50,37 +50,37 @@ export async function readServerRecords(directory: string): Promise<ServerRecord
     const path = join(directory, name);
     const status = await attempt(() => lstat(path));
     if (!status?.isFile()) continue;
-    if (now - status.mtimeMs > FRESH_MS) await remove(path);
+    if (now - status.mtimeMs > RECORD_TTL_MS) await remove(path);
     else if (name.endsWith('.json')) files.push({ path, written: status.mtimeMs });
   }
   files.sort((a, b) => b.written - a.written);
 
   const records: LocalServerRecord[] = [];
-  for (const { path } of files.slice(0, MOST_RECORDS)) {
+  for (const { path } of files.slice(0, MAX_RECORDS)) {
     const record = await attempt(() => readRecord(path));
     if (!record || typeof record.at !== 'number') continue;
     const age = now - record.at;
-    if (age > FRESH_MS) await remove(path);
-    else if (age >= -CLOCK_SLACK_MS) records.push({ port: record.port, host: record.host });
+    if (age > RECORD_TTL_MS) await remove(path);
+    else if (age >= -MAX_CLOCK_SKEW_MS) records.push({ port: record.port, host: record.host });
   }
   return { records, failed };
 }
 
 async function readRecord(path: string): Promise<Readonly<Record<string, unknown>> | undefined> {
-  // The file may have become a link or a pipe since it was listed: neither is followed or waited for.
+  // The file may have been replaced by a symlink or FIFO since it was listed: don't follow, don't block.
   const file = await open(
     path,
     constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0),
   );
   try {
     const status = await file.stat();
-    if (!status.isFile() || status.size > LARGEST_RECORD) return undefined;
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(LARGEST_RECORD), 0, LARGEST_RECORD, 0);
+    if (!status.isFile() || status.size > MAX_RECORD_BYTES) return undefined;
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(MAX_RECORD_BYTES), 0, MAX_RECORD_BYTES, 0);
     return parse(buffer.subarray(0, bytesRead));
   } finally {
     await file.close();
   }
 }
 
-/** Another user's record may refuse; it is passed over all the same. */
+/** Best effort: another user's record may not be deletable. */
 const remove = (path: string): Promise<void> => rm(path, { force: true }).catch(() => {});

@@ -1,32 +1,32 @@
 import { isRecord } from '#core/plainData.ts';
 
-/** Characters. A list service that is broken or hostile must not fill the memory. */
-const LARGEST_LIST = 512 * 1024;
-const MOST_SERVERS = 500;
+/** Limits memory use if the master server is broken or hostile. */
+const MAX_LIST_CHARS = 512 * 1024;
+const MAX_SERVERS = 500;
 
-/** The entries of the master list at this address's origin, none of them checked yet. */
+/** Fetches the master list from the origin of `url`. The entries are not validated. */
 export async function fetchMasterList(url: string, signal: AbortSignal): Promise<unknown[]> {
-  const answer = await fetch(new URL('/servers', url), {
+  const response = await fetch(new URL('/servers', url), {
     headers: { Accept: 'application/json' },
-    // A redirect could lead anywhere, past the check of the address. It arrives as what it is: no list.
+    // Following a redirect would bypass the URL check; it is treated as an HTTP error.
     redirect: 'manual',
     signal,
   });
-  if (!answer.ok) {
-    await answer.body?.cancel();
-    throw new Error(`HTTP ${answer.status}`);
+  if (!response.ok) {
+    await response.body?.cancel();
+    throw new Error(`HTTP ${response.status}`);
   }
-  const list: unknown = JSON.parse(await limitedText(answer));
-  return isRecord(list) && Array.isArray(list.servers) ? list.servers.slice(0, MOST_SERVERS) : [];
+  const list: unknown = JSON.parse(await readLimitedText(response));
+  return isRecord(list) && Array.isArray(list.servers) ? list.servers.slice(0, MAX_SERVERS) : [];
 }
 
-async function limitedText(answer: Response): Promise<string> {
+async function readLimitedText(response: Response): Promise<string> {
   const decoder = new TextDecoder();
   let text = '';
-  // Leaving the loop, also by an error, ends the transfer.
-  for await (const chunk of answer.body ?? []) {
+  // Leaving the loop, also by throwing, cancels the download.
+  for await (const chunk of response.body ?? []) {
     text += decoder.decode(chunk, { stream: true });
-    if (text.length > LARGEST_LIST) throw new Error('list too large');
+    if (text.length > MAX_LIST_CHARS) throw new Error('list too large');
   }
   return text + decoder.decode();
 }

@@ -7,8 +7,8 @@ import { internetServers } from './internetServers.ts';
 const cleanUps: (() => void)[] = [];
 afterEach(() => runAll(cleanUps.splice(0)));
 
-async function listen(answer: RequestListener): Promise<string> {
-  const server = createServer(answer);
+async function listen(handler: RequestListener): Promise<string> {
+  const server = createServer(handler);
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
   cleanUps.push(() => {
     server.closeAllConnections();
@@ -22,7 +22,7 @@ const unavailable = (reason: string) => ({
   warnings: [`Internet server list unavailable (${reason}).`],
 });
 
-test('a listed server shows what it says now, one that is silent what the list says', async () => {
+test('a responding server shows live data, an unresponsive one its list entry', async () => {
   const live = await listen((request, response) => {
     const info = { name: 'Harbour', mode: 'war', map: 'city', players: 7, maxPlayers: 16, official: true };
     response.end(request.url === '/info' ? JSON.stringify(info) : '');
@@ -62,7 +62,7 @@ test.each([
   'https://:word@example.com',
   'file:///etc/passwd',
   'http://127.0.0.1.example.com',
-])('"%s" is no address of a master list', async (url) => {
+])('"%s" is not a valid master list URL', async (url) => {
   const warnings = ['Internet server list URL must be https.'];
   expect(await internetServers(url)).toEqual({ servers: [], warnings });
 });

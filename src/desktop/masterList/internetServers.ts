@@ -5,20 +5,20 @@ import { inParallel } from '../discovery/inParallel.ts';
 import { inspectServer } from '../discovery/inspectServer.ts';
 import { fetchMasterList } from './fetchMasterList.ts';
 
-const PROBES_AT_ONCE = 16;
-const PROBE_MS = 1500;
+const MAX_CONCURRENT_PROBES = 16;
+const PROBE_TIMEOUT_MS = 1500;
 
-/** A master list's entry, with what the server itself has just said laid over it. */
+/** A master list entry, overlaid with the server's own `/info` response. */
 export interface ListedServer {
   readonly address: string;
   readonly local: false;
   readonly official: boolean;
-  /** Missing when the server did not answer. */
+  /** Undefined if the server did not respond. */
   readonly ping: number | undefined;
   readonly [field: string]: unknown;
 }
 
-/** The internet's servers, as the master list at `url` names them. Whatever fails becomes a warning. */
+/** Lists and pings the servers of the master list at `url`. Errors are returned as warnings. */
 export async function internetServers(
   url: string,
   { timeout = 3000 }: { timeout?: number } = {},
@@ -38,14 +38,14 @@ export async function internetServers(
   }
 
   const servers: ListedServer[] = [];
-  await inParallel(PROBES_AT_ONCE, entries, async (entry) => {
+  await inParallel(MAX_CONCURRENT_PROBES, entries, async (entry) => {
     const server = await listedServer(entry);
     if (server) servers.push(server);
   });
   return { servers, warnings: [] };
 }
 
-/** Host and port of an address; an IPv6 host stands in square brackets. */
+/** `host:port`, with IPv6 hosts in square brackets. */
 const addressPattern = /^(?:\[([\da-f:.]+)\]|([^\s:/?#@[\]\\]+)):(\d{1,5})$/i;
 
 async function listedServer(entry: unknown): Promise<ListedServer | undefined> {
@@ -53,19 +53,19 @@ async function listedServer(entry: unknown): Promise<ListedServer | undefined> {
   const parts = addressPattern.exec(entry.address);
   const port = Number(parts?.[3]);
   if (!parts || port > 65535) return undefined;
-  const server = await inspectServer(parts[1] ?? parts[2] ?? '', port, { timeout: PROBE_MS });
+  const server = await inspectServer(parts[1] ?? parts[2] ?? '', port, { timeout: PROBE_TIMEOUT_MS });
   return {
     ...entry,
     ...server,
     address: entry.address,
     local: false,
-    // A server can't make itself official.
+    // Only the master list can mark a server as official.
     official: entry.official === true,
     ping: server?.ping,
   };
 }
 
-/** Failed requests say only "fetch failed"; what happened stands in their cause. */
+/** `fetch` errors only say "fetch failed"; the reason is in `cause`. */
 function reasonOf(failure: unknown): string {
   const { cause } = failure as Error;
   return cause instanceof Error && cause.message ? cause.message : (failure as Error).message;

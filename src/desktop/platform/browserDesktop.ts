@@ -1,59 +1,61 @@
-// The running browser as a desktop: gives every page that opens to the window it was opened for.
+// `Desktop` implementation on a running browser: assigns each new page target to the window that requested it.
 import { join } from 'node:path';
 import type { BrowserProcess } from './browserProcess.ts';
-import { BrowserWindow, type PageTarget, type WindowSurroundings } from './browserWindow.ts';
+import { BrowserWindow, type PageTarget, type WindowContext } from './browserWindow.ts';
+import type { CdpObject } from './devToolsProtocol.ts';
 import { BrowserDialogs } from './dialogs/browserDialogs.ts';
 import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
-import { fromBrowser } from './privateAddress.ts';
-import type { Values } from './protocol.ts';
+import { fromBrowserUrl } from './privateAddress.ts';
 import { copyStorage } from './storageCopy.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
 
-/** Screen position, in pixels, that no screen reaches. */
+/** A window coordinate outside every screen, in pixels. */
 const OFF_SCREEN = -32000;
 
 export interface DesktopOptions {
-  /** Folder of the scripts that run inside pages. */
+  /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly launch: (argument: string) => Promise<void>;
-  /** The program ends now. */
-  readonly leaving: () => void;
+  /** Called when the application starts to quit. */
+  readonly onQuit: () => void;
 }
 
 export class BrowserDesktop implements Desktop {
   readonly dialogs: Dialogs;
-  /** Settles when pages are announced. */
+  /** Resolves once auto-attach to page targets is enabled. */
   readonly ready: Promise<unknown>;
   readonly launch: (argument: string) => Promise<void>;
   readonly #browser: BrowserProcess;
   readonly #program: Program;
-  readonly #surroundings: WindowSurroundings;
-  /** Pages with the empty page that no window has taken yet, and windows that wait for one. */
-  readonly #spare: PageTarget[] = [];
-  readonly #wanted: ((target: PageTarget) => void)[] = [];
+  readonly #windowContext: WindowContext;
+  /** Blank pages not yet assigned to a window; below, windows waiting for a page. */
+  readonly #sparePages: PageTarget[] = [];
+  readonly #pageWaiters: ((target: PageTarget) => void)[] = [];
   readonly #closed = new Map<string, () => void>();
   readonly #activated = new Set<() => void>();
   readonly #quitRequested = new Set<() => void>();
-  readonly #leaving: () => void;
+  readonly #onQuit: () => void;
   #quitting = false;
 
-  constructor(browser: BrowserProcess, program: Program, { scripts, launch, leaving }: DesktopOptions) {
+  constructor(browser: BrowserProcess, program: Program, { scripts, launch, onQuit }: DesktopOptions) {
     this.#browser = browser;
     this.#program = program;
-    this.#leaving = leaving;
+    this.#onQuit = onQuit;
     this.launch = launch;
-    this.#surroundings = {
+    this.#windowContext = {
       connection: browser.connection,
       pageLink: join(scripts, 'pageLink.js'),
       developerTools: program.developerTools,
-      look: program.window,
-      privateUrl: (url) => fromBrowser(url, program.schemes),
+      appearance: program.window,
+      privateUrl: (url) => fromBrowserUrl(url, program.schemes),
     };
     this.dialogs = new BrowserDialogs(browser.connection, join(scripts, 'dialogPage.js'), () =>
       this.#openPage(),
     );
-    browser.connection.on('Target.attachedToTarget', (params) => this.#attached(params));
-    browser.connection.on('Target.detachedFromTarget', ({ sessionId }) => this.#gone(String(sessionId)));
+    browser.connection.on('Target.attachedToTarget', (params) => this.#onAttached(params));
+    browser.connection.on('Target.detachedFromTarget', ({ sessionId }) =>
+      this.#onDetached(String(sessionId)),
+    );
     this.ready = browser.connection.send('Target.setAutoAttach', {
       autoAttach: true,
       waitForDebuggerOnStart: true,
@@ -66,9 +68,9 @@ export class BrowserDesktop implements Desktop {
   async openWindow(options: WindowOptions): Promise<DesktopWindow> {
     const { target, closed } = await this.#openPage();
     if (this.#program.offScreen) await this.#moveOffScreen(target.targetId);
-    const window = new BrowserWindow(this.#surroundings, target, options);
+    const window = new BrowserWindow(this.#windowContext, target, options);
     void closed.then(options.events.closed);
-    await window.prepare(this.#surroundings);
+    await window.prepare(this.#windowContext);
     return window;
   }
 
@@ -89,24 +91,24 @@ export class BrowserDesktop implements Desktop {
 
   onQuitRequest(requested: () => void): () => void {
     this.#quitRequested.add(requested);
-    const heard = () => requested();
-    process.on('SIGINT', heard).on('SIGTERM', heard);
+    const onSignal = () => requested();
+    process.on('SIGINT', onSignal).on('SIGTERM', onSignal);
     return () => {
       this.#quitRequested.delete(requested);
-      process.off('SIGINT', heard).off('SIGTERM', heard);
+      process.off('SIGINT', onSignal).off('SIGTERM', onSignal);
     };
   }
 
   async quit(): Promise<void> {
     this.#quitting = true;
-    this.#leaving();
-    // The browser may be gone by itself, after its last window.
+    this.#onQuit();
+    // The browser may already have exited with its last window.
     await this.#browser.connection.send('Browser.close').catch(() => {});
     await this.#browser.ended;
   }
 
   async #openPage(): Promise<{ target: PageTarget; closed: Promise<void> }> {
-    const target = this.#spare.shift() ?? (await this.#newPage());
+    const target = this.#sparePages.shift() ?? (await this.#newPage());
     const closed = new Promise<void>((done) => this.#closed.set(target.sessionId, done));
     return { target, closed };
   }
@@ -122,43 +124,43 @@ export class BrowserDesktop implements Desktop {
 
   #newPage(): Promise<PageTarget> {
     return new Promise((done, failed) => {
-      this.#wanted.push(done);
+      this.#pageWaiters.push(done);
       this.#browser.openWindow().catch((error: unknown) => {
-        this.#wanted.splice(this.#wanted.indexOf(done), 1);
+        this.#pageWaiters.splice(this.#pageWaiters.indexOf(done), 1);
         failed(error);
       });
     });
   }
 
-  #attached({ sessionId, targetInfo }: Values): void {
+  #onAttached({ sessionId, targetInfo }: CdpObject): void {
     const { targetId, type, url } = targetInfo as { targetId: string; type: string; url: string };
-    // Whoever made a hidden page looks after it.
+    // Hidden targets are managed by their creator.
     if (type !== 'page') return;
     const session = this.#browser.connection.session(String(sessionId));
     const target = { targetId, session, sessionId: String(sessionId) };
     if (/^(data:text\/html|about:blank|$)/.test(url)) {
-      const take = this.#wanted.shift();
+      const take = this.#pageWaiters.shift();
       if (take) take(target);
-      else this.#spare.push(target);
+      else this.#sparePages.push(target);
       return;
     }
     session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     if (/^(devtools|chrome-extension):/.test(url)) return;
-    // The browser's own new window: how it shows that the person turned to it while it had none.
+    // The browser opened a default window: its sign that the user activated it while it had none.
     this.#browser.connection.send('Target.closeTarget', { targetId }).catch(() => {});
     for (const activated of this.#activated) activated();
   }
 
-  #gone(sessionId: string): void {
-    this.#browser.connection.forget(sessionId);
-    const spare = this.#spare.findIndex((target) => target.sessionId === sessionId);
-    if (spare >= 0) this.#spare.splice(spare, 1);
+  #onDetached(sessionId: string): void {
+    this.#browser.connection.removeSessionListeners(sessionId);
+    const sparePages = this.#sparePages.findIndex((target) => target.sessionId === sessionId);
+    if (sparePages >= 0) this.#sparePages.splice(sparePages, 1);
     this.#closed.get(sessionId)?.();
     this.#closed.delete(sessionId);
   }
 
   #ended(): void {
-    for (const sessionId of [...this.#closed.keys()]) this.#gone(sessionId);
+    for (const sessionId of [...this.#closed.keys()]) this.#onDetached(sessionId);
     if (!this.#quitting) for (const requested of this.#quitRequested) requested();
   }
 }

@@ -1,5 +1,5 @@
-// The platform that needs no runtime of its own: the machine's Chromium-family browser shows the windows, and this
-// process answers them.
+// `Platform` implementation that needs no bundled runtime: the installed Chromium-family browser shows the windows, and
+// this process serves them.
 import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
@@ -15,9 +15,9 @@ import { lockProfile, type ProfileLock } from './profileLock.ts';
 export interface BrowserPlatformSettings {
   /** Path of the browser's executable. */
   readonly browser: string;
-  /** The module that started this process, to start it again. */
+  /** This process's entry module, used to relaunch it. */
   readonly main: string;
-  /** Folder of the scripts that run inside pages. */
+  /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly environment: Readonly<Record<string, string | undefined>>;
 }
@@ -40,7 +40,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
         browser: settings.browser,
         profile: program.profile,
         id: program.id,
-        look: program.window,
+        appearance: program.window,
         offScreen: program.offScreen,
         hosts,
       });
@@ -64,7 +64,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
       const desktop = new BrowserDesktop(browser, program, {
         scripts: settings.scripts,
         launch: (argument) => launchAgain(settings.main, argument),
-        leaving: () => held?.leave(),
+        onQuit: () => held?.stopAccepting(),
       });
       await desktop.ready;
       return desktop;

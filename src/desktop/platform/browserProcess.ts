@@ -1,23 +1,22 @@
-// Starts the machine's Chromium-family browser as the program's windows: no tabs, no address bar, nothing of its own
-// services.
+// Launches the installed Chromium-family browser in app mode: no tabs, no address bar, no background services.
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
-import type { WindowLook } from './platform.ts';
-import { Connection } from './protocol.ts';
+import { Connection } from './devToolsProtocol.ts';
+import type { WindowAppearance } from './platform.ts';
 
 export interface BrowserSettings {
   /** Path of the browser's executable. */
   readonly browser: string;
   readonly profile: string;
-  /** Name under which the desktop groups the windows. */
+  /** Window class, by which the desktop groups the windows. */
   readonly id: string;
-  readonly look: WindowLook;
+  readonly appearance: WindowAppearance;
   readonly offScreen: boolean;
-  /** Host names that are answered on a loopback port instead. */
+  /** Host names mapped to loopback ports. */
   readonly hosts: readonly { readonly host: string; readonly port: number }[];
 }
 
-const QUIET = [
+const BASE_FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
   '--no-service-autorun',
@@ -32,65 +31,65 @@ const QUIET = [
   '--disable-pinch',
   '--hide-crash-restore-bubble',
   '--overscroll-history-navigation=0',
-  // Keeps the desktop's key ring from asking for a password.
+  // Prevents the keyring's password prompt.
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',
-  // Where the graphics card can't be used, the game is slow instead of absent.
+  // Falls back to software rendering when there is no usable GPU.
   '--enable-unsafe-swiftshader',
 ];
 
 export function browserFlags(settings: BrowserSettings): string[] {
-  const { look, profile, id, hosts, offScreen } = settings;
+  const { appearance, profile, id, hosts, offScreen } = settings;
   const rules = hosts.map(({ host, port }) => `MAP ${host}:80 127.0.0.1:${port}`);
   return [
-    ...QUIET,
+    ...BASE_FLAGS,
     `--user-data-dir=${profile}`,
     `--class=${id}`,
-    `--window-size=${look.width},${look.height}`,
+    `--window-size=${appearance.width},${appearance.height}`,
     `--host-resolver-rules=${rules.join(',')}`,
     ...(offScreen ? ['--disable-backgrounding-occluded-windows'] : []),
-    // Where only this screen system is there, the browser would still look for the other one.
+    // On a Wayland-only system the browser would still try X11.
     ...(process.env.WAYLAND_DISPLAY && !process.env.DISPLAY ? ['--ozone-platform=wayland'] : []),
-    // The superuser can't have the browser's sandbox; the second flag keeps it from saying so in every window.
+    // The sandbox is unavailable to root; `--test-type` hides the resulting warning bar.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ];
 }
 
-/** The page that a window shows until it is told where to go. */
-export const emptyPage = ({ title, background }: WindowLook): string =>
+/** The placeholder page that a window shows before its first navigation. */
+export const placeholderPage = ({ title, background }: WindowAppearance): string =>
   `data:text/html,${encodeURIComponent(`<title>${title}</title><body style="background:${background}">`)}`;
 
 export interface BrowserProcess {
   readonly connection: Connection;
-  /** Settles when the process has ended, however it did. */
+  /** Resolves when the process exits, for any reason. */
   readonly ended: Promise<void>;
-  /** Opens one more window with the empty page. */
+  /** Opens another window with the placeholder page. */
   openWindow(): Promise<void>;
 }
 
 export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
-  const page = emptyPage(settings.look);
+  const page = placeholderPage(settings.appearance);
   const common = browserFlags(settings);
   const child: ChildProcess = spawn(
     settings.browser,
     ['--remote-debugging-pipe', `--app=${page}`, ...common],
     {
-      // A process group of its own: Ctrl+C in a terminal reaches the shell alone, which closes the windows in order.
+      // Separate process group: Ctrl+C reaches only the shell, which then closes the windows gracefully.
       detached: process.platform !== 'win32',
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     },
   );
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  // Only worth reading when the browser doesn't start.
-  let complaints = '';
+  // Only used in the error message if the browser fails to start.
+  let stderrText = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
-    if (complaints.length < 4000) complaints += text;
+    if (stderrText.length < 4000) stderrText += text;
   });
   const ended = new Promise<void>((done) => child.once('exit', () => done()));
 
   return new Promise((started, failed) => {
     child.once('error', failed);
-    void ended.then(() => failed(new Error(`The browser ended at once: ${complaints.trim()}`)));
+    void ended.then(() => failed(new Error(`The browser ended at once: ${stderrText.trim()}`)));
     connection.send('Browser.getVersion').then(
       () =>
         started({
@@ -103,7 +102,7 @@ export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess>
   });
 }
 
-/** A second start with the same profile ends at once and leaves its window to the running browser. */
+/** A second browser process with the same profile hands its window to the running one and exits. */
 function handOver(browser: string, args: readonly string[]): Promise<void> {
   return new Promise((done, failed) => {
     const child = spawn(browser, args, { stdio: 'ignore' });

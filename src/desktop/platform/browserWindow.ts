@@ -1,25 +1,25 @@
-// One application window: a page of the browser, and what the shell may do with it.
+// `DesktopWindow` implementation on one browser page, driven through the DevTools protocol.
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { BINDING, insidePage, type PageSetup } from './page/insidePage.ts';
-import type { DesktopWindow, WindowLook, WindowOptions } from './platform.ts';
-import { toBrowser } from './privateAddress.ts';
-import type { Connection, Session, Values } from './protocol.ts';
+import type { CdpObject, Connection, Session } from './devToolsProtocol.ts';
+import { BINDING, type PageSetup, preloadScript } from './page/preloadScript.ts';
+import type { DesktopWindow, WindowAppearance, WindowOptions } from './platform.ts';
+import { toBrowserUrl } from './privateAddress.ts';
 
-/** A page as the browser announces it. */
+/** An attached DevTools page target. */
 export interface PageTarget {
   readonly targetId: string;
   readonly sessionId: string;
   readonly session: Session;
 }
 
-export interface WindowSurroundings {
+export interface WindowContext {
   readonly connection: Connection;
-  /** Path of the page's side of the link to the shell. */
+  /** Path of the page-side IPC script. */
   readonly pageLink: string;
   readonly developerTools: boolean;
-  readonly look: WindowLook;
-  /** From the browser's name of an address to its private one. */
+  readonly appearance: WindowAppearance;
+  /** Converts a browser URL to its private URL. */
   readonly privateUrl: (url: string) => string;
 }
 
@@ -36,16 +36,16 @@ export class BrowserWindow implements DesktopWindow {
   readonly #options: WindowOptions;
   readonly #privateUrl: (url: string) => string;
   readonly #channel = randomBytes(16).toString('hex');
-  /** Running scripts' contexts → the frame they stand in. */
+  /** Execution context id → frame id. */
   readonly #frames = new Map<number, string>();
   #mainContext: number | undefined;
   #url = '';
-  /** The shell itself takes the page away: nobody is asked. */
-  #leaving = false;
+  /** True during a navigation started by the shell, which skips the close confirmation. */
+  #navigating = false;
 
-  constructor(surroundings: WindowSurroundings, target: PageTarget, options: WindowOptions) {
-    this.#connection = surroundings.connection;
-    this.#privateUrl = surroundings.privateUrl;
+  constructor(windowContext: WindowContext, target: PageTarget, options: WindowOptions) {
+    this.#connection = windowContext.connection;
+    this.#privateUrl = windowContext.privateUrl;
     this.#target = target;
     this.#options = options;
   }
@@ -58,32 +58,34 @@ export class BrowserWindow implements DesktopWindow {
     return this.#target.session;
   }
 
-  /** Lays guards and scripts; nothing of the page has run before. */
-  async prepare({ pageLink, developerTools, look }: WindowSurroundings): Promise<void> {
+  /** Installs the event handlers, the navigation guard and the preload scripts before any page code runs. */
+  async prepare({ pageLink, developerTools, appearance }: WindowContext): Promise<void> {
     const { session } = this.#target;
     const { events, keys, bridge } = this.#options;
-    session.on('Runtime.executionContextCreated', ({ context }) => this.#entered(context as Values));
+    session.on('Runtime.executionContextCreated', ({ context }) =>
+      this.#onContextCreated(context as CdpObject),
+    );
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       this.#frames.delete(executionContextId as number);
     });
     session.on('Runtime.executionContextsCleared', () => this.#frames.clear());
     session.on('Runtime.bindingCalled', (call) => {
       if (call.name !== BINDING) return;
-      // A page's scripts can garble what it says, and then it gets no answer.
-      this.#heard(String(call.payload), call.executionContextId as number).catch(() => {});
+      // Page scripts can corrupt a message; it then gets no response.
+      this.#onPageMessage(String(call.payload), call.executionContextId as number).catch(() => {});
     });
-    session.on('Page.frameNavigated', ({ frame }) => this.#navigated(frame as Values));
-    session.on('Page.windowOpen', ({ url }) => events.wantedWindow(this.#privateUrl(String(url))));
-    session.on('Page.javascriptDialogOpening', (question) => this.#asked(question));
-    session.on('Fetch.requestPaused', (paused) => this.#guard(paused));
+    session.on('Page.frameNavigated', ({ frame }) => this.#onNavigated(frame as CdpObject));
+    session.on('Page.windowOpen', ({ url }) => events.popupRequested(this.#privateUrl(String(url))));
+    session.on('Page.javascriptDialogOpening', (question) => this.#onJavaScriptDialog(question));
+    session.on('Fetch.requestPaused', (paused) => this.#guardNavigation(paused));
     session.on('Inspector.targetCrashed', () => events.crashed());
 
     const setup: PageSetup = {
       channel: this.#channel,
       keys: keys.map(({ key, command }) => ({ key, command })),
       developerTools,
-      minWidth: look.minWidth,
-      minHeight: look.minHeight,
+      minWidth: appearance.minWidth,
+      minHeight: appearance.minHeight,
       guardsClosing: events.mayClose !== undefined,
     };
     const [link, script] = await Promise.all([readFile(pageLink, 'utf8'), readFile(bridge, 'utf8')]);
@@ -92,34 +94,36 @@ export class BrowserWindow implements DesktopWindow {
       session.send('Inspector.enable'),
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: BINDING }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: insidePage(setup, link, script) }),
-      // Only documents pause here: everything else a page loads goes straight to its server.
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup, link, script) }),
+      // Intercepts documents only; subresources load directly.
       session.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]);
   }
 
   async load(url: string): Promise<void> {
-    const answer = await this.#leave(() => this.session.send('Page.navigate', { url: toBrowser(url) }));
-    if (answer.errorText) throw new Error(`${url}: ${answer.errorText}`);
+    const response = await this.#navigateUnprompted(() =>
+      this.session.send('Page.navigate', { url: toBrowserUrl(url) }),
+    );
+    if (response.errorText) throw new Error(`${url}: ${response.errorText}`);
   }
 
   async reload(): Promise<void> {
-    await this.#leave(() => this.session.send('Page.reload', { ignoreCache: true }));
+    await this.#navigateUnprompted(() => this.session.send('Page.reload', { ignoreCache: true }));
   }
 
   send(event: string, value: unknown): void {
-    if (this.#mainContext !== undefined) this.#tell(this.#mainContext, { event, value });
+    if (this.#mainContext !== undefined) this.#postToPage(this.#mainContext, { event, value });
   }
 
   async focus(): Promise<void> {
-    const { windowId, bounds } = await this.#place();
+    const { windowId, bounds } = await this.#getBounds();
     if (bounds.windowState === 'minimized') await this.#setState(windowId, 'normal');
     await this.session.send('Page.bringToFront');
   }
 
   async toggleFullScreen(): Promise<void> {
-    const { windowId, bounds } = await this.#place();
+    const { windowId, bounds } = await this.#getBounds();
     await this.#setState(windowId, bounds.windowState === 'fullscreen' ? 'normal' : 'fullscreen');
   }
 
@@ -128,63 +132,63 @@ export class BrowserWindow implements DesktopWindow {
   }
 
   async destroy(): Promise<void> {
-    // Unlike `Page.close`, this leaves the page no say.
+    // Unlike `Page.close`, this skips `beforeunload`.
     await this.#connection.send('Target.closeTarget', { targetId: this.targetId });
   }
 
-  async #place(): Promise<{ windowId: unknown; bounds: Values }> {
+  async #getBounds(): Promise<{ windowId: unknown; bounds: CdpObject }> {
     const { windowId, bounds } = await this.#connection.send('Browser.getWindowForTarget', {
       targetId: this.targetId,
     });
-    return { windowId, bounds: bounds as Values };
+    return { windowId, bounds: bounds as CdpObject };
   }
 
   async #setState(windowId: unknown, windowState: string): Promise<void> {
     await this.#connection.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   }
 
-  async #leave(go: () => Promise<Values>): Promise<Values> {
-    this.#leaving = true;
+  async #navigateUnprompted(go: () => Promise<CdpObject>): Promise<CdpObject> {
+    this.#navigating = true;
     try {
       return await go();
     } finally {
-      this.#leaving = false;
+      this.#navigating = false;
     }
   }
 
-  #entered({ id, auxData }: Values): void {
-    const { frameId, isDefault } = (auxData ?? {}) as Values;
+  #onContextCreated({ id, auxData }: CdpObject): void {
+    const { frameId, isDefault } = (auxData ?? {}) as CdpObject;
     if (!isDefault) return;
     this.#frames.set(id as number, String(frameId));
-    // The main frame of a page has the page's own id.
+    // The main frame's id equals the target id.
     if (frameId === this.targetId) this.#mainContext = id as number;
   }
 
-  #navigated(frame: Values): void {
+  #onNavigated(frame: CdpObject): void {
     if (frame.parentId !== undefined) return;
     this.#url = this.#privateUrl(String(frame.url));
     this.#options.events.loading();
   }
 
-  #asked({ type, hasBrowserHandler }: Values): void {
-    // The browser shows a page's own boxes itself; without a screen somebody has to dismiss them.
+  #onJavaScriptDialog({ type, hasBrowserHandler }: CdpObject): void {
+    // The browser shows `alert` and `confirm` itself, except when headless, where they must be dismissed here.
     if (type !== 'beforeunload' && hasBrowserHandler) return;
     const { mayClose } = this.#options.events;
-    const accept = type === 'beforeunload' && (this.#leaving || mayClose === undefined || mayClose());
+    const accept = type === 'beforeunload' && (this.#navigating || mayClose === undefined || mayClose());
     this.session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
   }
 
-  #guard({ requestId, request, frameId }: Values): void {
-    const url = this.#privateUrl(String((request as Values).url));
+  #guardNavigation({ requestId, request, frameId }: CdpObject): void {
+    const url = this.#privateUrl(String((request as CdpObject).url));
     const allowed = frameId !== this.targetId || this.#options.events.mayNavigate(url);
     const [method, how] = allowed
       ? ['Fetch.continueRequest', {}]
       : ['Fetch.failRequest', { errorReason: 'Aborted' }];
-    // The page may have gone elsewhere meanwhile.
+    // The request may have been cancelled meanwhile.
     this.session.send(method, { requestId, ...how }).catch(() => {});
   }
 
-  async #heard(payload: string, context: number): Promise<void> {
+  async #onPageMessage(payload: string, context: number): Promise<void> {
     const frame = this.#frames.get(context);
     if (frame === undefined) return;
     const { key, id, name = '', values = [] } = JSON.parse(payload) as PageMessage;
@@ -194,19 +198,19 @@ export class BrowserWindow implements DesktopWindow {
     }
     const sender = { mainFrame: frame === this.targetId, url: this.#url };
     try {
-      this.#tell(context, { id, value: await this.#options.events.request(sender, name, values) });
+      this.#postToPage(context, { id, value: await this.#options.events.request(sender, name, values) });
     } catch (error) {
-      this.#tell(context, { id, error: error instanceof Error ? error.message : String(error) });
+      this.#postToPage(context, { id, error: error instanceof Error ? error.message : String(error) });
     }
   }
 
-  #tell(context: number, detail: Values): void {
+  #postToPage(context: number, detail: CdpObject): void {
     const sent = this.session.send('Runtime.callFunctionOn', {
       functionDeclaration: '(type, detail) => { dispatchEvent(new CustomEvent(type, { detail })) }',
       arguments: [{ value: this.#channel }, { value: detail }],
       executionContextId: context,
     });
-    // A page that was left hears no answers.
+    // Fails if the page has navigated away.
     sent.catch(() => {});
   }
 }

@@ -2,7 +2,7 @@ import { request } from 'node:http';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type ContentServer, SECRET_COOKIE, serveContent } from './contentServer.ts';
 import type { ContentRequest } from './platform.ts';
-import { fromBrowser, toBrowser } from './privateAddress.ts';
+import { fromBrowserUrl, toBrowserUrl } from './privateAddress.ts';
 
 let server: ContentServer;
 const asked: ContentRequest[] = [];
@@ -18,29 +18,29 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-interface Answer {
+interface HttpResult {
   readonly status: number | undefined;
   readonly policy: string | string[] | undefined;
 }
 
-const ask = (path: string, host: string, cookie: string, method = 'GET'): Promise<Answer> =>
+const ask = (path: string, host: string, cookie: string, method = 'GET'): Promise<HttpResult> =>
   new Promise((done, failed) => {
     const headers = { host, cookie };
-    request({ host: '127.0.0.1', port: server.port, path, method, headers }, (answer) => {
-      answer.resume();
-      done({ status: answer.statusCode, policy: answer.headers['content-security-policy'] });
+    request({ host: '127.0.0.1', port: server.port, path, method, headers }, (incoming) => {
+      incoming.resume();
+      done({ status: incoming.statusCode, policy: incoming.headers['content-security-policy'] });
     })
       .on('error', failed)
       .end();
   });
 
-test('answers the private origins for whoever knows the secret', async () => {
+test('serves the private origins only with the secret cookie', async () => {
   const host = 'game.zembrick.localhost';
   const secret = `a=b; ${SECRET_COOKIE}=${server.secret}`;
   const { status, policy } = await ask('/js/%2e%2e/x?y', host, secret, 'POST');
   expect(status).toBe(200);
   expect(asked).toEqual([{ url: 'zembrick://game/js/%2e%2e/x?y', method: 'POST' }]);
-  // Beside the content's own policy, pages may open no windows.
+  // A second policy, in addition to the content's, blocks popups.
   expect(policy).toMatch(/^default-src 'self', sandbox (?!.*allow-popups)/);
 
   for (const [path, wrongHost, cookie] of [
@@ -56,11 +56,11 @@ test('answers the private origins for whoever knows the secret', async () => {
   expect(asked).toHaveLength(1);
 });
 
-test('private addresses have a name in the browser, and only they have', () => {
+test('only private URLs are mapped to and from browser URLs', () => {
   const schemes = ['zembrick'];
   const url = 'zembrick://game/index.html?a=b#c';
-  expect(toBrowser(url)).toBe('http://game.zembrick.localhost/index.html?a=b#c');
-  expect(fromBrowser(toBrowser(url), schemes)).toBe(url);
+  expect(toBrowserUrl(url)).toBe('http://game.zembrick.localhost/index.html?a=b#c');
+  expect(fromBrowserUrl(toBrowserUrl(url), schemes)).toBe(url);
   for (const other of [
     'https://game.zembrick.localhost/',
     'http://game.zembrick.localhost:8080/',
@@ -70,6 +70,6 @@ test('private addresses have a name in the browser, and only they have', () => {
     'about:blank',
     'nonsense',
   ]) {
-    expect(fromBrowser(other, schemes)).toBe(other);
+    expect(fromBrowserUrl(other, schemes)).toBe(other);
   }
 });

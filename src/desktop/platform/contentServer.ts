@@ -1,5 +1,5 @@
-// Answers the private origins on a random loopback port. The browser sends a secret with every request, so that no
-// other program on the machine gets anything but 404.
+// HTTP server for the private origins, on a random loopback port. The browser sends a secret cookie with every request;
+// other programs on the machine only get 404.
 import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -9,8 +9,8 @@ import type { ContentHandler } from './platform.ts';
 import { browserHost } from './privateAddress.ts';
 
 /**
- * Pages may open no windows and leave by no other way than a guarded navigation. The browser keeps every policy it
- * gets, so this one stands beside the content's own.
+ * Blocks popups, so that a page can only leave through a guarded navigation. Sent as a second CSP header: the browser
+ * enforces it in addition to the content's policy.
  */
 const SANDBOX =
   'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock';
@@ -31,13 +31,13 @@ export async function serveContent(
   const schemeOf = new Map(schemes.map((scheme) => [browserHost(scheme), scheme]));
   const server = createServer((request, response) => {
     const scheme = schemeOf.get(request.headers.host ?? '');
-    const known = scheme !== undefined && holdsSecret(request, secret) && request.url?.startsWith('/');
-    const answer = known
+    const known = scheme !== undefined && hasSecretCookie(request, secret) && request.url?.startsWith('/');
+    const pending = known
       ? content({ url: `${scheme}://game${request.url}`, method: request.method ?? 'GET' })
       : Promise.resolve(new Response('Not found', { status: 404 }));
-    answer
+    pending
       .then((found) => send(found, response))
-      // The page went away in the middle of a file, or the file did: there is nobody to tell.
+      // The client disconnected or the file vanished mid-transfer.
       .catch(() => response.destroy());
   });
   await new Promise<void>((done, failed) => {
@@ -54,7 +54,7 @@ export async function serveContent(
   };
 }
 
-function holdsSecret(request: IncomingMessage, secret: string): boolean {
+function hasSecretCookie(request: IncomingMessage, secret: string): boolean {
   const cookies = (request.headers.cookie ?? '').split('; ');
   return cookies.includes(`${SECRET_COOKIE}=${secret}`);
 }

@@ -1,4 +1,4 @@
-// A desktop without a screen: what the shell's tests see of windows, and what they do in a person's place.
+// In-memory `Platform` for the shell's tests: records calls and simulates user actions.
 import type {
   Desktop,
   DesktopWindow,
@@ -14,13 +14,13 @@ export class FakeWindow implements DesktopWindow {
   reloads = 0;
   focused = 0;
   fullScreen = false;
-  readonly heard: [event: string, value: unknown][] = [];
+  readonly sentEvents: [event: string, value: unknown][] = [];
   readonly options: WindowOptions;
-  readonly #gone: (window: FakeWindow) => void;
+  readonly #removed: (window: FakeWindow) => void;
 
-  constructor(options: WindowOptions, gone: (window: FakeWindow) => void) {
+  constructor(options: WindowOptions, removed: (window: FakeWindow) => void) {
     this.options = options;
-    this.#gone = gone;
+    this.#removed = removed;
   }
 
   async load(url: string): Promise<void> {
@@ -32,7 +32,7 @@ export class FakeWindow implements DesktopWindow {
     this.options.events.loading();
   }
   send(event: string, value: unknown): void {
-    this.heard.push([event, value]);
+    this.sentEvents.push([event, value]);
   }
   async focus(): Promise<void> {
     this.focused++;
@@ -44,17 +44,17 @@ export class FakeWindow implements DesktopWindow {
     if (this.options.events.mayClose?.() ?? true) await this.destroy();
   }
   async destroy(): Promise<void> {
-    this.#gone(this);
+    this.#removed(this);
     this.options.events.closed();
   }
 
-  /** The person presses a key; false when the page would get it. */
+  /** Simulates a key press. Returns false if no shortcut handles it. */
   press(key: string, command = false): boolean {
     const rule = this.options.keys.find((rule) => rule.key === key && (!rule.command || command));
     rule?.pressed();
     return rule !== undefined;
   }
-  /** The page asks the shell for something. */
+  /** Simulates an IPC request from the page. */
   async request(name: string, ...values: unknown[]): Promise<unknown> {
     return this.options.events.request({ mainFrame: true, url: this.url }, name, values);
   }
@@ -65,7 +65,7 @@ export class FakePlatform implements Platform {
   resources = '/resources';
   appData = '/app-data';
   updater?: UpdateClient;
-  /** Profiles that another process holds. */
+  /** Profiles locked by another process. */
   readonly taken = new Set<string>();
   profile = '';
   program: Program | undefined;
@@ -75,12 +75,12 @@ export class FakePlatform implements Platform {
   readonly launched: string[] = [];
   readonly copies: [from: string, to: string][] = [];
   quits = 0;
-  /** Questions that are showing, with the way to answer them. */
-  readonly questions: { readonly question: Question; readonly answer: (button: number) => void }[] = [];
+  /** Open question dialogs, each with a callback that presses a button. */
+  readonly questions: { readonly question: Question; readonly pressButton: (button: number) => void }[] = [];
   launchAgain: () => void = () => {};
   activate: () => void = () => {};
   askToQuit: () => void = () => {};
-  /** Runs before the desktop is there. */
+  /** Hook awaited before `start` resolves. */
   starting: () => Promise<void> = () => Promise.resolve();
 
   fetchFile = async (): Promise<Response> => new Response('');
@@ -101,16 +101,16 @@ export class FakePlatform implements Platform {
           this.errors.push([title, message]);
         },
         ask: (_, question) =>
-          new Promise((answer) => {
-            this.questions.push({ question, answer });
+          new Promise((pressButton) => {
+            this.questions.push({ question, pressButton });
           }),
         openFile: cancelled,
         saveFile: cancelled,
         openFolder: cancelled,
       },
       openWindow: async (options) => {
-        const window = new FakeWindow(options, (gone) => {
-          this.windows = this.windows.filter((other) => other !== gone);
+        const window = new FakeWindow(options, (removed) => {
+          this.windows = this.windows.filter((other) => other !== removed);
         });
         this.windows.push(window);
         return window;

@@ -11,12 +11,12 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test.each([0, 5, 3_000_000])('hands out a file of %i bytes whole', async (size) => {
+test.each([0, 5, 3_000_000])('returns a complete file of %i bytes', async (size) => {
   const path = join(folder, 'a.bin');
   const bytes = new Uint8Array(size).map((_, at) => at % 251);
   writeFileSync(path, bytes);
-  const answer = await fetchFile(path, 'GET');
-  expect(Buffer.from(await answer.arrayBuffer()).equals(bytes)).toBe(true);
+  const response = await fetchFile(path, 'GET');
+  expect(Buffer.from(await response.arrayBuffer()).equals(bytes)).toBe(true);
   expect((await fetchFile(path, 'HEAD')).body).toBeNull();
 });
 

@@ -1,8 +1,9 @@
-// The browser asks nobody when a page wants something: it is told beforehand what an origin may do, and refuses the
-// rest. So the shell's rule is asked here once for everything that it could allow.
+// The browser has no permission callback: permissions are granted per origin up front and the rest denied. So the
+// shell's rule is evaluated once for each grantable permission.
+
+import type { Connection } from './devToolsProtocol.ts';
 import type { PermissionRequest, PermissionRule } from './platform.ts';
-import { toBrowser } from './privateAddress.ts';
-import type { Connection } from './protocol.ts';
+import { toBrowserUrl } from './privateAddress.ts';
 
 type Question = Omit<PermissionRequest, 'page'>;
 
@@ -13,12 +14,12 @@ const GRANTS: readonly (readonly [name: string, question: Question])[] = [
   ['videoCapture', { permission: 'media', media: ['video'] }],
 ];
 
-/** Tells the browser what the pages at `page` may do. */
+/** Grants the origin of `page` the permissions that the rule allows. */
 export async function grant(connection: Connection, page: string, permits: PermissionRule): Promise<void> {
-  const { origin } = new URL(toBrowser(page));
+  const { origin } = new URL(toBrowserUrl(page));
   const permissions = GRANTS.filter(([, question]) => permits({ page, ...question })).map(([name]) => name);
-  const tell = (names: readonly string[]) =>
+  const sendGrant = (names: readonly string[]) =>
     connection.send('Browser.grantPermissions', { origin, permissions: names });
-  // Older browsers know no permission for locks: there, pages simply have them.
-  await tell(permissions).catch(() => tell(permissions.filter((name) => !name.endsWith('Lock'))));
+  // Older browsers don't know the lock permissions and always allow those locks.
+  await sendGrant(permissions).catch(() => sendGrant(permissions.filter((name) => !name.endsWith('Lock'))));
 }

@@ -1,16 +1,16 @@
-// What the shell asks of the desktop runtime it stands on. All of the shell's logic is written against this, so
-// that another runtime can stand in; pages are always named by their private addresses (`zembrick://game/…`),
-// whatever the runtime's browser calls them.
+// The interface between the shell and its desktop runtime. All shell logic is written against it, so the runtime is
+// replaceable. Pages are always identified by their private URLs (`zembrick://game/…`), whatever URLs the runtime uses
+// internally.
 
 export interface ContentRequest {
   readonly url: string;
   readonly method: string;
 }
 
-/** Answers every request to the private origins. */
+/** Handles all requests to the private origins. */
 export type ContentHandler = (request: ContentRequest) => Promise<Response>;
 
-/** Streams a local file as a response with a status and a body; fails when there is no such file. */
+/** Returns a local file as a response. Rejects if there is no such file. */
 export type FetchFile = (path: string, method: string) => Promise<Response>;
 
 export interface Platform {
@@ -18,42 +18,42 @@ export interface Platform {
   readonly packaged: boolean;
   /** Where an installed build keeps its content folders. */
   readonly resources: string;
-  /** The folder in which this user's programs keep their data. */
+  /** The per-user application data directory. */
   readonly appData: string;
-  /** Absent where the runtime can't replace the program by a newer one. */
+  /** Absent if the runtime doesn't support auto-update. */
   readonly updater?: UpdateClient;
   readonly fetchFile: FetchFile;
   /**
-   * Takes the one lock of a profile folder. True when this process holds it from now on: `launched` then runs at
-   * every later launch with the same profile. False when another process holds it and has been told of this launch.
+   * Takes the single-instance lock of a profile. Returns true if acquired: `launched` is then called on every later
+   * launch with that profile. Returns false if another process holds it; that process has been notified.
    */
   lock(profile: string, launched: () => void): Promise<boolean>;
-  /** Brings the runtime up; pages load once the content handler is in place. */
+  /** Starts the runtime. Pages load once the content handler is installed. */
   start(program: Program): Promise<Desktop>;
 }
 
-/** What the runtime has to know of the program before its first window. */
+/** What the runtime needs before it opens the first window. */
 export interface Program {
   readonly name: string;
   /** Reverse-domain name by which the operating system groups the windows. */
   readonly id: string;
   readonly profile: string;
-  readonly window: WindowLook;
+  readonly window: WindowAppearance;
   /** Schemes whose host `game` is a private origin. */
   readonly schemes: readonly string[];
   readonly content: ContentHandler;
   readonly permits: PermissionRule;
-  /** Windows open off the screen, out of the way of whoever works there. */
+  /** Opens windows off screen, so that automated runs don't disturb the user. */
   readonly offScreen: boolean;
-  /** F12 opens them, and the page never sees that key. */
+  /** F12 opens DevTools and is not delivered to the page. */
   readonly developerTools: boolean;
 }
 
 export interface PermissionRequest {
-  /** Address of the page that asks. */
+  /** URL of the requesting page. */
   readonly page: string;
   readonly permission: 'pointerLock' | 'keyboardLock' | 'fullscreen' | 'media' | 'other';
-  /** For `media`: every kind that is asked for at once. */
+  /** For `media`: all requested media types. */
   readonly media?: readonly ('audio' | 'video')[];
 }
 
@@ -62,23 +62,23 @@ export type PermissionRule = (request: PermissionRequest) => boolean;
 export interface Desktop {
   readonly dialogs: Dialogs;
   openWindow(options: WindowOptions): Promise<DesktopWindow>;
-  /** Moves what pages have saved under one origin to another, where a key has no value yet. */
+  /** Copies local storage from one origin to another, without overwriting existing keys. */
   copyStorage(fromUrl: string, toUrl: string): Promise<void>;
-  /** Opens an address in the person's own browser. */
+  /** Opens a URL in the system browser. */
   openExternal(url: string): Promise<void>;
-  /** Starts this program again as a process of its own that may outlive this one. */
+  /** Launches another instance of this application as a detached process. */
   launch(argument: string): Promise<void>;
-  /** Runs when the person turns to the program while it has no window (macOS). Returns its clean-up. */
+  /** Fires when the user activates the application while it has no window (macOS). Returns an unsubscribe function. */
   onActivate(activated: () => void): () => void;
-  /** Runs when the operating system asks the whole program to end. Returns its clean-up. */
+  /** Fires when the operating system asks the application to quit. Returns an unsubscribe function. */
   onQuitRequest(requested: () => void): () => void;
   quit(): Promise<void>;
 }
 
-/** How every window of the program looks before its page draws. */
-export interface WindowLook {
+/** Initial appearance of every window, before its page renders. */
+export interface WindowAppearance {
   readonly title: string;
-  /** Pixels, like the sizes below. */
+  /** All sizes are in pixels. */
   readonly width: number;
   readonly height: number;
   readonly minWidth: number;
@@ -88,38 +88,38 @@ export interface WindowLook {
 }
 
 export interface WindowOptions {
-  /** Path of a script that runs before the page's own code and finds the free variable `shell`, a `PageLink`. */
+  /** Path of the preload script. It runs before the page's code, with `shell` (a `PageIpc`) in scope. */
   readonly bridge: string;
-  readonly keys: readonly KeyRule[];
+  readonly keys: readonly KeyShortcut[];
   readonly events: WindowEvents;
 }
 
-/** A key that the shell takes: the page never sees it. Held keys that repeat run nothing. */
-export interface KeyRule {
+/** A keyboard shortcut handled by the shell and hidden from the page. Key repeat is ignored. */
+export interface KeyShortcut {
   /** As in `KeyboardEvent.key`, letters in lower case. */
   readonly key: string;
-  /** Only with Ctrl or the Command key. */
+  /** Requires Ctrl or Command. */
   readonly command?: boolean;
   readonly pressed: () => void;
 }
 
 export interface WindowEvents {
-  /** Whether the page may go to this address; asked for redirects too. */
+  /** Navigation guard; also called for redirects. */
   readonly mayNavigate: (url: string) => boolean;
-  /** The page wanted a new window, which is always refused. */
-  readonly wantedWindow: (url: string) => void;
-  /** A request or a message of the bridge script; what it returns or fails with goes back to the page. */
+  /** The page tried to open a popup, which is always blocked. */
+  readonly popupRequested: (url: string) => void;
+  /** Handles an IPC request from the bridge script. The result or error is sent back to the page. */
   readonly request: (sender: Sender, name: string, values: readonly unknown[]) => unknown;
-  /** The person closes the window; false keeps it open. Without it, nothing holds the window up. */
+  /** Called when the user closes the window; return false to keep it open. If absent, the window always closes. */
   readonly mayClose?: () => boolean;
-  /** The window begins to load a page anew. */
+  /** The window starts loading a page. */
   readonly loading: () => void;
-  /** The page's process ended for another reason than a clean exit. */
+  /** The renderer process exited abnormally. */
   readonly crashed: () => void;
   readonly closed: () => void;
 }
 
-/** Who speaks, as the runtime knows it: never a claim of the page. */
+/** The sender of an IPC request as reported by the runtime, never by the page itself. */
 export interface Sender {
   readonly mainFrame: boolean;
   readonly url: string;
@@ -127,24 +127,24 @@ export interface Sender {
 
 export interface DesktopWindow {
   load(url: string): Promise<void>;
-  /** Past every cache. */
+  /** Bypasses the cache. */
   reload(): Promise<void>;
   /** Sends an event to the page's bridge script. */
   send(event: string, value: unknown): void;
-  /** Restores the window where it is minimised and gives it the keyboard. */
+  /** Restores the window if minimised and focuses it. */
   focus(): Promise<void>;
   toggleFullScreen(): Promise<void>;
-  /** As if the person closed it: `mayClose` is asked. */
+  /** Closes as if by the user, consulting `mayClose`. */
   close(): Promise<void>;
-  /** Closes at once, without asking `mayClose`. */
+  /** Closes immediately, without consulting `mayClose`. */
   destroy(): Promise<void>;
 }
 
-/** What a bridge script finds as `shell`. */
-export interface PageLink {
+/** The IPC channel available to a bridge script as `shell`. */
+export interface PageIpc {
   request(name: string, ...values: unknown[]): Promise<unknown>;
-  /** Returns its clean-up. */
-  listen(event: string, heard: (value: unknown) => void): () => void;
+  /** Returns an unsubscribe function. */
+  listen(event: string, listener: (value: unknown) => void): () => void;
 }
 
 export interface FileFilter {
@@ -157,17 +157,17 @@ export interface Question {
   readonly message: string;
   readonly detail: string;
   readonly buttons: readonly string[];
-  /** Index of the default answer, which is also the answer when the question is dismissed. */
-  readonly standard: number;
+  /** Index of the default button, which is also the result when the dialog is dismissed. */
+  readonly defaultButton: number;
 }
 
-/** Dialogs are modal to their window; a cancelled file dialog answers `undefined`, else with an absolute path. */
+/** Dialogs are modal to their window. File dialogs resolve to an absolute path, or `undefined` if cancelled. */
 export interface Dialogs {
   error(title: string, message: string): Promise<void>;
   ask(window: DesktopWindow, question: Question): Promise<number>;
   openFile(window: DesktopWindow, options: FileDialog): Promise<string | undefined>;
   saveFile(window: DesktopWindow, options: FileDialog & { suggested: string }): Promise<string | undefined>;
-  /** The person can make a new folder there too. */
+  /** Also lets the user create a folder. */
   openFolder(window: DesktopWindow, options: { title: string }): Promise<string | undefined>;
 }
 
@@ -176,12 +176,12 @@ export interface FileDialog {
   readonly filter: FileFilter;
 }
 
-/** The runtime's own updater. It downloads whole installers, and nothing without being asked. */
+/** The runtime's auto-updater. It downloads full installers, and only on request. */
 export interface UpdateClient {
   listen(report: (report: UpdateReport) => void): void;
   check(): Promise<void>;
   download(): Promise<void>;
-  /** Ends the program, installs visibly and starts the program again. */
+  /** Quits, runs the installer visibly and restarts the application. */
   install(): void;
 }
 

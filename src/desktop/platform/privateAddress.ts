@@ -1,18 +1,18 @@
-// The browser knows no schemes of ours. A private origin such as `zembrick://game` stands for an http origin under
-// `localhost`, which the browser takes for secure while plain WebSocket connections stay allowed.
+// The browser doesn't support custom schemes, so a private origin such as `zembrick://game` is mapped to an http origin
+// under `localhost`. That is a secure context, yet still allows unencrypted WebSocket connections.
 
 const HOST = /^game\.([a-z]+)\.localhost$/;
 
 export const browserHost = (scheme: string): string => `game.${scheme}.localhost`;
 
 /** `zembrick://game/index.html` → `http://game.zembrick.localhost/index.html` */
-export function toBrowser(url: string): string {
+export function toBrowserUrl(url: string): string {
   const [, scheme = '', rest = ''] = /^([a-z]+):\/\/game(\/.*)?$/.exec(url) ?? [];
   return scheme === '' ? url : `http://${browserHost(scheme)}${rest || '/'}`;
 }
 
-/** The way back. Any address that is not exactly on a private origin stays as it is. */
-export function fromBrowser(url: string, schemes: readonly string[]): string {
+/** Inverse of `toBrowserUrl`. URLs that are not exactly on a private origin are returned unchanged. */
+export function fromBrowserUrl(url: string, schemes: readonly string[]): string {
   if (!URL.canParse(url)) return url;
   const { protocol, hostname, port, username, password, pathname, search, hash } = new URL(url);
   const scheme = HOST.exec(hostname)?.[1];

@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(profile, { recursive: true }));
 
-test('the first launch holds the profile and hears of the others', async () => {
+test('the first launch holds the lock and is notified of later ones', async () => {
   const launched = vi.fn();
   const locks = await Promise.all([1, 2, 3, 4].map(() => lockProfile(profile, launched)));
   expect(locks.filter(Boolean)).toHaveLength(1);

@@ -1,5 +1,5 @@
-// One process a profile folder. The holder writes where it listens into a file of the folder; a later launch finds
-// the file, reports itself there and leaves. A file whose holder is gone is cleared away.
+// Single-instance lock per profile. The holder writes its loopback port to a lock file; a later launch reads the file,
+// notifies the holder and exits. A stale lock file is removed.
 import { randomBytes, randomUUID } from 'node:crypto';
 import { linkSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, connect, createServer } from 'node:net';
@@ -7,26 +7,26 @@ import { join } from 'node:path';
 
 interface Holder {
   readonly port: number;
-  /** Only who can read the profile folder can speak to its holder. */
+  /** Only processes that can read the profile folder can contact the holder. */
   readonly secret: string;
 }
 
-/** How long a holder may take to answer a launch before it counts as gone, in ms. */
-const PATIENCE = 5000;
+/** A holder that doesn't respond within this time is considered dead. */
+const HOLDER_TIMEOUT_MS = 5000;
 
 export interface ProfileLock {
-  /** Takes no more launches: they wait until this process has ended, and then start for themselves. */
-  leave(): void;
+  /** Stops accepting launches: they wait until this process exits and then start on their own. */
+  stopAccepting(): void;
 }
 
-/** The lock, or nothing when its holder has been told of this launch. */
+/** Resolves to the lock, or to undefined if another process holds it and has been notified. */
 export async function lockProfile(profile: string, launched: () => void): Promise<ProfileLock | undefined> {
   mkdirSync(profile, { recursive: true });
   const path = join(profile, 'shell.lock');
   const secret = randomBytes(16).toString('hex');
   let leaving = false;
   const server = createServer((socket) => {
-    // The lock ends with the process and keeps it from nothing.
+    // The lock must not keep the process alive.
     socket.unref();
     if (leaving) return;
     socket.setEncoding('utf8');
@@ -45,24 +45,24 @@ export async function lockProfile(profile: string, launched: () => void): Promis
   const text = JSON.stringify({ port: (server.address() as AddressInfo).port, secret } satisfies Holder);
 
   for (;;) {
-    if (place(path, text)) {
+    if (createLockFile(path, text)) {
       return {
-        leave() {
+        stopAccepting() {
           leaving = true;
         },
       };
     }
     const held = read(path);
-    if (held !== undefined && (await report(held))) {
+    if (held !== undefined && (await notifyHolder(held))) {
       server.close();
       return undefined;
     }
-    if (held !== undefined) clear(path, held);
+    if (held !== undefined) removeStaleLock(path, held);
   }
 }
 
-/** Puts the whole file there at once, unless there is one. */
-function place(path: string, text: string): boolean {
+/** Creates the file atomically with its full content. Returns false if it exists. */
+function createLockFile(path: string, text: string): boolean {
   const draft = `${path}.${randomUUID()}`;
   writeFileSync(draft, text, { mode: 0o600 });
   try {
@@ -85,25 +85,25 @@ function read(path: string): string | undefined {
   }
 }
 
-function report(held: string): Promise<boolean> {
+function notifyHolder(held: string): Promise<boolean> {
   const taken = new Promise<boolean>((done) => {
     const { port, secret } = JSON.parse(held) as Holder;
     const socket = connect({ host: '127.0.0.1', port }, () => socket.write(String(secret)));
-    socket.setTimeout(PATIENCE, () => socket.destroy());
-    let answer = '';
+    socket.setTimeout(HOLDER_TIMEOUT_MS, () => socket.destroy());
+    let reply = '';
     socket.on('data', (data) => {
-      answer += data;
+      reply += data;
     });
-    // Another program may have got the port since: it doesn't know the answer.
-    socket.on('close', () => done(answer === 'taken'));
+    // The port may have been reused by another program, which won't send this reply.
+    socket.on('close', () => done(reply === 'taken'));
     socket.on('error', () => {});
   });
-  // A damaged file names nobody.
+  // A corrupt lock file counts as stale.
   return taken.catch(() => false);
 }
 
-/** Removes the file of a holder that is gone, and not the one that another launch has just placed instead. */
-function clear(path: string, stale: string): void {
+/** Removes a stale lock file, but restores one that a concurrent launch has just created in its place. */
+function removeStaleLock(path: string, stale: string): void {
   const aside = `${path}.${randomUUID()}`;
   try {
     renameSync(path, aside);
@@ -114,7 +114,7 @@ function clear(path: string, stale: string): void {
     try {
       linkSync(aside, path);
     } catch {
-      // A third launch has placed its own by now, and hears of ours.
+      // A third launch has taken the lock by now; the retry will notify it.
     }
   }
   rmSync(aside);

@@ -1,7 +1,7 @@
-import { fromBrowser, toBrowser } from './privateAddress.ts';
-import type { Connection, Session } from './protocol.ts';
+import type { Connection, Session } from './devToolsProtocol.ts';
+import { fromBrowserUrl, toBrowserUrl } from './privateAddress.ts';
 
-/** Copies what pages saved under one private address to another through a page that nobody sees. */
+/** Copies local storage from one private origin to another, using a hidden page. */
 export async function copyStorage(
   connection: Connection,
   schemes: readonly string[],
@@ -33,10 +33,10 @@ async function visit(session: Session, url: string, schemes: readonly string[]):
   const arrived = new Promise<string>((done) => {
     session.on('Page.frameNavigated', ({ frame }) => done(String((frame as { url: string }).url)));
   });
-  const { errorText } = await session.send('Page.navigate', { url: toBrowser(url) });
+  const { errorText } = await session.send('Page.navigate', { url: toBrowserUrl(url) });
   if (errorText) throw new Error(`${url}: ${errorText}`);
-  // A page of the browser's own, shown in place of the one asked for, has other storage.
-  const reached = fromBrowser(await arrived, schemes);
+  // A browser error page would have a different origin's storage.
+  const reached = fromBrowserUrl(await arrived, schemes);
   if (new URL(reached).protocol !== new URL(url).protocol) throw new Error(`${url} was not reached`);
 }
 

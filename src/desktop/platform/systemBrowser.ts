@@ -2,11 +2,11 @@ import { spawn } from 'node:child_process';
 
 const OPENERS: Readonly<Record<string, readonly [string, ...string[]]>> = {
   darwin: ['open'],
-  // No shell reads the address there, as one would behind `start`.
+  // Unlike `start`, this doesn't pass the URL through a command shell.
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
 };
 
-/** Opens an address in the person's own browser. */
+/** Opens a URL in the user's default browser. */
 export function openInSystemBrowser(url: string): Promise<void> {
   const [command, ...values] = OPENERS[process.platform] ?? ['xdg-open'];
   return new Promise((done, failed) => {

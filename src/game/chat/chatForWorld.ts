@@ -1,12 +1,12 @@
 import type { Events } from '#core/events.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ChatAdapters, ChatFailure } from '#session/chat/chatAdapters.ts';
-import type { ChatEnvelope } from '#session/chat/chatEnvelope.ts';
-import type { TaskStatus } from '#session/chat/chatHandler.ts';
-import type { Place } from '#session/chat/chatParty.ts';
 import { type ChatService, createChatHost } from '#session/chat/chatService.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
+import type { TaskStatus } from '#session/chat/message/chatHandler.ts';
+import type { Position } from '#session/chat/message/chatParty.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { HasMode, MayBeRemote } from '#simulation/world.ts';
 import type { Vehicle } from '../world/craft.ts';
@@ -18,24 +18,24 @@ export type WorldChat = ChatService<Character, Participant>;
 export interface ChatEvents {
   /** A message for one participant. */
   chat: { readonly participant: Participant; readonly message: ChatEnvelope };
-  /** Something that others had a say in failed, and cost only itself. */
+  /** A handler, audience rule or delivery failed. The failure was isolated. */
   chatError: { readonly message: string; readonly detail: ChatFailure };
 }
 
 export interface ChatHooks {
-  /** What the round was started with. */
+  /** The round's start options. */
   readonly options: { readonly communication?: Partial<CommunicationSettings> };
-  /** What the mode may do in its world. */
+  /** The mode services. */
   readonly game: object & {
     readonly npc?: {
-      /** What leads a character of the game; throws when nothing does. */
+      /** Returns the NPC's controller; throws if it has none. */
       agent(character: Character): { readonly tasks?: { propose(task: unknown): unknown } };
     };
   };
 }
 
 export interface ChatWorld extends HasMode<ChatHooks>, MayBeRemote {
-  /** Made when somebody first asks for it. */
+  /** Created lazily by `chatForWorld`. */
   chat: WorldChat | undefined;
   readonly events: Events<ChatEvents>;
   readonly participants: readonly Participant[];
@@ -47,13 +47,13 @@ export interface ChatWorld extends HasMode<ChatHooks>, MayBeRemote {
   hasCharacter(character: object | undefined): boolean;
 }
 
-/** The chat of a world: the same one for whoever asks. */
+/** Returns the world's chat service, creating it on first use. */
 export function chatForWorld(world: ChatWorld): WorldChat {
   world.chat ??= createChatHost(adaptersFor(world));
   return world.chat;
 }
 
-/** A world that mirrors a server's has nobody to talk to: the server's chat carries what is said. */
+/** A client's replica world has no recipients: the server's chat delivers the messages. */
 function adaptersFor(world: ChatWorld): ChatAdapters<Character, Participant> {
   return {
     participants: () => (world.remote ? [] : world.participants),
@@ -77,7 +77,7 @@ function adaptersFor(world: ChatWorld): ChatAdapters<Character, Participant> {
   };
 }
 
-/** People and vehicles can be named in a message; boats and things can't. */
+/** Messages can reference characters and vehicles, but not boats or objects. */
 function isEntity(world: ChatWorld, entity: unknown): boolean {
   if (typeof entity !== 'object' || entity === null) return false;
   const vehicles: readonly object[] = world.vehicles;
@@ -90,10 +90,10 @@ function entityCalled(world: ChatWorld, id: unknown): unknown {
   return isEntity(world, entity) ? entity : undefined;
 }
 
-const isOnMap = ({ minX, maxX, minZ, maxZ }: Bounds, { x, z }: Place): boolean =>
+const isOnMap = ({ minX, maxX, minZ, maxZ }: Bounds, { x, z }: Position): boolean =>
   x >= minX && x <= maxX && z >= minZ && z <= maxZ;
 
-/** Offers a task to whatever leads an NPC, which may not care to take it. */
+/** Proposes a task to the NPC's controller, which may ignore it. */
 function proposeTask(world: ChatWorld, npc: Character, task: unknown): TaskStatus {
   if (!npc.alive || npc.removed || !world.hasCharacter(npc)) {
     return { status: 'rejected', reason: 'invalid recipient' };

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { SendResult } from '#session/chat/chatHandler.ts';
+import type { SendResult } from '#session/chat/message/chatHandler.ts';
 import { GameMode } from '../modes/gameMode.ts';
 import type { Participant } from '../world/participant.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';

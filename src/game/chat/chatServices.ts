@@ -1,29 +1,29 @@
-import type { ChatEnvelope } from '#session/chat/chatEnvelope.ts';
-import type { ChatHandlerEvent, SendResult, TaskStatus } from '#session/chat/chatHandler.ts';
+import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
+import type { ChatHandlerEvent, SendResult, TaskStatus } from '#session/chat/message/chatHandler.ts';
 import type { SendOptions } from '#session/chat/messageDraft.ts';
-import type { AudienceRule } from '#session/chat/vocabulary/audiences.ts';
-import type { ChannelSettings, ChatChannel } from '#session/chat/vocabulary/chatChannel.ts';
+import type { AudienceRule } from '#session/chat/registry/audiences.ts';
+import type { ChannelSettings, ChatChannel } from '#session/chat/registry/chatChannel.ts';
 import {
   CHAT_API_VERSION,
   type ChatDeclaration,
   type ChatDescription,
-} from '#session/chat/vocabulary/chatRegistry.ts';
-import type { MessageSettings } from '#session/chat/vocabulary/messageType.ts';
-import type { Character } from '#simulation/characters/character.ts';
+} from '#session/chat/registry/chatRegistry.ts';
+import type { MessageSettings } from '#session/chat/registry/messageType.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Participant } from '../world/participant.ts';
 import type { WorldChat } from './chatForWorld.ts';
 
-/** A message that a package or mode sends: as one of its characters, or else in its own name. */
+/** A message sent by a package or mode: from one of its NPCs (`from`), or else as a system message. */
 export interface OwnMessage extends SendOptions {
   readonly from?: unknown;
-  /** Whom it is from, as players see it. */
+  /** The sender name that players see. */
   readonly name?: unknown;
 }
 
-/** The NPCs in it are handles where the owner has such. */
+/** Its NPCs are actor handles if the owner uses handles. */
 export type OwnChatEvent = Omit<ChatHandlerEvent, 'senderRef'>;
 
-/** How a package or a mode talks with people, and lets them talk. Ids are its own, and go when it goes. */
+/** The chat API of a package or mode. Ids are namespaced by owner, and removed on dispose. */
 export interface ChatServices {
   readonly version: typeof CHAT_API_VERSION;
   readonly channels: {
@@ -36,42 +36,42 @@ export interface ChatServices {
   };
   readonly handlers: { define(id: string, handler: (event: OwnChatEvent) => unknown): string };
   readonly audiences: { define(id: string, rule: AudienceRule): string };
-  /** Channels and message types at once: all of them, or none. */
+  /** Defines channels and message types atomically. */
   declare(declaration: ChatDeclaration): void;
   send(message: OwnMessage): SendResult;
-  /** What a character of the game was told lately. */
+  /** The messages that an NPC received recently. */
   inbox(npc: unknown): ChatEnvelope[];
-  /** What a participant may read of what was said, on one channel or everywhere. */
+  /** The history visible to a participant, for one channel or all. */
   history(who: unknown, channel?: string): ChatEnvelope[];
-  /** Where a participant may write. */
+  /** The channels that a participant may write to. */
   channelsFor(who: unknown): Pick<ChatChannel, 'id' | 'label'>[];
-  /** Takes back everything that the owner has defined since it has these services. */
+  /** Removes everything that the owner defined since these services were created. */
   dispose(): void;
 }
 
-/** On whose behalf the services work, and what they check first. */
+/** The owner of the services, and its argument validators. */
 export interface ChatScope {
-  /** The id of a package, or "mode." and that of a mode. */
+  /** A package id, or "mode." plus a mode id. */
   readonly owner: string;
-  /** Throws once the owner has nothing to say any more. */
+  /** Throws if the owner is no longer active. */
   active?(): void;
   actor?(value: unknown): Character;
   participant?(value: unknown): Participant;
-  /** Stand for characters in what the owner gets and hands in. */
+  /** Converts between characters and the handles that the owner receives and passes in. */
   readonly handles?: {
     reference(character: unknown): object;
     resolve(value: unknown): unknown;
   };
 }
 
-/** The id under which an owner defines what it needs: ids of packages are freer than those in a chat. */
+/** Normalizes an owner id: package ids allow more characters than chat ids do. */
 const chatOwner = (id: string): string => id.toLowerCase().replace(/[^a-z0-9.-]/g, '-');
 
 export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServices {
   const { registry } = chat;
   const { handles } = scope;
   const owner = chatOwner(scope.owner);
-  // What a mode brought along when it was installed is there in every round.
+  // Entries registered at installation persist across rounds.
   const installed = registry.entriesOf(owner);
   const active = (): void => scope.active?.();
   const resolve = (value: unknown): unknown => (handles ? handles.resolve(value) : value);
@@ -82,7 +82,7 @@ export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServi
   const participantFrom = (value: unknown): Participant =>
     scope.participant ? scope.participant(value) : (value as Participant);
 
-  /** What a handler of the owner gets to see of an event. */
+  /** The view of an event that the owner's handler receives. */
   const shown = ({ message, sender, npcs, participants, expired, reply, proposeTask }: ChatHandlerEvent) =>
     Object.freeze<OwnChatEvent>({
       message,

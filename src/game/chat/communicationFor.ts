@@ -7,6 +7,6 @@ interface TalkingWorld {
   readonly mode?: Partial<Pick<ChatHooks, 'options'>> | undefined;
 }
 
-/** How people talk in the running round: as its mode has it, and on top of that whoever started it. */
+/** The round's communication settings: the mode's, overridden by the round options. */
 export const communicationFor = ({ modeClass, mode }: TalkingWorld): CommunicationSettings =>
   communicationSettings(modeClass?.communication, mode?.options?.communication);

@@ -6,20 +6,20 @@ import type { GameMode } from './gameMode.ts';
 
 type Modes = Readonly<Record<string, typeof GameMode | undefined>>;
 
-/** What a world knows of its packages once they are installed. */
+/** The state of a world's packages after installation. */
 export interface InstalledContent {
-  /** The keys of packages and modes that could not be installed. */
+  /** Keys of the packages and modes that failed to install. */
   readonly failed: ReadonlySet<string>;
   /** One sentence for each problem. */
   readonly issues: string[];
   readonly controls: { validateMode(mode: ModeControls): void };
   readonly roles: {
-    /** Works roles out as if the mode were running; throws the first mistake. */
+    /** Resolves roles as if the mode were running; throws the first error. */
     preview(modeId: string, roles: Readonly<Record<string, RoleSpec>>): unknown;
   };
 }
 
-/** The modes that can be played in a world. The packages of the others are taken out, and their problems noted. */
+/** Returns the modes that are playable in a world. For the others, records the issue and disables the package. */
 export function availableModes(modes: Modes, { failed, issues, controls, roles }: InstalledContent): Modes {
   const available: Record<string, typeof GameMode> = Object.create(null);
   for (const [id, mode] of Object.entries(modes)) {

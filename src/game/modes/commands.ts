@@ -1,5 +1,5 @@
-// What participants may ask of a mode. The class of the mode declares it as data, so that a request is checked whole,
-// wherever it came from, before any code of the mode runs.
+// Commands that participants can send to a mode. The mode class declares them as data, so that a request from any
+// source is fully validated before mode code runs.
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Participant } from '../world/participant.ts';
@@ -7,23 +7,22 @@ import type { Participant } from '../world/participant.ts';
 interface ArgumentRules {
   readonly id: object;
   readonly boolean: object;
-  /** UTF-16 code units; 200 when missing. */
+  /** Length in UTF-16 code units; default 200. */
   readonly string: { readonly max?: number };
   readonly integer: { readonly min?: number; readonly max?: number };
   readonly number: { readonly min?: number; readonly max?: number };
   readonly enum: { readonly values: readonly unknown[] };
-  /** A record; any of its keys may be missing. */
+  /** A record whose keys are all optional. */
   readonly options: { readonly keys: Readonly<Record<string, ArgumentType>> };
 }
 type ArgumentRecord = { [Type in keyof ArgumentRules]: { readonly type: Type } & ArgumentRules[Type] };
 
-/** What a value may be that comes with a command: the name alone where nothing else is to be said. */
+/** The type of a command argument: a bare type name, or a record with constraints. */
 export type ArgumentType =
   Exclude<keyof ArgumentRules, 'enum' | 'options'> | ArgumentRecord[keyof ArgumentRules];
 
-/** Something that participants may ask for. */
 export interface ModeCommandSpec {
-  /** The method that does it. It is called with the participant and the arguments. */
+  /** Name of the handler method, which is called with the participant and the arguments. */
   readonly run: string;
   readonly args?: readonly ArgumentType[];
 }
@@ -34,11 +33,11 @@ interface CommandedMode {
   readonly world: { readonly participants: readonly Participant[] };
 }
 
-/** Numbers without bounds of their own stay within these. */
+/** Default bound, positive and negative, of numeric arguments. */
 const FARTHEST = 1_000_000_000;
 const LONGEST_TEXT = 200;
 
-/** The `commands` that a class and those it extends declare themselves, the nearest first. */
+/** Yields each own `commands` table up the class hierarchy, most derived first. */
 function* declarations(modeClass: object): Generator<ModeCommands> {
   for (let at: unknown = modeClass; typeof at === 'function'; at = Object.getPrototypeOf(at)) {
     const { commands } = at as { commands?: unknown };
@@ -46,18 +45,18 @@ function* declarations(modeClass: object): Generator<ModeCommands> {
   }
 }
 
-/** The command of that name, as the nearest class has it. */
+/** Looks up a command; the most derived class wins. */
 export function commandSpec(modeClass: object, name: string): ModeCommandSpec | undefined {
   for (const commands of declarations(modeClass)) if (Object.hasOwn(commands, name)) return commands[name];
   return undefined;
 }
 
-/** Everything that a class accepts. */
+/** The names of all commands that a class accepts, including inherited ones. */
 export const commandNames = (modeClass: object): string[] => [
   ...new Set([...declarations(modeClass)].flatMap(Object.keys)),
 ];
 
-/** Throws when the value isn't of the type. */
+/** Throws if the value doesn't match the type. */
 export function checkArgument(type: ArgumentType, value: unknown, commandName: string): void {
   const rule = typeof type === 'string' ? { type } : type;
   if (!accepts(rule as ArgumentRecord[keyof ArgumentRules], value, commandName)) {
@@ -101,7 +100,7 @@ function hasOption(
   return true;
 }
 
-/** Does what a participant asks for, if they take part and the mode has such a command. */
+/** Validates the sender, command name and arguments, then calls the mode's handler. */
 export function runCommand(
   mode: CommandedMode,
   participant: Participant,

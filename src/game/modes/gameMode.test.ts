@@ -5,7 +5,7 @@ import { kitMap } from '#simulation/testing/kitMap.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { GameMode } from './gameMode.ts';
 
-/** A world that plays the mode on a map with spots in a row, 5 m from its middle. */
+/** A world running the mode on a map with spawn points in a row, 5 m from its centre. */
 function play(Mode: typeof GameMode, spots = 11, options = {}): SmallWorld {
   const world = new SmallWorld(
     kitMap((kit) => {

@@ -6,10 +6,10 @@ import type { DeathSettings } from '#content/stock/death.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
-import { staminaPolicyFor } from '#simulation/characters/staminaPolicy.ts';
-import type { DamageRecord, HurtInfo } from '#simulation/combat/damageInfo.ts';
+import type { DamageRecord, HurtInfo } from '#simulation/characters/damageInfo.ts';
+import { staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { DoorSnapshot } from '#simulation/doors/doorRecord.ts';
 import type { DoorAction, DoorReason } from '#simulation/doors/doorWorld.ts';
@@ -44,24 +44,24 @@ import type { ModeServices } from './services/modeServices.ts';
 import { participantSpot, spawnParticipant } from './spawning.ts';
 
 /**
- * The rules of a round: who takes part, who fights whom, what happens to the dead, whether and how it ends. A mode
- * extends this class and overrides what it changes; without any change everybody appears at spawn points, and
- * nothing ends the round. Its statics are read whenever they are needed. An instance lives for one round.
+ * The rules of a round: participants, factions, death and respawn, and the end condition. A mode extends this class and
+ * overrides what it changes; by default everyone spawns at spawn points and the round never ends. Statics are read on
+ * demand, never cached. An instance lives for one round.
  */
 export class GameMode {
-  /** Other names that the mode goes by. */
+  /** Alternative ids of the mode. */
   static readonly aliases: readonly string[] = Object.freeze([]);
   static readonly label: string = 'Game mode';
-  /** One line for menus. */
+  /** One-line description for menus. */
   static readonly about: string = '';
-  /** What a map must have: "bases", "tag:home", "spawnPoints", the name of a place. */
+  /** Required map features: "bases", "tag:home", "spawnPoints", the name of a place. */
   static readonly needs: readonly string[] = [];
-  /** What the mode can do without. */
+  /** Optional map features. */
   static readonly wants: readonly string[] = [];
-  /** The panel of a player's screen. */
+  /** The mode's HUD. */
   static readonly Hud: object | undefined = undefined;
   static readonly Menu: object | undefined = undefined;
-  /** What the host of any mode may choose. */
+  /** Host settings that every mode has. */
   static readonly baseSessionFields: readonly SessionField[] = [
     {
       id: 'customModels',
@@ -71,20 +71,20 @@ export class GameMode {
       default: true,
     },
   ];
-  /** What the host may choose besides. A field takes the place of an inherited one with its id. */
+  /** Additional host settings. A field replaces an inherited one with the same id. */
   static readonly sessionFields: readonly SessionField[] = [];
-  /** What players may choose before they join: `PlayerField`s, or a function of the map that answers them. */
+  /** Choices that players make before joining: `PlayerField`s, or a function of the map that returns them. */
   static readonly playerFields: unknown = [];
-  /** The ids of the package systems that run with it. */
+  /** Ids of the package systems that run with this mode. */
   static readonly requires: readonly string[] = [];
-  /** Their settings, by their ids. */
+  /** Settings for those systems, by system id. */
   static readonly systemSettings: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
   static readonly controls: ModeControls['controls'] = { input: 'shooter', movement: 'humanoid' };
-  /** The cameras that players can choose from, the usual one first. */
+  /** The cameras that players can choose from; the first is the default. */
   static readonly views: readonly string[] = ['first', 'third'];
-  /** Whether it can have any number of players, as servers need. */
+  /** Whether it supports any number of players, as servers require. */
   static readonly multiplayer: boolean = false;
-  /** What participants may ask of it. A class names its own; those it inherits stay. */
+  /** Commands that participants can send. A subclass adds to the inherited ones. */
   static readonly commands: ModeCommands = {
     'mode.dismissUI': { run: 'onDismissUI' },
     'gear.insert': {
@@ -93,61 +93,61 @@ export class GameMode {
     },
     'gear.remove': { run: 'removeGear', args: [{ type: 'integer', min: 0 }, 'id'] },
   };
-  /** The restricted items that it has. */
+  /** Restricted items that this mode allows. */
   static readonly allowItems: readonly string[] = [];
   static readonly stances: CharacterRules['stances'] = undefined;
-  /** Changes to the stock rules of being seen; `enabled: false` has everybody in sight spotted. */
+  /** Overrides of the stock stealth rules; with `enabled: false`, anyone in sight is spotted. */
   static readonly stealth: Readonly<Record<string, unknown>> | undefined = undefined;
-  /** False, or changes to the stock rules of stamina. */
+  /** Overrides of the stock stamina rules, or false to disable stamina. */
   static readonly stamina: unknown = undefined;
   static readonly death: Partial<DeathSettings> = {};
   static readonly communication: Partial<CommunicationSettings> = COMMUNICATION_DEFAULTS;
-  /** What zones make of damage, in place of the stock numbers. */
+  /** Damage multipliers by hit zone, replacing the stock values. */
   static readonly hitZoneDamage: Readonly<Record<string, number>> | undefined = undefined;
-  /** What players may do with a tool gun; the usual when missing. */
+  /** The tool gun modes available to players; undefined for the defaults. */
   static readonly creatorModes: readonly string[] | undefined = undefined;
-  /** All, none, or only these. */
+  /** Allows all attachments, none, or only those listed. */
   static readonly allowAttachments: boolean | readonly string[] = true;
-  /** Roles that exist while it runs, by their ids. */
+  /** Roles that exist while the mode runs, by id. */
   static readonly roles: Readonly<Record<string, RoleSpec>> = {};
-  /** The names that `install` may register, by their kinds. */
+  /** The names that `install` may register, by kind. */
   static readonly provides: Readonly<Record<string, readonly string[]>> = {};
-  /** Registers what the mode brings along, once a world. */
+  /** Registers the mode's content, once per world. */
   static install(_api: PackageApi): void {}
   static readonly factions: Readonly<Record<string, FactionDefinition>> = {};
 
-  /** Set for a class that comes from a package. */
+  /** Set on a class loaded from a package. */
   declare static readonly packageManifest?: CatalogRecord;
   declare static readonly packageMetadata?: PackageMetadata;
-  /** For a class that doesn't. */
+  /** The id of a class that isn't loaded from a package. */
   declare static readonly id?: string;
-  /** What the chosen settings are written into a copy of. */
+  /** Base settings; the host's choices are written into a copy. */
   declare static readonly settings?: Readonly<Record<string, unknown>>;
-  /** Whether players have a list of things to put into the world. */
+  /** Whether players have a spawn menu. */
   declare static readonly spawnMenu?: boolean;
-  /** False: players aren't told whom a character of the game strikes back at. */
+  /** False suppresses the announcement of whom a provoked NPC retaliates against. */
   declare static readonly provocationAnnouncements?: boolean;
-  /** Whether the dead choose when and where they go on. */
+  /** Whether dead players choose when and where they respawn. */
   declare static readonly manualDeployment?: boolean;
 
   readonly world: World;
   readonly options: ModeOptions;
   readonly settings: Record<string, unknown>;
-  /** Whether squads without an enemy go from one goal to the next. */
+  /** Whether squads without an enemy patrol from goal to goal. */
   patrols = false;
-  /** Whether the hours pass. */
+  /** Whether the day/night cycle runs. */
   dayNight = false;
-  /** The hour of the day at which they begin to. */
+  /** The hour at which the cycle starts. */
   startHour = 12;
-  /** Seconds that this round has been played. */
+  /** Seconds played in this round. */
   time = 0;
-  /** 0 to 1: the share of full health above which health comes back by itself; 0 when missing. */
+  /** Fraction of maximum health (0 to 1) above which health regenerates; default 0. */
   declare regenAbove?: number;
-  /** The list of things that whoever plays at this machine puts into the world. */
+  /** The local player's spawn menu. */
   declare spawnMenu?: SpawnMenu;
-  /** As on the class, for as long as it holds. */
+  /** Like the static, but can change during the round. */
   declare manualDeployment?: boolean;
-  /** What ends the listening that `listen` began. */
+  /** Unsubscribe functions of the listeners added by `listen`. */
   unsubscribe: CleanUp[] = [];
   readonly _runtime: ScriptResources;
   #services: ModeServices | undefined;
@@ -157,7 +157,7 @@ export class GameMode {
     this.world = world;
     this.options = options;
     this.settings = modeSettings(mode, options.settings);
-    // A mistake in the rules of the mode is told before anybody plays by them.
+    // Validates the stamina rules up front: throws if they are invalid.
     staminaPolicyFor(mode);
     this._runtime = new ScriptResources(world, this);
   }
@@ -166,7 +166,7 @@ export class GameMode {
     return this.constructor as typeof GameMode;
   }
 
-  /** What the mode needs and the map lacks. */
+  /** Returns the required features that the map lacks. */
   static missingOn(map: BuiltMap): string[] {
     // biome-ignore lint/complexity/noThisInStatic: the class that is asked, which extends this one.
     return map.missing(this.needs);
@@ -176,23 +176,23 @@ export class GameMode {
     return this.#class.factions;
   }
 
-  /** What the mode may register, as packages do. */
+  /** The package API, scoped to this mode. */
   get api(): PackageApi | undefined {
     return this.world.packages?.modeApi?.(this.world.modeId) as PackageApi | undefined;
   }
 
-  /** What the mode may do in its world. */
+  /** The mode services: the mode's access to its world. */
   get game(): ModeServices {
     this.#services ??= createModeServices(this.world, this);
     return this.#services;
   }
 
-  /** A system of a package that runs in this round. */
+  /** Returns a package system running in this round. */
   system(id: string): object | undefined {
     return this.world.system(id);
   }
 
-  /** Listens to the world until the round is cleared, or the answer is called. */
+  /** Subscribes to a world event until the round is cleared. Returns an unsubscribe function. */
   listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp {
     const { events, guard } = this.world;
     const hear = (event: WorldEvents[Name]) =>
@@ -206,18 +206,18 @@ export class GameMode {
     return stop;
   }
 
-  /** Gives a participant a new body at a spot. */
+  /** Spawns a new character for a participant. */
   spawnParticipant(participant: Participant, spot: Spot, options?: SpawnOptions): Character {
     return spawnParticipant(this, participant, spot, options);
   }
 
-  /** Gives whoever sits at this machine a body. */
+  /** Spawns a character for the local player. */
   addPlayer(spot: Spot, options?: SpawnOptions): Character {
     const player = this.world.viewer ?? this.world.join({ name: 'You', local: true });
     return this.spawnParticipant(player, spot, options);
   }
 
-  /** Where a participant appears. */
+  /** Chooses a participant's spawn position. */
   participantSpot(participant: Participant): Spot {
     return participantSpot(this.world, participant);
   }
@@ -229,26 +229,26 @@ export class GameMode {
     return this.world.participants.filter(({ alive }) => alive);
   }
 
-  /** Does what a participant asks for, if the mode has such a command. */
+  /** Validates and runs a participant's command. */
   command(participant: Participant, name: string, args: readonly unknown[] = []): unknown {
     return runCommand(this, participant, name, args);
   }
 
-  /** Prepares the round, once everybody who is there has been admitted. */
+  /** Sets up the round, after the current participants have been admitted. */
   setup(): void {}
-  /** Somebody takes part from now on, and is given a side, a class. */
+  /** Called for each new participant, to assign a team or class. */
   admit(_participant: Participant): void {}
-  /** Gives somebody a body. */
+  /** Spawns an admitted participant. */
   join(participant: Participant): void {
     if (!participant.character) this.spawnParticipant(participant, this.participantSpot(participant));
   }
   leave(_participant: Participant): void {}
-  /** Every step, while the round is played. */
+  /** Called every step while the round is playing. */
   update(dt: number): void {
     this.time += dt;
   }
 
-  /** What the screen of a viewer shows, or of somebody who only watches. It must not tell others' secrets. */
+  /** HUD data for a viewer, or for a spectator (undefined). Must not leak other players' secrets. */
   status(_viewer: Participant | undefined): Record<string, unknown> {
     return {};
   }
@@ -256,11 +256,11 @@ export class GameMode {
     return { remaining: null, teams: [] };
   }
 
-  /** The only one whom a character of the game may fight now; null: nobody; undefined: any enemy it sees. */
+  /** Forces an NPC's target. Null: no target; undefined: any enemy it sees. */
   findTarget(_character: Character): Character | null | undefined {
     return null;
   }
-  /** Where a squad or a vehicle heads for. */
+  /** Chooses a destination for a squad or vehicle. */
   pickGoal(_character: Character): Spot {
     const { interest } = this.world.map;
     return interest[Math.floor(Math.random() * interest.length)] ?? { x: 0, y: 0, z: 0 };
@@ -271,37 +271,37 @@ export class GameMode {
     const stays = !context.vehicleDestroyed;
     return { corpse: stays, loot: stays };
   }
-  /** Somebody who died wants to go on. */
+  /** Called when a dead participant chooses to continue. */
   onDeathContinue(_participant: Participant, _death: object): void {}
-  /** False refuses. */
+  /** Return false to deny viewing an inventory. */
   canInspectInventory(_participant: Participant, _target: InventoryTarget, _operation: string): boolean {
     return true;
   }
-  /** The same for what changes an inventory. */
+  /** Return false to deny changing an inventory. */
   canManageInventory(_participant: Participant, _target: InventoryTarget, _operation: string): boolean {
     return true;
   }
-  /** False: the hit never happened. */
+  /** Return false to cancel the hit. */
   canDamage(_target: Character, _attacker: Character | undefined, _amount: number): boolean {
     return true;
   }
   onShot(_character: Character): void {}
-  /** After the damage, and before it kills. */
+  /** Called after damage is applied, before any resulting death. */
   onHurt(_target: Character, _attacker: Character | undefined, _hit: HurtInfo): void {}
   onHeal(_healer: Character, _patient: Character, _amount: number): void {}
-  /** Without an answer, locked doors can't be opened. */
+  /** Undefined applies the default: locked doors can't be opened. */
   canUseDoor(_actor: Character, _door: DoorSnapshot, _action: DoorAction): boolean | undefined {
     return undefined;
   }
   onDoorChanged(_door: DoorSnapshot, _reason: DoorReason): void {}
   onResupply(_giver: Character, _receiver: Character): void {}
-  /** A participant closed the screen that the mode had opened for them. */
+  /** Called when a participant closes a screen that the mode opened. */
   onDismissUI(_participant: Participant): void {}
-  /** A number takes the place of what came through all protection. */
+  /** Return a number to replace the damage left after armour. */
   modifyDamage(_target: Character, _amount: number, _hit: DamageRecord): number | undefined {
     return undefined;
   }
-  /** Whether somebody may have an item; `context.action` is how they come by it. */
+  /** Whether a character may have an item; `context.action` says how it is acquired. */
   allowItem(_actor: Character, itemId: string, _context: object): boolean {
     return itemAllowedIn(this.#class, itemId);
   }
@@ -315,20 +315,20 @@ export class GameMode {
   onVehicleDestroyed(_vehicle: Vehicle, _attacker: Character | undefined): void {}
   onCashTaken(_pile: Pile): void {}
 
-  /** The mode's own offer for the interact key, before all others. */
+  /** The mode's own action for the interact key; takes priority over all others. */
   interaction(_character: Character): Interaction | undefined {
     return undefined;
   }
-  /** A screen that the mode opened for the participant holds the controls. */
+  /** Whether a screen opened by the mode is capturing the participant's input. */
   inputLocked(_participant: Participant): boolean {
     return false;
   }
-  /** What stands over a character's head for whoever looks: the usual without an answer, nothing for null. */
+  /** The name tag above a character, per viewer: undefined for the default, null for none. */
   tag(_character: Character, _viewer: Participant | undefined): string | null | undefined {
     return undefined;
   }
 
-  /** How the round ended for somebody. */
+  /** The round's result from one participant's point of view. */
   resultFor(_participant: Participant): RoundResult | null | undefined {
     return this.world.result;
   }
@@ -339,7 +339,7 @@ export class GameMode {
     };
   }
 
-  /** Gives everything of the round back, to the end whatever fails. */
+  /** Releases the round's resources. Every step runs even if one throws. */
   dispose(): void {
     const listening = this.unsubscribe;
     this.unsubscribe = [];

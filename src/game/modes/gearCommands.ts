@@ -1,5 +1,5 @@
-// Putting plates into carriers and attachments onto guns, as participants ask for it.
-import type { Character } from '#simulation/characters/character.ts';
+// Participant commands that insert and remove armour plates and weapon attachments.
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { insertProblem } from '#simulation/inventory/insertSlots.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
 import type { Participant } from '../world/participant.ts';
@@ -16,7 +16,7 @@ function bodyOf({ character }: Participant): Character {
 const carried = ({ inv }: Character, uid: number): ItemInstance | undefined =>
   inv.all().find((item) => item.uid === uid);
 
-/** What is fitted there. The slot is named from outside. */
+/** The item inserted in a slot. The slot name is untrusted input. */
 const fitted = ({ inserts }: ItemInstance, slot: string): ItemInstance | undefined =>
   inserts && Object.hasOwn(inserts, slot) ? inserts[slot] : undefined;
 

@@ -17,7 +17,7 @@ const manifest = (id: string, fields: object = {}) => ({
   },
   ...fields,
 });
-/** Installs modes: id → what the entry exports, and the fields of the manifest. */
+/** Installs modes, given as id → the entry's export and the manifest's fields. */
 async function install(modes: Record<string, [exported: unknown, fields?: object]>): Promise<void> {
   await readInstalledPackages(
     {

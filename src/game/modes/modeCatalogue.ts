@@ -11,7 +11,7 @@ import { GameMode } from './gameMode.ts';
 /** The installed modes by id, in load order. */
 export const MODES = openTable<object, typeof GameMode>({});
 
-/** Runs the entry scripts of the installed modes and fills the catalogue anew. */
+/** Runs the installed modes' entry scripts and rebuilds the catalogue. */
 export async function loadModes(): Promise<void> {
   for (const id of Object.keys(MODES)) delete MODES[id];
   for (const { manifest, module } of await packageModules('mode')) {
@@ -22,12 +22,12 @@ export async function loadModes(): Promise<void> {
       reportPackageFailure(manifest, error);
     }
   }
-  // A late failure also takes out the modes before it that need its package.
+  // A later failure also disables earlier modes that depend on its package.
   for (const [id, mode] of Object.entries(MODES))
     if (!isPackageAvailable(mode?.packageManifest)) delete MODES[id];
 }
 
-/** The class that a package exports, with what people see of the package set over it. */
+/** Validates a package's exported class and sets the manifest's display metadata on it. */
 function installedMode(manifest: CatalogRecord, mode: unknown): typeof GameMode {
   if (!isModeClass(mode)) throw new Error(`Mode ${manifest.id} must extend GameMode`);
   const metadata = Object.freeze(packageMetadata(manifest, mode));

@@ -1,15 +1,15 @@
 import type { DeathSettings } from '#content/stock/death.ts';
-// What a mode says of itself and of the answers it gives, in the words of the systems that ask.
+// Option and return types of the mode hooks.
 import type { V } from '#core/vector.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { RoundOptions } from '../world/runningMode.ts';
 
-/** What a round is started with. A mode may read more from it. */
+/** A round's start options. A mode may read additional keys. */
 export interface ModeOptions extends RoundOptions {
-  /** What the host chose, by the ids of the mode's fields. */
+  /** The host's choices, by session field id. */
   readonly settings?: Readonly<Record<string, unknown>>;
   readonly playerPreferences?: Readonly<Record<string, unknown>>;
-  /** The model of whoever sits at this machine. */
+  /** The local player's character model. */
   readonly playerModel?: string;
   readonly death?: Partial<DeathSettings>;
   readonly communication?: Partial<CommunicationSettings>;
@@ -21,7 +21,7 @@ export interface DeathContext {
   readonly position?: readonly [x: number, y: number, z: number];
 }
 
-/** Whether a dead body stays, whether others may search it, and where it lies. */
+/** Whether a corpse remains, whether it can be looted, and its position. */
 export interface DeathOutcome {
   readonly corpse?: boolean;
   readonly loot?: boolean;
@@ -33,9 +33,9 @@ export interface TeamScore {
   readonly kills: number;
 }
 
-/** What everybody is told of the round. */
+/** Match state that is replicated to all clients. */
 export interface MatchState {
-  /** Seconds; null when nothing runs out. */
+  /** Seconds; null without a time limit. */
   readonly remaining: number | null;
   readonly teams: readonly TeamScore[];
 }

@@ -2,7 +2,7 @@ interface Named {
   readonly aliases?: readonly string[];
 }
 
-/** The id of the mode that is asked for by its id or another name. What no mode goes by stays as it is. */
+/** Resolves a mode id or alias to the id. An unknown name is returned unchanged. */
 export function resolveModeId(id: string, modes: Readonly<Record<string, Named | undefined>>): string {
   if (Object.hasOwn(modes, id)) return id;
   const others = Object.keys(modes).filter((other) => {

@@ -1,8 +1,8 @@
-// How a mode brings participants into the world when it has no better idea.
+// Default spawning of participants.
 import { isCharacterModel } from '#content/packages/packCharacters.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Participant } from '../world/participant.ts';
 import type { World } from '../world/world.ts';
 import type { ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
@@ -13,7 +13,7 @@ interface SpawningMode {
   readonly settings: Readonly<Record<string, unknown>>;
 }
 
-/** Gives a participant a new body near the spot, which looks toward the middle of the map. */
+/** Spawns a new character for a participant near the spot, facing the map's centre. */
 export function spawnParticipant(
   mode: SpawningMode,
   participant: Participant,
@@ -36,16 +36,16 @@ export function spawnParticipant(
   return character;
 }
 
-/** The model that the participant asked for, if the host allows that and there is one. */
+/** The participant's preferred model, if it exists and the host allows custom models. */
 function modelFor({ options, settings }: SpawningMode, { prefs, local }: Participant): string | undefined {
   const wanted = prefs.modelId ?? (local ? options.playerModel : undefined);
   return settings.customModels === true && isCharacterModel(wanted) ? wanted : undefined;
 }
 
-/** Strides through the spawn points, so that people who join one after another are far apart. */
+/** A prime stride through the spawn points, so that consecutive players spawn far apart. */
 const STRIDE = 7919;
 
-/** Where a participant appears: the first where the map starts, the others at its spawn points. */
+/** The first participant spawns at the map's start, the others at its spawn points. */
 export function participantSpot(world: World, participant: Participant): Spot {
   const { map, participants } = world;
   const { spawnPoints } = map;
@@ -54,7 +54,7 @@ export function participantSpot(world: World, participant: Participant): Spot {
   return own ?? map.startSpot() ?? middleOf(world);
 }
 
-/** The open ground nearest to the middle of a map that names no place. */
+/** Fallback for a map without spawn points: the walkable position nearest to its centre. */
 function middleOf({ map, nav, bounds }: World): Spot {
   const { x, z } = map.center;
   const reach = Math.max(bounds.maxX - bounds.minX, bounds.maxZ - bounds.minZ) / 2;

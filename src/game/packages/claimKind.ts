@@ -1,4 +1,4 @@
-/** What a package may bring. Each name of a kind belongs to one package of a world. */
+/** The kinds of content that a package can register. Within a world, each name of a kind has one owner. */
 export type ClaimKind =
   | 'items'
   | 'props'

@@ -13,14 +13,14 @@ import type { PackageApi } from './packageApi.ts';
 import type { PackageHost, PackageScope } from './packageScope.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 
-/** Where the systems of packages are. */
+/** A package host that also manages systems. */
 export interface SystemHost extends PackageHost {
   defineSystem(packageId: string, id: string, definition: SystemDefinition<PackageApi>): void;
   system(id: string): PackageSystem | undefined;
   has(id: string): boolean;
 }
 
-/** Makes what one package of a world is given. */
+/** Creates the API object for one package of a world. */
 export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'id' | 'version'>): PackageApi {
   const { world } = host;
   const scope: PackageScope = { host, id };

@@ -3,22 +3,22 @@ import type { PackageManifest } from './packageManifest.ts';
 interface Registered {
   readonly packages: ReadonlyMap<string, PackageManifest>;
   readonly failed: ReadonlySet<string>;
-  /** A package can't be installed, for that reason. */
+  /** Marks a package as failed, optionally recording an issue. */
   refuse(id: string, issue?: string): void;
 }
 
-/** A requirement in its two parts. */
+/** Splits a requirement of the form "id@major". */
 export function requirementParts(requirement: string): { readonly id: string; readonly major?: string } {
   const [id = '', major] = requirement.split('@');
   return major === undefined ? { id } : { id, major };
 }
 
-/** All registered packages, each after those it requires, also those that it refuses. */
+/** Topological sort (depth-first) of all registered packages, dependencies first. Includes those it refuses. */
 export function dependencyOrder({ packages, failed, refuse }: Registered): string[] {
   const order: string[] = [];
   const visited = new Map<string, 'visiting' | 'done'>();
 
-  /** Whether the package can be installed. */
+  /** Returns whether the package can be installed. */
   const visit = (id: string, requirer: string): boolean => {
     const manifest = packages.get(id);
     if (!manifest) {

@@ -6,25 +6,25 @@ import { type Installable, installationTransaction } from './installation.ts';
 import type { PackageApi } from './packageApi.ts';
 import type { PackageManifest } from './packageManifest.ts';
 
-/** What the class of a mode says of what it brings along. */
+/** The statics of a mode class that installation uses. */
 export interface InstallableMode {
   readonly provides?: PackageManifest['provides'] | Readonly<Record<string, readonly string[]>>;
   readonly packageManifest?: CatalogRecord;
   install?(api: PackageApi): void;
 }
 
-/** Where modes are installed, each by its key. */
+/** The target of mode installation; its tables are keyed by `modeKey`. */
 export interface ModeHost extends Installable {
   readonly modeManifests: Map<string, PackageManifest>;
   readonly installedModes: Set<string>;
   readonly apis: ReadonlyMap<string, PackageApi>;
   readonly failed: Set<string>;
   note(issue: string): void;
-  /** Makes what the mode is given, unless it has that. */
+  /** Returns the mode's API, creating it on first use. */
   giveApi(key: string, manifest: PackageManifest): PackageApi;
 }
 
-/** The id of a mode among packages, which know no capitals. */
+/** A mode's package id. Package ids are lowercase. */
 export const modeKey = (modeId: string): string => `mode.${modeId.toLowerCase()}`;
 
 export const modeManifest = (
@@ -37,7 +37,7 @@ export const modeManifest = (
   provides,
 });
 
-/** Installs modes by their ids. One that fails is noted; two that differ in capitals alone are a mistake of the host. */
+/** Installs modes, recording those that fail. Ids that differ only in case are a host error, and throw. */
 export function installModes(
   host: ModeHost,
   modes: Readonly<Record<string, InstallableMode | undefined>>,

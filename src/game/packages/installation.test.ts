@@ -24,7 +24,7 @@ const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic
 const HUD = { children: [{ id: 'hello', kind: 'text' }] };
 const TREE = { type: 'text' };
 
-/** Registers one of everything, and what it leaves in the world. */
+/** Registers one of each kind of content, and adds entities to the world. */
 function fill(api: PackageApi, heard: unknown[] = []): void {
   const { content, controls, npc, ui, events, chat } = api;
   content.items.add('all.coin', { kind: 'misc', name: 'Coin', size: [1, 1] });
@@ -83,7 +83,7 @@ const PROVIDES: Partial<Record<ClaimKind, string[]>> = {
   systems: ['all.clock'],
 };
 
-/** Everything that can be asked about what is registered. */
+/** A snapshot of all registries. */
 const listed = () => ({
   rows: Object.values(PACKAGE_ROWS).map((rows) => [rows.list(), [...rows.owners]]),
   packages: [...packages.packages.keys()],
@@ -151,7 +151,7 @@ describe('an installation that fails', () => {
     });
     expect(() => packages.install('crowd')).toThrow('Enough');
     expect(listed()).toEqual({ ...before, packages: ['crowd'] });
-    // Others are still told of who comes next.
+    // Characters added later are still replicated.
     const next = world.person(1, 1);
     world.simulate(0.01);
     expect(world.replication.snapshot().entities.map(({ id }) => id)).toContain(world.replication.id(next));
@@ -245,7 +245,7 @@ it('brings the same package into several worlds, each wholly', () => {
       },
     },
   ]);
-  // Here it failed: what the first world has stays.
+  // It failed in this world; the first world keeps its content.
   expect(manager.issues).toEqual(['Package all: Package all failed to install: Not here']);
   expect(listed().rows).toEqual(rows);
   for (const [kind, table] of Object.entries(PACKAGE_ROWS)) {

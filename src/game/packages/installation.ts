@@ -3,14 +3,14 @@ import type { Guard } from '#core/guard.ts';
 import type { Restorable } from '#core/restorable.ts';
 
 export interface Installable {
-  /** Everything that an installation may fill. */
+  /** Every registry that an installation may change. */
   readonly registries: readonly Restorable[];
   readonly guard: Guard;
-  /** What the running installation did elsewhere, each with what takes it back; missing while none runs. */
+  /** Undo steps for the running installation's other side effects; undefined when none is running. */
   installing: CleanUp[] | undefined;
 }
 
-/** Installs something wholly, or not at all: when it fails, everything is as it was before. */
+/** Runs an installation atomically: on failure, everything is rolled back. */
 export function installationTransaction<Result>(target: Installable, install: () => Result): Result {
   if (target.installing) throw new Error('Nested package installation is not supported');
   const restore = target.registries.map((registry) => registry.capture());
@@ -21,7 +21,7 @@ export function installationTransaction<Result>(target: Installable, install: ()
     refusePromise(result);
     return result;
   } catch (failure) {
-    // What can't be taken back must neither keep the rest nor hide why the installation failed.
+    // A failing undo step must neither stop the others nor mask the original error.
     const rollBack = (): void => runAll([...undo.toReversed(), ...restore]);
     target.guard.run('The rollback of an installation', rollBack, undefined);
     throw failure;
@@ -32,7 +32,7 @@ export function installationTransaction<Result>(target: Installable, install: ()
 
 function refusePromise(result: unknown): void {
   if (typeof (result as PromiseLike<unknown> | undefined | null)?.then !== 'function') return;
-  // Nobody waits for what it fails with later.
+  // Avoid an unhandled rejection.
   Promise.resolve(result).catch(() => {});
   throw new Error('Package registration must be synchronous');
 }

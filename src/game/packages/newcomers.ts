@@ -10,7 +10,7 @@ interface Inhabited extends PeopledWorld {
   readonly objects: { all(): object[]; remove(handle: object): void };
 }
 
-/** Whoever and whatever an installation puts into the world leaves it when the installation fails. */
+/** Makes the world's entities restorable: rollback removes those that were added since the capture. */
 export const newcomers = (world: Inhabited): Restorable => ({
   capture() {
     const { characters, vehicles, boats } = world;

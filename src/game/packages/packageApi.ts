@@ -12,19 +12,19 @@ import type { WorldView } from './api/worldView.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 
 /**
- * All that a package can reach in its world. It may register only names that its manifest lists under `provides`, and
- * each of them belongs to one package.
+ * A package's entire access to its world. It may register only names that its manifest lists under `provides`, and each
+ * name has one owner.
  */
 export interface PackageApi {
   readonly chat: ChatServices;
   readonly objectModels: ObjectModelFamily;
   readonly assemblies: AssemblyFamily;
   readonly objects: ObjectFamily;
-  /** Of the package, or "mode." and that of a mode. */
+  /** The package id, or "mode." plus a mode id. */
   readonly id: string;
   readonly version: string;
   readonly console: {
-    /** Adds a command; answers its id, which has a dot in it. */
+    /** Defines a console command; returns its id, which contains a dot. */
     define(id: string, definition: ConsoleDefinition): string;
   };
   readonly content: ContentFamily;
@@ -33,14 +33,14 @@ export interface PackageApi {
   readonly controls: ControlFamily;
   readonly bodies: BodyFamily;
   readonly npc: NpcFamily;
-  /** These three are those of the running mode, and throw while there is none. */
+  /** These three belong to the running mode, and throw when there is none. */
   readonly factions: ModeServices['factions'];
   readonly gameplay: ModeServices;
   readonly resources: ModeServices['resources'];
   readonly systems: {
-    /** Adds something that runs in rounds. */
+    /** Defines a system that runs during rounds. */
     define(id: string, definition: SystemDefinition<PackageApi>): void;
-    /** A system that runs in this round, whoever brought it. */
+    /** Returns a system running in this round, from any package. */
     get(id: string): PackageSystem | undefined;
     running(id: string): boolean;
   };

@@ -35,22 +35,22 @@ import {
 } from './roundSystems.ts';
 
 /**
- * The one way by which addons and modes bring something into a world. Each is installed wholly or not at all, and what
- * is wrong with one is noted and costs only it and those that require it.
+ * Installs addons and modes into a world. Each installation is atomic; a failure is recorded, and disables only that
+ * package and its dependents.
  */
 export class PackageManager implements SystemHost, ModeHost, RolePackages, RoundPackages, Restorable {
   readonly world: World;
-  /** All installed modes, also those that can't be played here. */
+  /** All installed modes, including those that aren't playable in this world. */
   readonly modes: RolePackages['modes'];
   readonly console = new ConsoleRegistry();
-  /** By the keys of the modes: "mode." and the id in lower case. */
+  /** Keyed by `modeKey`: "mode." plus the lowercase id. */
   readonly modeManifests = new Map<string, PackageManifest>();
   readonly installedModes = new Set<string>();
-  /** In the order in which they were registered. */
+  /** In registration order. */
   readonly packages = new Map<string, PackageManifest>();
-  /** What each installed package or mode was given. */
+  /** The API object of each installed package or mode. */
   readonly apis = new Map<string, PackageApi>();
-  /** Which package brought a name, by the kind and the name with a colon between them. */
+  /** The owner of each registered name, keyed by "kind:name". */
   readonly claims = new Map<string, string>();
   readonly systemDefs = new Map<string, OwnedSystem<PackageApi>>();
   readonly bodies = new BodyRegistry();
@@ -59,15 +59,15 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   readonly controls = new ControlRegistry();
   readonly behaviors = new Map<string, NpcBehavior>();
   readonly roles: RoleRegistry;
-  /** The systems of this round, in the order in which they started. */
+  /** This round's systems, in start order. */
   running = new Map<string, PackageSystem>();
-  /** What ends with the round. */
+  /** Clean-ups to run when the round ends. */
   roundCleanup: CleanUp[] = [];
-  /** All packages, each after those it requires, as last worked out. */
+  /** The dependency order from the last `resolve`. */
   order: readonly string[] = [];
   /** One sentence for each problem. */
   readonly issues: string[] = [];
-  /** The packages and modes that can't be used. */
+  /** Ids of the packages and modes that failed. */
   readonly failed = new Set<string>();
   installing: CleanUp[] | undefined;
   readonly registries: readonly Restorable[];
@@ -79,7 +79,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     this.roles = new RoleRegistry(this);
     registerCoreCommands(this.console);
     this.registries = [
-      // They leave while everything that they are made of is still known.
+      // First, so that entities are removed while their definitions are still registered.
       newcomers(world),
       this,
       this.roles,
@@ -115,14 +115,14 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     };
   }
 
-  /** Takes a package on, to be installed; throws everything that is wrong with its manifest. */
+  /** Registers a package for installation; throws with all of its manifest's problems. */
   register(given: object): void {
     const problems = validateManifest(given);
     if (problems.length > 0) {
       throw new Error(`Package ${idOf(given) ?? '(no id)'}: ${problems.join('; ')}`);
     }
     const manifest = given as PackageManifest;
-    // It would have what a mode has, and speak for it.
+    // It could otherwise impersonate a mode and take over its claims.
     if (manifest.id.startsWith(modeKey(''))) {
       throw new Error(`Package ${manifest.id}: ids that begin with "mode." belong to modes`);
     }
@@ -130,14 +130,14 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     this.packages.set(manifest.id, manifest);
   }
 
-  /** Installs all that can be, each package after those it requires. */
+  /** Installs every installable package, in dependency order. */
   installAll(manifests: readonly object[]): void {
     const lost = new Set(this.failed);
     for (const manifest of manifests) {
       try {
         this.register(manifest);
       } catch (failure) {
-        // Nobody can tell which of two with one name was meant: neither is there.
+        // A duplicate id is ambiguous, so neither package is installed.
         const id = idOf(manifest);
         if (id !== undefined) {
           this.failed.add(id);
@@ -162,7 +162,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     }
   }
 
-  /** All registered packages, each after those it requires. What can't be satisfied is noted as failed. */
+  /** Returns the registered packages in dependency order, and marks those with unmet requirements as failed. */
   resolve(): readonly string[] {
     const { packages, failed } = this;
     const refuse = (id: string, issue?: string): void => {
@@ -173,7 +173,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     return this.order;
   }
 
-  /** Installs a registered package now; throws why it can't be. */
+  /** Installs a registered package; throws on failure. */
   install(id: string): void {
     const fail = (failure: unknown): never => {
       throw new Error(`Package ${id} failed to install: ${reasonOf(failure)}`, { cause: failure });
@@ -188,18 +188,18 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
         return result;
       });
     } catch (failure) {
-      // What it left running may not register anything later.
+      // Also prevents its leftover async code from registering anything later.
       this.failed.add(id);
       fail(failure);
     }
   }
 
-  /** Installs the modes, by their ids, each as a package of its own. */
+  /** Installs each mode as a package of its own. */
   installModes(modes: Readonly<Record<string, InstallableMode | undefined>>): void {
     installModes(this, modes);
   }
 
-  /** Notes why a package can't be used, and takes it out together with those that require it. */
+  /** Records a package's failure, and disables it and its dependents. */
   recordFailure(manifest: object, failure: unknown): void {
     this.note(`Package ${idOf(manifest) ?? '(unknown)'}: ${reasonOf(failure)}`);
     const { packageManifest: record } = (manifest ?? {}) as Partial<PackageManifest>;
@@ -251,12 +251,12 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     return behavior;
   }
 
-  /** What the mode may register and use, as packages do. */
+  /** Returns a mode's package API. */
   modeApi(modeId: string = this.world.modeId ?? 'custom'): PackageApi {
     const key = modeKey(modeId);
     const known = this.apis.get(key);
     if (known) return known;
-    // A mode that nobody has installed: one that is being tried out.
+    // A mode that was never installed, such as one under test.
     const manifest = modeManifest(modeId, (this.world.modeClass ?? {}) as InstallableMode);
     this.modeManifests.set(key, manifest);
     return this.giveApi(key, manifest);
@@ -268,7 +268,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     return api;
   }
 
-  /** Makes and starts the systems that run in every round, and those that the mode and the host ask for. */
+  /** Creates and starts the `autoStart` systems, and those that the mode and the host request. */
   startRound(mode: SystemWishes & object, options: RoundOptions = {}): void {
     this.guard.run('The end of the systems of packages', () => this.stopRound(), undefined);
     for (const id of systemOrder(this.systemDefs, mode, options)) this.#make(id, mode, options);
@@ -285,7 +285,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     this.running.set(id, new def.System(Object.freeze({ id, api, settings, on })));
   }
 
-  /** Ends them, the last first, with everything else that lasts as long as a round; afterwards throws what failed. */
+  /** Stops the systems in reverse order and runs the round's clean-ups, then throws any failures. */
   stopRound(): void {
     const systems = [...this.running.values()].reverse();
     const cleanUps = this.roundCleanup;
@@ -314,7 +314,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   update(dt: number): void {
     const { running } = this;
     for (const [id, system] of running) {
-      // One of them may have begun another round.
+      // A system may have started another round.
       if (this.running !== running) return;
       try {
         system.update?.(dt);
@@ -324,7 +324,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     }
   }
 
-  /** A system that runs in this round. */
+  /** Returns a system running in this round. */
   system(id: string): PackageSystem | undefined {
     return this.running.get(id);
   }
@@ -334,6 +334,6 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   }
 }
 
-/** A manifest may be anything until it is checked. */
+/** Reads the id of an unvalidated manifest. */
 const idOf = (manifest: unknown): string | undefined =>
   isRecord(manifest) && typeof manifest.id === 'string' ? manifest.id : undefined;

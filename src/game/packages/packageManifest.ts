@@ -3,24 +3,24 @@ import { isRecord } from '#core/plainData.ts';
 import type { ClaimKind } from './claimKind.ts';
 import type { PackageApi } from './packageApi.ts';
 
-/** What the entry script of an addon says of it, or what is known of an installed mode. */
+/** The manifest exported by an addon's entry script, or derived from an installed mode. */
 export interface PackageManifest {
   readonly id: string;
-  /** Begins like 1.0.0. */
+  /** Starts with major.minor.patch. */
   readonly version: string;
   readonly label?: string;
   readonly about?: string;
-  /** The ids of packages, each with an @ and a major version where only that one will do. */
+  /** Required package ids, each with an optional "@major" version. */
   readonly requires?: readonly string[];
-  /** All names that the package is going to register. */
+  /** All names that the package will register. */
   readonly provides?: Readonly<Partial<Record<ClaimKind, readonly string[]>>>;
-  /** Registers what the package brings, once a world and at once. */
+  /** Registers the package's content, once per world. Must be synchronous. */
   install?(api: PackageApi): void;
   /** Base content. */
   readonly core?: boolean;
-  /** Missing for a package that comes from no folder. */
+  /** Undefined for a package that wasn't loaded from a folder. */
   readonly packageManifest?: CatalogRecord;
-  /** Of a mode, as the catalogue writes it. */
+  /** For a mode: its id as spelled in the catalogue. */
   readonly modeId?: string;
 }
 
@@ -31,7 +31,7 @@ const REQUIREMENT = /^[a-z][a-z0-9.-]*(@\d+)?$/;
 const matches = (value: unknown, pattern: RegExp): boolean =>
   typeof value === 'string' && pattern.test(value);
 
-/** Everything that is wrong with it. */
+/** Returns all problems with the manifest. */
 export function validateManifest(manifest: unknown): string[] {
   if (!isRecord(manifest)) return ['not a manifest object'];
   const { id, version, requires = [], install, provides = {} } = manifest;

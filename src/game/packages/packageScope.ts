@@ -9,7 +9,7 @@ import type { UIRegistry } from '../ui/uiRegistry.ts';
 import type { World } from '../world/world.ts';
 import type { ClaimKind } from './claimKind.ts';
 
-/** The world of a package, as what it may do is made from it. */
+/** What the package API needs from the package manager. */
 export interface PackageHost {
   readonly world: World;
   readonly console: ConsoleRegistry;
@@ -18,23 +18,23 @@ export interface PackageHost {
   readonly huds: HudDocuments;
   readonly controls: ControlRegistry;
   readonly roles: RoleRegistry;
-  /** Throws once the package can't be used. */
+  /** Throws if the package has failed. */
   requireUsable(packageId: string): void;
-  /** Gives a name to the package that registers it; throws when it may not have it. */
+  /** Makes the package the owner of a name; throws if the name is undeclared or taken. */
   claim(packageId: string, kind: ClaimKind, name: string): void;
-  /** Whether the name is the package's own. */
+  /** Whether the package owns the name. */
   owns(packageId: string, kind: ClaimKind, name: string): boolean;
   defineBehavior(packageId: string, behavior: unknown): NpcBehavior;
   behavior(id: string): NpcBehavior;
-  /** Takes a step back when the running installation fails. */
+  /** Registers an undo step for the running installation. */
   undoable(step: CleanUp): void;
-  /** Has something end with the round, or sooner when the answer is called. */
+  /** Registers a clean-up for the end of the round. Returns a function that runs it early. */
   untilRoundEnds(end: CleanUp): CleanUp;
 }
 
-/** One package in its world. */
+/** One package within its world. */
 export interface PackageScope {
   readonly host: PackageHost;
-  /** Of the package, or "mode." and that of a mode. */
+  /** The package id, or "mode." plus a mode id. */
   readonly id: string;
 }

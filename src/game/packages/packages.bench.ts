@@ -1,5 +1,6 @@
-// Fifty addons into a new world, each with a little of everything. Beside them the same definitions, put straight into
-// the registries: without owners, and without a way back. Every run brings new packages, so that no row is there yet.
+// Installs fifty addons, each with some of every kind of content, into a new world. The baseline adds the same
+// definitions directly to the registries, without ownership or rollback. Every run uses new ids, so that no row exists
+// yet.
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { compare, report, summary, time } from '#testing/bench/measure.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
@@ -74,7 +75,7 @@ function fillAll(): void {
   packages.roles.validateAll();
 }
 
-// In turns, so that neither has the warmer program or the quieter machine.
+// Interleaved, so that JIT warm-up and machine load affect both equally.
 const installing: number[] = [];
 const filling: number[] = [];
 for (let turn = 0; turn < 15; turn++) {

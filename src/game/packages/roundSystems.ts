@@ -1,4 +1,4 @@
-// The systems of packages that run in a round: which ones, in which order, with which settings.
+// Selects, orders and configures the package systems of a round.
 import { isRecord } from '#core/plainData.ts';
 import type { RoundOptions } from '../world/runningMode.ts';
 import type { Listen } from './api/events.ts';
@@ -8,30 +8,30 @@ type Settings = Record<string, unknown>;
 /** Lives for one round. */
 export interface PackageSystem {
   start?(): void;
-  /** Every step, while the round is played. */
+  /** Called every step while the round is playing. */
   update?(dt: number): void;
   stop?(): void;
-  /** Plain data, for the mode and what it shows. */
+  /** Plain data for the mode and its HUD. */
   status?(): unknown;
 }
 
-/** What a system is made with. */
+/** The constructor argument of a system. */
 export interface SystemContext<Api = unknown> {
   readonly id: string;
-  /** What the package that defined it was given. */
+  /** The API of the package that defined the system. */
   readonly api: Api;
-  /** What the package set, under what the mode and then the host changed. */
+  /** The package's defaults, overridden by the mode and then by the host. */
   readonly settings: Settings;
-  /** Listens until the round ends, or the answer is called. */
+  /** Subscribes until the round ends; returns an unsubscribe function. */
   readonly on: Listen;
 }
 
 export interface SystemDefinition<Api = unknown> {
   readonly System: new (context: SystemContext<Api>) => PackageSystem;
   readonly settings?: Readonly<Settings>;
-  /** The ids of systems that start before it. */
+  /** Ids of the systems that must start first. */
   readonly requires?: readonly string[];
-  /** Runs in every round, whoever asks for it. */
+  /** Runs in every round, without being requested. */
   readonly autoStart?: boolean;
 }
 
@@ -41,7 +41,7 @@ export interface OwnedSystem<Api = unknown> {
   readonly def: SystemDefinition<Api>;
 }
 
-/** What a mode says of systems. */
+/** The statics of a mode class that select and configure systems. */
 export interface SystemWishes {
   readonly label?: string;
   readonly requires?: readonly string[];
@@ -55,7 +55,7 @@ export function checkSystem(id: string, definition: unknown): void {
   if (!isRecord(settings)) throw new Error(`System ${id} has its settings in an object`);
 }
 
-/** The ids of the systems of a round, each after those it requires; throws when one is missing. */
+/** Returns the ids of a round's systems in topological order; throws if one is missing. */
 export function systemOrder(
   systems: ReadonlyMap<string, Pick<OwnedSystem<never>, 'def'>>,
   mode: SystemWishes,
@@ -77,7 +77,7 @@ export function systemOrder(
   return order;
 }
 
-/** The settings of a system: the mode's over its own, and the host's over both. */
+/** A system's settings: its defaults, overridden by the mode and then by the host. */
 export const systemSettings = (
   id: string,
   { settings }: Pick<SystemDefinition, 'settings'>,
@@ -88,7 +88,7 @@ export const systemSettings = (
 const settingsOf = (all: unknown, id: string): unknown =>
   isRecord(all) && Object.hasOwn(all, id) ? all[id] : undefined;
 
-/** Later layers win. Records are merged member by member, and everything else is replaced whole. */
+/** Deep merge; later layers win. Records merge by key, and all other values are replaced. */
 export function merge(...layers: readonly unknown[]): Settings {
   const merged = new Map<string, unknown>();
   for (const layer of layers) {

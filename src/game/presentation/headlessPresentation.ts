@@ -17,8 +17,8 @@ import type {
 const nothing = (): void => {};
 
 /**
- * For worlds that nobody sees. Things still have places and turn, since vehicles, seats and muzzles are found by them;
- * what would flash up is told as an event, for whoever draws the world elsewhere.
+ * The presentation of a world that isn't rendered. It still builds scene nodes, because vehicles, seats and muzzles
+ * depend on their transforms. Effects are emitted as events, for clients that render the world.
  */
 export class HeadlessPresentation implements Presentation {
   readonly headless = true;

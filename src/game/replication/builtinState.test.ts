@@ -12,7 +12,7 @@ import { createOnMap } from '../createWorld.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { Cart, Raft } from '../world/testing/testCraft.ts';
 
-/** The fields that the viewer is told of somebody. */
+/** A character's fields as replicated to the viewer. */
 function told(
   world: SmallWorld,
   who: object,
@@ -67,11 +67,11 @@ it('replays all that happens in a world on another machine, from packets alone',
     'pickup',
     'prop',
   ]);
-  // While nothing moves a packet says little more than how long one has stood still.
+  // While nothing moves, a packet holds little more than idle timers.
   expect(bytes / 49).toBeLessThan(350);
 });
 
-/** What is told may be half a hundredth off, and half a thousandth more on its way. */
+/** A replicated number may be off by 0.005, plus 0.0005 from encoding. */
 function expectClose(told: unknown, real: unknown): void {
   if (typeof real === 'number' && typeof told === 'number')
     expect(Math.abs(told - real)).toBeLessThan(0.0106);

@@ -4,13 +4,13 @@ import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './thingState
 import type { ToldWorld } from './toldWorld.ts';
 
 /**
- * Tells players on other machines of all that every world has. Entities that nobody tracked when they were made get
- * their network ids in the order of these lists.
+ * Registers the entity types that every world replicates. Entities that weren't tracked at creation get their network
+ * ids in the order of these sources.
  */
 export function installBuiltinState(world: ToldWorld): void {
   const { replication } = world;
   replication.define('object', OBJECT_STATE);
-  // A list like the others: a walk that meets nothing else leaves no garbage behind.
+  // An array like the other sources: a loop that only sees arrays stays monomorphic and doesn't allocate.
   replication.source('object', () => [...(world.objects?.records.values() ?? [])]);
   replication.define('character', CHARACTER_STATE);
   replication.source('character', () => world.characters);

@@ -1,12 +1,12 @@
 import { V } from '#core/vector.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
 import { bySlot, itemState } from './itemState.ts';
 import type { ToldWorld } from './toldWorld.ts';
 
 interface Told extends Character {
-  /** What the creator tool in its hand does. */
+  /** The mode of the held creator tool. */
   readonly creatorMode?: string;
 }
 
@@ -18,7 +18,7 @@ const scratch = new V();
 const mine = { visibility: 'owner' } as const;
 const everybodys = { visibility: 'public' } as const;
 
-/** Somebody, as others see them; what only they themselves know is for their own eyes. */
+/** A character's replicated state: public fields for all clients, private ones for its owner only. */
 export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
   owner: (person) => person,
   fields: {
@@ -64,7 +64,7 @@ export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
     movement: {
       ...mine,
       read: (person) => ({
-        // In the air. On the ground it moves as the transform says.
+        // Airborne velocity. Ground velocity is in the transform.
         velocity: person.vel.toArray(),
         staminaIdle: person.staminaIdle,
         exhausted: person.exhausted,
@@ -88,7 +88,7 @@ export const CHARACTER_STATE: StateSchema<Told, ToldWorld, Character> = {
 
 const dressed = new WeakMap<Inventory, { readonly version: number; readonly clothing: object }>();
 
-/** Whole crowds are looked at many times a second, and few of them ever change their clothes. */
+/** Cached by inventory version: every character is read many times a second, and clothes rarely change. */
 function clothing({ inv }: Character): object {
   const { slots, version } = inv;
   let last = dressed.get(inv);

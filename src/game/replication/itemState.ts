@@ -1,7 +1,7 @@
 import { bareRecord } from '#session/replication/copyState.ts';
 import type { ItemInstance, Pocket } from '#simulation/inventory/item.ts';
 
-/** An item as its owner is told of it, with everything in it. */
+/** An item and its contents, as replicated to its owner. */
 export function itemState(item: ItemInstance): object {
   const { count, durability, inserts, grids } = item;
   const unlimited = count === Infinity;
@@ -25,7 +25,7 @@ const pocketState = ({ w, h, items }: Pocket): object => ({
   items: items.map(({ x, y, rot, item }) => ({ x, y, rot, item: itemState(item) })),
 });
 
-/** What is in each slot, null where nothing is. Packages name slots, so the record inherits nothing. */
+/** Serializes each slot's item, null if empty. Packages name the slots, so the record has no prototype. */
 export function bySlot(
   slots: Readonly<Record<string, ItemInstance | undefined>>,
   tell: (item: ItemInstance) => object,

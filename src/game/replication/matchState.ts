@@ -1,9 +1,9 @@
 import { isRecord } from '#core/plainData.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MatchHooks, ToldWorld } from './toldWorld.ts';
 
-/** The running mode, for everybody wherever they are. */
+/** The running mode's state, replicated to all clients regardless of distance. */
 export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ToldWorld, Character> = {
   always: true,
   fields: {

@@ -1,4 +1,4 @@
-// What a server does for its players: 200 people on the move, and 32 players who see all of them.
+// A server's replication load: 200 moving characters, and 32 players who see all of them.
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
@@ -13,7 +13,6 @@ const PEOPLE = 200;
 const PLAYERS = 32;
 const TICKS = 300;
 const WARM_UP = 100;
-/** Seconds. */
 const TICK = 0.05;
 
 const world = new SmallWorld(kitMap(() => {}, { size: 100 }));
@@ -29,7 +28,7 @@ const players = people.slice(0, PLAYERS);
 for (const player of players) player.inv.addNew('rifle');
 const streams = players.map((character) => world.replication.follow({ character }));
 
-/** What `work` takes in each tick. Ways to do it run one after the other, so that none sweeps up after another. */
+/** Times `work` in each tick. Variants run one after another, so that none pays for another's garbage collection. */
 function measure(work: () => void): Timing {
   const times: number[] = [];
   for (let tick = -WARM_UP; tick < TICKS; tick++) {
@@ -53,7 +52,7 @@ const packets = measure(() => {
   for (const stream of streams) bytes += Buffer.byteLength(packetText(stream.next({ frame })));
 });
 
-// The plain way: everything that each player may see, with numbers as short as in the packets.
+// Baseline: a full snapshot for each player, with numbers rounded as in the packets.
 let wholeBytes = 0;
 const whole = measure(() => {
   const frame = world.replication.frame();

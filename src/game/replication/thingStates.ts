@@ -2,11 +2,11 @@ import { sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { type DoorRecord, publicDoor } from '#simulation/doors/doorRecord.ts';
 import { type Pile, worldPos } from '#simulation/inventory/pickups/pile.ts';
-import type { ObjectRecord, ObjectSnapshot } from '#simulation/objects/objectRecord.ts';
-import { currentState } from '#simulation/objects/snapshot.ts';
+import type { ObjectRecord, ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
+import { currentState } from '#simulation/objects/state/snapshot.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
 import type { ToldWorld } from './toldWorld.ts';
 
@@ -21,11 +21,11 @@ export const OBJECT_STATE: StateSchema<ObjectRecord> = {
 
 const lastStates = new WeakMap<ObjectRecord, ObjectSnapshot>();
 
-/** A world may hold hundreds of objects, most of which stand still: they answer with the very same state again. */
+/** Returns the same state object while nothing changes: a world may hold hundreds of mostly idle objects. */
 function objectState(record: ObjectRecord): ObjectSnapshot {
   const last = lastStates.get(record);
   const state = currentState(record);
-  // Definitions are replaced and never changed, so that comparing them costs nothing.
+  // Definitions are immutable, so they compare by identity.
   if (last && sameData(last, state)) return last;
   lastStates.set(record, Object.freeze(state));
   return state;

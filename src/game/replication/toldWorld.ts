@@ -1,7 +1,7 @@
 import type { LightingSettings } from '#content/stock/lighting.ts';
 import type { ReplicatedWorld } from '#session/replication/replicatedWorld.ts';
 import type { ReplicationState } from '#session/replication/replicationState.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
@@ -10,19 +10,19 @@ import type { PropRecord } from '#simulation/physics/physicsState.ts';
 
 export interface LabelHooks {
   /**
-   * What stands over somebody's head for whoever looks: the usual label without an answer, none for null. A recipient
-   * without a body has no participant to ask for.
+   * The name tag above a character, per viewer: undefined for the default, null for none. A recipient without a
+   * character passes no viewer.
    */
   tag(character: Character, viewer: object | undefined): unknown;
 }
 
 export interface MatchHooks {
   readonly dayNight: boolean;
-  /** How much of the round remains, in seconds, and the scores of its sides, for everybody to see. */
+  /** The public match state: remaining seconds and team scores. */
   matchState(): { readonly remaining?: number | null; readonly teams?: readonly object[] };
 }
 
-/** What players on other machines are told of, when it exists. Most of it is made after the replication. */
+/** The parts of a world that are replicated, where they exist. Most are created after the replication state. */
 export interface ToldWorld extends ReplicatedWorld {
   readonly replication: ReplicationState<ToldWorld, Character>;
   readonly mode?: Partial<LabelHooks & MatchHooks> | undefined;
@@ -30,17 +30,17 @@ export interface ToldWorld extends ReplicatedWorld {
   readonly objects?: Pick<ObjectSystem, 'records'>;
   readonly pickups?: Pick<Pickups, 'list'>;
   readonly doors?: Pick<DoorSystem, 'list'>;
-  /** Missing where physics did not start. */
+  /** Undefined if physics did not start. */
   readonly physics?: { readonly props: readonly PropRecord[] };
 
   readonly map: BuiltMap;
   readonly lighting: { readonly value: LightingSettings };
-  /** Made later than the replication too. */
+  /** Also created after the replication state. */
   readonly daylight: { readonly hour: number };
   readonly state: string;
   readonly modeId?: string | undefined;
-  /** Null as long as the round is undecided. */
+  /** Null while the round is undecided. */
   readonly result: string | null;
-  /** In the words of the mode: a side, or somebody with an `id`. */
+  /** Defined by the mode: a team, or an entity with an `id`. */
   readonly winner: unknown;
 }

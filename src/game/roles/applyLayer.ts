@@ -11,9 +11,9 @@ import {
 
 type Merged = 'behaviors' | 'weights' | 'profile' | 'targeting' | 'look' | 'looks' | 'abilities' | 'class';
 
-/** A role while it is being worked out. */
+/** A partially resolved role. */
 export interface RoleDraft extends CharacterFields, Pick<ResolvedRole, Merged> {
-  /** As far as something was said of this very role: it is not inherited. */
+  /** Set only by this role's own layers; not inherited. */
   readonly calm?: boolean;
 }
 
@@ -28,7 +28,7 @@ export const EMPTY_ROLE: RoleDraft = {
   abilities: NOTHING,
 };
 
-/** The role as one more definition or change leaves it. */
+/** Returns the draft with one more definition or patch applied. */
 export function applyLayer(
   role: RoleDraft,
   change: RoleSpec,
@@ -78,8 +78,8 @@ function changeLooks(looks: ResolvedRole['looks'], changes: RoleSpec['looks'] = 
 }
 
 /**
- * The entries with the changes over them, but for those that a change takes away. Packages choose the names, so nothing
- * is inherited; and what they said stays theirs, because what becomes of it is frozen.
+ * Returns the entries overlaid with the changes; a change whose value is in `removalValues` deletes its key. Packages
+ * choose the keys, so the result has no prototype. Values are cloned, because the result is later frozen.
  */
 function over<Entries extends object>(
   entries: Entries | undefined,

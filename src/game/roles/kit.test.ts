@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';

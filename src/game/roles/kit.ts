@@ -1,15 +1,15 @@
-// Fitting people out as their role says, players and characters of the game alike.
+// Equips characters from their role, players and NPCs alike.
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import type { ResolvedRole } from '#simulation/npc/role.ts';
 import { lookFor, showRole } from './roleLook.ts';
 
-/** The role of that id; a role stands for itself. */
+/** Resolves a role id; a resolved role passes through. */
 export function roleOf(
   { packages }: Pick<CharacterWorld, 'packages'>,
   role: ResolvedRole | string,
@@ -20,7 +20,7 @@ export function roleOf(
   return found;
 }
 
-/** Puts somebody into a role, and gives them all that belongs to it on top of what they have. */
+/** Assigns a role, and adds its kit to what the character has. */
 export function equipRole(
   character: Character,
   role: ResolvedRole | string,
@@ -46,14 +46,14 @@ export function equipRole(
   return kit;
 }
 
-/** The older name of `equipRole`. */
+/** Legacy alias of `equipRole`. */
 export const equipClass = equipRole;
 
 function giveKit(character: Character, role: ResolvedRole, rng: () => number): void {
   const { loadout = [], oneOf = [], supplies = [] } = role;
   const chosen = oneOf.length > 0 ? oneOf[Math.floor(rng() * oneOf.length)] : undefined;
   const weapons = chosen === undefined ? loadout : [chosen, ...loadout];
-  // Before spare rounds fill the pockets.
+  // Supplies first, before reserve ammunition fills the pockets.
   for (const { id, count } of supplies) character.carry(id, count);
   for (const id of weapons) {
     const item = ITEMS[id];
@@ -64,12 +64,12 @@ function giveKit(character: Character, role: ResolvedRole, rng: () => number): v
   const { weapons: slots } = character.inv;
   const first = INVENTORY.weapons.find((slot) => slots[slot] && slots[slot].id === weapons[0]);
   if (!first) return;
-  // Guns that were given later have changed hands meanwhile.
+  // Giving the later guns changed the held weapon.
   character.held = undefined;
   character.select(first);
 }
 
-/** Whether a character of the game may change to the role now; throws why not. */
+/** Throws unless the NPC can change to the role now; returns the role. */
 export function validateNpcAssignment(character: Character, id: string): ResolvedRole {
   const { world, isPlayer, participant } = character;
   if (isPlayer || participant) throw new Error('Cannot assign an NPC role to a possessed actor');
@@ -81,7 +81,7 @@ export function validateNpcAssignment(character: Character, id: string): Resolve
   return role;
 }
 
-/** Gives somebody the kit of a role in place of all that they have. */
+/** Replaces everything that the character has with the role's kit. */
 export function replaceRoleKit(character: Character, role: ResolvedRole | string): ResolvedRole {
   const { inv, world } = character;
   const kit = roleOf(world, role);
@@ -96,6 +96,6 @@ export function replaceRoleKit(character: Character, role: ResolvedRole | string
   return equipRole(character, kit);
 }
 
-/** Whether somebody is in the role, or in one that is built on it. */
+/** Whether the character has the role, or one derived from it. */
 export const isRole = (character: Pick<Character, 'role' | 'roleDef'> | undefined, id: string): boolean =>
   character?.roleDef?.chain?.includes(id) ?? (character !== undefined && character.role === id);

@@ -6,7 +6,7 @@ import type { ResolvedRole, RoleSpec } from '#simulation/npc/role.ts';
 import { applyLayer, EMPTY_ROLE, type RoleDraft } from './applyLayer.ts';
 
 export interface RoleDefinition {
-  /** A package, or "mode." and the id of a mode. */
+  /** A package id, or "mode." plus a mode id. */
   readonly owner: string;
   readonly spec: RoleSpec;
 }
@@ -16,7 +16,7 @@ export interface RolePatch {
   readonly changes: RoleSpec;
 }
 
-/** Runs it, and says of a failure whose it is. */
+/** Runs the function, and prefixes any error's message with the context. */
 export function blaming<Result>(whose: string, run: () => Result): Result {
   try {
     return run();
@@ -25,7 +25,7 @@ export function blaming<Result>(whose: string, run: () => Result): Result {
   }
 }
 
-/** Works a role out from the one that it extends, its definition, and what packages changed about it since. */
+/** Resolves a role from its base role, its definition and its patches. */
 export function resolveRole(
   id: string,
   { owner, spec }: RoleDefinition,
@@ -42,18 +42,18 @@ export function resolveRole(
       applyLayer(draft, changes, changes.add ?? changes.behaviors, behaviorNamed),
     );
   }
-  // Nobody checks these two, and all displays rely on them.
+  // These two aren't validated elsewhere, and all displays rely on them.
   const label = typeof draft.label === 'string' ? draft.label : roleLabel(id);
   const short = typeof draft.short === 'string' ? draft.short : [...label].slice(0, 3).join('').toUpperCase();
   const reaction = draft.reaction ?? 'defend';
   const { calm = CALM_REACTIONS.includes(reaction) } = draft;
   const chain = [...(base?.chain ?? []), id];
-  // The behaviours themselves belong to their packages.
+  // A shallow freeze: the behaviour objects belong to their packages.
   Object.freeze(draft.behaviors);
   return freezeData({ ...draft, id, chain, owner, label, short, name: label, reaction, calm });
 }
 
-/** What a role is called that nobody gave a name: "city.night_guard" is "City Night Guard". */
+/** The default label of a role: "city.night_guard" becomes "City Night Guard". */
 export const roleLabel = (id: string): string =>
   id.replace(
     /(^|[. :_-])([a-z])/g,

@@ -12,8 +12,8 @@ const isAmount = (value: unknown): boolean =>
 const isText = (value: unknown): boolean => typeof value === 'string';
 
 /**
- * Throws the first mistake in what somebody says of a role; `subject` says who, and of which role. Whether the things
- * that it names exist shows once the role is worked out, for a later package may bring them.
+ * Validates a role definition or patch, and throws the first error prefixed with `subject`. References to content are
+ * checked after resolution, since a later package may provide it.
  */
 export function checkRole(spec: unknown, subject: string): asserts spec is RoleSpec {
   const must = (holds: boolean, sentence: string): void => {
@@ -21,7 +21,7 @@ export function checkRole(spec: unknown, subject: string): asserts spec is RoleS
   };
   must(isRecord(spec), 'definition must be an object');
   const said = spec as Record<string, unknown>;
-  /** Checks what is there of these. */
+  /** Checks each of the keys that is present. */
   const each = (keys: readonly string[], holds: (value: unknown) => boolean, sentence: string): void => {
     for (const key of keys) must(said[key] === undefined || holds(said[key]), `${key} ${sentence}`);
   };

@@ -7,7 +7,7 @@ import type { ResolvedRole, RoleLook } from '#simulation/npc/role.ts';
 
 const itemNamed = (id: unknown) => (typeof id === 'string' ? ITEMS[id] : undefined);
 
-/** Throws the first thing that the role names and nobody has installed. */
+/** Throws for the role's first reference to content that isn't installed. */
 export function checkRoleContent(role: ResolvedRole, bodies: Pick<BodyRegistry, 'get'>): void {
   const { body = 'human', loadout = [], oneOf = [], supplies = [], look, looks } = role;
   bodies.get(body);

@@ -1,19 +1,19 @@
-// How people of a role look. A character keeps a model that was chosen for it, where the mode allows that.
+// Applies a role's look. A character keeps its custom model if the mode allows that.
 import { CHARACTER_DEFAULTS, defaultCharacterModel } from '#content/stock/characterDefaults.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
-import type { Character } from '#simulation/characters/character.ts';
-import type { RoleTraits } from '#simulation/characters/person.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { RoleTraits } from '#simulation/characters/characterState.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { isEquipmentSlot } from '#simulation/inventory/places.ts';
 import type { RoleLook } from '#simulation/npc/role.ts';
 
-/** The look of the role in a faction. */
+/** The role's look for a faction. */
 export const lookFor = ({ look, looks }: RoleTraits, faction: string): RoleLook => ({
   ...look,
   ...looks?.[faction],
 });
 
-/** The model of somebody in the role; people with different numbers look different. */
+/** Picks one of the role's models by the variation number. */
 export function modelFor({ chain = [] }: RoleTraits, { model = [] }: RoleLook, variation = 0): string {
   const models = typeof model === 'string' ? [model] : model;
   return (
@@ -32,7 +32,7 @@ export function showRole(character: Character, role: RoleTraits, look: RoleLook)
   character.setCharacterModel(modelFor(role, look, character.id));
 }
 
-/** Dresses somebody anew who changed sides. What they had in their pockets stays with them. */
+/** Re-dresses a character that changed faction, keeping its pocket contents. */
 export function applyRoleLook(character: Character): void {
   const { roleDef, inv, capabilities, teamColor } = character;
   if (!roleDef) return;
@@ -43,7 +43,7 @@ export function applyRoleLook(character: Character): void {
   const belongings = inv.pocketed();
   for (const slot of INVENTORY.slots) inv.slots[slot] = undefined;
   for (const item of clothes) if (isEquipmentSlot(item.def.equip)) inv.slots[item.def.equip] = item;
-  // What was put away is not put on because the new clothes leave room for it.
+  // Prefer the pockets, so that stowed items aren't auto-equipped into slots that the new outfit leaves free.
   const left = belongings.filter((item) => !inv.add(item, { equip: false }) && !inv.add(item));
   character.dropItems(left);
   inv.changed();

@@ -7,17 +7,17 @@ interface Writer {
   readonly kind: 'definition' | 'patch';
 }
 
-/** One definition or change, with what it said. */
+/** One definition or patch, with its content. */
 export interface RoleLayer extends Writer {
   readonly said: RoleSpec;
 }
 
-/** Who said what of a role and its ancestors, and who was overruled. */
+/** Which package set which fields of a role and its ancestors, and which were overridden. */
 export interface RoleProvenance {
   readonly id: string;
   readonly owner: string;
   readonly chain: readonly string[];
-  /** From the first to the last word. */
+  /** In order of application. */
   readonly layers: readonly (Writer & { readonly fields: readonly string[] })[];
   readonly overrides: readonly {
     readonly field: string;
@@ -26,7 +26,7 @@ export interface RoleProvenance {
   }[];
 }
 
-/** Who overruled what another package had said, in the order in which it happened. */
+/** Lists the layers' fields, and each override of one package's field by another, in order. */
 export function roleHistory(said: readonly RoleLayer[]): Pick<RoleProvenance, 'layers' | 'overrides'> {
   const layers: RoleProvenance['layers'][number][] = [];
   const overrides: RoleProvenance['overrides'][number][] = [];
@@ -46,7 +46,7 @@ export function roleHistory(said: readonly RoleLayer[]): Pick<RoleProvenance, 'l
   return { layers, overrides };
 }
 
-/** "look.model" for what stands in a record within the record. */
+/** Yields the dotted path of each leaf field, such as "look.model". */
 function* fieldPaths(record: object, prefix = ''): Generator<string> {
   for (const [key, value] of Object.entries(record)) {
     if (key === 'extends' || value === undefined) continue;

@@ -9,30 +9,30 @@ import { checkRole, checkRoleId } from './roleCheck.ts';
 import { checkRoleContent } from './roleContent.ts';
 import { type RoleLayer, type RoleProvenance, roleHistory } from './roleProvenance.ts';
 
-/** What roles need of the packages of their world. */
+/** What the role registry needs from the package manager. */
 export interface RolePackages {
-  /** Throws unless the package may bring the name. */
+  /** Throws unless the package may register the name. */
   claim(packageId: string, kind: 'roles', name: string): void;
-  /** Throws when there is none of that id. */
+  /** Throws for an unknown id. */
   behavior(id: string): NpcBehavior;
   readonly bodies: Pick<BodyRegistry, 'get'>;
-  /** All installed modes, also those that can't be played here. */
+  /** All installed modes, including those that aren't playable in this world. */
   readonly modes: Readonly<Record<string, { readonly roles?: Roles } | undefined>>;
 }
 
-/** What a mode says of its roles, by their ids. It is checked here. */
+/** A mode's role specs by id, not yet validated. */
 type Roles = Readonly<Record<string, object>>;
 
-/** All that was said of roles. What stands in it is replaced, never changed, so that a copy of its lists is a copy. */
+/** The registry's state. Entries are immutable, so a shallow copy of the collections is a snapshot. */
 interface RoleBook {
-  /** In the order in which roles are listed. */
+  /** In listing order. */
   readonly definitions: Map<string, RoleDefinition>;
   readonly patches: Map<string, readonly RolePatch[]>;
-  /** Of roles that exist while their mode runs, by `modeRoleKey`. */
+  /** Patches of mode roles, by `modeRoleKey`. */
   readonly modePatches: Map<string, readonly RolePatch[]>;
   /** The roles of the running mode. */
   readonly modeRoles: Set<string>;
-  /** What was worked out from all that, so far. */
+  /** Cache of resolved roles. */
   readonly resolved: Map<string, ResolvedRole>;
 }
 
@@ -47,11 +47,11 @@ const copyOf = (book?: RoleBook): RoleBook => ({
 const modeOwner = (modeId: string): string => `mode.${modeId}`;
 const modeRoleKey = (owner: string, id: string): string => `${owner}/${id}`;
 
-/** The roles of one world: those of its packages, and those of the mode that runs. */
+/** The roles of one world: those of its packages and of the running mode. */
 export class RoleRegistry implements Restorable {
   readonly #packages: RolePackages;
   #book = copyOf();
-  /** Roles that named nothing unknown. What is installed stays, so that not all are checked after every package. */
+  /** Roles already validated. Installed content is never removed, so they needn't be rechecked after each package. */
   readonly #sound = new WeakSet<ResolvedRole>();
 
   constructor(packages: RolePackages) {
@@ -65,7 +65,7 @@ export class RoleRegistry implements Restorable {
     };
   }
 
-  /** Something about a role changed: it is to be worked out anew, with all that are built on it. */
+  /** Invalidates the cached role and all roles derived from it. */
   #forget(id: string): void {
     const { resolved } = this.#book;
     for (const [heir, { chain }] of resolved) if (chain.includes(id)) resolved.delete(heir);
@@ -76,13 +76,13 @@ export class RoleRegistry implements Restorable {
     this.#forget(id);
   }
 
-  /** A package brings a role. */
+  /** Claims and defines a role for a package. */
   define(packageId: string, id: string, spec: object): void {
     this.#packages.claim(packageId, 'roles', id);
     this.add(packageId, id, spec);
   }
 
-  /** The same for whoever needs no claim. */
+  /** Defines a role without a claim. */
   add(owner: string, id: string, spec: object): void {
     checkRoleId(id);
     checkRole(spec, `Role ${id} (package ${owner})`);
@@ -90,7 +90,7 @@ export class RoleRegistry implements Restorable {
     this.#forget(id);
   }
 
-  /** A package changes a role, and with it every role that is built on it. */
+  /** Patches a role, and so every role derived from it. */
   patch(packageId: string, id: string, changes: object): void {
     if (!this.has(id)) {
       throw new Error(
@@ -107,12 +107,12 @@ export class RoleRegistry implements Restorable {
     this.#addPatch(this.#book.patches, id, id, { package: packageId, changes });
   }
 
-  /** The older name of `patch`. */
+  /** Legacy alias of `patch`. */
   extend(packageId: string, id: string, changes: object): void {
     this.patch(packageId, id, changes);
   }
 
-  /** A package changes a role that a mode brings along, whenever that mode runs. */
+  /** Patches a mode's role; applies whenever that mode runs. */
   patchMode(packageId: string, modeId: string, id: string, changes: object): void {
     const { modes } = this.#packages;
     const roles = Object.hasOwn(modes, modeId) ? modes[modeId]?.roles : undefined;
@@ -133,12 +133,12 @@ export class RoleRegistry implements Restorable {
     return [...this.#book.definitions.keys()];
   }
 
-  /** The package that defined the role, or "mode." and the id of the mode. */
+  /** The id of the package that defined the role, or "mode." plus the mode id. */
   owner(id: string): string | undefined {
     return this.#book.definitions.get(id)?.owner;
   }
 
-  /** What was changed about the role, in the order in which it counts. */
+  /** The role's patches, in order of application. */
   patchesFor(id: string): readonly RolePatch[] {
     const { patches, modePatches, modeRoles } = this.#book;
     const own = patches.get(id) ?? [];
@@ -165,7 +165,7 @@ export class RoleRegistry implements Restorable {
     return role;
   }
 
-  /** Who said what of the role. */
+  /** Returns which package set which fields of the role. */
   inspect(id: string): RoleProvenance {
     const { owner, chain } = this.resolve(id);
     const layers = chain.flatMap((role): RoleLayer[] => {
@@ -181,7 +181,7 @@ export class RoleRegistry implements Restorable {
     return { id, owner, chain: [...chain], ...roleHistory(layers) };
   }
 
-  /** The role, if everything that it names is installed. */
+  /** Resolves the role; throws if it references content that isn't installed. */
   validateRole(id: string): ResolvedRole {
     try {
       const role = this.resolve(id);
@@ -218,7 +218,7 @@ export class RoleRegistry implements Restorable {
       .filter((role) => role.class);
   }
 
-  /** Puts the roles of a mode in the place of those of the one before, or throws and keeps these. */
+  /** Replaces the previous mode's roles with this mode's. Atomic: on error, the previous ones stay. */
   useModeRoles(modeId: string, roles: Roles = {}): void {
     const restore = this.capture();
     const { definitions, modeRoles } = this.#book;
@@ -245,7 +245,7 @@ export class RoleRegistry implements Restorable {
     }
   }
 
-  /** Another registry, with the roles of that mode in place of the running one's. */
+  /** Returns a copy of the registry with that mode's roles instead of the running mode's. */
   preview(modeId: string, roles?: Roles): RoleRegistry {
     const preview = new RoleRegistry(this.#packages);
     preview.#book = copyOf(this.#book);

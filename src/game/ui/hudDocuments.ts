@@ -8,29 +8,29 @@ import type { Participant } from '../world/participant.ts';
 import { type HudDefinition, hudDefinition } from './hudElements.ts';
 import { hudValues } from './hudValues.ts';
 
-/** Somebody who looks at a HUD, or nobody in particular. */
+/** The participant viewing a HUD; undefined for a spectator. */
 export type Viewer = Participant | undefined;
 
-/** Shows a defined document to whom it wants. */
+/** Supplies a HUD document's values, and handles its input, per viewer. */
 export interface HudPresenter {
-  /** Nothing for a viewer who isn't shown the HUD now. */
+  /** Return null or undefined to hide the HUD from this viewer. */
   read(viewer: Viewer): HudReading | null | undefined;
   press?(viewer: Viewer, elementId: string): void;
-  /** The viewer wants the mouse cursor gone. */
+  /** Called when the viewer dismisses the mouse cursor. */
   dismiss?(viewer: Viewer): void;
 }
 
 export interface HudReading {
-  /** The HUD wants the mouse cursor, and its buttons can be pressed. */
+  /** Shows the mouse cursor and enables the HUD's buttons. */
   readonly cursor?: boolean;
-  /** Live values, by the ids of elements. */
+  /** Live values, by element id. */
   readonly values?: Readonly<Record<string, unknown>>;
 }
 
-/** Shows a notice and a menu of choices without a document. */
+/** Supplies a notice and a choice menu, without a document. */
 export interface HudOverlayProvider {
   read(viewer: Viewer): HudOverlay | null | undefined;
-  /** Refuses an index that was not offered. */
+  /** Must reject an index that was not offered. */
   pick?(viewer: Viewer, token: string, index: unknown): void;
   dismiss?(viewer: Viewer): void;
 }
@@ -46,8 +46,8 @@ const MOST_ENTRIES = 12;
 const LONGEST_ID = 128;
 
 /**
- * The HUDs of one world: their layouts, and who is shown which. It decides what a viewer may press and pick, by what
- * that viewer is being shown.
+ * The HUDs of one world: their layouts and presenters. Validates a viewer's presses and picks against what that viewer
+ * is currently shown.
  */
 export class HudDocuments implements Restorable {
   definitions = new Map<string, HudDefinition>();
@@ -65,12 +65,12 @@ export class HudDocuments implements Restorable {
     this.definitions.set(id, hudDefinition(normalizeHudDocument(layout)));
   }
 
-  /** A copy. */
+  /** Returns a copy. */
   get(id: string): HudDocument | undefined {
     return cloneData(this.definitions.get(id)?.document);
   }
 
-  /** Shows a document until the answer is called. */
+  /** Shows a document until the returned function is called. */
   present(id: string, presenter: HudPresenter): CleanUp {
     if (!this.definitions.has(id) || this.presenters.has(id) || typeof presenter?.read !== 'function') {
       throw new Error('HUD presentation needs an installed layout and one reader.');
@@ -81,7 +81,7 @@ export class HudDocuments implements Restorable {
     };
   }
 
-  /** The same for what needs no document. */
+  /** Shows an overlay until the returned function is called. */
   overlay(id: string, provider: HudOverlayProvider): CleanUp {
     if (this.overlays.has(id) || this.presenters.has(id) || typeof provider?.read !== 'function') {
       throw new Error('A HUD overlay needs a unique ID and a reader.');
@@ -102,12 +102,12 @@ export class HudDocuments implements Restorable {
     };
   }
 
-  /** Somebody may be shown something. */
+  /** Whether any presenter or overlay is registered. */
   get inUse(): boolean {
     return this.presenters.size > 0 || this.overlays.size > 0;
   }
 
-  /** What a viewer is shown now, documents first. */
+  /** The entries currently shown to a viewer, documents first. */
   status(viewer: Viewer): HudStatusEntry[] {
     const entries: HudStatusEntry[] = [];
     const add = (id: string, read: () => HudStatusEntry | undefined): void => {
@@ -134,7 +134,7 @@ export class HudDocuments implements Restorable {
     return { id, cursor: reading.cursor === true, values: hudValues(definition, reading.values) };
   }
 
-  /** Does what a viewer did on a HUD; throws why it can't be. */
+  /** Handles a viewer's HUD command; throws if it is invalid. */
   command(viewer: Viewer, name: string, args: readonly unknown[]): void {
     if (name === 'hud.dismiss' && args.length === 0) this.#dismiss(viewer);
     else if (name === 'hud.pick') this.#pick(viewer, args);

@@ -2,11 +2,11 @@ import type { HudDocument, HudElement } from '#content/definitions/hudDocument.t
 
 export interface PlacedElement {
   readonly element: HudElement;
-  /** The id of the panel that it is in. */
+  /** The id of the parent panel. */
   readonly parent: string | undefined;
 }
 
-/** A defined document with its elements by their ids, parents before their children. */
+/** A document with its elements indexed by id, parents before children. */
 export interface HudDefinition {
   readonly document: HudDocument;
   readonly elements: ReadonlyMap<string, PlacedElement>;

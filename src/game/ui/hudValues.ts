@@ -6,7 +6,7 @@ const MOST_ROWS = 24;
 const LONGEST_ROW = 256;
 const LONGEST_TEXT = 512;
 
-/** What of the values that a presenter has read is shown, and may travel. */
+/** Sanitizes a presenter's values for replication: only visible elements, known bindings and bounded sizes. */
 export function hudValues({ elements }: HudDefinition, read: unknown): Record<string, HudElementValues> {
   const given = isRecord(read) ? read : {};
   const values = Object.create(null) as Record<string, HudElementValues>;

@@ -2,7 +2,7 @@ import { type UITree, validateTree } from '#content/definitions/uiTree.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 
-/** The component trees of one world. Whoever has a page draws them. */
+/** The UI component trees of one world. The presentation renders them. */
 export class UIRegistry implements Restorable {
   readonly trees = new Map<string, UITree>();
 

@@ -1,18 +1,18 @@
 import type { UITree } from '#content/definitions/uiTree.ts';
 import type { Object3D } from '#scene/three.ts';
 
-/** A panel that is shown. It draws nothing until it is given a state. */
+/** A mounted panel. It renders nothing until its first update. */
 export interface UIView {
   update(state: object): void;
   dispose(): void;
 }
 
-/** Whoever has a page shows the panels of packages there. */
+/** Renders package panels; implemented by hosts that have a DOM. */
 export interface UIViews {
-  /** In an element of the page. */
+  /** Renders into a DOM element. */
   mount(tree: UITree, root: object, options?: object): UIView;
-  /** As a picture, for textures. */
+  /** Renders to a canvas, for use as a texture. */
   canvas(tree: UITree, options?: object): UIView;
-  /** On a screen that stands in the world. */
+  /** Renders to an in-world screen. */
   screen(tree: UITree, scene: Object3D, options?: object): UIView;
 }

@@ -3,20 +3,20 @@ import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { PathService } from '#simulation/navigation/pathService.ts';
 
-/** Where bodies of one kind can walk. */
+/** The navigation grid and path service for one body type. */
 export interface Ways {
   readonly nav: NavGrid;
   readonly paths: PathService;
 }
 
-/** Metres that a body keeps from walls, and that its head may be lower than its height. */
+/** In metres: the margin kept from walls, and how much lower than the body a ceiling may be. */
 const CLEARANCE = 0.1;
 const HEAD = 0.15;
-/** Metres above the feet from which on things are in the way. */
+/** Height above the feet, in metres, from which geometry blocks the body. */
 const LOW = 0.1;
 const BUDGET_MS = 1;
 
-/** Works out the ways of bodies that aren't people: something large must not plan through gaps that people fit. */
+/** Builds navigation for a non-human body, so that a large one doesn't path through human-sized gaps. */
 export function waysFor(map: BuiltMap, { radius, height, stepUp }: BodyDefinition): Ways {
   const nav = new NavGrid(map, {
     clearance: radius + CLEARANCE,

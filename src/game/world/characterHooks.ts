@@ -1,7 +1,7 @@
-// What the world does when somebody shoots, is hurt or dies: it tells those who listen, and the running mode.
+// Dispatches shots, damage and deaths to event listeners and to the running mode.
 import type { Events } from '#core/events.ts';
-import type { Character } from '#simulation/characters/character.ts';
-import type { HurtInfo } from '#simulation/combat/damageInfo.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
 import type { Actor, HasMode } from '#simulation/world.ts';
 import type { Participant } from './participant.ts';
 
@@ -17,7 +17,7 @@ export interface FightEvents {
     readonly kind: string;
     readonly fatal: boolean;
   };
-  /** For whoever hit somebody else. */
+  /** Hit feedback for the attacker. */
   hitConfirm: {
     readonly attacker: Actor;
     readonly victim: Character;
@@ -42,13 +42,13 @@ export interface FightWorld extends HasMode<FightHooks> {
   readonly events: Events<FightEvents>;
   readonly viewer?: Participant | undefined;
   hurtFlash: number;
-  /** Hears of it when somebody hurts a character of the game for the first time. */
+  /** Called the first time that each attacker hurts an NPC. */
   readonly onProvoked: (character: Character, attacker: Actor) => void;
 }
 
 type Tell = <Name extends keyof FightEvents>(name: Name, event: FightEvents[Name]) => void;
 
-/** Neither a listener nor the mode keeps a fight from going on. */
+/** Emits behind the guard, so that a failing listener doesn't interrupt combat. */
 const telling =
   ({ events, guard }: FightWorld): Tell =>
   (name, event) =>
@@ -66,7 +66,7 @@ function provoke(world: FightWorld, character: Character, attacker: Actor): void
   world.guard.run('The answer to a provocation', () => world.onProvoked(character, attacker), undefined);
 }
 
-/** After the damage was taken, and before it kills. */
+/** Called after damage is applied, before any resulting death. */
 export function characterHurt(
   world: FightWorld,
   character: Character,

@@ -7,7 +7,7 @@ interface Candidate extends ModeRules {
   missingOn(map: BuiltMap): readonly string[];
 }
 
-/** The mode of that id; without one the usual mode, else the first that the map has everything for. */
+/** Returns the requested mode; failing that, the default mode or else the first one that the map supports. */
 export function chooseMode<Mode extends Candidate>(
   modes: Readonly<Record<string, Mode | undefined>>,
   map: BuiltMap,

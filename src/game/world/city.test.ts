@@ -1,4 +1,4 @@
-// A minute in the city that ships with the program.
+// Simulates one minute in the bundled city.
 import { beforeAll, expect, it } from 'vitest';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';

@@ -1,5 +1,5 @@
 import { MATCH } from '#content/stock/match.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { HasGuard } from '#simulation/world.ts';
 import type { Controller } from './controller.ts';
 import type { Participant } from './participant.ts';
@@ -9,7 +9,7 @@ export interface PeopledWorld extends HasGuard {
   controllers: readonly Controller[];
 }
 
-/** Takes out who is gone, with whoever drove them. */
+/** Removes abandoned characters and the oldest corpses over the limit, with their controllers. */
 export function clearBodies(world: PeopledWorld): void {
   const { characters } = world;
   let dead = 0;
@@ -26,7 +26,7 @@ export function clearBodies(world: PeopledWorld): void {
   removePeople(world, new Set([...characters.filter(isLeft), ...oldest]));
 }
 
-/** Out of the world for good, off their seats, out of the lists. */
+/** Disposes the characters, and removes them from their seats and from the world's lists. */
 export function removePeople(world: PeopledWorld, gone: ReadonlySet<Character>): void {
   for (const person of gone) {
     letGo(person);
@@ -36,7 +36,7 @@ export function removePeople(world: PeopledWorld, gone: ReadonlySet<Character>):
   world.controllers = world.controllers.filter(({ c }) => !c || !gone.has(c));
 }
 
-/** Whoever is in the body is in none from now on. */
+/** Detaches the character's participant. */
 function letGo(person: Character): void {
   const participant = person.participant as Participant | undefined;
   if (participant?.character !== person) return;
@@ -44,7 +44,7 @@ function letGo(person: Character): void {
   participant.controller = undefined;
 }
 
-/** Removed by somebody, or a player's body whose player is in another one now. */
+/** Removed, or a player character whose participant no longer controls it. */
 const isLeft = (person: Character): boolean =>
   person.removed ||
   (person.isPlayer && (person.participant as Participant | undefined)?.character !== person);

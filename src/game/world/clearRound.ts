@@ -4,7 +4,7 @@ import type { Boat, Vehicle } from './craft.ts';
 import { emptyData } from './participant.ts';
 import type { RoundState } from './roundState.ts';
 
-/** What a round fills, and the next one finds empty. */
+/** Per-round state that is emptied between rounds. */
 interface Clearable {
   clear(): void;
 }
@@ -22,13 +22,13 @@ export interface ClearedWorld extends PeopledWorld, RoundState {
   readonly paths: Clearable;
   readonly tankPaths: Clearable;
   readonly bodyNavigation: Map<string, { readonly paths: Clearable }>;
-  /** Where people talk, once somebody has asked for it. */
+  /** Undefined until first used. */
   readonly chat: { reset(): void } | undefined;
-  /** Has whoever plays at this machine look as one does when a round begins. */
+  /** Resets the local player's camera for a new round. */
   readonly resetView: () => void;
 }
 
-/** Takes everything of a round out of the world, to the end whatever fails; then throws what failed. */
+/** Removes all round state from the world. Every step runs; failures are thrown at the end. */
 export function clearRound(world: ClearedWorld): void {
   const { objects, doors, lighting, effects, pickups, physics, paths, tankPaths, bodyNavigation } = world;
   const leave = (crafts: readonly (Vehicle | Boat)[]): CleanUp[] =>
@@ -38,14 +38,14 @@ export function clearRound(world: ClearedWorld): void {
       () => world.inventoryService?.dispose(),
       () => world.chat?.reset(),
       () => world.resetView(),
-      // Its scripts may still use the world: everything that they made is there.
+      // Before the world is emptied: the mode's clean-ups may still use their entities.
       () => world.mode?.dispose?.(),
       () => world.packages?.stopRound?.(),
       () => forgetRound(world),
       () => objects.clear(),
       () => doors.clear(),
       () => lighting.reset(),
-      // Whoever is aboard gets off before there is nothing left to get off from.
+      // Remove occupants before their vehicles.
       () => removePeople(world, new Set(world.characters)),
       () => runAll([...leave(world.vehicles), ...leave(world.boats)]),
       () => {

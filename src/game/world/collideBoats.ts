@@ -2,20 +2,20 @@ import { clamp } from '#core/math.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { Boat } from './craft.ts';
 
-/** Of the speed that two boats keep when they bump into each other, and one that runs aground. */
+/** Fraction of its speed that a boat keeps after a collision, and after running aground. */
 const BUMP = 0.6;
 const AGROUND = 0.5;
-/** Metres along the heading where the keel is looked at. */
+/** Keel sample points, in metres along the heading. */
 const KEEL = [3.4, 0, -2.8];
-/** Where the ground lies higher than this, in metres, a boat doesn't float. */
+/** Terrain height in metres above which a boat runs aground. */
 const DRAUGHT = -0.45;
-/** Metres that a step moves a boat off the ground, and over which the slope is measured. */
+/** In metres: how far one step slides a grounded boat, and the sampling offset of the terrain gradient. */
 const SLIDE = 0.3;
 const SLOPE = 2;
-/** Metres: boats at the same place have no line to part along. */
+/** Below this distance in metres, two boats have no defined separation direction. */
 const APART = 0.001;
 
-/** Keeps boats apart, in the water and on the map, where no physics does. */
+/** Fallback without physics: keeps boats apart, in the water and inside the map's bounds. */
 export function collideBoats(boats: readonly Boat[], map: BuiltMap): void {
   const { minX, maxX, minZ, maxZ } = map.bounds;
   boats.forEach((boat, index) => {
@@ -46,7 +46,7 @@ function part(a: Boat, b: Boat): void {
   b.speed *= BUMP;
 }
 
-/** Down the slope under the keel, into deeper water. */
+/** Slides the boat down the terrain gradient, into deeper water. */
 function slideOffGround(boat: Boat, ahead: number, { heightAt }: BuiltMap): void {
   const x = boat.x + Math.sin(boat.heading) * ahead;
   const z = boat.z + Math.cos(boat.heading) * ahead;

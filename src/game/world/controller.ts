@@ -1,9 +1,9 @@
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 
-/** Drives a character: a player at this machine or another one, or a character's own head. */
+/** Drives a character: a local player, a remote player or an AI. */
 export interface Controller {
   readonly c?: Character | undefined;
   update(dt: number): void;
-  /** Forgets whatever is pressed. */
+  /** Releases all held input. */
   clearInput?(): void;
 }

@@ -1,4 +1,4 @@
-// Vehicles and boats, as the world keeps and steps them.
+// The world's interfaces to vehicles and boats.
 import type { V } from '#core/vector.ts';
 import type { BoatCraft, VehicleCraft } from '#simulation/characters/craft.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
@@ -7,7 +7,7 @@ import type { Actor, VehicleHull } from '#simulation/world.ts';
 import type { FloatingObstacle, Obstacle } from './pushOut.ts';
 
 interface Craft {
-  /** Of the definition that it was made from. */
+  /** The id of its definition. */
   readonly typeId: string;
   readonly kind: ChassisKind;
   readonly team?: string | undefined;
@@ -17,7 +17,7 @@ interface Craft {
   health: number;
   maxHealth: number;
   update(dt: number): void;
-  /** Has left the world. */
+  /** Whether it has been removed from the world. */
   readonly removed: boolean;
   dispose(): void;
 }
@@ -27,9 +27,9 @@ interface Crewed {
     readonly def: { readonly name?: string };
     readonly occupant?: Actor | undefined;
   }[];
-  /** m/s over the ground. */
+  /** Ground speed in m/s. */
   speed(): number;
-  /** Takes somebody in, on the first free seat unless one is given. False when they may not, or it is taken. */
+  /** Seats a character; defaults to the first free seat. Returns false if entry is denied or the seat is taken. */
   enter(character: Actor, seat?: Vehicle['seats'][number]): boolean;
   damage(points: number, kind?: string, attacker?: Actor): void;
 }
@@ -39,7 +39,7 @@ export type Vehicle = Craft & Crewed & VehicleCraft & VehicleHull & ShotVehicle 
 export interface Boat extends Craft, BoatCraft, ShotBoat, FloatingObstacle {
   readonly removed: boolean;
   readonly type: BoatCraft['type'] & {
-    /** Metres, among boats. */
+    /** Boat-to-boat collision radius, in metres. */
     readonly radius: number;
     readonly exit?: { readonly maxSpeed?: number };
   };
@@ -47,11 +47,11 @@ export interface Boat extends Craft, BoatCraft, ShotBoat, FloatingObstacle {
   z: number;
   /** m/s. */
   speed: number;
-  /** Neither sinks nor is gone. */
+  /** Neither sinking nor removed. */
   readonly afloat: boolean;
   damage(points: number): void;
-  /** The place on deck where somebody at the point comes down, in the boat's space. */
+  /** Where a character falling at the point lands on deck, in the boat's local space. */
   landingSpot(point: V): V | undefined;
-  /** Moves the hull out of a fixed circle, and slows it down. */
+  /** Pushes the hull out of a static circle, and slows the boat. */
   pushFromCircle(x: number, z: number, radius: number): void;
 }

@@ -1,9 +1,9 @@
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { Events } from '#core/events.ts';
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
-import type { ObjectExplosion } from '#simulation/objects/objectWorld.ts';
+import type { ObjectExplosion } from '#simulation/objects/state/objectWorld.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import type { Actor, HasMode, HasRays } from '#simulation/world.ts';
 
@@ -25,24 +25,24 @@ export interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays {
   readonly physics?: Pick<Physics, 'blast'> | undefined;
 }
 
-/** Loose things are thrown about farther than an explosion harms. */
+/** The physics blast radius, as a multiple of the damage radius. */
 const THROWS = 1.6;
-/** Points of damage that push as hard as the tables say. */
+/** The damage at which the push equals `PHYSICS.blastPush`. */
 const FULL_PUSH = 100;
-/** Metres below the eyes, where a body is hit, and above the ground, where the blast begins. */
+/** In metres: the chest's offset below the eyes, and the blast origin's offset above the ground. */
 const CHEST = 0.5;
 const BURST = 0.4;
-/** At the edge of an explosion a quarter of it is left, and so much gets past a wall. */
+/** Fraction of the damage lost at the edge of the radius, and fraction that passes through cover. */
 const LOST_AT_EDGE = 0.75;
 const BEHIND_WALL = 0.25;
-/** Metres: who is this near has no wall before them, and a wall this near to somebody is behind them. */
+/** In metres: targets this close have no cover, and a wall this close to the target doesn't count as cover. */
 const CLOSE = 0.5;
 const TOUCH = 0.3;
-/** Bodies fly up as well as away, and so much the harder. */
+/** Upward component of the knockback direction. */
 const LIFT = 0.6;
 const strengthOf = (damage: number): number => 8 + damage / 20;
 
-/** Shows and tells an explosion, throws loose things about, and harms everything and everybody around it. */
+/** Plays and emits an explosion, pushes props, and damages the objects and characters in range. */
 export function explode(world: ExplosiveWorld, pos: V, explosion: Explosion): void {
   const { effects, events, guard, mode, objects, physics } = world;
   const { damage, radius, owner = null, skipObject = null } = explosion;
@@ -57,7 +57,7 @@ export function explode(world: ExplosiveWorld, pos: V, explosion: Explosion): vo
   for (const person of world.characters) harm(world, person, pos, explosion, attacker);
 }
 
-/** Whoever sits in a vehicle is behind its plates. */
+/** Vehicle occupants are shielded. */
 function harm(
   world: HasRays,
   person: Character,

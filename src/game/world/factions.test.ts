@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { FactionDefinition } from './factions.ts';
 import { SmallWorld } from './testing/smallWorld.ts';

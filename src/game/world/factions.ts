@@ -1,15 +1,15 @@
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Actor } from '#simulation/world.ts';
 import { type GrudgeWorld, holdsGrudge, reactionOf, rememberHit } from './grudges.ts';
 import { FACTIONS, isRelation, type Relation } from './relations.ts';
 
-/** What a mode says of one of its factions. */
+/** A faction as a mode defines it. */
 export interface FactionDefinition {
   readonly label?: string;
   /** 0xRRGGBB. */
   readonly color?: number;
   readonly relations?: Readonly<Record<string, Relation>>;
-  /** To all factions that `relations` doesn't name. */
+  /** The relation to factions not listed in `relations`. */
   readonly default?: Relation;
 }
 
@@ -21,8 +21,8 @@ export interface Faction {
 }
 
 /**
- * Who is friendly, neutral or hostile to whom in this round. Somebody's faction is their team, unless they secretly
- * belong to another one; that, and grudges, no other machine is told.
+ * The factions of the round and their relations. A character's faction is its team, unless it has a secret one. Secret
+ * factions and grudges are not replicated.
  */
 export class Factions {
   readonly #world: GrudgeWorld;
@@ -33,7 +33,7 @@ export class Factions {
     this.#world = world;
   }
 
-  /** Forgets the last round, and defines the factions of the next one. */
+  /** Clears the previous round's factions and defines the new ones. */
   begin(definitions: Readonly<Record<string, FactionDefinition>> = {}): void {
     this.#factions.clear();
     this.#secrets = new WeakMap();
@@ -52,7 +52,7 @@ export class Factions {
     this.#factions.set(id, { label, color, relations: new Map(Object.entries(relations)), default: other });
   }
 
-  /** Sets how two factions see each other. */
+  /** Sets the mutual relation of two factions. */
   setRelationship(left: string, right: string, relation: Relation): void {
     if (!isRelation(relation)) throw new Error('Choose ally, neutral or hostile.');
     const [one, other] = [this.get(left), this.get(right)];
@@ -70,17 +70,17 @@ export class Factions {
     return this.#factions.get(id);
   }
 
-  /** The ids, in the order in which they were defined. */
+  /** The ids, in definition order. */
   list(): string[] {
     return [...this.#factions.keys()];
   }
 
-  /** The faction of a character; an id stands for itself. */
+  /** A character's faction; a faction id passes through. */
   of(who: Character | string): string | undefined {
     return typeof who === 'string' ? who : (this.#secrets.get(who) ?? who.team);
   }
 
-  /** Lets somebody secretly belong to a faction, or no longer. */
+  /** Sets or clears a character's secret faction. */
   setSecret(character: Character, id?: string): void {
     if (id === undefined) this.#secrets.delete(character);
     else this.#secrets.set(character, id);
@@ -90,7 +90,7 @@ export class Factions {
     return this.#secrets.get(character);
   }
 
-  /** How a sees b, which need not be how b sees a. */
+  /** The relation of a toward b, which may be asymmetric. */
   relation(a: Character | string, b: Character | string): Relation {
     const from = this.of(a);
     const to = this.of(b);
@@ -106,7 +106,7 @@ export class Factions {
     );
   }
 
-  /** Lets a hold a grudge against b for some seconds. A shorter one never ends a longer one. */
+  /** Gives a a grudge against b for some seconds. Never shortens an existing grudge. */
   grudge(a: Character | undefined, b: Actor | undefined, seconds: number = FACTIONS.grudgeSeconds): void {
     if (!a || !b || a === b) return;
     a.grudges.set(b, Math.max(a.grudges.get(b) ?? 0, this.#world.time + seconds));
@@ -116,18 +116,18 @@ export class Factions {
     return holdsGrudge(a, b, this.#world.time);
   }
 
-  /** Drops a grudge, or all that somebody holds. */
+  /** Clears a's grudge against b, or all of a's grudges. */
   forgive(a: Character, b?: Actor): void {
     if (b) a.grudges.delete(b);
     else a.grudges.clear();
   }
 
-  /** Lets the victim of a hit, and whoever sees it and cares, hold a grudge for it. */
+  /** Gives grudges to the victim of a hit and to concerned witnesses. */
   onHurt(victim: Character, attacker: Character | undefined): void {
     if (attacker && attacker !== victim) rememberHit(this, this.#world, victim, attacker);
   }
 
-  /** Whether c, being who it is, would fight o. */
+  /** Whether c would fight o, given its reaction, relation and grudges. */
   isTarget(c: Character, o: Character | undefined): boolean {
     if (!o || o === c || !o.alive || o.removed) return false;
     const reaction = reactionOf(c);

@@ -1,11 +1,11 @@
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Actor, HasTime } from '#simulation/world.ts';
 import { FACTIONS } from './relations.ts';
 
 export interface GrudgeWorld extends HasTime {
   readonly characters: readonly Character[];
-  /** Whether hits between friends count. */
+  /** Whether allies can damage each other. */
   readonly friendlyFire: boolean;
   lineOfSight(from: V, to: V): boolean;
 }
@@ -15,11 +15,11 @@ interface Sides {
   grudge(a: Character, b: Character): void;
 }
 
-/** What a character's role does about others: "flee", "surrender", "defend", "protect", "attack" or one of its own. */
+/** The reaction of a character's role: "flee", "surrender", "defend", "protect", "attack" or a custom one. */
 export const reactionOf = ({ brain, roleDef }: Character): string =>
   brain?.role?.reaction ?? roleDef?.reaction ?? 'defend';
 
-/** Whether a grudge still holds; one that is over is forgotten. */
+/** Whether a grudge is still active; deletes it if it has expired. */
 export function holdsGrudge({ grudges }: Character, against: Actor, time: number): boolean {
   const until = grudges.get(against);
   if (until === undefined) return false;
@@ -31,7 +31,10 @@ export function holdsGrudge({ grudges }: Character, against: Actor, time: number
 const victimEyes = new V();
 const eyes = new V();
 
-/** The victim takes it badly, and so does whoever follows the attacker, or sees it and sides with the victim. */
+/**
+ * The victim and its sympathetic witnesses get a grudge against the attacker; the attacker's followers get one against
+ * the victim.
+ */
 export function rememberHit(sides: Sides, world: GrudgeWorld, victim: Character, attacker: Character): void {
   sides.grudge(victim, attacker);
   victim.eyeWorld(victimEyes);
@@ -46,7 +49,7 @@ export function rememberHit(sides: Sides, world: GrudgeWorld, victim: Character,
   }
 }
 
-/** Allies of the attacker don't mind, and who is hostile to them fights them already. */
+/** Only witnesses neutral to the attacker react: allies don't mind, and enemies are already hostile. */
 function caresFor(sides: Sides, person: Character, victim: Character, attacker: Character): boolean {
   const reaction = reactionOf(person);
   if ((reaction !== 'defend' && reaction !== 'protect') || sides.relation(person, attacker) !== 'neutral') {
@@ -56,7 +59,7 @@ function caresFor(sides: Sides, person: Character, victim: Character, attacker: 
   return reaction === 'defend' ? toVictim === 'ally' : toVictim !== 'hostile';
 }
 
-/** Whether somebody is near enough to the victim, and nothing stands between their eyes. */
+/** Whether the witness is in range of the victim, with an eye-to-eye line of sight. */
 function sees(world: GrudgeWorld, person: Character): boolean {
   const { x, z } = person.eyeWorld(eyes);
   return (

@@ -5,16 +5,16 @@ import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 
 export interface HeadroomWorld {
   readonly map: BuiltMap;
-  /** Missing where physics did not start. */
+  /** Undefined if physics did not start. */
   readonly physics?: { rayProp(origin: V, direction: V, range: number): unknown } | undefined;
 }
 
-/** Metres above the feet from which on something is overhead. */
+/** Height above the feet, in metres, from which geometry counts as overhead. */
 const OVERHEAD = 0.1;
-/** Metres between the head and what is over it. */
+/** Required gap above the head, in metres. */
 const HAIR = 0.03;
 const UP = new V(0, 1, 0);
-/** In radii from the middle: where loose things are looked for. */
+/** Offsets of the upward rays that test for props, in radii from the centre. */
 const PROBES = [
   [0, 0],
   [1, 0],
@@ -27,7 +27,7 @@ const solids: Solid[] = [];
 const decks: Platform[] = [];
 const probe = new V();
 
-/** Whether a body of that height has room where it stands: under ceilings, decks and loose things. */
+/** Whether a body of that height fits at the position, under ceilings, platforms and props. */
 export function hasHeadroom(
   { map, physics }: HeadroomWorld,
   pos: V,
@@ -37,7 +37,7 @@ export function hasHeadroom(
   const { x, y, z } = pos;
   if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
   const isOver = (bottom: number): boolean => bottom > y + OVERHEAD && bottom < y + height + HAIR;
-  // The corners of a box that is grown by the radius reach farther than that.
+  // The corners of a rotated box inflated by the radius extend √2 times as far.
   const reach = radius * Math.SQRT2;
   for (const { rect, minY, maxY } of map.solidIndex.within(
     x - reach,

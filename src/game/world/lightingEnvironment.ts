@@ -1,28 +1,28 @@
 import { atmosphereLighting, type LightingSettings, lightingSettings } from '#content/stock/lighting.ts';
 
-/** The light of one world: that of its map, and what the running mode makes of it. */
+/** A world's lighting: the map's settings, with the running mode's changes. */
 export class LightingEnvironment {
   readonly initial: LightingSettings;
   value: LightingSettings;
 
-  /** Takes the atmosphere of a map's document; throws its first mistake. */
+  /** Takes the atmosphere of a map document; throws if it is invalid. */
   constructor(atmosphere?: unknown) {
     this.initial = atmosphereLighting(atmosphere);
     this.value = this.initial;
   }
 
-  /** A copy of the present settings. */
+  /** A copy of the current settings. */
   inspect(): LightingSettings {
     return lightingSettings({}, this.value);
   }
 
-  /** Lays changes over the present settings; throws their first mistake, and then changes nothing. */
+  /** Applies a partial update; if it is invalid, throws and changes nothing. */
   configure(patch: unknown): LightingSettings {
     this.value = lightingSettings(patch, this.value);
     return this.inspect();
   }
 
-  /** Back to the light of the map. */
+  /** Restores the map's lighting. */
   reset(): LightingSettings {
     this.value = this.initial;
     return this.inspect();

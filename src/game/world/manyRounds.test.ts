@@ -11,7 +11,7 @@ import type { Participant } from './participant.ts';
 
 const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
 
-/** Makes a little of everything, and tidies nothing up. */
+/** Creates some of everything, and cleans up nothing. */
 class Messy extends GameMode {
   heard = 0;
   override setup(): void {
@@ -72,7 +72,7 @@ it('plays a hundred rounds without keeping anything of them', async () => {
     world.endMatch('win', 'team-0');
     world.clearRound();
     world.simulate(0.05);
-    // Only when it is asked does the world notice who has left it.
+    // The membership cache only drops removed characters when it is queried.
     expect(world.hasCharacter(undefined)).toBe(false);
     counts.add(`${world.scene.children.length} ${world.controllers.length} ${world.pickups.list.length}`);
   };
@@ -80,7 +80,7 @@ it('plays a hundred rounds without keeping anything of them', async () => {
     play();
     if (round % 50 !== 49) continue;
     await new Promise((resolve) => setTimeout(resolve, 0));
-    // Buffers are only counted as gone once the next collection begins.
+    // Buffers only count as freed once the next garbage collection starts.
     collect();
     collect();
     memory.push(process.memoryUsage().arrayBuffers + process.memoryUsage().heapUsed);

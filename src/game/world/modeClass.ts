@@ -8,24 +8,24 @@ import type { RoleSpec } from '#simulation/npc/role.ts';
 import type { RoundOptions } from './runningMode.ts';
 import type { WorldMode } from './worldEvents.ts';
 
-/** What the class of the running mode settles for everybody. A server and its clients have the same class. */
+/** The static rules of a mode class. A server and its clients share the same class. */
 export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls {
-  /** Where people write and when they have radios, unless the round is started with something else. */
+  /** Chat channels and radio access; the round options can override them. */
   readonly communication?: Partial<CommunicationSettings>;
-  /** False: players aren't told whom a character of the game strikes back at. */
+  /** False suppresses the announcement of whom a provoked NPC retaliates against. */
   readonly provocationAnnouncements?: boolean;
 }
 
-/** The class of a mode, of which the world makes an instance for each round. */
+/** A mode class, which the world instantiates once per round. */
 export interface ModeClass<World> extends ModeRules, SessionMode {
   new (world: World, options: RoundOptions): WorldMode;
   readonly label: string;
-  /** Other names that the mode goes by. */
+  /** Alternative ids of the mode. */
   readonly aliases?: readonly string[];
-  /** Roles that exist while it runs, by their ids. */
+  /** Roles that exist while the mode runs, by id. */
   readonly roles?: Readonly<Record<string, RoleSpec>>;
-  /** Missing for a mode that comes from no package. */
+  /** Undefined for a mode that wasn't loaded from a package. */
   readonly packageManifest?: CatalogRecord;
-  /** What the map lacks of what the mode needs. */
+  /** Returns the required features that the map lacks. */
   missingOn(map: BuiltMap): readonly string[];
 }

@@ -1,29 +1,29 @@
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Controller } from './controller.ts';
 
 export interface ParticipantInfo {
   readonly name?: unknown;
-  /** At this machine. */
+  /** Plays on this machine. */
   readonly local?: boolean;
-  /** What they would like: a side, a class, a model. Modes decide what they get. */
+  /** Preferences such as team, class and model. The mode decides whether to honour them. */
   readonly prefs?: Readonly<Record<string, unknown>>;
 }
 
 const LONGEST_NAME = 24;
 
-/** Somebody who takes part in a session. They outlive rounds and bodies, and are known by being themselves. */
+/** A player in a session. Outlives rounds and characters, and is compared by identity. */
 export class Participant {
-  /** Never that of somebody else, as long as the world exists. */
+  /** Unique for the lifetime of the world. */
   readonly id: number;
-  /** As everybody sees it. */
+  /** The sanitized display name. */
   readonly name: string;
   readonly local: boolean;
   readonly prefs: Readonly<Record<string, unknown>>;
-  /** The body that they control now. */
+  /** The currently controlled character. */
   character: Character | undefined;
-  /** What drives that body. */
+  /** That character's controller. */
   controller: Controller | undefined;
-  /** What the running mode keeps of them, until the round is cleared. */
+  /** The running mode's own data; reset when the round is cleared. */
   data = emptyData();
   /** Milliseconds since the epoch. */
   readonly joinedAt = Date.now();
@@ -39,16 +39,16 @@ export class Participant {
     return this.character?.alive === true;
   }
 
-  /** The side of their body, else the one that the mode has noted. */
+  /** The character's team, else the one in the mode's data. */
   get team(): unknown {
     return this.character ? this.character.team : this.data.team;
   }
 }
 
-/** Keys may come from modes and their players, so nothing is inherited. */
+/** A record without a prototype, since keys may come from modes and players. */
 export const emptyData = (): Record<string, unknown> => Object.create(null) as Record<string, unknown>;
 
-/** A name that can be shown to everybody, whatever was sent as one. */
+/** Sanitizes untrusted input into a display name. */
 export function cleanName(name: unknown): string {
   const text = typeof name === 'string' || typeof name === 'number' ? String(name) : '';
   const clean = text
@@ -57,7 +57,7 @@ export function cleanName(name: unknown): string {
     .replace(/\s+/g, ' ')
     .trim()
     .slice(0, LONGEST_NAME)
-    // Half a character that was cut in two.
+    // Drop a surrogate pair that the truncation split.
     .replace(/[\ud800-\udbff]$/, '');
   return clean || 'Player';
 }

@@ -1,4 +1,4 @@
-// What players see of the round that they play, and what they ask of it.
+// The status that players receive, and the commands that they send.
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Participant } from './participant.ts';
@@ -6,12 +6,12 @@ import type { RoundState } from './roundState.ts';
 
 export type Status = Readonly<Record<string, unknown>>;
 
-/** What goes to the HUDs of packages and modes; all else is for the mode. */
+/** Commands routed to the HUD documents; all others go to the mode. */
 const HUD_COMMANDS: readonly string[] = ['hud.press', 'hud.dismiss', 'hud.pick'];
 
 const NOTHING: Status = Object.freeze({});
 
-/** Plain data for the screen of a viewer, or of somebody who only watches. */
+/** Plain HUD data for a viewer, or for a spectator (undefined). */
 export function statusFor({ mode, packages, guard }: RoundState, viewer: Participant | undefined): Status {
   const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
   const own = isRecord(status) ? status : NOTHING;
@@ -21,7 +21,7 @@ export function statusFor({ mode, packages, guard }: RoundState, viewer: Partici
   return { ...own, [HUD_DOCUMENT_STATUS]: shown };
 }
 
-/** Does what a participant asks for; throws why it can't be done. */
+/** Dispatches a participant's command; throws if it is rejected. */
 export function commandFrom(
   { mode, packages, participants }: RoundState,
   participant: Participant,

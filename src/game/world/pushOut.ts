@@ -1,16 +1,16 @@
-// Keeps bodies out of what stands in the world.
+// Depenetration: pushes bodies out of world geometry.
 import { CHARACTER } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
 
-/** Boats and vehicles, as somebody who walks or swims into them meets them. */
+/** A boat or vehicle, as a collider for walking and swimming characters. */
 export interface Obstacle {
-  /** Moves the point out of the hull. */
+  /** Pushes the point out of the hull. */
   pushOut(point: V): void;
 }
 
 export interface FloatingObstacle extends Obstacle {
-  /** Its middle. */
+  /** The centre. */
   readonly x: number;
   readonly z: number;
 }
@@ -21,19 +21,19 @@ export interface PushingWorld {
   readonly vehicles: readonly Obstacle[];
 }
 
-/** Metres from the middle of a boat within which its hull lies. */
+/** Bound on a hull's extent from the boat's centre, in metres. */
 const BOAT_REACH = 6;
-/** Metres: who stands on a box doesn't touch its side. */
+/** Skin width in metres, so that a body standing on a box doesn't collide with its side. */
 const SKIN = 0.05;
-/** Metres: from the very middle of a post no way out is shorter than another. */
+/** Below this distance from a post's centre, in metres, the push direction is undefined. */
 const MIDDLE = 0.001;
-/** The lists at a point also hold what stands this far from it, in metres. */
+/** Point queries on the spatial index also return shapes within this margin, in metres. */
 const LISTED_AROUND = 1;
 
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
 
-/** Moves an upright body out of everything solid. */
+/** Pushes an upright body out of all solids. */
 export function pushOut(
   { map, boats, vehicles }: PushingWorld,
   pos: V,
@@ -56,7 +56,7 @@ export function pushOut(
   }
 }
 
-/** The same for a round part of a vehicle between two heights. It moves over the ground alone. */
+/** Pushes a vehicle's collision circle, spanning two heights, out of static geometry. Horizontal only. */
 export function pushCircle(map: BuiltMap, pos: V, radius: number, y0: number, y1: number): void {
   if (map.staticMeshes) {
     const { y } = pos;

@@ -2,16 +2,16 @@ import type { RoundState } from './roundState.ts';
 import type { RoundResult } from './runningMode.ts';
 import type { WorldState } from './stepHooks.ts';
 
-/** Seconds that are played on after the decision. */
+/** Play continues this long after the round is decided. */
 const LAST_MOMENTS = 2.6;
 
 export interface EndingWorld extends RoundState {
   state: WorldState;
-  /** Hears that the round is over. */
+  /** Called when the round is over. */
   readonly onEnd: (result: RoundResult, winner: unknown) => void;
 }
 
-/** The first decision of a round counts. */
+/** Only the first decision of a round counts. */
 export function decideRound(round: RoundState, result: RoundResult, winner: unknown): void {
   if (round.result !== null) return;
   round.result = result;
@@ -19,7 +19,7 @@ export function decideRound(round: RoundState, result: RoundResult, winner: unkn
   round.endTimer = LAST_MOMENTS;
 }
 
-/** Once a step. Only time that is played runs down. */
+/** Counts down the end timer, once per step and only while playing. */
 export function checkEnd(world: EndingWorld, dt: number): void {
   const { result, winner, guard } = world;
   if (world.state !== 'play' || world.endTimer < 0 || result === null) return;

@@ -6,18 +6,18 @@ import type { RoundResult } from './runningMode.ts';
 import type { WorldMode } from './worldEvents.ts';
 import type { WorldPackages } from './worldPackages.ts';
 
-/** What a world knows of its round. All of it ends when the round is cleared. */
+/** A world's per-round state, reset when the round is cleared. */
 export interface RoundState extends HasGuard {
-  /** Missing before the first round, and after one that could not begin. */
+  /** Undefined before the first round, and after one that failed to start. */
   mode: WorldMode | undefined;
   modeId: string | undefined;
   modeClass: ModeRules | undefined;
   inventoryService: InventoryService | undefined;
-  /** Null as long as nothing is decided. */
+  /** Null while the round is undecided. */
   result: RoundResult | null;
-  /** In the words of the mode: a side, or somebody with an `id`. */
+  /** Defined by the mode: a team, or an entity with an `id`. */
   winner: unknown;
-  /** Seconds until the decided round is over; −1 when nothing is decided. */
+  /** Seconds until the decided round is over; −1 while undecided. */
   endTimer: number;
   readonly participants: readonly Participant[];
   readonly packages?: WorldPackages | undefined;

@@ -8,7 +8,7 @@ import type { Participant } from './participant.ts';
 import { SmallWorld } from './testing/smallWorld.ts';
 import type { RoundPackages } from './worldPackages.ts';
 
-/** Notes what it is asked. */
+/** Records its hook calls. */
 class Noting extends GameMode {
   static override readonly label: string = 'Noting';
   static notes: string[] = [];
@@ -33,7 +33,7 @@ class Noting extends GameMode {
     super.dispose();
   }
 }
-/** Packages of which only this is asked. */
+/** Stub packages with only the given members. */
 const packages = (rounds: Partial<RoundPackages>): SmallWorld['packages'] => ({
   controls: new ControlRegistry(),
   bodies: { get: () => HUMAN_BODY },
@@ -74,7 +74,7 @@ describe('a round', () => {
     world.leave(world.join({ name: 'Bob' }));
     expect(notes()).toEqual(['setup', 'admit Ann', 'join Ann', 'admit Bob', 'join Bob', 'leave Bob']);
     expect([world.participants, world.characters]).toEqual([[ann], [ann.character]]);
-    // The second of them, at the spawn point that is farthest from the start.
+    // The second participant, at the spawn point farthest from the start.
     expect(world.join({ name: 'Cy' })).toMatchObject({ id: 3, character: { pos: { x: 5, z: 5 } } });
   });
 

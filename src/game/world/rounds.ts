@@ -1,5 +1,5 @@
-// How a round begins: the world is emptied and furnished, a mode is chosen and made, everybody is admitted to it and
-// gets a body.
+// Starting a round: the world is cleared and repopulated, a mode is chosen and instantiated, and all participants are
+// admitted and spawned.
 import type { DayClock } from '#content/stock/dayClock.ts';
 import { MATCH } from '#content/stock/match.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
@@ -34,7 +34,7 @@ export type RoundWorld = ClearedWorld &
 
 export type Modes<World> = Readonly<Record<string, ModeClass<World> | undefined>>;
 
-/** Ends the round that there is, and begins another. One that can't begin leaves a world without a mode. */
+/** Ends the current round and starts a new one. On failure, the world is left without a mode. */
 export function startRound<World extends RoundWorld>(
   world: World,
   modes: Modes<World>,
@@ -49,7 +49,7 @@ export function startRound<World extends RoundWorld>(
     world.replication.beginRound();
     populateMap(world);
     makeMode(world, modes, wanted);
-    // Who joins from here on is admitted as they do.
+    // Participants who join after this point are admitted by `join`.
     const present = world.participants;
     furnish(world, wanted);
     setUp(world, present);
@@ -64,11 +64,11 @@ export function startRound<World extends RoundWorld>(
   world.replication.reconcile();
 }
 
-/** What a past round fails to give back is no reason not to play another. */
+/** A failed clean-up of the previous round must not prevent the next one. */
 const endRound = (world: ClearedWorld): void =>
   world.guard.run('The end of the round', () => clearRound(world), undefined);
 
-/** Lays the things on the map that belong to it. */
+/** Spawns the map's pickups. */
 function populateMap({ map, pickups }: RoundWorld): void {
   for (const { at, item, index = 0 } of map.def.pickups ?? []) {
     const spots = map.places(at);
@@ -83,12 +83,12 @@ function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, o
   world.modeClass = Mode;
   world.friendlyFire = MATCH.friendlyFire;
   world.packages?.roles?.useModeRoles(id, Mode.roles ?? {});
-  // A mode may ask for it as soon as it is made.
+  // The mode's constructor may already use it.
   world.inventoryService = new InventoryService(world);
   world.mode = new Mode(world, options);
 }
 
-/** Has everything else begin the round as the mode wants it. */
+/** Initializes the world's systems for the new mode. */
 function furnish(world: RoundWorld, options: RoundOptions): void {
   const { mode, modeClass, daylight } = world;
   world.resetView();
@@ -113,6 +113,6 @@ function giveBodies(world: RoundWorld): void {
   }
 }
 
-/** A mode may send people away as it goes through them. */
+/** A mode hook may remove participants during the iteration. */
 const isHere = ({ participants }: RoundWorld, participant: Participant): boolean =>
   participants.includes(participant);

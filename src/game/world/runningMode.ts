@@ -1,34 +1,34 @@
-// How the world sees its game modes.
-import type { Character } from '#simulation/characters/character.ts';
+// The world's interface to its game mode.
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { FactionDefinition } from './factions.ts';
 import type { Participant } from './participant.ts';
 
 export type RoundResult = 'win' | 'lose' | 'draw' | 'over';
 
-/** What the world asks of a mode from the beginning of a round to its end. */
+/** The mode hooks of a round's lifecycle. */
 export interface RoundHooks {
-  /** Whether the hours pass, and the hour at which they begin to. */
+  /** Whether the day/night cycle runs, and the hour at which it starts. */
   readonly dayNight: boolean;
   readonly startHour: number;
   factions(): Readonly<Record<string, FactionDefinition>>;
-  /** Prepares the round, once everybody who is there has been admitted. */
+  /** Sets up the round, after the current participants have been admitted. */
   setup(): void;
-  /** Somebody takes part from now on. */
+  /** Called for each new participant. */
   admit(participant: Participant): void;
-  /** Gives somebody a body. */
+  /** Spawns an admitted participant. */
   join(participant: Participant): void;
   leave(participant: Participant): void;
-  /** Plain data for the screen of a viewer, or of somebody who only watches. */
+  /** Plain HUD data for a viewer, or for a spectator (undefined). */
   status(viewer: Participant | undefined): Readonly<Record<string, unknown>>;
-  /** The only one whom a character of the game may fight now; null: nobody; undefined: any enemy it sees. */
+  /** Forces an NPC's target. Null: no target; undefined: any enemy it sees. */
   findTarget(character: Character): Character | null | undefined;
   command(participant: Participant, name: string, args: readonly unknown[]): unknown;
   dispose(): void;
 }
 
-/** What a round is started with. A mode may read more from it. */
+/** A round's start options. A mode may read additional keys. */
 export interface RoundOptions {
-  /** The id of the mode, or another name that it goes by. */
+  /** A mode id or alias. */
   readonly mode?: string;
   readonly [option: string]: unknown;
 }

@@ -1,25 +1,25 @@
 import type { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 
 interface PushingOut {
   pushOut(pos: V, height: number, radius: number): void;
 }
 
-/** Of both radii together: people touch a little before they push each other. */
+/** Fraction of the summed radii at which separation starts, so that characters may overlap slightly. */
 const CLOSE = 0.85;
-/** Metres: whoever stands higher than this above somebody is not in their way. */
+/** Characters farther apart vertically than this, in metres, don't collide. */
 const STOREY = 1.2;
-/** Metres along a side of the squares that people are sorted into, at least. */
+/** Minimum cell size of the spatial hash, in metres. */
 const SQUARE = 2;
-/** Metres: for two at the same place every way apart is as good. */
+/** Below this distance in metres, the separation direction is arbitrary. */
 const SAME_PLACE = 0.001;
-/** Lists that squares share by a hash of their column and row. */
+/** Cells share buckets by a hash of their column and row. Must be a power of two. */
 const LISTS = 1024;
 const EMPTY = -1;
 
 const walkers: Character[] = [];
 const first = new Int32Array(LISTS);
-/** By walker: the next one in its list, and the column and row of its square. */
+/** Per walker: the next walker in its bucket, and its cell's column and row. */
 let next = new Int32Array(64);
 let columns = new Int32Array(64);
 let rows = new Int32Array(64);
@@ -27,7 +27,7 @@ let rows = new Int32Array(64);
 const listOf = (column: number, row: number): number =>
   (Math.imul(column, 73856093) ^ Math.imul(row, 19349663)) & (LISTS - 1);
 
-/** Pushes people on foot apart who stand in each other. Nobody is compared with who is far away. */
+/** Pushes overlapping characters on foot apart, using a spatial hash as the broad phase. */
 export function separatePeople(world: PushingOut, characters: readonly Character[]): void {
   walkers.length = 0;
   let widest = 0;
@@ -50,7 +50,7 @@ function sortIntoSquares(size: number): void {
     rows = new Int32Array(next.length);
   }
   first.fill(EMPTY);
-  // From the last one on, so that every list has the order of the walkers.
+  // Insert in reverse, so that each bucket's linked list is in walker order.
   for (let n = walkers.length - 1; n >= 0; n--) {
     const { x = 0, z = 0 } = walkers[n]?.pos ?? {};
     const column = Math.floor(x / size);

@@ -1,6 +1,6 @@
-// Who takes part, and in which body. People come, go and change bodies, whatever the rounds do.
+// Participants joining, leaving and possessing characters, independently of rounds.
 import type { Events } from '#core/events.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { type PeopledWorld, removePeople } from './clearBodies.ts';
 import type { Controller } from './controller.ts';
 import { Participant, type ParticipantInfo } from './participant.ts';
@@ -8,12 +8,12 @@ import type { RoundHooks } from './runningMode.ts';
 
 export interface SessionEvents {
   participantJoined: { readonly participant: Participant };
-  /** They have no body any more. */
+  /** The participant no longer has a character. */
   participantLeft: { readonly participant: Participant };
   possessed: { readonly participant: Participant; readonly character: Character };
-  /** A mode gave somebody a new body, and put it in its place. */
+  /** A mode spawned and positioned a new character for the participant. */
   playerSpawned: { readonly participant: Participant; readonly character: Character };
-  /** The participant's machine is to open a screen. */
+  /** Asks the participant's client to open a screen. */
   screen: {
     readonly participant: Participant;
     readonly screen: string;
@@ -26,14 +26,13 @@ export interface SessionWorld extends PeopledWorld {
   readonly mode?: Partial<RoundHooks> | undefined;
   participants: readonly Participant[];
   viewer: Participant | undefined;
-  /** The id of who joins next. */
   nextParticipantId: number;
-  /** A round is being prepared, and gives everybody a body once it is. */
+  /** True during round setup, which spawns all participants when it finishes. */
   readonly settingUp: boolean;
   controllerFor(participant: Participant, character: Character): Controller;
 }
 
-/** Neither a listener nor a hook keeps people from coming and going. */
+/** Emits behind the guard, so that a failing listener doesn't block a join or leave. */
 export function tell<Name extends keyof SessionEvents>(
   { events, guard }: SessionWorld,
   name: Name,
@@ -71,13 +70,13 @@ export function leave(world: SessionWorld, participant: Participant): void {
   tell(world, 'participantLeft', { participant });
 }
 
-/** Whoever lies dead stays for others to find. */
+/** A corpse stays in the world; any other character is removed. */
 function leaveBehind(world: SessionWorld, body: Character): void {
   if (!body.alive && body.corpse) body.isPlayer = false;
   else removePeople(world, new Set([body]));
 }
 
-/** Gives a participant a body, and something that drives it. */
+/** Gives a participant control of a character, through the controller. */
 export function possess(
   world: SessionWorld,
   participant: Participant,
@@ -86,7 +85,7 @@ export function possess(
 ): Character {
   const before = participant.character;
   release(world, participant);
-  // The living one before goes at the end of the step; the dead one lies with the others.
+  // A living previous character is removed at the end of the step; a dead one becomes an ordinary corpse.
   if (before && before !== character && !before.alive) before.isPlayer = false;
   participant.character = character;
   participant.controller = controller;
@@ -98,7 +97,7 @@ export function possess(
   return character;
 }
 
-/** Takes a participant out of their body, which stays where it is. */
+/** Detaches a participant from their character, which stays in the world. */
 export function release(world: SessionWorld, participant: Participant): void {
   const { character, controller } = participant;
   if (controller) world.controllers = world.controllers.filter((other) => other !== controller);
@@ -107,7 +106,7 @@ export function release(world: SessionWorld, participant: Participant): void {
   participant.controller = undefined;
 }
 
-/** Who controls the character, if they still take part. */
+/** The participant controlling the character, if still in the session. */
 export const participantOf = (
   { participants }: SessionWorld,
   { participant }: Character,

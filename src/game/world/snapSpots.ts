@@ -2,12 +2,12 @@ import type { V } from '#core/vector.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
 
-/** Metres. */
+/** Search radius in metres. */
 const REACH = 6;
 
 /**
- * Moves the map's spots onto open ground, so that nobody starts and nothing lies hard against a wall. A spot without
- * open ground near it is dropped.
+ * Snaps the map's spots to walkable ground, so that no spawn or pickup is against a wall. Drops spots with no walkable
+ * ground nearby.
  */
 export function snapSpots({ spawnPoints, interest, anchors }: BuiltMap, nav: NavGrid): void {
   const isOpen = (spot: V): boolean => {
@@ -15,7 +15,7 @@ export function snapSpots({ spawnPoints, interest, anchors }: BuiltMap, nav: Nav
     if (open) spot.set(open.x, open.y, open.z);
     return open !== undefined;
   };
-  // Others hold these two lists.
+  // Filter in place: other code holds references to these two arrays.
   for (const spots of [spawnPoints, interest]) {
     let kept = 0;
     for (const spot of spots) if (isOpen(spot)) spots[kept++] = spot;

@@ -1,9 +1,9 @@
-// What fills a point of the map.
+// Point queries for the material at a position.
 import type { V } from '#core/vector.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 
-/** "wood" inside a deck, "dirt" under the ground; nothing where there is air, or a wall, or a post. */
+/** "wood" inside a platform, "dirt" below the terrain, else undefined. Ignores walls and posts. */
 export function softAt(map: BuiltMap, { x, y, z }: V): string | undefined {
   for (const { rect, top } of map.platformsAt(x, z)) {
     if (y < top && y > top - PLATFORM_THICKNESS && rect.contains(x, z)) return 'wood';
@@ -11,7 +11,7 @@ export function softAt(map: BuiltMap, { x, y, z }: V): string | undefined {
   return y < map.heightAt(x, z) ? 'dirt' : undefined;
 }
 
-/** The surface of whatever is solid at the point. */
+/** The surface material of the solid containing the point, if any. */
 export function solidAt(map: BuiltMap, point: V): string | undefined {
   const { x, y, z } = point;
   for (const post of map.collidersAt(x, z)) {

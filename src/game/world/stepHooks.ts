@@ -1,24 +1,24 @@
-// What the world tells and asks as its time passes.
+// The events and mode hooks of the simulation step.
 
 export interface StepEvents {
-  /** The world took a step; not while it is paused. */
+  /** Emitted after each step; not while paused. */
   simulationStep: { readonly dt: number };
 }
 
 export interface StepHooks {
-  /** Once a step, while the round is played. */
+  /** Called every step while the round is playing. */
   update(dt: number): void;
   readonly _runtime: {
-    /** Runs down the timers of the mode's scripts. */
+    /** Advances the mode's script timers. */
     update(dt: number): void;
-    /** Runs what the scripts put off until everything has moved. */
+    /** Runs the scripts' deferred callbacks. */
     flush(): void;
   };
 }
 
 /**
- * - `menu`: nobody plays yet; the world lives on, but no round
- * - `paused`: time stands still
- * - `over`: the round is decided, and the world goes on behind the end screen
+ * - `menu`: the world simulates, but no round is playing
+ * - `paused`: the simulation is stopped
+ * - `over`: the round has ended, and the world keeps simulating behind the end screen
  */
 export type WorldState = 'menu' | 'play' | 'paused' | 'over';

@@ -1,10 +1,10 @@
 import type { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 
-/** Where somebody is in the world. Of who is aboard a boat that is the boat. */
+/** A character's world position; for one aboard a boat, the boat's. */
 export const worldPos = ({ aboard, boat, pos }: Character): V => (aboard && boat ? boat.group.position : pos);
 
-/** The living members of somebody's team within some metres over the ground, themselves among them. */
+/** The living teammates within a horizontal radius in metres, including the character itself. */
 export function teamNear(
   characters: readonly Character[],
   character: Character,

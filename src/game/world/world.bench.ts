@@ -1,5 +1,4 @@
-// Steps of a world in the whole city, with all its systems and the city's loose things, beside the sum of what people
-// can't do without: their own steps.
+// Times simulation steps in the full city, with all systems and props, for increasing numbers of walking characters.
 import { V } from '#core/vector.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { report, summary } from '#testing/bench/measure.ts';
@@ -32,7 +31,7 @@ function measure(name: string, limit: number): void {
   report('  95 of 100 steps', steps[Math.floor(steps.length * 0.95)] ?? 0, 'ms');
 }
 
-/** Whoever walks asks for the next way when they arrive; the search for it has a time of its own. */
+/** Adds wanderers, which request a new path on arrival. Pathfinding has its own time budget. */
 function inhabit(count: number): void {
   for (let n = world.characters.length; n < count; n++) {
     const person = world.addCharacter({ team: 'neutral', shirt: 0xffffff });
@@ -43,13 +42,13 @@ function inhabit(count: number): void {
   while (world.paths.pending > 0);
 }
 
-// Loose things come to rest first.
+// Let the props settle first.
 pass(20);
 measure('nobody', 1);
 inhabit(1);
 measure('one person who walks', 1);
-// A walk without a search for its way. Whenever the garbage is collected in between, the heap shrinks: the middle one of
-// many short stretches is one without that.
+// Allocation while walking, without pathfinding. A garbage collection shrinks the heap, so take the median of many
+// short samples, which is one without a collection.
 world.controllers = [];
 for (const person of world.characters) person.input = { ...person.input, moveY: 1 };
 pass(20);

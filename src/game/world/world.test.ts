@@ -3,7 +3,7 @@ import { runInNewContext } from 'node:vm';
 import { afterEach, expect, it } from 'vitest';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -152,7 +152,7 @@ it('can be made and left a hundred times without keeping anything', async () => 
   const solids = [...map.solidIndex.cells.values()].flat().length;
   const left: WeakRef<object>[] = [];
   const memory: number[] = [];
-  // In a function of its own, which holds on to nothing once it is over.
+  // A separate function, so that no locals retain the world afterwards.
   const comeAndGo = async (): Promise<void> => {
     const world = await liveIn(map);
     world.dispose();
@@ -161,9 +161,9 @@ it('can be made and left a hundred times without keeping anything', async () => 
   for (let n = 0; n < 100; n++) {
     await comeAndGo();
     if (n % 50 !== 49) continue;
-    // What ended a moment ago is let go of when the present task is over.
+    // Weak references are only cleared once the current task has ended.
     await new Promise((resolve) => setTimeout(resolve, 0));
-    // Buffers are only counted as gone once the next collection begins.
+    // Buffers only count as freed once the next garbage collection starts.
     collect();
     collect();
     memory.push(process.memoryUsage().arrayBuffers + process.memoryUsage().heapUsed);

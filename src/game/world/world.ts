@@ -13,10 +13,9 @@ import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
-import { Character, type CharacterOptions } from '#simulation/characters/character.ts';
+import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
-import type { HurtInfo } from '#simulation/combat/damageInfo.ts';
-import { IntentController } from '#simulation/controls/intentController.ts';
+import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
 import { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { DoorWorld } from '#simulation/doors/doorWorld.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
@@ -28,9 +27,10 @@ import type { DocumentMapDefinition } from '#simulation/map/document/documentMap
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { PathService } from '#simulation/navigation/pathService.ts';
 import { ObjectSystem } from '#simulation/objects/objectSystem.ts';
-import type { ObjectWorld } from '#simulation/objects/objectWorld.ts';
+import type { ObjectWorld } from '#simulation/objects/state/objectWorld.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import type { PhysicsWorld } from '#simulation/physics/physicsWorld.ts';
+import { IntentController } from '#simulation/playerInput/intentController.ts';
 import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
@@ -67,21 +67,20 @@ import type { WorldEvents, WorldMode } from './worldEvents.ts';
 import type { WorldPackages } from './worldPackages.ts';
 import { stepWorld } from './worldStep.ts';
 
-/** Metres. */
+/** Search radius of `openSpot`, in metres. */
 const OPEN_WITHIN = 8;
 
 const feet = new V();
 
 export interface WorldOptions {
-  /** Nothing is drawn without one. The world disposes of it. */
+  /** Defaults to headless. The world disposes it. */
   readonly presentation?: Presentation;
   readonly guard?: Guard;
 }
 
 /**
- * One map's whole simulation: everybody and everything on it, and the systems that move them. Whoever runs it steps it;
- * whoever shows it presents it. Lists of entities grow at their end or are replaced, so that a walk over one that is
- * under way goes on.
+ * The whole simulation of one map: its entities and the systems that update them. The host calls `simulate` to step it
+ * and `present` to render it. Entity lists are only appended to or replaced, so they can change during iteration.
  */
 export class World
   implements
@@ -100,27 +99,27 @@ export class World
   readonly guard: Guard;
   readonly map: BuiltMap;
   readonly lighting: LightingEnvironment;
-  /** Where people can walk, and where tanks can drive. */
+  /** Navigation for humans, and for tanks. */
   readonly nav: NavGrid;
   readonly paths: PathService;
   readonly tankNav: NavGrid;
   readonly tankPaths: PathService;
-  /** The ways of other bodies, from when the first of them asked until the end of the round. */
+  /** Navigation for other body types, by body id: built lazily and kept until the round ends. */
   readonly bodyNavigation = new Map<string, Ways>();
   readonly bounds: Bounds;
   readonly rays: MapRays;
-  /** Seconds until the presentation next looks which parts of the map, and whose shadows, are worth drawing. */
+  /** Seconds until the presentation's next culling pass for map parts, and for shadow casters. */
   cullT = 0;
   shadowT = 0;
   readonly effects: Effects;
   readonly pickups: Pickups;
   readonly factions: Factions;
   readonly daylight = new DayClock();
-  /** Missing until it has started, and for good where it can't. */
+  /** Undefined until physics has started, and if it can't start. */
   physics: Physics | undefined;
   readonly doors: DoorSystem;
   readonly objectDefinitions = new ObjectDefinitions();
-  /** What packages brought along for objects to look like. */
+  /** The object models registered by packages. */
   readonly objectModels = new ObjectModelDefinitions();
   readonly assemblyDefinitions = new AssemblyDefinitions();
   readonly objects: ObjectSystem;
@@ -131,32 +130,32 @@ export class World
   characters: readonly Character[] = [];
   controllers: readonly Controller[] = [];
 
-  /** Simulated seconds, and steps taken. Both stand still while the world is paused. */
+  /** Simulated seconds and step count. Neither advances while paused. */
   time = 0;
   tick = 0;
   state: WorldState = 'menu';
-  /** Retired: it takes no more steps. */
+  /** A disposed world can't be stepped. */
   disposed = false;
-  /** Everybody who takes part, in the order in which they joined. */
+  /** In join order. */
   participants: readonly Participant[] = [];
   nextParticipantId = 1;
-  /** Whom this machine draws the game for. */
+  /** The participant whose view this machine renders. */
   viewer: Participant | undefined;
-  /** Nobody sits at this machine. */
+  /** True on a dedicated server, which has no local player. */
   dedicated = false;
-  /** How the devices of this machine drive a body. Without it, every body is driven by intents from elsewhere. */
+  /** Creates the local input controller. Without it, all players are driven by remote intents. */
   drivePlayer: ((character: Character) => Controller) | undefined;
-  /** 1 when the viewer was hurt, down to 0. */
+  /** Set to 1 when the viewer is hurt; decays to 0. */
   hurtFlash = 0;
-  /** Whether hits between friends count. */
+  /** Whether allies can damage each other. */
   friendlyFire: boolean = MATCH.friendlyFire;
-  /** The modes that can be played here, by their ids. */
+  /** The modes that are playable in this world, by id. */
   modes: Modes<World> = {};
   packages: WorldPackages | undefined;
   mode: WorldMode | undefined;
   modeId: string | undefined;
   modeClass: ModeRules | undefined;
-  /** A round is being prepared, and gives everybody a body once it is. */
+  /** True during round setup, which spawns all participants when it finishes. */
   settingUp = false;
   inventoryService: InventoryService | undefined;
   chat: WorldChat | undefined;
@@ -169,7 +168,7 @@ export class World
   #members = new Set<unknown>();
   #counted: readonly Character[] = [];
 
-  /** The order of the members is that in which they are made: a system may use those before it. */
+  /** Initialization order matters: a system may use those created before it. */
   constructor(map: BuiltMap, nav: NavGrid, tankNav: NavGrid, options: WorldOptions = {}) {
     const { guard = new Guard() } = options;
     const presentation: Presentation = options.presentation ?? new HeadlessPresentation();
@@ -201,27 +200,27 @@ export class World
     return this.state === 'play';
   }
 
-  /** The character of whoever this machine draws the game for. */
+  /** The local viewer's character. */
   get player(): Character | undefined {
     return this.viewer?.character;
   }
 
-  /** What the tables say of an item; nothing of one that nobody knows. */
+  /** An item's definition; undefined for an unknown id. */
   itemDef(id: string): ItemDefinition | undefined {
     return ITEMS[id];
   }
 
-  /** The living characters of players. */
+  /** The living player characters. */
   get observers(): Character[] {
     return this.characters.filter(({ alive, isPlayer }) => alive && isPlayer);
   }
 
-  /** Lets `dt` seconds pass, 0.1 at most. */
+  /** Advances the simulation by `dt` seconds, at most 0.1. */
   simulate(dt: number): void {
     stepWorld(this, dt);
   }
 
-  /** Shows the world as it is now. */
+  /** Renders the current state. */
   present(dt = 0): void {
     this.presentation.update(this, dt);
   }
@@ -251,41 +250,41 @@ export class World
     return this.#members.has(character);
   }
 
-  /** Starts a round, in place of the one that there is; throws why it can't. */
+  /** Replaces the current round with a new one; throws if it can't start. */
   reset(options: RoundOptions = {}): void {
     startRound<World>(this, this.modes, options);
   }
-  /** Takes everything of a round out of the world. Who takes part stays, without a body. */
+  /** Removes all round state. Participants stay, without characters. */
   clearRound(): void {
     clearRound(this);
   }
-  /** Decides the round, if nobody has. It is over a moment later. */
+  /** Decides the round, unless it is already decided. It ends after a short delay. */
   endMatch(result: RoundResult, winner: unknown = null): void {
     decideRound(this, result, winner);
   }
-  /** What a viewer's screen shows of the round. */
+  /** The round's HUD data for a viewer. */
   status(viewer = this.viewer): Status {
     return statusFor(this, viewer);
   }
-  /** Whom the mode has a character of the game fight: nobody for null, and any enemy without an answer. */
+  /** The mode's forced target for an NPC. Null: no target; undefined: any enemy. */
   findTarget(character: Character): Character | null | undefined {
     return this.guard.run('The mode hook findTarget', () => this.mode?.findTarget?.(character), null);
   }
-  /** A system of a package that runs in this round. */
+  /** Returns a package system running in this round. */
   system(id: string): object | undefined {
     return this.packages?.system?.(id);
   }
 
-  /** Does what a participant asks for; throws why it can't be done. */
+  /** Dispatches a participant's command; throws if it is rejected. */
   commandFrom(participant: Participant, name: string, args: readonly unknown[] = []): unknown {
     return commandFrom(this, participant, name, args);
   }
-  /** The same for whoever sits at this machine. */
+  /** Dispatches a command from the local viewer. */
   command(name: string, ...args: readonly unknown[]): unknown {
     if (!this.viewer) throw new Error('No local participant to run a command for');
     return this.commandFrom(this.viewer, name, args);
   }
-  /** Asks the participant's machine to open a screen. */
+  /** Asks the participant's client to open a screen. */
   openScreen(
     participant: Participant | undefined,
     screen: string,
@@ -294,14 +293,14 @@ export class World
     if (participant) tell(this, 'screen', { participant, screen, args });
   }
 
-  /** Lets somebody take part. */
+  /** Adds a participant to the session. */
   join(info?: ParticipantInfo): Participant {
     return join(this, info);
   }
   leave(participant: Participant): void {
     leave(this, participant);
   }
-  /** Gives a participant a body. */
+  /** Gives a participant control of a character. */
   possess(
     participant: Participant,
     character: Character,
@@ -309,27 +308,27 @@ export class World
   ): Character {
     return possess(this, participant, character, controller);
   }
-  /** Takes a participant out of their body, which stays where it is. */
+  /** Detaches a participant from their character, which stays in the world. */
   release(participant: Participant): void {
     release(this, participant);
   }
-  /** Who controls the character, if anybody does who takes part. */
+  /** The participant controlling the character, if still in the session. */
   participantOf(character: Character): Participant | undefined {
     return participantOf(this, character);
   }
   controllerFor(participant: Participant | undefined, character: Character): Controller {
     return (participant?.local && this.drivePlayer?.(character)) || new IntentController(character, this);
   }
-  /** The same for whoever is in the body, or else sits at this machine. */
+  /** Creates a controller for the character's participant, or else for the local viewer. */
   createPlayerController(character: Character): Controller {
     return this.controllerFor(this.participantOf(character) ?? this.viewer, character);
   }
-  /** Gives whoever sits at this machine a body. */
+  /** Gives the local player control of a character. */
   setPlayer(character: Character, controller?: Controller): Character {
     return this.possess(this.viewer ?? this.join({ name: 'You', local: true }), character, controller);
   }
 
-  /** Gives everything back, to the end whatever fails. The map stays, for another world on it. */
+  /** Releases all resources; every step runs even if one throws. The map stays usable for another world. */
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
@@ -361,51 +360,51 @@ export class World
     explode(this, pos, explosion);
   }
 
-  /** The highest surface at the point that somebody standing at the height `fromY` can step onto. */
+  /** The highest surface at the point that a character standing at height `fromY` can step onto. */
   groundHeight(x: number, z: number, fromY = Infinity): number {
     return groundHeight(this.map, x, z, fromY);
   }
-  /** The surface of the water; −Infinity where there is none. */
+  /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number {
     return waterHeight(this.map, x, z, this.time);
   }
   isDeepWater(x: number, z: number): boolean {
     return isDeepWater(this.map, x, z);
   }
-  /** The surface of whatever is solid at the point. */
+  /** The surface material of the solid containing the point, if any. */
   solidAt(point: V): string | undefined {
     return solidAt(this.map, point);
   }
-  /** The surface of the deck or the ground that the point is in. */
+  /** The surface material of the platform or terrain containing the point, if any. */
   softAt(point: V): string | undefined {
     return softAt(this.map, point);
   }
-  /** Whether nothing fixed stands between two points. */
+  /** Whether no static geometry lies between two points. */
   lineOfSight(from: V, to: V): boolean {
     return lineOfSight(this.rays, from, to);
   }
-  /** The first fixed thing along a unit direction. */
+  /** Raycasts against static geometry; the direction must be a unit vector. */
   rayStatic(origin: V, direction: V, range: number): StaticHit | undefined {
     return this.rays.first(origin, direction, range);
   }
-  /** The first thing at all that a shot along a unit direction hits. */
+  /** Raycasts a shot against everything that it can hit; the direction must be a unit vector. */
   hitscan(origin: V, direction: V, range: number, shooter: Character): ShotHit<Character, Vehicle, Boat> {
     return hitscan(this, this.rays, origin, direction, range, shooter);
   }
-  /** Moves an upright body out of everything solid. */
+  /** Pushes an upright body out of all solids. */
   pushOut(pos: V, height: number = CHARACTER.height, radius: number = CHARACTER.radius): void {
     pushOut(this, pos, height, radius);
   }
-  /** Whether a body of that height has room where somebody stands. */
+  /** Whether a body of that height fits at its current position. */
   canOccupyHeight(body: Standing & { readonly radius?: number }, height: number): boolean {
     return hasHeadroom(this, feetOf(body, feet), height, body.radius ?? CHARACTER.radius);
   }
-  /** Moves a round part of a vehicle, between two heights, out of everything fixed. */
+  /** Pushes a vehicle's collision circle, spanning two heights, out of static geometry. */
   pushCircle(pos: V, radius: number, y0: number, y1: number): void {
     pushCircle(this.map, pos, radius, y0, y1);
   }
 
-  /** The boat, and the place on its deck, onto which somebody at the point falls. */
+  /** The boat and deck position on which a character falling at the point lands. */
   findLanding(point: V): { boat: Boat; spot: V } | undefined {
     for (const boat of this.boats) {
       const spot = boat.landingSpot(point);
@@ -413,19 +412,19 @@ export class World
     }
     return undefined;
   }
-  /** The nearest open ground, or the point itself where there is none. */
+  /** The nearest walkable position, or the point itself if there is none nearby. */
   openSpot(x: number, z: number, y = this.map.heightAt(x, z)): { x: number; y: number; z: number } {
     return this.nav.forActor().nearestOpen(x, z, OPEN_WITHIN, y) ?? { x, y, z };
   }
   worldPos(character: Character): V {
     return worldPos(character);
   }
-  /** The living members of somebody's team within some metres, themselves among them. */
+  /** The living teammates within a radius in metres, including the character itself. */
   teamNear(character: Character, radius: number): Character[] {
     return teamNear(this.characters, character, radius);
   }
 
-  /** Where a character's body can walk. */
+  /** The navigation for a character's body type. */
   navigationFor({ body }: Character): Ways {
     if (body.id === HUMAN_BODY.id) return this;
     let ways = this.bodyNavigation.get(body.id);

@@ -1,12 +1,12 @@
-// Everything that a world tells of, and everything that it asks of the running mode.
+// All events that a world emits, and all hooks that it calls on the running mode.
 import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
-import type { CombatHooks } from '#simulation/combat/combatWorld.ts';
-import type { DrivingHooks } from '#simulation/controls/driveBody.ts';
+import type { DamageHooks } from '#simulation/characters/damageWorld.ts';
 import type { DoorEvents, DoorHooks } from '#simulation/doors/doorWorld.ts';
 import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pickupWorld.ts';
-import type { ObjectEvents } from '#simulation/objects/objectChange.ts';
-import type { ObjectHooks } from '#simulation/objects/objectWorld.ts';
+import type { ObjectEvents } from '#simulation/objects/state/objectChange.ts';
+import type { ObjectHooks } from '#simulation/objects/state/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
+import type { DrivingHooks } from '#simulation/playerInput/characterActions.ts';
 import type { ChatEvents, ChatHooks } from '../chat/chatForWorld.ts';
 import type { ScriptEvents } from '../modes/scripts/scriptValues.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
@@ -30,7 +30,7 @@ export interface WorldEvents
     ChatEvents,
     ScriptEvents {}
 
-/** A mode may lack each of them. */
+/** Every hook is optional. */
 export type WorldMode = Partial<
   StepHooks &
     RoundHooks &
@@ -39,7 +39,7 @@ export type WorldMode = Partial<
     LabelHooks &
     MatchHooks &
     CharacterHooks &
-    CombatHooks &
+    DamageHooks &
     DrivingHooks &
     DoorHooks &
     ObjectHooks &

@@ -5,33 +5,33 @@ import type { ModeRules } from './modeClass.ts';
 import type { Participant } from './participant.ts';
 import type { RoundOptions } from './runningMode.ts';
 
-/** What packages do in every round. */
+/** The package manager's part in a round. */
 export interface RoundPackages {
-  /** Starts the systems that the mode and the options ask for; throws when one is missing. */
+  /** Starts the systems that the mode and the options request; throws if one is missing. */
   startRound(modeClass: ModeRules, options: RoundOptions): void;
-  /** Ends them all, whatever fails on the way. */
+  /** Stops all systems, even if some throw. */
   stopRound(): void;
-  /** Every step, while the round is played. */
+  /** Called every step while the round is playing. */
   update(dt: number): void;
-  /** What a mode may register, as packages do. */
+  /** Returns a mode's package API. */
   modeApi(modeId?: string): object;
-  /** A system that runs in this round. */
+  /** Returns a system running in this round. */
   system(id: string): object | undefined;
   readonly roles: {
-    /** Puts the roles of the mode in the place of those of the one before. */
+    /** Replaces the previous mode's roles with this mode's. */
     useModeRoles(modeId: string, roles: Readonly<Record<string, RoleSpec>>): void;
   };
   readonly controls: Pick<ControlRegistry, 'get' | 'describe'>;
-  /** What packages and modes put on the screens of players. */
+  /** The HUDs of packages and modes. */
   readonly huds: {
-    /** Somebody may be shown something. */
+    /** Whether any presenter or overlay is registered. */
     readonly inUse: boolean;
-    /** What a viewer's screen shows of them. */
+    /** The entries currently shown to a viewer. */
     status(viewer: Participant | undefined): object;
-    /** A player pressed, dismissed or picked something there. */
+    /** Handles a press, dismiss or pick command. */
     command(participant: Participant, name: string, args: readonly unknown[]): unknown;
   };
 }
 
-/** What is installed in a world. It lacks what no package has anything to do with yet. */
+/** The packages installed in a world. The round-related members are optional. */
 export type WorldPackages = NonNullable<CharacterWorld['packages']> & Partial<RoundPackages>;

@@ -154,7 +154,7 @@ describe('people on foot', () => {
 
 describe('boats without physics', () => {
   it('part, slide off the ground, and stay on the map', () => {
-    // Deeper and deeper towards +X.
+    // The water deepens toward +X.
     const sea = new SmallWorld(kitMap(() => {}, { size: 60, heightAt: (x) => -x / 10, ocean: true }));
     const [a, b, lost, aground] = [new Raft(30, 0), new Raft(34, 0), new Raft(90, 20), new Raft(2, -20)];
     sea.boats = [a, b, lost, aground];

@@ -1,7 +1,7 @@
 import { clock } from '#core/clock.ts';
 import { throwFailures } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { HasMode } from '#simulation/world.ts';
 import { clearBodies } from './clearBodies.ts';
@@ -12,7 +12,6 @@ import { checkEnd, type EndingWorld } from './roundEnd.ts';
 import { separatePeople } from './separatePeople.ts';
 import type { StepEvents, StepHooks } from './stepHooks.ts';
 
-/** What the step knows of a system. */
 interface System {
   update(dt: number): void;
 }
@@ -25,7 +24,7 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   readonly events: Events<StepEvents>;
   time: number;
   tick: number;
-  /** 1 when the viewer was hurt, down to 0. */
+  /** Set to 1 when the viewer is hurt; decays to 0. */
   hurtFlash: number;
   controllers: readonly Controller[];
   characters: readonly Character[];
@@ -43,16 +42,15 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   pushOut(pos: Character['pos'], height: number, radius: number): void;
 }
 
-/** Seconds: whoever has more time to pass takes several steps. */
+/** Callers must split longer intervals into several steps. */
 const LONGEST_STEP = 0.1;
-/** A second. */
 const HURT_FLASH_DECAY_PER_SECOND = 1.8;
 
 type Stage = (world: SteppedWorld, dt: number) => void;
 
 /**
- * One step, in this order: whoever controls a character has said what it wants before it moves, hit boxes stand where
- * everybody has come to, the rules judge a world that has moved, and others are told of the finished step.
+ * The stages of a step, in order: controllers set input before characters move, hitboxes follow the final positions,
+ * the mode sees the updated world, and listeners and replication see the finished step.
  */
 const STAGES: readonly Stage[] = [
   ({ mode }, dt) => mode?._runtime?.update(dt),
@@ -82,10 +80,7 @@ const STAGES: readonly Stage[] = [
   ({ replication }) => replication.reconcile(),
 ];
 
-/**
- * Lets `dt` seconds pass. What fails on the way costs only its own part of the step: everything else moves on, and the
- * failures are thrown at the end.
- */
+/** Advances the world by `dt` seconds. A failing stage doesn't stop the others; failures are thrown at the end. */
 export function stepWorld(world: SteppedWorld, dt: number): void {
   if (world.disposed) throw new Error('Cannot simulate a disposed world');
   if (!(dt >= 0 && dt <= LONGEST_STEP)) throw new Error('Simulation step must be between 0 and 0.1 seconds');
@@ -105,7 +100,7 @@ export function stepWorld(world: SteppedWorld, dt: number): void {
   if (failures) throwFailures(failures, 'The step of the world');
 }
 
-/** One that fails does not hold up the others. */
+/** Updates each item, isolating failures. */
 function updateAll({ guard }: SteppedWorld, name: string, things: readonly System[], dt: number): void {
   for (const thing of things) {
     try {
@@ -125,7 +120,7 @@ function moveVehicles(world: SteppedWorld, dt: number): void {
 
 function moveBoats(world: SteppedWorld, dt: number): void {
   updateAll(world, 'A boat', world.boats, dt);
-  // Physics keeps hulls apart by itself.
+  // The physics engine separates hulls itself.
   if (!world.physics) collideBoats(world.boats, world.map);
 }
 
@@ -143,7 +138,7 @@ function placeHitBoxes({ characters, guard }: SteppedWorld): void {
   }
 }
 
-/** What happens only while somebody plays. */
+/** The updates that only run in the `play` state. */
 function playRound({ state, mode, packages, daylight, guard }: SteppedWorld, dt: number): void {
   if (state !== 'play') return;
   try {

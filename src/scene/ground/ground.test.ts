@@ -39,7 +39,7 @@ test('a ground keeps its attributes and gets new weights', () => {
   expect([...geometry.getAttribute('surfaceWeightsB').array]).toEqual([0, 0, 0, 0, 0, 0, 0.5, 0]);
 });
 
-test('grounds share one texture and, alike, one program', () => {
+test('terrain materials share one texture, and one program per variant', () => {
   const [first, second, painted] = [true, true, false].map((vertexColors) =>
     blendedTerrainMaterial({ vertexColors }),
   );

@@ -1,16 +1,16 @@
 import { Color, MeshStandardMaterial } from '#scene/three.ts';
-import { SURFACE, SURFACE_LOOKS } from './surfaces.ts';
+import { SURFACE, SURFACE_STYLES } from './surfaces.ts';
 import { surfaceTexture } from './surfaceTexture.ts';
 
 type Hook = MeshStandardMaterial['onBeforeCompile'];
 
 /**
- * The lit material of all ground: every vertex weighs the surfaces that it shows. With vertex colours the
- * surfaces only shade those; without, each brings its own colour.
+ * The terrain splatting material: each vertex has a weight per surface. With vertex colours the surfaces only modulate
+ * them; without, each surface has its own colour.
  */
 export function blendedTerrainMaterial({ vertexColors = false } = {}): MeshStandardMaterial {
   const material = new MeshStandardMaterial({ vertexColors, roughness: 0.95, metalness: 0 });
-  // Two hooks serve all grounds, so that they share their programs.
+  // All terrain uses one of two hooks, so that shader programs are shared.
   material.onBeforeCompile = vertexColors ? shadeVertexColors : paintSurfaces;
   return material;
 }
@@ -18,13 +18,13 @@ export function blendedTerrainMaterial({ vertexColors = false } = {}): MeshStand
 const shadeVertexColors: Hook = (shader) => blend(shader, true);
 const paintSurfaces: Hook = (shader) => blend(shader, false);
 
-const looks = Object.values(SURFACE_LOOKS).map(({ color }) => new Color(color));
+const surfaceColors = Object.values(SURFACE_STYLES).map(({ color }) => new Color(color));
 const PLAIN = SURFACE.plain;
 
 const vector = ({ r, g, b }: Color): string =>
   `vec3( ${[r, g, b].map((part) => part.toFixed(5)).join(', ')} )`;
 
-const VERTEX_VALUES = /* glsl */ `
+const VERTEX_DECLARATIONS = /* glsl */ `
 attribute vec4 surfaceWeightsA;
 attribute vec4 surfaceWeightsB;
 varying vec4 vSurfaceWeightsA;
@@ -32,20 +32,20 @@ varying vec4 vSurfaceWeightsB;
 varying vec2 vGround;
 `;
 
-const VERTEX_STEP = /* glsl */ `
+const VERTEX_MAIN = /* glsl */ `
 vSurfaceWeightsA = surfaceWeightsA;
 vSurfaceWeightsB = surfaceWeightsB;
 vGround = uv;
 `;
 
-const FRAGMENT_VALUES = /* glsl */ `
+const FRAGMENT_DECLARATIONS = /* glsl */ `
 precision highp sampler2DArray;
 uniform sampler2DArray surfaces;
 varying vec4 vSurfaceWeightsA;
 varying vec4 vSurfaceWeightsB;
 varying vec2 vGround;
 
-// Larger and turned, the same tile hides its own repetition.
+// A second, scaled and rotated sample of the tile hides its repetition.
 const mat2 BROAD = mat2( 0.139, -0.104, 0.104, 0.139 );
 
 void addSurface( int surface, float weight, vec3 paint, vec2 darkToLight, float far, inout vec3 ground, inout vec2 slope ) {
@@ -60,9 +60,9 @@ void addSurface( int surface, float weight, vec3 paint, vec2 darkToLight, float 
 }
 `;
 
-function fragmentStep(vertexColors: boolean): string {
+function fragmentMain(vertexColors: boolean): string {
   const paint = (surface: number): string =>
-    vertexColors ? 'vec3( 1.0 )' : vector(looks[surface] ?? new Color());
+    vertexColors ? 'vec3( 1.0 )' : vector(surfaceColors[surface] ?? new Color());
   const darkToLight = vertexColors ? 'vec2( 0.53, 1.24 )' : 'vec2( 0.59, 1.39 )';
   const weights = ['A.x', 'A.y', 'A.z', 'A.w', 'B.x', 'B.y', 'B.z'].map(
     (part) => `max( vSurfaceWeights${part}, 0.0 )`,
@@ -83,17 +83,17 @@ diffuseColor.rgb *= ground;
 `;
 }
 
-const NORMAL_STEP = /* glsl */ `
+const NORMAL_MAIN = /* glsl */ `
 normal = normalize( normal - 0.7 * ( viewMatrix * vec4( groundSlope.x, 0.0, groundSlope.y, 0.0 ) ).xyz );
 `;
 
 function blend(shader: Parameters<Hook>[0], vertexColors: boolean): void {
   shader.uniforms.surfaces = { value: surfaceTexture() };
-  shader.vertexShader = after(shader.vertexShader, 'common', VERTEX_VALUES);
-  shader.vertexShader = after(shader.vertexShader, 'uv_vertex', VERTEX_STEP);
-  shader.fragmentShader = after(shader.fragmentShader, 'common', FRAGMENT_VALUES);
-  shader.fragmentShader = after(shader.fragmentShader, 'color_fragment', fragmentStep(vertexColors));
-  shader.fragmentShader = after(shader.fragmentShader, 'normal_fragment_maps', NORMAL_STEP);
+  shader.vertexShader = after(shader.vertexShader, 'common', VERTEX_DECLARATIONS);
+  shader.vertexShader = after(shader.vertexShader, 'uv_vertex', VERTEX_MAIN);
+  shader.fragmentShader = after(shader.fragmentShader, 'common', FRAGMENT_DECLARATIONS);
+  shader.fragmentShader = after(shader.fragmentShader, 'color_fragment', fragmentMain(vertexColors));
+  shader.fragmentShader = after(shader.fragmentShader, 'normal_fragment_maps', NORMAL_MAIN);
 }
 
 function after(source: string, chunk: string, code: string): string {

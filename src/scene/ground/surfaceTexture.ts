@@ -1,13 +1,12 @@
-// The grain of every ground surface, computed from noise that repeats without a seam: no files, the same on
-// every machine.
+// Procedural detail textures for the terrain surfaces, from deterministic, tileable noise.
 import { clamp, lerp } from '#core/math.ts';
 import { DataArrayTexture, LinearFilter, LinearMipmapLinearFilter, RepeatWrapping } from '#scene/three.ts';
-import { SURFACE, SURFACE_LOOKS, type Surface } from './surfaces.ts';
+import { SURFACE, SURFACE_STYLES, type Surface } from './surfaces.ts';
 
 const SIZE = 128;
 
 interface Noise {
-  /** 0 to 1: wide swells, patches, single grains. */
+  /** Low, medium and high frequency noise, 0 to 1. */
   broad: number;
   patch: number;
   grain: number;
@@ -26,7 +25,10 @@ const reliefs: Readonly<Record<Exclude<Surface, 'plain'>, (noise: Noise) => numb
 
 let shared: DataArrayTexture | undefined;
 
-/** One layer a surface: brightness in red, the relief's slopes in green and blue. Made on first use, shared by all. */
+/**
+ * An array texture with one layer per surface: brightness in red, height gradient in green and blue. Lazily created and
+ * shared.
+ */
 export function surfaceTexture(): DataArrayTexture {
   if (shared) return shared;
   const texture = new DataArrayTexture(surfacePixels(), SIZE, SIZE, Object.keys(SURFACE).length);
@@ -35,7 +37,7 @@ export function surfaceTexture(): DataArrayTexture {
   texture.magFilter = LinearFilter;
   texture.minFilter = LinearMipmapLinearFilter;
   texture.generateMipmaps = true;
-  // Keeps the ground sharp where it is seen at a low angle.
+  // Keeps the ground sharp at grazing angles.
   texture.anisotropy = 8;
   texture.needsUpdate = true;
   shared = texture;
@@ -48,7 +50,7 @@ export function surfacePixels(): Uint8Array<ArrayBuffer> {
     const surface = name as keyof typeof reliefs;
     const layer = SURFACE[surface];
     const relief = reliefMap(layer, surface === 'rock' ? 9 : 18, reliefOf);
-    const { contrast } = SURFACE_LOOKS[surface];
+    const { contrast } = SURFACE_STYLES[surface];
     const at = (x: number, y: number): number => relief[(y & (SIZE - 1)) * SIZE + (x & (SIZE - 1))] ?? 0;
     for (let y = 0; y < SIZE; y++) {
       for (let x = 0; x < SIZE; x++) {
@@ -81,7 +83,7 @@ function reliefMap(layer: number, patches: number, reliefOf: (noise: Noise) => n
   return relief;
 }
 
-/** Smooth noise over a lattice of `cells` by `cells`, which repeats after 1 in u and v. */
+/** Value noise on a `cells` × `cells` lattice, with period 1 in u and v. */
 function noise(u: number, v: number, cells: number, seed: number): number {
   const x = u * cells;
   const y = v * cells;

@@ -1,4 +1,4 @@
-/** The kinds of ground, by their place in the weights of a vertex. */
+/** The terrain surfaces and their indices in the vertex splat weights. */
 export const SURFACE = {
   plain: 0,
   grass: 1,
@@ -11,8 +11,8 @@ export const SURFACE = {
 
 export type Surface = keyof typeof SURFACE;
 
-/** How a surface looks where the ground has no colours of its own, and how strongly its relief shows. */
-export const SURFACE_LOOKS = {
+/** Each surface's colour (used without vertex colours) and detail contrast. */
+export const SURFACE_STYLES = {
   plain: { color: 0x748f68, contrast: 0 },
   grass: { color: 0x718640, contrast: 2.15 },
   sand: { color: 0xcbb682, contrast: 1.5 },

@@ -8,7 +8,7 @@ it('mixes the surfaces of the squares around each sample', () => {
   const { terrain } = newMap({ size: 16 }).data;
   const paint = new Array<TerrainSurface>(17 * 17).fill('grass');
   paint[0] = 'rock';
-  // The last column begins no square.
+  // No cell starts in the last column.
   paint[16] = 'snow';
   const geometry = new BufferGeometry();
   const corners = [-8, 0, -8, -7, 0, -7, -7, 0, -8, 8, 0, -8, 0, 0, 0];

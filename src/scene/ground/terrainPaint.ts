@@ -3,10 +3,10 @@ import { BufferAttribute, type BufferGeometry } from '#scene/three.ts';
 import { updateSurfaceGeometry } from './surfaceGeometry.ts';
 import { SURFACE } from './surfaces.ts';
 
-/** Shows a document's ground surfaces on a geometry whose vertices stand on the samples of its grid. */
+/** Applies a document's terrain paint as splat weights to a geometry whose vertices are its grid samples. */
 export function updateTerrainPaint(geometry: BufferGeometry, grid: TerrainGrid): void {
   const { width, depth, cell, origin, paint, surface = 'plain', textureScale = 4 } = grid;
-  // Quarters are all that the weights need, and large maps have millions of vertices.
+  // Bytes suffice for weights that are multiples of a quarter, and large maps have millions of vertices.
   const { count } = geometry.getAttribute('position');
   for (const name of ['surfaceWeightsA', 'surfaceWeightsB']) {
     if (!geometry.hasAttribute(name)) {

@@ -1,22 +1,22 @@
-// The numbers of a glTF file, unpacked into plain lists.
+// Decodes glTF accessors into typed arrays.
 import type { GltfAccessor, GltfFile } from './gltfFile.ts';
 
-type NumberList = Float32Array | Uint8Array | Uint16Array | Uint32Array | Int8Array | Int16Array;
+type TypedArray = Float32Array | Uint8Array | Uint16Array | Uint32Array | Int8Array | Int16Array;
 
 interface ComponentType {
-  List: new (buffer: ArrayBufferLike, offset: number, length: number) => NumberList;
+  List: new (buffer: ArrayBufferLike, offset: number, length: number) => TypedArray;
   bytes: number;
-  /** What a normalised whole number is divided by. */
-  full: number;
+  /** The divisor for normalized integers. */
+  maxValue: number;
 }
 
 const componentTypes = new Map<number, ComponentType>([
-  [5120, { List: Int8Array, bytes: 1, full: 127 }],
-  [5121, { List: Uint8Array, bytes: 1, full: 255 }],
-  [5122, { List: Int16Array, bytes: 2, full: 32767 }],
-  [5123, { List: Uint16Array, bytes: 2, full: 65535 }],
-  [5125, { List: Uint32Array, bytes: 4, full: 4294967295 }],
-  [5126, { List: Float32Array, bytes: 4, full: 1 }],
+  [5120, { List: Int8Array, bytes: 1, maxValue: 127 }],
+  [5121, { List: Uint8Array, bytes: 1, maxValue: 255 }],
+  [5122, { List: Int16Array, bytes: 2, maxValue: 32767 }],
+  [5123, { List: Uint16Array, bytes: 2, maxValue: 65535 }],
+  [5125, { List: Uint32Array, bytes: 4, maxValue: 4294967295 }],
+  [5126, { List: Float32Array, bytes: 4, maxValue: 1 }],
 ]);
 
 const itemSizes = new Map([
@@ -26,29 +26,29 @@ const itemSizes = new Map([
   ['VEC4', 4],
 ]);
 
-/** The values of an accessor as floats, `size` numbers an element. Often a view of the file itself: only read it. */
-export function floatsOf(file: GltfFile, accessorNumber: number, size: number): Float32Array {
-  const accessor = accessorOf(file, accessorNumber);
+/** An accessor's values as floats, `size` per element. May be a view of the file, so don't mutate it. */
+export function floatsOf(file: GltfFile, accessorIndex: number, size: number): Float32Array {
+  const accessor = accessorOf(file, accessorIndex);
   if (itemSizes.get(accessor.type) !== size) {
-    throw new Error(`Accessor ${accessorNumber} holds ${accessor.type} where ${size} numbers belong`);
+    throw new Error(`Accessor ${accessorIndex} holds ${accessor.type} where ${size} numbers belong`);
   }
-  const { full } = typeOf(accessor.componentType);
+  const { maxValue } = typeOf(accessor.componentType);
   const raw = rawValues(file, accessor, size);
   if (raw instanceof Float32Array) return raw;
   const floats = Float32Array.from(raw);
   if (accessor.normalized)
-    for (let at = 0; at < floats.length; at++) floats[at] = Math.max((floats[at] ?? 0) / full, -1);
+    for (let at = 0; at < floats.length; at++) floats[at] = Math.max((floats[at] ?? 0) / maxValue, -1);
   return floats;
 }
 
-/** The vertex numbers of an accessor. */
-export function indicesOf(file: GltfFile, accessorNumber: number): NumberList {
-  return rawValues(file, accessorOf(file, accessorNumber), 1);
+/** An accessor's values as vertex indices. */
+export function indicesOf(file: GltfFile, accessorIndex: number): TypedArray {
+  return rawValues(file, accessorOf(file, accessorIndex), 1);
 }
 
-function accessorOf({ description }: GltfFile, accessorNumber: number): GltfAccessor {
-  const accessor = description.accessors?.[accessorNumber];
-  if (!accessor) throw new Error(`The file has no accessor ${accessorNumber}`);
+function accessorOf({ description }: GltfFile, accessorIndex: number): GltfAccessor {
+  const accessor = description.accessors?.[accessorIndex];
+  if (!accessor) throw new Error(`The file has no accessor ${accessorIndex}`);
   return accessor;
 }
 
@@ -58,7 +58,7 @@ function typeOf(componentType: number): ComponentType {
   return type;
 }
 
-function rawValues(file: GltfFile, accessor: GltfAccessor, size: number): NumberList {
+function rawValues(file: GltfFile, accessor: GltfAccessor, size: number): TypedArray {
   const { count, componentType, bufferView, byteOffset, sparse } = accessor;
   const values =
     bufferView === undefined
@@ -89,15 +89,15 @@ function rawValues(file: GltfFile, accessor: GltfAccessor, size: number): Number
 
 function viewValues(
   { description, buffers }: GltfFile,
-  viewNumber: number,
+  viewIndex: number,
   byteOffset: number | undefined,
   componentType: number,
   count: number,
   size: number,
-): NumberList {
-  const view = description.bufferViews?.[viewNumber];
+): TypedArray {
+  const view = description.bufferViews?.[viewIndex];
   const buffer = view && buffers[view.buffer];
-  if (!buffer) throw new Error(`The file has no buffer view ${viewNumber}`);
+  if (!buffer) throw new Error(`The file has no buffer view ${viewIndex}`);
   const { bytes } = typeOf(componentType);
   const itemBytes = bytes * size;
   const stride = view.byteStride ?? itemBytes;
@@ -115,5 +115,5 @@ function viewValues(
   return listOf(componentType, packed.buffer, 0, count * size);
 }
 
-const listOf = (componentType: number, buffer: ArrayBufferLike, offset: number, length: number): NumberList =>
+const listOf = (componentType: number, buffer: ArrayBufferLike, offset: number, length: number): TypedArray =>
   new (typeOf(componentType).List)(buffer, offset, length);

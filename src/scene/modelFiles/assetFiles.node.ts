@@ -2,6 +2,6 @@ import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import { readAssetsWith } from './assetFiles.ts';
 
-/** Reads the program's files from the folder that a build made. */
+/** Reads assets from a build folder. */
 export const readAssetsFrom = (folder: string): (() => void) =>
-  readAssetsWith((address) => readFile(join(folder, normalize(join('/', address)))));
+  readAssetsWith((url) => readFile(join(folder, normalize(join('/', url)))));

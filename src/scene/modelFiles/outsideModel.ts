@@ -2,7 +2,7 @@
 // loader anywhere else.
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { type Group, LoadingManager, ModelLoader } from '../three.ts';
-import { bytesOfBase64 } from './assetFiles.ts';
+import { decodeBase64 } from './assetFiles.ts';
 
 const LARGEST = 40 * 1024 * 1024;
 
@@ -83,7 +83,7 @@ function embeddedFile(url: string): Blob {
   const header = url.slice('data:'.length, comma);
   const text = url.slice(comma + 1);
   const bytes = header.endsWith(';base64')
-    ? bytesOfBase64(text)
+    ? decodeBase64(text)
     : new TextEncoder().encode(decodeURIComponent(text));
   const [type = ''] = header.split(';');
   return new Blob([new Uint8Array(bytes)], { type: type || 'application/octet-stream' });

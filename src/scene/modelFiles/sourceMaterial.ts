@@ -1,6 +1,6 @@
 // The materials of a model file as far as the game keeps them: a name, a colour and a texture.
 import { Color, LinearSRGBColorSpace, type Texture } from '#scene/three.ts';
-import { bytesOfBase64 } from './assetFiles.ts';
+import { decodeBase64 } from './assetFiles.ts';
 import type { GltfFile, GltfSampler } from './gltfFile.ts';
 
 export interface SourceTexture {
@@ -67,5 +67,5 @@ export function addressBeside(address: string, uri: string): string {
 /** The content of a `data:` address; none for any other. */
 export function dataOf(uri: string): { bytes: Uint8Array; mimeType: string } | undefined {
   const match = /^data:([^;,]*)[^,]*;base64,/.exec(uri);
-  return match ? { bytes: bytesOfBase64(uri.slice(match[0].length)), mimeType: match[1] ?? '' } : undefined;
+  return match ? { bytes: decodeBase64(uri.slice(match[0].length)), mimeType: match[1] ?? '' } : undefined;
 }

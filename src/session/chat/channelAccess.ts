@@ -1,8 +1,8 @@
-import type { ChatParty } from './chatParty.ts';
-import type { ChatChannel } from './vocabulary/chatChannel.ts';
-import type { ChatRegistry } from './vocabulary/chatRegistry.ts';
+import type { ChatParty } from './message/chatParty.ts';
+import type { ChatChannel } from './registry/chatChannel.ts';
+import type { ChatRegistry } from './registry/chatRegistry.ts';
 
-/** Whether somebody may read what another writes. Without its rule, and when that fails, nobody may. */
+/** Whether `reader` may read what `sender` writes. Fails closed: false if the audience rule is missing or throws. */
 export function allowed(
   registry: ChatRegistry,
   channel: ChatChannel,
@@ -13,7 +13,7 @@ export function allowed(
   return admits(registry, channel.audience, channel, sender, reader, onFailure);
 }
 
-/** Whether somebody may write on a channel. Where nobody has settled that, it is who could read themselves there. */
+/** Whether `sender` may write on a channel. Without a `send` audience, the read audience applies. */
 export const canSend = (registry: ChatRegistry, channel: ChatChannel, sender: ChatParty): boolean =>
   sender.kind === 'system' || admits(registry, channel.send ?? channel.audience, channel, sender, sender);
 
@@ -26,7 +26,7 @@ function admits(
   onFailure?: (failure: unknown) => void,
 ): boolean {
   try {
-    // Anything but true means no: a promise, say.
+    // Only `true` allows; a truthy value such as a promise does not.
     return registry.audience(audience)?.(sender, reader, channel) === true;
   } catch (failure) {
     onFailure?.(failure);

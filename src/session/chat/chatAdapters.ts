@@ -1,10 +1,10 @@
-import type { ChatEnvelope } from './chatEnvelope.ts';
-import type { TaskStatus } from './chatHandler.ts';
-import type { Place } from './chatParty.ts';
+import type { ChatEnvelope } from './message/chatEnvelope.ts';
+import type { TaskStatus } from './message/chatHandler.ts';
+import type { Position } from './message/chatParty.ts';
 
-/** What the chat knows of a body: a player's, or that of a character of the game. */
+/** The chat's view of a character, whether a player's or an NPC. */
 export interface ChatBody {
-  /** What players on other machines know it by. */
+  /** Network id. */
   readonly netId?: number;
   readonly id?: number | string;
   readonly name?: unknown;
@@ -16,11 +16,11 @@ export interface ChatPlayer<Body extends ChatBody = ChatBody> {
   readonly id: number | string;
   readonly name?: unknown;
   readonly character?: Body | undefined;
-  /** What the mode has noted for them; the side of their body goes first. */
+  /** The team assigned by the mode; the character's team takes precedence. */
   readonly team?: unknown;
 }
 
-/** What failed, and of which message: a delivery, a handler or a rule. */
+/** Context of an error: the delivery, handler or audience rule that failed, and the message id. */
 export interface ChatFailure {
   readonly deliver?: string;
   readonly npc?: string;
@@ -29,31 +29,31 @@ export interface ChatFailure {
   readonly audience?: string;
 }
 
-/** Whatever the chat asks of the game that it belongs to. Without one of these, that part of it is missing. */
+/** The chat's interface to its game. Each adapter is optional; omitting one disables that feature. */
 export interface ChatAdapters<
   Body extends ChatBody = ChatBody,
   Player extends ChatPlayer<Body> = ChatPlayer<Body>,
 > {
   participants?(): readonly Player[];
-  /** Their body, where it isn't simply their `character`. */
+  /** The participant's character; defaults to `participant.character`. */
   actorOf?(participant: Player): Body | undefined;
-  /** Where a body is in the world. */
-  positionOf?(body: Body): Place | undefined;
-  /** The characters of the game that can read. */
+  /** World position of a character. */
+  positionOf?(body: Body): Position | undefined;
+  /** The NPCs that can receive messages. */
   npcs?(): readonly Body[];
-  /** Shows a message to one player. */
+  /** Delivers a message to one player. */
   deliver?(participant: Player, message: ChatEnvelope): void;
-  /** Tells one character of the game. */
+  /** Delivers a message to one NPC. */
   npcMessage?(npc: Body, message: ChatEnvelope): void;
   proposeTask?(npc: Body, task: unknown, message: ChatEnvelope): TaskStatus | undefined;
-  /** The entity that an id names. */
+  /** Looks up an entity by id. */
   resolveEntity?(id: unknown): unknown;
-  /** Whether messages may name the entity. Without an answer anything goes. */
+  /** Whether messages may reference the entity. If absent, any entity is valid. */
   validEntity?(entity: unknown): boolean;
-  /** The same for a place. */
-  validPosition?(position: Place): boolean;
-  /** Seconds. */
+  /** Whether messages may reference the position. If absent, any position is valid. */
+  validPosition?(position: Position): boolean;
+  /** Current time in seconds. */
   now?(): number;
-  /** Tells the developers. Whatever failed cost only itself. */
+  /** Reports an error in a callback. The error doesn't affect other recipients or messages. */
   onHandlerError?(failure: unknown, where: ChatFailure): void;
 }

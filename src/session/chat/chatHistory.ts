@@ -1,22 +1,22 @@
-import { type ChatEnvelope, hasExpired } from './chatEnvelope.ts';
-import type { ChatParty } from './chatParty.ts';
-import type { ChatChannel } from './vocabulary/chatChannel.ts';
+import { type ChatEnvelope, hasExpired } from './message/chatEnvelope.ts';
+import type { ChatParty } from './message/chatParty.ts';
+import type { ChatChannel } from './registry/chatChannel.ts';
 
-export interface KeptMessage {
+export interface HistoryEntry {
   readonly message: ChatEnvelope;
-  /** As they were when they wrote. */
+  /** Snapshot of the sender at send time. */
   readonly sender: ChatParty;
-  /** The keys of all who received it. */
+  /** `partyKey`s of all recipients. */
   readonly readers: ReadonlySet<string>;
-  /** Meant for some alone: whoever comes later doesn't read it either. */
+  /** Restricted to specific recipients, and so hidden from late joiners too. */
   readonly isPrivate: boolean;
 }
 
-/** The last messages of every channel. */
+/** Bounded message history per channel. */
 export class ChatHistory {
-  readonly #kept = new Map<string, KeptMessage[]>();
+  readonly #kept = new Map<string, HistoryEntry[]>();
 
-  keep({ id, history }: ChatChannel, message: KeptMessage): void {
+  add({ id, history }: ChatChannel, message: HistoryEntry): void {
     if (history === 0) return;
     const kept = this.#kept.get(id) ?? [];
     this.#kept.set(id, kept);
@@ -24,7 +24,7 @@ export class ChatHistory {
     if (kept.length > history) kept.splice(0, kept.length - history);
   }
 
-  /** What somebody may read of it now, oldest first, on the channels that are found. */
+  /** The unexpired messages that `reader` may see, oldest first, on the channels that `channelOf` resolves. */
   readableBy(
     reader: string,
     now: number,

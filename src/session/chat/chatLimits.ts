@@ -1,11 +1,11 @@
 export const CHAT_LIMITS = Object.freeze({
-  /** Messages that a character of the game remembers. */
+  /** Capacity of an NPC's inbox. */
   inbox: 32,
-  /** How many messages may answer each other, one behind the other. */
+  /** Maximum depth of a reply chain. */
   replyDepth: 3,
-  /** How many requests of a sender are known again when they come once more. */
+  /** Request ids remembered per sender for deduplication. */
   requests: 32,
-  /** Messages that a sender may have accepted within so many seconds. */
+  /** Rate limit: at most `burst` accepted messages per sender in any window of `burstSeconds`. */
   burst: 8,
   burstSeconds: 5,
 });

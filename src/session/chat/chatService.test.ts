@@ -1,18 +1,18 @@
 import { describe, expect, it } from 'vitest';
 import type { ChatBody, ChatFailure, ChatPlayer } from './chatAdapters.ts';
-import type { ChatEnvelope } from './chatEnvelope.ts';
-import type { Accepted, ChatHandler, ChatHandlerEvent } from './chatHandler.ts';
-import type { Place } from './chatParty.ts';
 import { ChatService } from './chatService.ts';
+import type { ChatEnvelope } from './message/chatEnvelope.ts';
+import type { Accepted, ChatHandler, ChatHandlerEvent } from './message/chatHandler.ts';
+import type { Position } from './message/chatParty.ts';
 import type { SendOptions } from './messageDraft.ts';
-import type { MessageSettings } from './vocabulary/messageType.ts';
+import type { MessageSettings } from './registry/messageType.ts';
 
 interface Body extends ChatBody {
   alive: boolean;
-  readonly at: Place;
+  readonly at: Position;
 }
 
-/** A game of some players and a guard, with a clock that the test turns. */
+/** A game with a few players, a guard NPC and a manual clock. */
 class Game {
   time = 100;
   readonly heard: [who: unknown, text: string][] = [];
@@ -47,7 +47,7 @@ class Game {
     return outcome(this.chat.sendFromSystem(options, { id }));
   }
 
-  /** A type of messages, and what their handler got to see. */
+  /** Defines a message type and records its handler's events. */
   define(settings: MessageSettings, handler?: ChatHandler): ChatHandlerEvent[] {
     const events: ChatHandlerEvent[] = [];
     this.chat.registry.defineHandler('act', (event) => {
@@ -111,13 +111,13 @@ describe('a typed line', () => {
     expect([game.heard, game.chat.history(game.ann)]).toEqual([[], []]);
   });
 
-  it('is cut where it is too long', () => {
+  it('is truncated when too long', () => {
     const game = new Game();
     expect(game.say('x'.repeat(1_000_000))).toMatchObject({ message: { text: 'x'.repeat(240) } });
     expect((game.say(`/${'x'.repeat(1_000_000)}`) as string).length).toBeLessThan(5000);
   });
 
-  it('comes only from somebody who takes part', () => {
+  it('is accepted only from a participant', () => {
     const game = new Game();
     expect(game.say('hi', player(1, 'Ann', 0))).toBe('Unknown participant');
     expect(game.say('hi', game.ann, { channel: 'constructor' })).toBe('Unknown channel "constructor"');
@@ -139,7 +139,7 @@ describe('a typed line', () => {
   });
 });
 
-describe('what a message must be like', () => {
+describe('message validation', () => {
   const entity = { name: 'target', type: 'entity', required: false } as const;
   const place = { name: 'position', type: 'position', required: false } as const;
   const at = (x: number): object => ({ x, y: 9999, z: 0, extra: 'no' });
@@ -166,7 +166,7 @@ describe('what a message must be like', () => {
     expect(game.announce({ type: 'act', ...options })).toBe(error);
   });
 
-  it('names things instead of handing them out', () => {
+  it('sends entity references instead of live entities', () => {
     const game = new Game();
     game.define({ target: 'entity', text: 'Look there', expiresAfterSeconds: 10, args: [{ ...place }] });
     const sent = game.announce({ type: 'act', target: { entity: 70 }, args: { position: at(3) } });
@@ -177,8 +177,8 @@ describe('what a message must be like', () => {
   });
 });
 
-describe('the pace', () => {
-  it('leaves a moment between two lines', () => {
+describe('rate limiting', () => {
+  it('enforces a cooldown between messages', () => {
     const game = new Game();
     game.chat.registry.defineChannel('slow', { cooldownSeconds: 10 });
     game.say('one');
@@ -190,7 +190,7 @@ describe('the pace', () => {
     expect(game.say('two', game.ann, { channel: 'slow' })).toBe('Wait 8 s');
   });
 
-  it('ends a flood for as long as it takes', () => {
+  it('blocks a flood until the window has passed', () => {
     const game = new Game();
     for (let n = 0; n < 8; n++, game.time += 0.5) expect(game.say('spam')).toMatchObject({ ok: true });
     expect(game.say('spam')).toBe('Slow down: too many messages');
@@ -199,7 +199,7 @@ describe('the pace', () => {
     expect(game.say('spam')).toBe('Slow down: too many messages');
   });
 
-  it('counts a request once, however often it comes', () => {
+  it('deduplicates a retried request', () => {
     const game = new Game();
     const events = game.define({ command: 'go', cooldownSeconds: 600 });
     expect(game.say('', game.ann, { request: 'r1' })).toBe('Type a message first');
@@ -214,14 +214,14 @@ describe('the pace', () => {
 });
 
 describe('a handler', () => {
-  it('answers whom the message reached', () => {
+  it('replies to the recipients of the message', () => {
     const game = new Game();
-    const answers: unknown[] = [];
+    const replies: unknown[] = [];
     game.define({ channel: 'proximity' }, ({ reply }) =>
-      answers.push(reply('Yes?'), reply({ type: 'text' })),
+      replies.push(reply('Yes?'), reply({ type: 'text' })),
     );
     game.say('/act');
-    expect(answers).toEqual([
+    expect(replies).toEqual([
       {
         ok: true,
         recipients: 3,
@@ -237,7 +237,7 @@ describe('a handler', () => {
     expect(game.heard.filter(([who]) => who === 'Far')).toEqual([]);
   });
 
-  it('ends a chain of answers', () => {
+  it('cannot exceed the reply depth', () => {
     const game = new Game();
     game.chat.registry.defineChannel('fast', { cooldownSeconds: 0 });
     const results: unknown[] = [];
@@ -260,7 +260,7 @@ describe('a handler', () => {
     expect([events[0]?.expired(), offer(game.guard)]).toEqual([true, { status: 'expired' }]);
   });
 
-  it('costs only itself when it fails, at once or later', async () => {
+  it('is isolated when it throws or rejects', async () => {
     const game = new Game();
     game.define({}, () => {
       throw new Error('broken');
@@ -278,15 +278,15 @@ describe('a handler', () => {
   });
 });
 
-describe('what guests break', () => {
-  it('keeps nobody else from reading', () => {
+describe('a failure in package code', () => {
+  it('does not block other recipients', () => {
     const game = new Game();
     game.say('break');
     expect(game.heard.map(([who]) => who)).toEqual(['Ann', 'Far']);
     expect(game.failures).toEqual([{ deliver: 'm1' }]);
   });
 
-  it('closes a channel instead of opening it', () => {
+  it('in an audience rule fails closed', () => {
     const game = new Game();
     const { registry } = game.chat;
     const rules = {
@@ -317,8 +317,8 @@ describe('what guests break', () => {
   });
 });
 
-describe('what was said', () => {
-  it('is there for who comes later, as far as it was open', () => {
+describe('chat history', () => {
+  it('is shown to late joiners unless private', () => {
     const game = new Game();
     game.say('to all');
     game.time++;
@@ -336,7 +336,7 @@ describe('what was said', () => {
     expect(game.chat.history(late)).toEqual([]);
   });
 
-  it('is forgotten where it is too much', () => {
+  it('is bounded', () => {
     const game = new Game();
     game.chat.registry.defineChannel('short', { history: 2, cooldownSeconds: 0 });
     game.chat.registry.defineChannel('none', { history: 0, cooldownSeconds: 0 });
@@ -354,7 +354,7 @@ describe('what was said', () => {
   });
 });
 
-it('lets characters of the game speak, but not to themselves', () => {
+it('lets NPCs send messages, but not to themselves', () => {
   const game = new Game();
   const result = game.chat.sendFromNpc(game.guard, { text: 'Halt!' });
   expect(result).toMatchObject({

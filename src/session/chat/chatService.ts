@@ -1,30 +1,30 @@
-import { parseArgs, RefusedInput, refuseUnless, usage } from './argumentValues.ts';
 import { allowed, canSend } from './channelAccess.ts';
 import type { ChatAdapters, ChatBody, ChatFailure, ChatPlayer } from './chatAdapters.ts';
-import type { ChatEnvelope } from './chatEnvelope.ts';
-import type { Accepted, Refusal, SendResult } from './chatHandler.ts';
 import { ChatHistory } from './chatHistory.ts';
 import { CHAT_LIMITS } from './chatLimits.ts';
-import { type ChatParty, partyKey } from './chatParty.ts';
+import { ChatRateLimiter } from './chatRateLimiter.ts';
 import { type ChatSender, describeParty, type SystemIdentity } from './describeParty.ts';
 import { type Delivery, handlerEvent } from './handlerEvent.ts';
+import { assertInput, ChatInputError, parseArgs, usage } from './input/argumentValues.ts';
+import { parseChatInput } from './input/typedLine.ts';
+import type { ChatEnvelope } from './message/chatEnvelope.ts';
+import type { Accepted, Refusal, SendResult } from './message/chatHandler.ts';
+import { type ChatParty, partyKey } from './message/chatParty.ts';
 import { draftMessage, type MessageContent, type SendOptions } from './messageDraft.ts';
 import { NpcInboxes } from './npcInboxes.ts';
 import { type Recipients, recipientsOf } from './recipients.ts';
-import { SenderLogs } from './senderLogs.ts';
-import { parseChatInput } from './typedLine.ts';
-import type { ChatChannel } from './vocabulary/chatChannel.ts';
-import { ChatRegistry } from './vocabulary/chatRegistry.ts';
-import type { ChatMessageType } from './vocabulary/messageType.ts';
+import type { ChatChannel } from './registry/chatChannel.ts';
+import { ChatRegistry } from './registry/chatRegistry.ts';
+import type { ChatMessageType } from './registry/messageType.ts';
 import { writeEnvelope } from './writeEnvelope.ts';
 
-/** What a player has typed, and where it is to go. */
+/** A player's raw chat input and its destination. */
 export interface TypedMessage extends Pick<MessageContent, 'channel' | 'text' | 'target'> {
   readonly request?: unknown;
 }
 
 export interface CommandHelp {
-  /** How the command is typed. */
+  /** Usage string. */
   readonly command: string;
   readonly label: string;
 }
@@ -32,14 +32,14 @@ export interface CommandHelp {
 export type ChatResult = SendResult | { readonly ok: true; readonly help: readonly CommandHelp[] };
 
 const REQUEST_ID = /^[\w-]{1,64}$/;
-/** Characters of a typed line: enough for a command with all the values that it can have. */
-const LONGEST_LINE = 4000;
+/** Long enough for a command with the maximum number of arguments. */
+const MAX_LINE_LENGTH = 4000;
 
 const refusal = (error: string): Refusal => ({ ok: false, error });
 
 /**
- * Carries every message of a game, whoever writes it: a player, a character of the game, a package or a mode. It
- * settles who may write where and who reads it, and has the handler of the message's type act on it, once.
+ * Routes all chat messages of a game, from players, NPCs, packages and modes: checks send permission and rate limits,
+ * computes the recipients, delivers, and runs the message type's handler once.
  */
 export class ChatService<
   Body extends ChatBody = ChatBody,
@@ -47,27 +47,27 @@ export class ChatService<
 > {
   readonly registry: ChatRegistry;
   readonly #adapters: ChatAdapters<Body, Player>;
-  /** Counts on through all rounds, so that no two messages have the same id. */
+  /** Message id counter. Not reset between rounds, so that ids stay unique. */
   #sent = 0;
   #history = new ChatHistory();
   #inboxes = new NpcInboxes();
-  #logs = new SenderLogs();
+  #rateLimiter = new ChatRateLimiter();
 
   constructor(adapters: ChatAdapters<Body, Player> = {}, registry = new ChatRegistry()) {
     this.#adapters = adapters;
     this.registry = registry;
   }
 
-  /** Seconds. */
+  /** Current time in seconds. */
   now(): number {
     return this.#adapters.now?.() ?? performance.now() / 1000;
   }
 
-  /** Sends what a player has typed; "/help" answers the commands that they have. */
+  /** Sends a player's typed text or slash command. "/help" returns the available commands. */
   sendFromParticipant(participant: Player, { channel, text, request, target }: TypedMessage): ChatResult {
     if (!this.#adapters.participants?.().includes(participant)) return refusal('Unknown participant');
     const from = { kind: 'participant', reference: participant } as const;
-    const input = parseChatInput(typeof text === 'string' ? text.trim().slice(0, LONGEST_LINE) : '');
+    const input = parseChatInput(typeof text === 'string' ? text.trim().slice(0, MAX_LINE_LENGTH) : '');
     if (input.kind === 'text') return this.send({ from, channel, text: input.text, request });
     if (input.name === 'help') return { ok: true, help: this.help(participant) };
 
@@ -92,30 +92,30 @@ export class ChatService<
     try {
       return this.#send(options);
     } catch (failure) {
-      if (failure instanceof RefusedInput) return refusal(failure.message);
+      if (failure instanceof ChatInputError) return refusal(failure.message);
       throw failure;
     }
   }
 
   #send(options: SendOptions & { readonly from: ChatSender<Body, Player> }): SendResult {
     const { from, replyTo, depth = 0, restrictTo } = options;
-    refuseUnless(from.kind === 'system' || Boolean(from.reference), 'Unknown sender');
+    assertInput(from.kind === 'system' || Boolean(from.reference), 'Unknown sender');
     const sender = describeParty(this.#adapters, from);
     const key = partyKey(sender);
     const request = options.request ?? undefined;
     if (request !== undefined) {
-      refuseUnless(typeof request === 'string' && REQUEST_ID.test(request), 'Invalid request ID');
-      const before = this.#logs.result(key, request);
+      assertInput(typeof request === 'string' && REQUEST_ID.test(request), 'Invalid request ID');
+      const before = this.#rateLimiter.result(key, request);
       if (before) return before;
     }
 
     const draft = draftMessage(this.registry, this.#adapters, sender, options);
     const { channel, type } = draft;
-    const isAnswer = Number.isInteger(depth) && depth >= 0 && depth <= CHAT_LIMITS.replyDepth;
-    refuseUnless(isAnswer, 'Reply chain is too deep');
+    const isValidDepth = Number.isInteger(depth) && depth >= 0 && depth <= CHAT_LIMITS.replyDepth;
+    assertInput(isValidDepth, 'Reply chain is too deep');
     const now = this.now();
-    const wait = this.#logs.admit(key, channel, type, now);
-    if (wait !== undefined) throw new RefusedInput(wait);
+    const wait = this.#rateLimiter.tryAccept(key, channel, type, now);
+    if (wait !== undefined) throw new ChatInputError(wait);
 
     const message = writeEnvelope(`m${++this.#sent}`, now, sender, draft, { replyTo, depth });
     const recipients = recipientsOf(
@@ -125,9 +125,9 @@ export class ChatService<
       restrictTo && new Set(restrictTo),
     );
     const result: Accepted = { ok: true, message, recipients: recipients.keys.size };
-    if (request !== undefined) this.#logs.remember(key, request, result);
+    if (request !== undefined) this.#rateLimiter.remember(key, request, result);
     const isPrivate = restrictTo !== undefined;
-    this.#history.keep(channel, { message, sender, readers: recipients.keys, isPrivate });
+    this.#history.add(channel, { message, sender, readers: recipients.keys, isPrivate });
     this.#deliver(message, recipients);
     if (type.handler !== undefined) {
       result.handled = this.#handle(type, { message, sender, senderRef: from.reference, recipients });
@@ -140,7 +140,7 @@ export class ChatService<
     return allowed(this.registry, channel, sender, reader, onFailure);
   }
 
-  /** Nobody misses a message because somebody else could not be told. */
+  /** A failed delivery doesn't affect the other recipients. */
   #deliver(message: ChatEnvelope, { players, npcs }: Recipients<Body, Player>): void {
     for (const player of players) {
       this.#attempt({ deliver: message.id }, () => this.#adapters.deliver?.(player, message));
@@ -152,7 +152,7 @@ export class ChatService<
     }
   }
 
-  /** Whether the handler ran to its end. */
+  /** Returns whether the handler completed without throwing. */
   #handle({ label, handler = '' }: ChatMessageType, delivery: Delivery<Body>): boolean {
     const entry = this.registry.handler(handler);
     if (!entry) return false;
@@ -163,7 +163,7 @@ export class ChatService<
   #attempt(where: ChatFailure, callback: () => unknown): boolean {
     try {
       const outcome = callback();
-      // An asynchronous handler may fail later, when nobody waits for it any more.
+      // An async handler may reject later; report that instead of leaving an unhandled rejection.
       if (outcome instanceof Promise) outcome.catch((failure) => this.#report(failure, where));
       return true;
     } catch (failure) {
@@ -176,7 +176,7 @@ export class ChatService<
     this.#adapters.onHandlerError?.(failure, where);
   }
 
-  /** Where a player may write now. */
+  /** The channels that a player may currently write on. */
   channelsFor(participant: Player): Pick<ChatChannel, 'id' | 'label'>[] {
     const writer = describeParty(this.#adapters, { kind: 'participant', reference: participant });
     return Array.from(this.registry.channels.values())
@@ -184,7 +184,7 @@ export class ChatService<
       .map(({ id, label }) => ({ id, label }));
   }
 
-  /** The commands that a player can type now. */
+  /** The slash commands currently available to a player. */
   help(participant: Player): CommandHelp[] {
     const channels = new Set(this.channelsFor(participant).map(({ id }) => id));
     return Array.from(this.registry.types.values())
@@ -192,7 +192,7 @@ export class ChatService<
       .map((type) => ({ command: usage(type), label: type.label }));
   }
 
-  /** What a player may read now of what was written, oldest first, everywhere or on one channel. */
+  /** The history visible to a player, oldest first, for one channel or all. */
   history(participant: Player, channelId?: string): ChatEnvelope[] {
     const reader = describeParty(this.#adapters, { kind: 'participant', reference: participant });
     return this.#history.readableBy(
@@ -203,20 +203,20 @@ export class ChatService<
     );
   }
 
-  /** What a character of the game was told lately. */
+  /** An NPC's recent unexpired messages. */
   inbox(npc: Body): ChatEnvelope[] {
     return this.#inboxes.read(npc, this.now());
   }
 
-  /** Forgets what was said: the round is over. */
+  /** Clears history, inboxes and rate limits at the end of a round. */
   reset(): void {
     this.#history = new ChatHistory();
     this.#inboxes = new NpcInboxes();
-    this.#logs = new SenderLogs();
+    this.#rateLimiter = new ChatRateLimiter();
   }
 }
 
-/** The chat of a game, with the channels, messages and commands that every game has. */
+/** Creates a game's chat service with the built-in channels and message types. */
 export const createChatHost = <Body extends ChatBody, Player extends ChatPlayer<Body>>(
   adapters?: ChatAdapters<Body, Player>,
 ): ChatService<Body, Player> => new ChatService(adapters);

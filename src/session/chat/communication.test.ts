@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import { ChannelSelection, cycleChannel } from './channelSelection.ts';
 import { COMMUNICATION_DEFAULTS, communicationSettings } from './communicationSettings.ts';
-import { arrowCyclesText, wheelOwner } from './wheelOwner.ts';
+import { ChannelSelection, cycleChannel } from './input/channelSelection.ts';
+import { arrowCyclesText, wheelOwner } from './input/wheelOwner.ts';
 
 const channels = ['a', 'b', 'c'].map((id) => ({ id, label: id.toUpperCase() }));
 
 describe('settings', () => {
-  it('take the last word of each kind', () => {
+  it('let later sources override earlier ones', () => {
     expect(communicationSettings(undefined)).toEqual(COMMUNICATION_DEFAULTS);
     const sources = [
       { textDefault: 'law.Police_1', radioAccess: 'carried' },
@@ -24,7 +24,7 @@ describe('settings', () => {
   });
 });
 
-describe('the channel that is used', () => {
+describe('channel selection', () => {
   it.each([
     ['c', 1, 'a'],
     ['a', -1, 'c'],
@@ -57,7 +57,7 @@ describe('the channel that is used', () => {
   });
 });
 
-it('gives the wheel and the arrow keys to what they are over', () => {
+it('routes the wheel and the arrow keys by focus and hover', () => {
   const all = { overHistory: true, textFocused: true, radio: true };
   expect(wheelOwner(all)).toBe('history');
   expect(wheelOwner({ ...all, overHistory: false })).toBe('text');

@@ -1,10 +1,10 @@
 import { freezeData } from '#core/plainData.ts';
 
-/** When somebody may use a radio: with one in hand, with one anywhere about them, or always. */
+/** When a character may use a radio: while holding one, while carrying one, or always. */
 export type RadioAccess = 'equipped' | 'carried' | 'always';
 
 export interface CommunicationSettings {
-  /** Where a text goes that names no channel: "public", "proximity" or the id of a channel. */
+  /** Default text channel: "public", "proximity" or a channel id. */
   readonly textDefault: string;
   readonly radioAccess: RadioAccess;
 }
@@ -17,7 +17,7 @@ export const COMMUNICATION_DEFAULTS: CommunicationSettings = freezeData({
 const CHANNEL_ID = /^[a-z][\w.-]{0,95}$/;
 const ACCESSES: readonly unknown[] = ['equipped', 'carried', 'always'] satisfies RadioAccess[];
 
-/** What authors and hosts have chosen, the last of them first. */
+/** Merges and validates settings from authors and hosts; later sources override earlier ones. */
 export function communicationSettings(
   ...sources: readonly (Partial<CommunicationSettings> | undefined)[]
 ): CommunicationSettings {

@@ -1,9 +1,9 @@
 import type { ChatAdapters, ChatBody, ChatPlayer } from './chatAdapters.ts';
-import type { ChatParty } from './chatParty.ts';
-import { plainText } from './plainText.ts';
-import { placeOf } from './publicValues.ts';
+import type { ChatParty } from './message/chatParty.ts';
+import { plainText } from './message/plainText.ts';
+import { copyPosition } from './message/publicValues.ts';
 
-/** A voice without a body: the game itself, a package or a mode. */
+/** A sender without a character: the engine, a package or a mode. */
 export interface SystemIdentity {
   readonly id?: string;
   readonly name?: unknown;
@@ -14,9 +14,9 @@ export type ChatSender<Body extends ChatBody = ChatBody, Player extends ChatPlay
   | { readonly kind: 'npc'; readonly reference: Body }
   | { readonly kind: 'system'; readonly reference?: SystemIdentity | undefined };
 
-const LONGEST_NAME = 48;
+const MAX_NAME_LENGTH = 48;
 
-/** Somebody as they are at this moment, for the rules of channels. */
+/** Takes a frozen snapshot of a sender or recipient for the audience rules. */
 export function describeParty<Body extends ChatBody, Player extends ChatPlayer<Body>>(
   adapters: ChatAdapters<Body, Player>,
   { kind, reference }: ChatSender<Body, Player>,
@@ -27,7 +27,7 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
       return Object.freeze({
         kind,
         id: reference.id,
-        name: plainText(reference.name ?? body?.name, LONGEST_NAME) || 'Player',
+        name: plainText(reference.name ?? body?.name, MAX_NAME_LENGTH) || 'Player',
         alive: body?.alive === true,
         team: body?.team ?? reference.team,
         position: positionOf(adapters, body),
@@ -37,7 +37,7 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
       return Object.freeze({
         kind,
         id: reference.netId ?? reference.id ?? '',
-        name: plainText(reference.name, LONGEST_NAME) || 'NPC',
+        name: plainText(reference.name, MAX_NAME_LENGTH) || 'NPC',
         alive: reference.alive,
         team: reference.team,
         position: positionOf(adapters, reference),
@@ -46,7 +46,7 @@ export function describeParty<Body extends ChatBody, Player extends ChatPlayer<B
       return Object.freeze({
         kind,
         id: reference?.id ?? 'system',
-        name: plainText(reference?.name, LONGEST_NAME) || 'System',
+        name: plainText(reference?.name, MAX_NAME_LENGTH) || 'System',
         alive: true,
         team: undefined,
         position: undefined,
@@ -58,6 +58,6 @@ function positionOf<Body extends ChatBody>(
   adapters: Pick<ChatAdapters<Body>, 'positionOf'>,
   body: Body | undefined,
 ): ChatParty['position'] {
-  const place = body && adapters.positionOf?.(body);
-  return place && Object.freeze(placeOf(place));
+  const position = body && adapters.positionOf?.(body);
+  return position && Object.freeze(copyPosition(position));
 }

@@ -1,12 +1,12 @@
 import type { ChatAdapters, ChatBody } from './chatAdapters.ts';
-import { type ChatEnvelope, hasExpired } from './chatEnvelope.ts';
-import type { ChatHandlerEvent, ChatReply, SendResult, TaskStatus } from './chatHandler.ts';
-import { type ChatParty, partyKey } from './chatParty.ts';
 import type { SystemIdentity } from './describeParty.ts';
+import { type ChatEnvelope, hasExpired } from './message/chatEnvelope.ts';
+import type { ChatHandlerEvent, ChatReply, SendResult, TaskStatus } from './message/chatHandler.ts';
+import { type ChatParty, partyKey } from './message/chatParty.ts';
 import type { SendOptions } from './messageDraft.ts';
 import type { Recipients } from './recipients.ts';
 
-/** A message that has reached everybody whom it could. */
+/** A delivered message and its recipients. */
 export interface Delivery<Body extends ChatBody> {
   readonly message: ChatEnvelope;
   readonly sender: ChatParty;
@@ -19,7 +19,7 @@ interface Chat {
   sendFromSystem(options: SendOptions, identity: SystemIdentity): SendResult;
 }
 
-/** What a handler gets to know of a message, and may do about it. It speaks as `speaker`. */
+/** Builds the event passed to a message handler. Replies are sent as `speaker`. */
 export function handlerEvent<Body extends ChatBody>(
   chat: Chat,
   adapters: Pick<ChatAdapters<Body>, 'proposeTask'>,
@@ -35,7 +35,7 @@ export function handlerEvent<Body extends ChatBody>(
     expired,
     reply(reply: string | ChatReply): SendResult {
       const { text, type, args, name = speaker.name } = typeof reply === 'string' ? { text: reply } : reply;
-      const answer: SendOptions = {
+      const options: SendOptions = {
         channel: message.channel,
         type,
         text,
@@ -44,7 +44,7 @@ export function handlerEvent<Body extends ChatBody>(
         depth: message.depth + 1,
         restrictTo: [...keys, partyKey(sender)],
       };
-      return chat.sendFromSystem(answer, { id: speaker.id, name });
+      return chat.sendFromSystem(options, { id: speaker.id, name });
     },
     proposeTask(npc: unknown, task: unknown): TaskStatus {
       if (expired()) return { status: 'expired' };

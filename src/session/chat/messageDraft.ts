@@ -1,36 +1,36 @@
-// What a message has to be like before anybody gets to read it.
+// Validates outgoing messages.
 import { isRecord } from '#core/plainData.ts';
-import { FARTHEST, parseArg, refuseUnless } from './argumentValues.ts';
 import { canSend } from './channelAccess.ts';
 import type { ChatAdapters } from './chatAdapters.ts';
-import type { ChatParty } from './chatParty.ts';
-import { plainText, quoted, textOf } from './plainText.ts';
-import { finitePosition, placeOf } from './publicValues.ts';
-import type { ChatChannel } from './vocabulary/chatChannel.ts';
-import type { ChatRegistry } from './vocabulary/chatRegistry.ts';
-import type { ChatArgument } from './vocabulary/messageArguments.ts';
-import type { ChatMessageType } from './vocabulary/messageType.ts';
+import { assertInput, MAX_COORDINATE, parseArg } from './input/argumentValues.ts';
+import type { ChatParty } from './message/chatParty.ts';
+import { plainText, quoted, textOf } from './message/plainText.ts';
+import { copyPosition, finitePosition } from './message/publicValues.ts';
+import type { ChatChannel } from './registry/chatChannel.ts';
+import type { ChatRegistry } from './registry/chatRegistry.ts';
+import type { ChatArgument } from './registry/messageArguments.ts';
+import type { ChatMessageType } from './registry/messageType.ts';
 
-/** What somebody wants to say. Players, packages and modes fill it in: each of these may be anything. */
+/** Untrusted message input from a player, package or mode. */
 export interface MessageContent {
-  /** The id of a channel; "public" when missing. */
+  /** Channel id; defaults to "public". */
   readonly channel?: unknown;
-  /** The id of a type; plain text when missing. */
+  /** Message type id; defaults to plain text. */
   readonly type?: unknown;
   readonly text?: unknown;
-  /** Values by the names of the type's arguments. */
+  /** Argument values by name. */
   readonly args?: unknown;
-  /** An entity, or a place. */
+  /** An entity or a position. */
   readonly target?: unknown;
 }
 
 export interface SendOptions extends MessageContent {
-  /** Sent again with the same id, a message counts once. */
+  /** Idempotency key: a message resent with the same id is delivered once. */
   readonly request?: unknown;
-  /** The id of the message that this one answers, and the length of the chain that it ends. */
+  /** The id of the message replied to; below, the depth in the reply chain. */
   readonly replyTo?: string;
   readonly depth?: number;
-  /** The keys of the only ones who may read it. */
+  /** Restricts the recipients to these `partyKey`s. */
   readonly restrictTo?: Iterable<string>;
 }
 
@@ -42,35 +42,38 @@ export interface MessageDraft {
   readonly target: unknown;
 }
 
-type Nameable = Pick<ChatAdapters, 'resolveEntity' | 'validEntity' | 'validPosition'>;
+type TargetValidators = Pick<ChatAdapters, 'resolveEntity' | 'validEntity' | 'validPosition'>;
 
-/** The message as it can be sent; throws a `RefusedInput` that tells the sender what is wrong with it. */
+/** Validates and normalises a message. Throws a `ChatInputError` with the reason for the sender. */
 export function draftMessage(
   registry: ChatRegistry,
-  world: Nameable,
+  world: TargetValidators,
   sender: ChatParty,
   content: MessageContent,
 ): MessageDraft {
   const typeId = content.type ?? 'text';
   const type = registry.type(typeId);
-  refuseUnless(type !== undefined, `Unknown message type ${quoted(typeId)}`);
+  assertInput(type !== undefined, `Unknown message type ${quoted(typeId)}`);
   const args = readArguments(type.args, content.args ?? {}, world);
   const given = content.target ?? undefined;
   const target = type.target === 'entity' ? entityTarget(given ?? args.target, world) : given;
 
   const channelId = type.channel ?? content.channel ?? 'public';
   const channel = registry.channel(channelId);
-  refuseUnless(channel !== undefined, `Unknown channel ${quoted(channelId)}`);
-  refuseUnless(canSend(registry, channel, sender), `You can't send to ${channel.label} right now`);
+  assertInput(channel !== undefined, `Unknown channel ${quoted(channelId)}`);
+  assertInput(canSend(registry, channel, sender), `You can't send to ${channel.label} right now`);
 
   const text = plainText(textOf(content.text) || type.text, channel.maxLength);
-  refuseUnless(type.id !== 'text' || text !== '', 'Type a message first');
+  assertInput(type.id !== 'text' || text !== '', 'Type a message first');
   if (type.target === 'position') {
-    const place = given ?? args.position;
-    refuseUnless(finitePosition(place), `${type.label} needs a marked position: aim at a spot and try again`);
-    refuseUnless(world.validPosition?.(place) !== false, 'Marked position is outside the playable area');
+    const position = given ?? args.position;
+    assertInput(
+      finitePosition(position),
+      `${type.label} needs a marked position: aim at a spot and try again`,
+    );
+    assertInput(world.validPosition?.(position) !== false, 'Marked position is outside the playable area');
   }
-  refuseUnless(
+  assertInput(
     type.target !== 'entity' || target !== undefined,
     `${type.label} needs a target: select someone and try again`,
   );
@@ -80,41 +83,42 @@ export function draftMessage(
 function readArguments(
   declared: readonly ChatArgument[],
   given: unknown,
-  world: Nameable,
+  world: TargetValidators,
 ): Record<string, unknown> {
-  refuseUnless(isRecord(given), 'Arguments must be an object');
+  assertInput(isRecord(given), 'Arguments must be an object');
   const isDeclared = (name: string): boolean => declared.some((argument) => argument.name === name);
-  refuseUnless(Object.keys(given).every(isDeclared), 'Unknown message argument');
+  assertInput(Object.keys(given).every(isDeclared), 'Unknown message argument');
   const args: [name: string, value: unknown][] = [];
   for (const argument of declared) {
     const value = given[argument.name] ?? undefined;
     if (value !== undefined) args.push([argument.name, readArgument(argument, value, world)]);
-    else refuseUnless(!argument.required, `${argument.label} is required`);
+    else assertInput(!argument.required, `${argument.label} is required`);
   }
   return Object.fromEntries(args);
 }
 
-function readArgument(argument: ChatArgument, value: unknown, world: Nameable): unknown {
+function readArgument(argument: ChatArgument, value: unknown, world: TargetValidators): unknown {
   switch (argument.type) {
     case 'position': {
       const isNear =
-        finitePosition(value) && Math.max(...Object.values(placeOf(value)).map(Math.abs)) <= FARTHEST;
-      refuseUnless(isNear, 'Invalid position');
-      return placeOf(value);
+        finitePosition(value) &&
+        Math.max(...Object.values(copyPosition(value)).map(Math.abs)) <= MAX_COORDINATE;
+      assertInput(isNear, 'Invalid position');
+      return copyPosition(value);
     }
     case 'entity':
-      refuseUnless(world.validEntity?.(value) !== false, 'Invalid entity');
+      assertInput(world.validEntity?.(value) !== false, 'Invalid entity');
       return value;
     default:
       return parseArg(argument, value);
   }
 }
 
-/** The entity that a message points at, which may also be named by its id. */
-function entityTarget(target: unknown, world: Nameable): unknown {
+/** Resolves a message's target, given as an entity or as its id. */
+function entityTarget(target: unknown, world: TargetValidators): unknown {
   const isValid = (entity: unknown): boolean => world.validEntity?.(entity) !== false;
   if (target === undefined || isValid(target)) return target;
   const found = world.resolveEntity?.(isRecord(target) ? target.entity : target) ?? undefined;
-  refuseUnless(found !== undefined && isValid(found), 'Invalid target');
+  assertInput(found !== undefined && isValid(found), 'Invalid target');
   return found;
 }

@@ -1,11 +1,11 @@
-import { type ChatEnvelope, hasExpired } from './chatEnvelope.ts';
 import { CHAT_LIMITS } from './chatLimits.ts';
+import { type ChatEnvelope, hasExpired } from './message/chatEnvelope.ts';
 
-/** What the characters of the game were told lately. An inbox goes with whom it belongs to. */
+/** Bounded inbox per NPC, garbage-collected with the NPC. */
 export class NpcInboxes {
   readonly #inboxes = new WeakMap<object, ChatEnvelope[]>();
 
-  /** Their messages that still count. */
+  /** The NPC's unexpired messages. */
   read(npc: object, now: number): ChatEnvelope[] {
     return (this.#inboxes.get(npc) ?? []).filter((message) => !hasExpired(message, now));
   }
@@ -17,7 +17,7 @@ export class NpcInboxes {
       this.#inboxes.set(npc, inbox);
     }
     if (inbox.length >= CHAT_LIMITS.inbox) {
-      // Room is made where it costs nothing, else by the oldest.
+      // Evict an expired message if there is one, otherwise the oldest.
       const expired = inbox.findIndex((old) => hasExpired(old, message.at));
       inbox.splice(Math.max(0, expired), 1);
     }

@@ -1,15 +1,15 @@
 import type { ChatAdapters, ChatBody, ChatPlayer } from './chatAdapters.ts';
-import { type ChatParty, partyKey } from './chatParty.ts';
 import { type ChatSender, describeParty } from './describeParty.ts';
+import { type ChatParty, partyKey } from './message/chatParty.ts';
 
 export interface Recipients<Body, Player> {
   readonly players: readonly Player[];
   readonly npcs: readonly Body[];
-  /** Of all of them. */
+  /** `partyKey`s of all recipients. */
   readonly keys: ReadonlySet<string>;
 }
 
-/** Everybody whom a message of the sender reaches, if the rules of its channel let them read it. */
+/** The players and NPCs that receive a message under its channel's audience rule. */
 export function recipientsOf<Body extends ChatBody, Player extends ChatPlayer<Body>>(
   adapters: ChatAdapters<Body, Player>,
   sender: ChatParty,
@@ -18,10 +18,10 @@ export function recipientsOf<Body extends ChatBody, Player extends ChatPlayer<Bo
 ): Recipients<Body, Player> {
   const senderKey = partyKey(sender);
   const keys = new Set<string>();
-  const reads = (someone: ChatSender<Body, Player>): boolean => {
-    const reader = describeParty(adapters, someone);
+  const reads = (candidate: ChatSender<Body, Player>): boolean => {
+    const reader = describeParty(adapters, candidate);
     const key = partyKey(reader);
-    // Players see their own lines in the chat; characters of the game know what they said.
+    // Players see their own messages; NPCs don't receive theirs.
     const isOwn = reader.kind === 'npc' && key === senderKey;
     if (isOwn || permitted?.has(key) === false || !allowed(reader)) return false;
     keys.add(key);

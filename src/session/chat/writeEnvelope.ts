@@ -1,22 +1,22 @@
 import { freezeData } from '#core/plainData.ts';
-import type { ChatEnvelope } from './chatEnvelope.ts';
-import type { ChatParty } from './chatParty.ts';
+import type { ChatEnvelope } from './message/chatEnvelope.ts';
+import type { ChatParty } from './message/chatParty.ts';
+import { publicArgs, publicTarget } from './message/publicValues.ts';
 import type { MessageDraft } from './messageDraft.ts';
-import { publicArgs, publicTarget } from './publicValues.ts';
 
-/** What an answer knows of the message that it answers. */
-export interface Answer {
+/** A message's position in a reply chain. */
+export interface ReplyInfo {
   readonly replyTo?: string | undefined;
   readonly depth: number;
 }
 
-/** The message as everybody gets it. */
+/** Builds the frozen envelope that recipients get. */
 export function writeEnvelope(
   id: string,
   at: number,
   sender: ChatParty,
   { channel, type, text, args, target }: MessageDraft,
-  { replyTo, depth }: Answer,
+  { replyTo, depth }: ReplyInfo,
 ): ChatEnvelope {
   const { expiresAfterSeconds } = type;
   return freezeData({

@@ -1,19 +1,19 @@
 import { sameSecret } from '#core/sameSecret.ts';
 
-/** Wrong passwords from one address until it has to wait. */
-const MOST_FAILURES = 5;
-/** Milliseconds from the last wrong password until an address starts anew. */
-const FORGIVEN_AFTER = 60_000;
-/** Of which failures are remembered. */
-const MOST_ADDRESSES = 10_000;
+/** Failed attempts from one address before it is locked out. */
+const MAX_FAILURES = 5;
+/** Time after the last failed attempt at which an address's count resets. */
+const LOCKOUT_MS = 60_000;
+/** Bounds the failure table. */
+const MAX_TRACKED_ADDRESSES = 10_000;
 
 interface Failures {
   readonly count: number;
-  /** Milliseconds. */
+  /** Time of the last failure, in ms. */
   readonly last: number;
 }
 
-/** Who may administer a server: whoever knows its password. Without a password, nobody does. */
+/** Administrator password check with per-address lockout against brute force. An empty password disables login. */
 export class AdministratorLogin {
   readonly #password: string;
   readonly #now: () => number;
@@ -24,22 +24,22 @@ export class AdministratorLogin {
     this.#now = now;
   }
 
-  /** Throws why whoever is connected from that address is no administrator. */
+  /** Throws if the password is wrong, the address is locked out, or login is disabled. */
   check(address: string, password: string): void {
     if (!this.#password) throw new Error('Administrator login is off on this server');
     const now = this.#now();
     const known = this.#failures.get(address);
-    const count = known && now - known.last < FORGIVEN_AFTER ? known.count : 0;
-    if (count >= MOST_FAILURES) throw new Error('Too many attempts. Try again in a minute.');
+    const count = known && now - known.last < LOCKOUT_MS ? known.count : 0;
+    if (count >= MAX_FAILURES) throw new Error('Too many attempts. Try again in a minute.');
     this.#failures.delete(address);
     if (sameSecret(this.#password, password)) return;
     this.#failures.set(address, { count: count + 1, last: now });
-    this.#forgetOldest();
+    this.#evictOldest();
     throw new Error('Wrong password');
   }
 
-  #forgetOldest(): void {
+  #evictOldest(): void {
     const [oldest] = this.#failures.keys();
-    if (this.#failures.size > MOST_ADDRESSES && oldest !== undefined) this.#failures.delete(oldest);
+    if (this.#failures.size > MAX_TRACKED_ADDRESSES && oldest !== undefined) this.#failures.delete(oldest);
   }
 }

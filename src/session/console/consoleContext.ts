@@ -2,42 +2,42 @@ import type { ConsoleGame, ConsoleParticipant } from './consoleGame.ts';
 import { type ConsoleHost, completeHost } from './consoleHost.ts';
 import type { Permission } from './permission.ts';
 
-/** Who runs a line, with which right, and the game that they run it in. */
+/** The caller, their permission and the game in which a console line runs. */
 export interface ConsoleContext {
-  /** Missing while no round runs. */
+  /** Undefined outside a round. */
   readonly game: ConsoleGame | undefined;
   readonly participant: ConsoleParticipant | undefined;
-  /** Whatever is none counts as the lowest one. */
+  /** An unknown value counts as the lowest permission. */
   readonly permission: Permission;
   readonly version: string;
-  /** The line came from a connected player. */
+  /** The line came from a remote player. */
   readonly remote: boolean;
   readonly modeId: string | undefined;
   readonly mapId: string;
-  /** Rises with every round. */
+  /** Incremented every round. */
   readonly round: number;
   readonly players: readonly Pick<ConsoleParticipant, 'id' | 'name' | 'alive'>[];
-  /** What is installed: ids and versions joined by an at sign. */
+  /** Installed packages, as `id@version`. */
   readonly packages: readonly string[];
   readonly host: ConsoleHost;
 }
 
-/** What the handler of a command receives. */
+/** Context passed to a command handler. */
 export interface HandlerContext extends Omit<ConsoleContext, 'host'> {
-  /** For the engine's own commands alone. */
+  /** Only passed to built-in commands. */
   readonly host?: ConsoleHost;
-  /** Shows a line. */
+  /** Prints a line of output. */
   reply(value: unknown): void;
 }
 
 export interface ConsoleWorld {
-  /** A mode of this machine has its services in `game`; that of a server has none here. */
+  /** A locally simulated mode exposes its services as `game`; a remote server's mode has none on the client. */
   readonly mode?: object | undefined;
   readonly modeId?: string | undefined;
   readonly map: { readonly def: { readonly id: string } };
   readonly replication: { readonly round: number };
   readonly participants: readonly ConsoleParticipant[];
-  /** Who sits at this machine. */
+  /** The local player. */
   readonly viewer?: ConsoleParticipant | undefined;
   readonly packages?: object | undefined;
 }
@@ -49,17 +49,17 @@ interface InstalledPackages {
 
 export interface ContextOptions {
   readonly participant?: ConsoleParticipant | undefined;
-  /** Missing: all rights at this machine, and the lowest for those who are connected. */
+  /** Defaults to "developer" locally and "player" for remote callers. */
   readonly permission?: Permission;
   readonly version?: string;
   readonly remote?: boolean;
   readonly host?: Partial<ConsoleHost>;
 }
 
-/** The context of a line that is run now. */
+/** Builds the context for one console line from the world's current state. */
 export function consoleContext(world: ConsoleWorld, options: ContextOptions = {}): ConsoleContext {
   const { remote = false, version = 'Development', host } = options;
-  // Whoever is connected never speaks for whoever sits at this machine.
+  // A remote caller must never default to the local player.
   const { participant = remote ? undefined : world.viewer } = options;
   const { packages = new Map(), failed } = (world.packages ?? {}) as InstalledPackages;
   return {

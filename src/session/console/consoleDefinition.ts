@@ -1,4 +1,4 @@
-// How a console command is declared, and what is kept of it.
+// Console command definitions and their validation.
 import { isWithin } from '#core/checks.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';
 import type { HandlerContext } from './consoleContext.ts';
@@ -8,36 +8,36 @@ const ARGUMENT_TYPES = ['string', 'number', 'integer', 'boolean', 'enum'] as con
 export type ConsoleArgumentType = (typeof ARGUMENT_TYPES)[number];
 
 export interface ConsoleArgument {
-  /** The key of the value that the handler receives. */
+  /** Key in the handler's `args`. */
   readonly name: string;
   readonly type: ConsoleArgumentType;
-  /** Of an enum. */
+  /** Allowed values of an enum. */
   readonly values?: readonly string[];
-  /** Of numbers, both ends allowed. */
+  /** Inclusive bounds for numbers. */
   readonly min?: number;
   readonly max?: number;
   readonly optional?: boolean;
-  /** What an optional argument is when nobody gives it. */
+  /** Value of an omitted optional argument. */
   readonly default?: unknown;
-  /** Characters of a text; 240 when missing. */
+  /** Maximum length of a string; defaults to 240. */
   readonly maxLength?: number;
 }
 
 /**
- * Runs a command. What it answers is shown, besides its replies. A method, so that a handler may name the types of its
- * arguments, which arrive as they are declared.
+ * Runs a command; a return value is printed after its replies. Declared as a method (bivariant parameters), so that a
+ * handler can narrow `args` to its declared argument types.
  */
 export type ConsoleHandler = {
   handle(context: HandlerContext, args: Readonly<Record<string, unknown>>): unknown;
 }['handle'];
 
-/** What an author says of a command. */
+/** Author-supplied command definition. */
 export interface ConsoleDefinition {
   readonly description?: string;
-  /** The id when missing. */
+  /** Defaults to the id. */
   readonly usage?: string;
   readonly permission?: Permission;
-  /** Required ones go before optional ones. */
+  /** Required arguments must precede optional ones. */
   readonly args?: readonly ConsoleArgument[];
   /** The handler, or the name of a method of the running mode. */
   readonly run: ConsoleHandler | string;
@@ -47,32 +47,33 @@ export interface ConsoleCommand extends Required<ConsoleDefinition> {
   readonly owner: string;
 }
 
-const LONGEST_DESCRIPTION = 300;
-const LONGEST_USAGE = 200;
-const LONGEST_CHOICE = 64;
-const MOST_ARGUMENTS = 12;
+const MAX_DESCRIPTION_LENGTH = 300;
+const MAX_USAGE_LENGTH = 200;
+const MAX_CHOICE_LENGTH = 64;
+const MAX_ARGUMENTS = 12;
 const METHOD = /^[A-Za-z][A-Za-z0-9_]{0,63}$/;
-/** Names that lead out of the mode and into the script engine. */
-const MACHINERY: readonly unknown[] = ['constructor', 'prototype', '__proto__'];
+/** These would reach JavaScript internals instead of a mode method. */
+const FORBIDDEN_METHODS: readonly unknown[] = ['constructor', 'prototype', '__proto__'];
 const ARGUMENT_NAME = /^[A-Za-z][A-Za-z0-9_]{0,31}$/;
 
-const isText = (value: unknown, longest: number): value is string =>
-  typeof value === 'string' && value.length <= longest;
+const isText = (value: unknown, maxLength: number): value is string =>
+  typeof value === 'string' && value.length <= maxLength;
 
 const isHandler = (run: unknown): run is ConsoleDefinition['run'] =>
-  typeof run === 'function' || (typeof run === 'string' && METHOD.test(run) && !MACHINERY.includes(run));
+  typeof run === 'function' ||
+  (typeof run === 'string' && METHOD.test(run) && !FORBIDDEN_METHODS.includes(run));
 
-/** The command that an author declares; throws the first problem. */
+/** Validates a definition and builds the command. Throws on the first error. */
 export function consoleCommand(id: string, definition: unknown, owner: string): ConsoleCommand {
   const given = isRecord(definition) ? definition : {};
   const { run, description = '', usage = id, permission = 'player', args = [] } = given;
   if (
     !isHandler(run) ||
-    !isText(description, LONGEST_DESCRIPTION) ||
-    !isText(usage, LONGEST_USAGE) ||
+    !isText(description, MAX_DESCRIPTION_LENGTH) ||
+    !isText(usage, MAX_USAGE_LENGTH) ||
     !PERMISSIONS.includes(permission as Permission) ||
     !Array.isArray(args) ||
-    args.length > MOST_ARGUMENTS
+    args.length > MAX_ARGUMENTS
   ) {
     throw new Error(`Invalid console definition: ${id}`);
   }
@@ -114,4 +115,4 @@ function isArgument(given: unknown): given is ConsoleArgument {
 }
 
 const isChoice = (values: unknown): boolean =>
-  Array.isArray(values) && values.length > 0 && values.every((value) => isText(value, LONGEST_CHOICE));
+  Array.isArray(values) && values.length > 0 && values.every((value) => isText(value, MAX_CHOICE_LENGTH));

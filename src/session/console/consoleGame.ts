@@ -1,4 +1,4 @@
-// What the console knows of the running game: the services of its mode, as far as the engine's own commands use them.
+// The subset of the mode services that the built-in console commands use.
 
 export interface Point {
   readonly x: number;
@@ -23,7 +23,7 @@ interface Listed {
   readonly label: string;
 }
 
-/** Each service throws why it can't do what is asked. Actors are characters, or what stands for them. */
+/** Services throw on failure. An actor is a character or a handle to one. */
 export interface ConsoleGame {
   readonly playing: boolean;
   readonly map: { readonly spawnPoints: readonly object[]; readonly objectiveSites: readonly object[] };
@@ -31,7 +31,7 @@ export interface ConsoleGame {
   readonly items: { get(id: string): { readonly kind?: unknown } };
   readonly gear: { allowed(actor: object, itemId: string, context: object): boolean };
   readonly equipment: {
-    /** Whether it fitted. */
+    /** Returns false if there is no room. */
     give(actor: object, itemId: string): boolean;
     carry(actor: object, itemId: string, count: number, options: { readonly drop: boolean }): unknown;
   };
@@ -39,7 +39,7 @@ export interface ConsoleGame {
     all(options: { readonly alive: boolean }): readonly ConsoleActor[];
     inspect(actor: object): { readonly position: Point };
     eye(actor: object): Point;
-    /** Of length 1. */
+    /** Unit vector. */
     direction(actor: object): Point;
     place(actor: object, at: Point): unknown;
     remove(actor: object): unknown;

@@ -1,6 +1,6 @@
 /**
- * What a host does for the console: the game's window for whoever sits at it, a server for those who are connected.
- * Each may lack some. What an operation answers is shown.
+ * Operations that a host provides to the console: the game window for the local player, a server for remote players. A
+ * host may implement only some. Return values are printed.
  */
 export interface ConsoleHost {
   clear(): unknown;
@@ -13,7 +13,7 @@ export interface ConsoleHost {
   perf(): unknown;
   netstats(): unknown;
   ai(): unknown;
-  /** Keeps the password nowhere. */
+  /** Must not store the password. */
   auth(password: string): unknown;
   logout(): unknown;
   kick(playerId: number, reason: string): unknown;
@@ -45,7 +45,7 @@ const OPERATIONS = [
   'say',
 ] as const satisfies readonly (keyof ConsoleHost)[];
 
-/** A host that says so when it is asked for what the given one lacks. */
+/** Fills in a partial host: missing operations throw an "unavailable" error. */
 export function completeHost(host: Partial<ConsoleHost> = {}): ConsoleHost {
   const operation = (name: keyof ConsoleHost): Operation => {
     const own = host[name] as Operation | undefined;

@@ -93,7 +93,7 @@ describe('console commands', () => {
     expect([...registry.commands.keys()]).toEqual(['law.taken']);
   });
 
-  it('are as before after a failed installation', () => {
+  it('are rolled back after a failed installation', () => {
     const registry = new ConsoleRegistry();
     registry.define('b', { run });
     const restore = registry.capture();
@@ -110,12 +110,12 @@ describe('console commands', () => {
     registry.define('mode.zoo.feed', { run }, 'mode.zoo');
     expect(registry.list(local).map(({ id }) => id)).toEqual(['mode.war.score']);
     expect(registry.execute('mode.war.score', local)).toEqual({ ok: true, lines: ['yes'] });
-    const answer = { ok: false, lines: ['Unknown command. Use help or find.'] };
-    expect(registry.execute('mode.zoo.feed', local)).toEqual(answer);
-    expect(registry.execute('constructor', local)).toEqual(answer);
+    const output = { ok: false, lines: ['Unknown command. Use help or find.'] };
+    expect(registry.execute('mode.zoo.feed', local)).toEqual(output);
+    expect(registry.execute('constructor', local)).toEqual(output);
   });
 
-  it('need their permission, and developers sit at the machine', () => {
+  it('need their permission, and developer commands are local only', () => {
     const registry = new ConsoleRegistry();
     for (const permission of ['player', 'admin', 'developer'] as const) {
       registry.define(permission, { permission, run: () => 'ran' });
@@ -147,22 +147,22 @@ describe('console commands', () => {
       ],
       run: (_context, args) => JSON.stringify(args),
     });
-    const answer = (line: string): string | undefined => registry.execute(line, local).lines.at(-1);
-    expect(answer('x 0x2 on cat')).toBe('{"count":2,"constructor":true,"kind":"cat","note":"no"}');
-    expect(answer('x 1 0 dog yes ""')).toBe(
+    const output = (line: string): string | undefined => registry.execute(line, local).lines.at(-1);
+    expect(output('x 0x2 on cat')).toBe('{"count":2,"constructor":true,"kind":"cat","note":"no"}');
+    expect(output('x 1 0 dog yes ""')).toBe(
       '{"count":1,"constructor":false,"kind":"dog","note":"yes","rest":""}',
     );
     for (const count of ['1.5', '10', '""', 'one', 'Infinity']) {
-      expect(answer(`x ${count} on cat`)).toBe('count is out of range. Usage: x <all>');
+      expect(output(`x ${count} on cat`)).toBe('count is out of range. Usage: x <all>');
     }
-    expect(answer('x 1 ON cat')).toBe('constructor needs on/off');
-    expect(answer('x 1 on cow')).toBe('kind must be cat, dog');
-    expect(answer('x 1 on cat long')).toBe('note is too long');
-    expect(answer('x 1 on')).toBe('Usage: x <all>');
-    expect(answer('x 1 on cat a b c')).toBe('Usage: x <all>');
+    expect(output('x 1 ON cat')).toBe('constructor needs on/off');
+    expect(output('x 1 on cow')).toBe('kind must be cat, dog');
+    expect(output('x 1 on cat long')).toBe('note is too long');
+    expect(output('x 1 on')).toBe('Usage: x <all>');
+    expect(output('x 1 on cat a b c')).toBe('Usage: x <all>');
   });
 
-  it('answer with some lines of some length', () => {
+  it('have their output limited in lines and length', () => {
     const registry = new ConsoleRegistry();
     registry.define('talk', {
       run: ({ reply }) => {
@@ -217,7 +217,7 @@ describe('console commands', () => {
       lines: ['Console handlers must be synchronous'],
     });
     expect(registry.execute('odd', local)).toEqual({ ok: false, lines: ['unknown failure'] });
-    // A rejection that nobody handles would end the test run.
+    // An unhandled rejection would fail the test run.
     await new Promise((done) => setTimeout(done));
   });
 });

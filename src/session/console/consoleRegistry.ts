@@ -1,7 +1,7 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
-import { cutText } from '#session/chat/plainText.ts';
+import { truncateText } from '../chat/message/plainText.ts';
 import type { ConsoleContext, HandlerContext } from './consoleContext.ts';
 import {
   type ConsoleCommand,
@@ -13,31 +13,31 @@ import { levelOf } from './permission.ts';
 import { readArguments } from './readArguments.ts';
 import { tokenize } from './tokenize.ts';
 
-/** Owns the commands that every console has. Those of packages and modes have a point in their ids. */
+/** Owner of the built-in commands. Ids of package and mode commands must contain a dot. */
 export const ENGINE = 'engine';
 
 export interface ConsoleCommandInfo
   extends Pick<ConsoleCommand, 'description' | 'usage' | 'permission' | 'args'> {
   readonly id: string;
-  /** Whether it may be run in the context of the listing. */
+  /** Whether the caller has permission to run it. */
   readonly allowed: boolean;
 }
 
 export interface ConsoleResult {
   readonly ok: boolean;
-  /** What was replied; why it failed comes last. */
+  /** Output lines; on failure the error comes last. */
   readonly lines: readonly string[];
-  /** A server's answer to who asks for its commands. */
+  /** Set in a server's response to a `list` request. */
   readonly commands?: readonly ConsoleCommandInfo[];
 }
 
 type Rights = Pick<ConsoleContext, 'permission' | 'remote'>;
 
 const ID = /^[a-z][a-z0-9_.-]{0,63}$/;
-const MOST_LINES = 60;
-const LONGEST_LINE = 500;
+const MAX_OUTPUT_LINES = 60;
+const MAX_LINE_LENGTH = 500;
 
-/** The commands of one world's console. */
+/** The console commands of one world. */
 export class ConsoleRegistry implements Restorable {
   readonly commands = new Map<string, ConsoleCommand>();
 
@@ -54,7 +54,7 @@ export class ConsoleRegistry implements Restorable {
     return captureGrowth(this.commands);
   }
 
-  /** The commands that there are in a context, by their ids. Those of a mode exist while it runs. */
+  /** The commands available in a context. A mode's commands are only available while it runs. */
   available(context: Pick<ConsoleContext, 'modeId'>): [id: string, command: ConsoleCommand][] {
     return [...this.commands].filter(([, command]) => isAvailable(command, context));
   }
@@ -69,11 +69,11 @@ export class ConsoleRegistry implements Restorable {
       .sort((a, b) => a.id.localeCompare(b.id));
   }
 
-  /** Runs a line, and never throws. `mode` is the running one, whose methods commands may name. */
+  /** Runs a line; never throws. `mode` is the running mode, for commands whose `run` is a method name. */
   execute(line: unknown, context: ConsoleContext, { mode }: { readonly mode?: object } = {}): ConsoleResult {
     const lines: string[] = [];
     const reply = (value: unknown): void => {
-      if (lines.length < MOST_LINES) lines.push(cutText(String(value ?? ''), LONGEST_LINE));
+      if (lines.length < MAX_OUTPUT_LINES) lines.push(truncateText(String(value ?? ''), MAX_LINE_LENGTH));
     };
     try {
       const [id, ...words] = tokenize(line);
@@ -104,7 +104,7 @@ export class ConsoleRegistry implements Restorable {
     const handle = handlerOf(command, mode);
     const result = handle(Object.freeze({ ...shared, ...(owner === ENGINE && { host }), reply }), args);
     if (isPromise(result)) {
-      // Nobody waits for it: its failure must not end the program.
+      // Prevents an unhandled rejection.
       result.then(undefined, () => {});
       throw new Error('Console handlers must be synchronous');
     }

@@ -1,7 +1,7 @@
-/** Who may run a command, the lowest right first. Developers sit at the machine that simulates the world. */
+/** Permission levels in ascending order. "developer" applies only on the machine that simulates the world. */
 export const PERMISSIONS = ['player', 'admin', 'developer'] as const;
 export type Permission = (typeof PERMISSIONS)[number];
 
-/** What is no permission gives the lowest one. */
+/** An unknown value maps to the lowest level. */
 export const levelOf = (permission: unknown): number =>
   Math.max(0, PERMISSIONS.indexOf(permission as Permission));

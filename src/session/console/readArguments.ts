@@ -1,8 +1,8 @@
 import type { ConsoleArgument, ConsoleCommand } from './consoleDefinition.ts';
 
-const USUAL_LENGTH = 240;
+const DEFAULT_MAX_LENGTH = 240;
 
-/** The values of the words that follow a command; throws the first that doesn't fit. */
+/** Parses and validates a command's arguments. Throws on the first invalid one. */
 export function readArguments(
   { args, usage }: ConsoleCommand,
   words: readonly string[],
@@ -13,14 +13,14 @@ export function readArguments(
   for (const [index, argument] of args.entries()) {
     const word = words[index];
     if (word !== undefined) values[argument.name] = readValue(argument, word, usage);
-    // A copy, lest one run of the handler changes what the next one receives.
+    // Cloned, so that a handler can't mutate the default.
     else if (argument.default !== undefined) values[argument.name] = structuredClone(argument.default);
   }
   return Object.freeze(values);
 }
 
 function readValue(argument: ConsoleArgument, word: string, usage: string): unknown {
-  const { name, type, values = [], maxLength = USUAL_LENGTH } = argument;
+  const { name, type, values = [], maxLength = DEFAULT_MAX_LENGTH } = argument;
   switch (type) {
     case 'number':
     case 'integer': {

@@ -23,7 +23,7 @@ function connect(password: string) {
     const remote = new RemoteConsole({ registry, login, address, participant, version: '1', host, now });
     return (line: string, action = 'execute'): ConsoleResult => {
       clock.now += 1000;
-      return remote.answer({ action, line }, world);
+      return remote.handleRequest({ action, line }, world);
     };
   };
   return { console, clock };
@@ -43,14 +43,14 @@ describe('the console of a connected player', () => {
     expect(send('bans').ok).toBe(false);
   });
 
-  it('lets nobody in where there is no password', () => {
+  it('disables login when no password is set', () => {
     const send = connect('').console('here');
     for (const line of ['auth ""', 'auth x']) {
       expect(send(line)).toEqual({ ok: false, lines: ['Administrator login is off on this server'] });
     }
   });
 
-  it('stops who guesses, from however many connections, for a minute', () => {
+  it('locks out a brute-forcing address for a minute, across connections', () => {
     const { console, clock } = connect('sesame');
     for (let guess = 0; guess < 5; guess++) {
       expect(console('there')(`auth ${guess}`).lines).toEqual(['Wrong password']);
@@ -62,7 +62,7 @@ describe('the console of a connected player', () => {
     expect(again('auth sesame').ok).toBe(true);
   });
 
-  it('takes so many lines at a time', () => {
+  it('rate-limits requests with a token bucket', () => {
     const { console, clock } = connect('');
     const send = console('here');
     const flood = Array.from({ length: 20 }, () => {

@@ -5,27 +5,27 @@ import type { ConsoleParticipant } from './consoleGame.ts';
 import { type ConsoleHost, completeHost } from './consoleHost.ts';
 import type { ConsoleRegistry, ConsoleResult } from './consoleRegistry.ts';
 
-/** Requests that a player may send at once, and a second from then on. A line is followed by a listing. */
-const AT_ONCE = 16;
-const PER_SECOND = 6;
+/** Token bucket rate limit per player: burst capacity and refill rate. Each line is followed by a `list` request. */
+const BUCKET_CAPACITY = 16;
+const REFILL_PER_SECOND = 6;
 
 export interface RemoteConsoleOptions {
   readonly registry: ConsoleRegistry;
   readonly login: AdministratorLogin;
-  /** Where the player is connected from. */
+  /** The player's network address. */
   readonly address: string;
   readonly participant: ConsoleParticipant;
   readonly version: string;
-  /** What the server does for its players' consoles; logging in and out is done here. */
+  /** The server's console operations; `auth` and `logout` are added here. */
   readonly host: Partial<ConsoleHost>;
-  /** Milliseconds. */
+  /** Clock in milliseconds. */
   readonly now?: () => number;
 }
 
-/** The console of one connected player, who has the rights of a player until they log in as administrator. */
+/** Server-side console session of one remote player, with "player" permission until they log in as administrator. */
 export class RemoteConsole {
   readonly #options: RemoteConsoleOptions;
-  readonly #limit = new RateLimit(AT_ONCE, PER_SECOND);
+  readonly #tokenBucket = new RateLimit(BUCKET_CAPACITY, REFILL_PER_SECOND);
   readonly #now: () => number;
   #isAdministrator = false;
 
@@ -34,12 +34,13 @@ export class RemoteConsole {
     this.#now = options.now ?? (() => performance.now());
   }
 
-  /** Runs a line that the player sent, or lists the commands; never throws. */
-  answer(
+  /** Runs a line sent by the player, or lists the commands. Never throws. */
+  handleRequest(
     { action, line }: { readonly action: unknown; readonly line: unknown },
     world: ConsoleWorld,
   ): ConsoleResult {
-    if (!this.#limit.take(this.#now())) return { ok: false, lines: ['Too many commands. Wait a moment.'] };
+    if (!this.#tokenBucket.take(this.#now()))
+      return { ok: false, lines: ['Too many commands. Wait a moment.'] };
     const { registry, participant, version, host } = this.#options;
     const context = consoleContext(world, {
       participant,

@@ -1,13 +1,16 @@
-const LONGEST_LINE = 1024;
-/** The command and its arguments. */
-const MOST_WORDS = 33;
+const MAX_LINE_LENGTH = 1024;
+/** The command name plus its arguments. */
+const MAX_TOKENS = 33;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are no text, and some of them command terminals.
 const INVISIBLE = /[\u0000-\u0008\u000e-\u001f\u007f-\u009f]/g;
 
-/** Splits a console line into the command and its arguments: quotes keep blanks, a backslash keeps any character. */
+/**
+ * Splits a console line into the command and its arguments. Quotes preserve whitespace; a backslash escapes any
+ * character.
+ */
 export function tokenize(line: unknown): string[] {
-  if (typeof line !== 'string' || line.length > LONGEST_LINE) {
-    throw new Error(`Command must be at most ${LONGEST_LINE} characters`);
+  if (typeof line !== 'string' || line.length > MAX_LINE_LENGTH) {
+    throw new Error(`Command must be at most ${MAX_LINE_LENGTH} characters`);
   }
   const words: string[] = [];
   let word: string | undefined;
@@ -35,6 +38,6 @@ export function tokenize(line: unknown): string[] {
   }
   if (quote || isEscaped) throw new Error('Unclosed quote or trailing escape');
   if (word !== undefined) words.push(word);
-  if (words.length > MOST_WORDS) throw new Error(`At most ${MOST_WORDS - 1} command arguments`);
+  if (words.length > MAX_TOKENS) throw new Error(`At most ${MAX_TOKENS - 1} command arguments`);
   return words;
 }

@@ -1,7 +1,7 @@
 import type { EntityDelta, StateFields } from './packets.ts';
 import { packetNumbers } from './stateText.ts';
 
-/** What leads from one sight of an entity to the next, written once for all who get it. */
+/** An entity delta between two views. Serialized once and shared by all recipients. */
 export class EntityChange implements EntityDelta {
   readonly id: number;
   readonly type: string;
@@ -18,13 +18,13 @@ export class EntityChange implements EntityDelta {
     Object.assign(this, rest);
   }
 
-  /** As JSON. */
+  /** Cached JSON. */
   get text(): string {
     this.#text ??= packetNumbers(this);
     return this.#text;
   }
 
-  /** The last run that began with this change. */
+  /** The cached run that most recently started with this change. */
   get run(): Run | undefined {
     return this.#run;
   }
@@ -34,22 +34,22 @@ export class EntityChange implements EntityDelta {
   }
 }
 
-/** Changes of neighbours by id. Most recipients get the same ones, so that they are put together once. */
+/** Consecutive changes by id. Most recipients get the same ones, so their joined text is cached. */
 interface Run {
   readonly changes: readonly EntityChange[];
-  /** With commas between them. */
+  /** The changes' JSON, comma-separated. */
   readonly text: string;
 }
 
-/** Runs end where an id is a multiple of this, so that they meet again after somebody missed one. */
-const LENGTH = 16;
+/** Runs break at multiples of this id, so that they realign after a recipient skips an entity. */
+const RUN_ID_SPAN = 16;
 
-/** The texts of all changes, by rising id, as runs with a comma between them. */
+/** Serializes changes, sorted by id, as runs; the caller joins the runs with commas. */
 export function runTexts(changes: readonly EntityChange[]): string[] {
   const texts: string[] = [];
   for (let at = 0; at < changes.length; ) {
     const first = changes[at] as EntityChange;
-    const nextId = (Math.floor(first.id / LENGTH) + 1) * LENGTH;
+    const nextId = (Math.floor(first.id / RUN_ID_SPAN) + 1) * RUN_ID_SPAN;
     let end = at + 1;
     let isKnown = first.run !== undefined;
     const known = first.run?.changes ?? [];

@@ -1,31 +1,31 @@
-// What is far away need not be told of. Height counts for nothing: the top of a tower is as near as its door.
+// Interest management: distant entities are not replicated. Height is ignored, so a tower's top is as near as its door.
 import { isRecord } from '#core/plainData.ts';
 import type { StateFields } from './packets.ts';
 
 export interface InterestOptions {
-  /** From here distances count; without it nothing is too far away. */
+  /** Centre of the area of interest; without it nothing is culled. */
   readonly origin?: { readonly x: number; readonly z: number } | undefined;
-  /** Metres, along x and along z; 0 means everything. */
+  /** Half-size of the square area on x and z, in metres; 0 means unlimited. */
   readonly range: number;
-  /** What the recipient holds already stays until it is so many times the range away. */
+  /** Hysteresis: an entity that the recipient already has is kept up to `range * slack`. */
   readonly slack?: number;
-  /** The ids of what the recipient holds. */
+  /** Ids of the entities that the recipient already has. */
   readonly keep?: { has(id: number): boolean };
 }
 
-const PLACES = ['transform', 'flight', 'volume', 'objective', 'state'];
+const POSITION_FIELDS = ['transform', 'flight', 'volume', 'objective', 'state'];
 
-/** Where an entity is, if its fields say so in one of the usual ways. */
+/** An entity's position, if one of the conventional fields holds it. */
 export function statePosition(fields: StateFields): readonly number[] | undefined {
   let position: unknown;
-  for (const name of PLACES) {
-    const place = fields[name];
-    position ??= isRecord(place) ? place.position : undefined;
+  for (const name of POSITION_FIELDS) {
+    const field = fields[name];
+    position ??= isRecord(field) ? field.position : undefined;
   }
   position ??= fields.position;
-  const isPlace =
+  const isPosition =
     Array.isArray(position) && position.length >= 3 && position.every((value) => typeof value === 'number');
-  return isPlace ? (position as number[]) : undefined;
+  return isPosition ? (position as number[]) : undefined;
 }
 
 export function isNear(

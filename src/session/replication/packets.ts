@@ -1,49 +1,49 @@
-// What recipients get. Everything in here is shared among them: read it, never write it.
+// Snapshot and packet formats. These objects are shared between recipients: treat them as immutable.
 import type { PlainValue } from '#core/plainData.ts';
 
 export type StateFields = Readonly<Record<string, PlainValue>>;
 
-/** All that a recipient may see of an entity. */
+/** The fields of an entity that are visible to a recipient. */
 export interface SnapshotEntity {
-  /** Its network id. */
+  /** Network id. */
   readonly id: number;
   readonly type: string;
   readonly fields: StateFields;
 }
 
-/** All that a recipient may see of a world. */
+/** The world state that is visible to a recipient. */
 export interface StateSnapshot {
   readonly version: 1;
-  /** Rises with every round. */
+  /** Incremented every round. */
   readonly round: number;
-  /** Rises with every snapshot that the world gives, to whomever. */
+  /** Incremented for every snapshot of the world, across all recipients. */
   readonly sequence: number;
   readonly tick: number;
-  /** Simulated seconds. */
+  /** Simulation time in seconds. */
   readonly time: number;
-  /** By rising id. */
+  /** Sorted by id. */
   readonly entities: readonly SnapshotEntity[];
 }
 
-/** What changed for a recipient since the packet before. */
+/** The changes for one recipient since its previous packet (delta compression). */
 export interface SnapshotPacket<Upsert = SnapshotEntity> extends Omit<StateSnapshot, 'entities'> {
-  /** The sequence of the packet before; null in a full packet, which replaces all that came before. */
+  /** Sequence number of the baseline packet; null in a full packet, which replaces all earlier state. */
   readonly base: number | null;
   readonly full: boolean;
-  /** What is new or changed, by rising id. */
+  /** New or changed entities, sorted by id. */
   readonly upserts: readonly Upsert[];
-  /** The ids of what is gone or out of sight. */
+  /** Ids of the entities that were removed or are no longer visible. */
   readonly removed: readonly number[];
 }
 
-/** An upsert that names only the fields that changed, as the network carries it. */
+/** Wire format of an upsert: `f` holds only the changed fields. */
 export interface EntityDelta {
   readonly id: number;
   readonly type: string;
   readonly f: StateFields;
-  /** Fields that the recipient may no longer see. */
+  /** Fields that are no longer visible to the recipient. */
   readonly x?: readonly string[];
-  /** `f` is all there is. */
+  /** `f` is the complete entity. */
   readonly all?: 1;
 }
 

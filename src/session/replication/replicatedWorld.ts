@@ -1,15 +1,15 @@
 import type { Guard } from '#core/guard.ts';
 import type { PlainValue } from '#core/plainData.ts';
-import type { Sight } from './sight.ts';
+import type { EntityView } from './entityView.ts';
 import type { StateType } from './stateType.ts';
 
-/** What the replication asks of its world. */
+/** What replication needs from its world. */
 export interface ReplicatedWorld {
-  /** Steps taken. */
+  /** Number of simulation steps so far. */
   readonly tick: number;
-  /** Simulated seconds. */
+  /** Simulation time in seconds. */
   readonly time: number;
-  /** Retired: nobody is told anything any more. */
+  /** A disposed world can't be snapshotted. */
   readonly disposed?: boolean;
   readonly guard: Guard;
   /** Whether the character is in the world. */
@@ -20,10 +20,10 @@ export interface TrackedEntity {
   readonly id: number;
   readonly type: StateType;
   readonly entity: object;
-  /** What recipients saw of it last. */
-  sights: readonly Sight[];
-  /** By field, the last value that was frozen, and its copy. */
+  /** The views produced for it in the latest frame. */
+  views: readonly EntityView[];
+  /** By field index: the last frozen value read, and its copy. */
   readonly constants: ({ readonly value: unknown; readonly copy: PlainValue } | undefined)[];
-  /** When it was last found in its list. */
+  /** The last `reconcile` pass that found it in its source list. */
   pass: number;
 }

@@ -6,7 +6,7 @@ import { SmallWorld, type Thing, thing } from './testing/smallWorld.ts';
 const idsIn = ({ entities }: StateSnapshot): number[] => entities.map(({ id }) => id);
 
 describe('network ids', () => {
-  it('count up, stay with the entity, and never come back', () => {
+  it('are sequential, stable and never reused', () => {
     const world = new SmallWorld();
     const { replication } = world;
     const [first, second] = [world.add(), world.add()];
@@ -27,7 +27,7 @@ describe('network ids', () => {
     ]);
   });
 
-  it('are not for everything', () => {
+  it('are refused for invalid entities', () => {
     const { replication } = new SmallWorld();
     replication.define('other', { fields: { a: { visibility: 'public', read: () => 1 } } });
     const [gone, foreign, known] = [thing(), thing(), thing()];
@@ -61,9 +61,9 @@ describe('declaring a type', () => {
     ['a', { fields: { b: { ...field, validate: 1 } } }, 'Field validator must be a function'],
     ['a', { fields: { b: { ...field, perViewer: 1 } } }, 'Field perViewer must be a boolean'],
   ];
-  it.each(cases)('%s %j: %s', (type, schema, sentence) => {
+  it.each(cases)('%s %j: %s', (type, schema, message) => {
     const { replication } = new SmallWorld();
-    expect(() => replication.define(type, schema as StateSchema)).toThrow(sentence);
+    expect(() => replication.define(type, schema as StateSchema)).toThrow(message);
     expect([...replication.types.keys()]).toEqual(['thing']);
   });
 
@@ -74,8 +74,8 @@ describe('declaring a type', () => {
   });
 });
 
-describe('a list', () => {
-  it('is followed, whatever stands in it', () => {
+describe('a source list', () => {
+  it('is tracked even if it holds invalid entries', () => {
     const world = new SmallWorld();
     const [gone, stays] = [world.add(), world.add()];
     world.step();
@@ -105,7 +105,7 @@ describe('a snapshot', () => {
   const values = ({ entities }: StateSnapshot, name: string): unknown[] =>
     entities.map(({ fields }) => fields[name]);
 
-  it('tells secrets to their owner alone', () => {
+  it('replicates owner fields only to the owner', () => {
     const world = new SmallWorld();
     const [me] = [world.add({ secret: 'mine' }), world.add({ secret: 'theirs' })];
     expect(values(world.replication.snapshot(me), 'secret')).toEqual(['mine', undefined]);
@@ -118,7 +118,7 @@ describe('a snapshot', () => {
     expect(() => world.replication.frame()).toThrow('Cannot snapshot a disposed world');
   });
 
-  it('asks policies, which say yes with true alone', () => {
+  it('accepts only true from visibility policies', () => {
     const world = new SmallWorld();
     const { replication } = world;
     const [red, blue, nobody] = [world.add({ team: 'red' }), world.add({ team: 'blue' }), world.add()];
@@ -130,7 +130,7 @@ describe('a snapshot', () => {
         perViewer: true,
         read: (_: Thing, __: SmallWorld, me?: Thing) => me?.team ?? null,
       },
-      // Whoever does not say so never learns who looks.
+      // Fields without `perViewer` are never passed the viewer.
       shared: { visibility: 'public', read: (_: Thing, __: SmallWorld, me?: Thing) => me?.team ?? null },
     } as const;
     replication.define<Thing>('flag', { visible: (_, viewer) => viewer !== blue, fields });
@@ -152,7 +152,7 @@ describe('a snapshot', () => {
     ]);
   });
 
-  it('leaves out what can not be told, and says so once', () => {
+  it('omits unreadable entities and logs that once', () => {
     const world = new SmallWorld();
     const [bad, good] = [world.add({ seen: 1 }), world.add({ seen: 2 })];
     const wrong: unknown[] = [
@@ -198,7 +198,7 @@ describe('a snapshot', () => {
     expect(values(before, 'transform')).toEqual([{ position: [0, 0, 0] }]);
   });
 
-  it('leaves out what is far away, except what the viewer has, is or must know', () => {
+  it('culls distant entities, except the viewer, owned and always-relevant ones', () => {
     const world = new SmallWorld();
     const { replication } = world;
     const me = world.add({ at: [5000, 0, 0] });

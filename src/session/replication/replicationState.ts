@@ -4,45 +4,53 @@ import { copyFields } from './copyState.ts';
 import type { EntityChange } from './entityChange.ts';
 import type { SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
-import { type Look, readAll, type SnapshotFrame, type SnapshotOptions, seeAll } from './snapshot.ts';
+import {
+  collectViews,
+  createReaders,
+  type SnapshotFrame,
+  type SnapshotOptions,
+  type SnapshotViews,
+} from './snapshot.ts';
 import { StateStream } from './stateStream.ts';
 import { type StateSchema, type StateType, stateType, type Viewer } from './stateType.ts';
 
-/** What has left the game may stand in its list for a while yet. */
+/** A removed entity may linger in its source list for a while. */
 interface Listed {
   readonly removed?: boolean;
   readonly taken?: boolean;
 }
 
 /**
- * What players on other machines may know of a world. Types declare which fields of which entities are told, and to
- * whom; nothing else ever leaves the world.
+ * Server-side state replication. Registered types declare which entity fields are replicated and to whom; nothing
+ * undeclared is ever sent.
  */
-export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, Person extends Viewer = Viewer>
-  implements Restorable
+export class ReplicationState<
+  World extends ReplicatedWorld = ReplicatedWorld,
+  CharacterState extends Viewer = Viewer,
+> implements Restorable
 {
   readonly world: World;
-  /** No id is ever given twice, whatever became of who had it. */
+  /** Network ids are never reused. */
   nextId = 1;
-  /** Rises with every round of the world. */
+  /** Incremented every round. */
   round = 0;
-  /** Of the last snapshot. */
+  /** Sequence number of the last snapshot. */
   sequence = 0;
   readonly types = new Map<string, StateType>();
-  /** All that is told of now, by rising network id. */
+  /** The tracked entities, in ascending order of network id. */
   readonly records = new Map<number, TrackedEntity>();
   readonly sources = new Map<string, () => Iterable<object>>();
-  /** Of all that ever was tracked. */
+  /** Every entity ever tracked, including dropped ones. */
   readonly #handles = new WeakMap<object, TrackedEntity>();
   #pass = 0;
-  /** Rises whenever a record comes or goes. */
+  /** Incremented whenever a record is added or removed. */
   #revision = 0;
 
   constructor(world: World) {
     this.world = world;
   }
 
-  /** Entities come and go with their lists: only those of types that are taken back are dropped. */
+  /** Rolls back types and sources. Entities follow their sources, so only those of removed types are dropped. */
   capture(): CleanUp {
     const shrink = captureGrowth(this.types, this.sources);
     return () => {
@@ -51,24 +59,24 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     };
   }
 
-  define<Entity extends object>(type: string, schema: StateSchema<Entity, World, Person>): void {
+  define<Entity extends object>(type: string, schema: StateSchema<Entity, World, CharacterState>): void {
     this.types.set(type, stateType(type, schema as StateSchema, this.types));
   }
 
-  /** Keeps to a list from now on: who is new in it is tracked, who has left it is dropped. */
+  /** Registers a source list: `reconcile` tracks the entities that appear in it and drops those that leave it. */
   source(type: string, list: () => Iterable<object>): void {
     if (!this.types.has(type) || this.sources.has(type)) throw new Error(`Invalid state source: ${type}`);
     this.sources.set(type, list);
   }
 
-  /** Starts to tell of an entity; answers its network id. */
+  /** Starts replicating an entity. Returns its network id. */
   track(type: string, entity: object): number {
-    const tracked = this.#admit(type, entity);
+    const tracked = this.#getOrCreateRecord(type, entity);
     if (typeof tracked === 'string') throw new Error(tracked);
     return tracked.id;
   }
 
-  /** For good: an entity that was dropped can't come back. */
+  /** Permanent: an untracked entity can't be tracked again. */
   untrack(entity: object): void {
     const tracked = this.#handles.get(entity);
     if (tracked) this.#drop(tracked);
@@ -83,7 +91,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     return tracked && this.#isLive(tracked) ? tracked.id : undefined;
   }
 
-  /** Brings the records in line with the lists. What can't be tracked is left out, and never in anybody's way. */
+  /** Syncs the records with the source lists. Entities that can't be tracked are logged and skipped. */
   reconcile(): void {
     const { guard } = this.world;
     const pass = ++this.#pass;
@@ -93,7 +101,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
         for (const entity of list()) {
           const { removed, taken } = entity as Listed;
           if (removed || taken) continue;
-          const tracked = this.#admit(type, entity);
+          const tracked = this.#getOrCreateRecord(type, entity);
           if (typeof tracked === 'string') guard.log(`Players are not told of a "${type}"`, tracked);
           else tracked.pass = pass;
         }
@@ -109,7 +117,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     }
   }
 
-  /** The next round has entities of its own, unless those of the last one stay. */
+  /** Starts a new round, dropping all entities unless `retainEntities` is set. */
   beginRound({ retainEntities = false }: { retainEntities?: boolean } = {}): void {
     if (!retainEntities) this.#clear();
     this.round++;
@@ -120,44 +128,49 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     this.sources.clear();
   }
 
-  /** Made once a tick, and handed to the snapshots of everybody. */
+  /** Creates the per-tick read cache to pass to every recipient's snapshot. */
   frame(): SnapshotFrame {
-    this.#check();
+    this.#assertNotDisposed();
     this.reconcile();
     const { world, round, records } = this;
-    return { tick: world.tick, round, readings: readAll(records.values(), world), revision: this.#revision };
+    return {
+      tick: world.tick,
+      round,
+      readers: createReaders(records.values(), world),
+      revision: this.#revision,
+    };
   }
 
-  /** All that the viewer may see now; without one, what anybody may. */
-  snapshot(viewer?: Person, options: SnapshotOptions = {}): StateSnapshot {
-    const { sights, ...head } = this.#look(viewer, options);
-    return { ...head, entities: sights.map(({ entity }) => entity) };
+  /** The state visible to the viewer; without a viewer, the public state. */
+  snapshot(viewer?: CharacterState, options: SnapshotOptions = {}): StateSnapshot {
+    const { views, ...head } = this.#collect(viewer, options);
+    return { ...head, entities: views.map(({ entity }) => entity) };
   }
 
-  /** Packets of whole entities for one character, or for nobody in particular. */
-  stream(viewer?: Person): StateStream<SnapshotEntity> {
+  /** A stream of whole-entity packets for one character, or for no viewer. */
+  stream(viewer?: CharacterState): StateStream<SnapshotEntity> {
     return new StateStream({
       viewer: () => viewer,
-      look: (_viewer, options) => this.#look(viewer, options),
-      change(sight, before) {
-        const entity = sight.changeFrom(before);
+      collect: (_viewer, options) => this.#collect(viewer, options),
+      change(view, before) {
+        const entity = view.changeFrom(before);
         return entity && { ...entity, fields: copyFields(entity.fields) };
       },
     });
   }
 
-  /** Packets for the connection of a participant, through all rounds and bodies: a new body starts a new stream. */
-  follow(participant: { readonly character?: Person | undefined }): StateStream<EntityChange> {
+  /** A stream of delta packets for a participant, across rounds and respawns. A new character gets a full packet. */
+  follow(participant: { readonly character?: CharacterState | undefined }): StateStream<EntityChange> {
     return new StateStream({
-      // A body may be gone before its participant gets another one.
+      // The character may have been removed before the participant gets a new one.
       viewer: () => (this.world.hasCharacter(participant.character) ? participant.character : undefined),
-      look: (viewer, options) => this.#look(viewer, options),
-      change: (sight, before) => sight.deltaFrom(before),
+      collect: (viewer, options) => this.#collect(viewer, options),
+      change: (view, before) => view.deltaFrom(before),
     });
   }
 
-  /** The record of an entity, made when it is new; or why there can't be one. */
-  #admit(type: string, entity: object): TrackedEntity | string {
+  /** Returns the entity's record, creating it if necessary, or an error message. */
+  #getOrCreateRecord(type: string, entity: object): TrackedEntity | string {
     const known = this.#handles.get(entity);
     if (known?.type.id === type && this.#isLive(known)) return known;
     const declared = this.types.get(type);
@@ -169,7 +182,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     const id = this.nextId;
     Object.defineProperty(entity, 'netId', { value: id });
     this.nextId++;
-    const tracked = { id, type: declared, entity, sights: [], constants: [], pass: 0 };
+    const tracked = { id, type: declared, entity, views: [], constants: [], pass: 0 };
     this.#handles.set(entity, tracked);
     this.records.set(id, tracked);
     this.#revision++;
@@ -185,7 +198,7 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
       this.records.delete(tracked.id);
       this.#revision++;
     }
-    tracked.sights = [];
+    tracked.views = [];
     tracked.constants.length = 0;
   }
 
@@ -193,12 +206,12 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     for (const tracked of this.records.values()) this.#drop(tracked);
   }
 
-  #check(): void {
+  #assertNotDisposed(): void {
     if (this.world.disposed) throw new Error('Cannot snapshot a disposed world');
   }
 
-  #look(viewer: Viewer | undefined, { frame, interest }: SnapshotOptions): Look {
-    this.#check();
+  #collect(viewer: Viewer | undefined, { frame, interest }: SnapshotOptions): SnapshotViews {
+    this.#assertNotDisposed();
     const { world, round } = this;
     if (viewer && !world.hasCharacter(viewer)) {
       throw new Error('Viewer must be a current character in this world');
@@ -206,11 +219,11 @@ export class ReplicationState<World extends ReplicatedWorld = ReplicatedWorld, P
     const isUsable = frame?.tick === world.tick && frame.round === round;
     const current = isUsable ? frame : this.frame();
     if (current.revision !== this.#revision) {
-      current.readings = readAll(this.records.values(), world, current.readings);
+      current.readers = createReaders(this.records.values(), world, current.readers);
       current.revision = this.#revision;
     }
-    const sights = seeAll(current.readings, viewer, interest);
+    const views = collectViews(current.readers, viewer, interest);
     const { tick, time } = world;
-    return { version: 1, round, sequence: ++this.sequence, tick, time, sights };
+    return { version: 1, round, sequence: ++this.sequence, tick, time, views };
   }
 }

@@ -1,54 +1,54 @@
+import { EntityReader } from './entityReader.ts';
+import type { EntityView } from './entityView.ts';
 import { type InterestOptions, isNear } from './interest.ts';
 import type { StateSnapshot } from './packets.ts';
-import { Reading } from './reading.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
-import type { Sight } from './sight.ts';
 import type { Viewer } from './stateType.ts';
 
-/** What all snapshots of one tick share, so that nothing is read twice. */
+/** Read cache shared by all snapshots of one tick. */
 export interface SnapshotFrame {
   readonly tick: number;
   readonly round: number;
-  /** What was read of each entity, by rising network id. Whoever came or went since is put right. */
-  readings: readonly Reading[];
-  /** Rises whenever an entity comes or goes: the readings are of all that there were by then. */
+  /** One per entity, sorted by network id. Refreshed if entities are added or removed during the tick. */
+  readers: readonly EntityReader[];
+  /** The record revision that the readers were built for. */
   revision: number;
 }
 
 export interface SnapshotOptions {
-  /** One of another tick or round is ignored. */
+  /** Ignored if it is from another tick or round. */
   readonly frame?: SnapshotFrame;
-  /** Leaves out what is far away. */
+  /** Culls distant entities. */
   readonly interest?: InterestOptions;
 }
 
-/** A snapshot before it is written out for somebody. */
-export interface Look extends Omit<StateSnapshot, 'entities'> {
-  readonly sights: readonly Sight[];
+/** A snapshot as entity views, before conversion to entities or deltas. */
+export interface SnapshotViews extends Omit<StateSnapshot, 'entities'> {
+  readonly views: readonly EntityView[];
 }
 
-/** Readings of all that is tracked now. What was read already stays as it is. */
-export function readAll(
+/** Readers for all tracked entities, reusing those in `previous`. */
+export function createReaders(
   tracked: Iterable<TrackedEntity>,
   world: ReplicatedWorld,
-  former: readonly Reading[] = [],
-): Reading[] {
-  const known = new Map(former.map((reading) => [reading.tracked, reading]));
-  return Array.from(tracked, (one) => known.get(one) ?? new Reading(one, world));
+  previous: readonly EntityReader[] = [],
+): EntityReader[] {
+  const known = new Map(previous.map((reader) => [reader.tracked, reader]));
+  return Array.from(tracked, (one) => known.get(one) ?? new EntityReader(one, world));
 }
 
-/** All that the viewer sees, by rising id. */
-export function seeAll(
-  readings: readonly Reading[],
+/** The views of all entities visible and relevant to the viewer, sorted by id. */
+export function collectViews(
+  readers: readonly EntityReader[],
   viewer: Viewer | undefined,
   interest: InterestOptions | undefined,
-): Sight[] {
-  const sights: Sight[] = [];
-  for (const reading of readings) {
-    const sight = reading.see(viewer);
-    if (sight && (!interest || isNear(interest, sight) || reading.always || reading.belongsTo(viewer))) {
-      sights.push(sight);
+): EntityView[] {
+  const views: EntityView[] = [];
+  for (const reader of readers) {
+    const view = reader.viewFor(viewer);
+    if (view && (!interest || isNear(interest, view) || reader.always || reader.belongsTo(viewer))) {
+      views.push(view);
     }
   }
-  return sights;
+  return views;
 }

@@ -51,10 +51,10 @@ describe('the store of a client', () => {
     ['removal of a change', delta({ upserts: [entity(3)], removed: [3] }), 'Invalid snapshot removal'],
     ['removal named twice', delta({ removed: [1, 1] }), 'Invalid snapshot removal'],
   ];
-  it.each(refused)('refuses %s, and changes nothing', (_, wrong, sentence) => {
+  it.each(refused)('refuses %s, and changes nothing', (_, wrong, message) => {
     const store = new SnapshotStore().apply(packet());
     const before = structuredClone({ ...store });
-    expect(() => store.apply(wrong)).toThrow(sentence);
+    expect(() => store.apply(wrong)).toThrow(message);
     expect({ ...store }).toEqual(before);
   });
 
@@ -74,7 +74,7 @@ describe('a packet from the network', () => {
   const held = new Map([[1, { id: 1, type: 'thing', fields: { a: 1, b: 1, c: 1 } }]]);
   const expand = (upsert: unknown) => expandPacket(delta({ upserts: [upsert] }) as never, held).upserts[0];
 
-  it('is made whole over what the client holds', () => {
+  it('is expanded against the client baseline', () => {
     expect(expand({ id: 1, type: 'thing', f: { a: 2 }, x: ['b'] })).toEqual(entity(1, { a: 2, c: 1 }));
     expect(expand({ id: 1, type: 'thing', f: { a: 2 }, all: 1 })).toEqual(entity(1, { a: 2 }));
     const named = expand({ id: 1, type: 'thing', f: JSON.parse('{"__proto__":{"d":1}}') })?.fields;
@@ -89,7 +89,7 @@ describe('a packet from the network', () => {
     [{ id: 2, type: 'thing', f: {} }, 'Snapshot baseline mismatch; request a full snapshot'],
     [{ id: 1, type: 'door', f: {} }, 'Snapshot baseline mismatch; request a full snapshot'],
   ];
-  it.each(wrong)('is refused with %j', (upsert, sentence) => {
-    expect(() => expand(upsert)).toThrow(sentence);
+  it.each(wrong)('is refused with %j', (upsert, message) => {
+    expect(() => expand(upsert)).toThrow(message);
   });
 });

@@ -4,30 +4,30 @@ import type { SnapshotEntity } from './packets.ts';
 
 const MISMATCH = 'Snapshot baseline mismatch; request a full snapshot';
 
-const isWhole = (value: unknown, least: number): value is number =>
-  Number.isSafeInteger(value) && (value as number) >= least;
+const isIntegerAtLeast = (value: unknown, min: number): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= min;
 
-/** What a client was told of a server's world, detached from the packets that told it. */
+/** The client's copy of the replicated state. It shares no data with the packets it was built from. */
 export class SnapshotStore {
-  /** Of the last packet, as is all that follows; missing before the first. */
+  /** This and the following fields come from the last packet; undefined before the first. */
   round: number | undefined;
   sequence: number | undefined;
   tick = 0;
-  /** The server's seconds. */
+  /** Server simulation time in seconds. */
   time = 0;
   /** By network id. */
   entities: ReadonlyMap<number, SnapshotEntity> = new Map();
 
-  /** Takes in a packet of whole entities. One that does not fit is refused, and changes nothing. */
+  /** Applies a whole-entity packet atomically: an invalid, stale or mismatched packet throws and changes nothing. */
   apply(packet: unknown): this {
     const { version, round, sequence, base, full, tick, time, upserts, removed } = isRecord(packet)
       ? packet
       : {};
     if (
       version !== 1 ||
-      !isWhole(round, 0) ||
-      !isWhole(sequence, 1) ||
-      !isWhole(tick, 0) ||
+      !isIntegerAtLeast(round, 0) ||
+      !isIntegerAtLeast(sequence, 1) ||
+      !isIntegerAtLeast(tick, 0) ||
       !(typeof time === 'number' && time >= 0 && time < Infinity) ||
       typeof full !== 'boolean' ||
       !Array.isArray(upserts) ||
@@ -47,14 +47,14 @@ export class SnapshotStore {
     const named = new Set<unknown>();
     for (const upsert of upserts) {
       const { id, type, fields } = isRecord(upsert) ? upsert : {};
-      if (!isWhole(id, 1) || named.has(id) || typeof type !== 'string' || !isRecord(fields)) {
+      if (!isIntegerAtLeast(id, 1) || named.has(id) || typeof type !== 'string' || !isRecord(fields)) {
         throw new Error('Invalid snapshot entity');
       }
       named.add(id);
       entities.set(id, { id, type, fields: copyFields(fields) });
     }
     for (const id of removed) {
-      if (!isWhole(id, 1) || named.has(id)) throw new Error('Invalid snapshot removal');
+      if (!isIntegerAtLeast(id, 1) || named.has(id)) throw new Error('Invalid snapshot removal');
       named.add(id);
       entities.delete(id);
     }

@@ -7,14 +7,14 @@ import { SmallWorld, type Thing } from './testing/smallWorld.ts';
 import { expandPacket, packetText } from './wirePackets.ts';
 
 describe('a stream of whole entities', () => {
-  it('tells what changed since the packet before', () => {
+  it('sends the changes since the previous packet', () => {
     const world = new SmallWorld();
     const [me, other] = [world.add(), world.add({ seen: 0.001 })];
     const stream = world.replication.stream(me);
     const first = stream.next();
     expect(first).toMatchObject({ version: 1, base: null, full: true, removed: [] });
     expect(first.upserts.map(({ id }) => id)).toEqual([1, 2]);
-    // Nothing that a caller does to a packet matters to the next one.
+    // Mutating a packet must not affect the next one.
     (first.upserts[1]?.fields as Record<string, unknown>).seen = 5;
 
     expect(stream.next()).toMatchObject({ base: first.sequence, full: false, upserts: [], removed: [] });
@@ -64,7 +64,7 @@ describe("a participant's stream", () => {
     expect(JSON.parse(packetText(packet))).toEqual(packet);
   });
 
-  it('starts anew in another body, and goes on without one', () => {
+  it('sends a full packet for a new character, and continues without one', () => {
     const world = new SmallWorld();
     const participant: { character?: Thing } = { character: world.add({ secret: 'first' }) };
     const stream = world.replication.follow(participant);
@@ -79,11 +79,11 @@ describe("a participant's stream", () => {
 });
 
 /**
- * A server and a client with a bad line between them: packets get lost, come twice, late or in another order. What
- * the client holds must always be what it was meant to see at the moment that it believes in.
+ * A server and a client on an unreliable link that drops, duplicates, delays and reorders packets. The client's state
+ * must always equal the server's snapshot for the sequence number it last applied.
  */
-describe.each([1, 2, 3, 4, 5, 6])('over a line that loses, doubles and delays packets (%i)', (seed) => {
-  it('the client asks for a full packet, and never holds a wrong picture', () => {
+describe.each([1, 2, 3, 4, 5, 6])('over a link that drops, duplicates and delays packets (%i)', (seed) => {
+  it('the client asks for a full packet, and never holds a wrong state', () => {
     const random = mulberry32(seed);
     const chance = (share: number): boolean => random() < share;
     const pick = <Value>(values: readonly Value[]): Value =>
@@ -93,9 +93,9 @@ describe.each([1, 2, 3, 4, 5, 6])('over a line that loses, doubles and delays pa
     const participant: { character?: Thing } = {};
     const stream = world.replication.follow(participant);
     const store = new SnapshotStore();
-    /** By sequence, what the viewer was to see. */
+    /** Expected state by sequence number. */
     const meant = new Map<number | undefined, string>();
-    const picture = (entities: Iterable<SnapshotEntity>): string =>
+    const serialize = (entities: Iterable<SnapshotEntity>): string =>
       Array.from(entities)
         .flatMap(({ id, type, fields }) =>
           Object.keys(fields).map((name) => `${id} ${type} ${name} ${stateText(fields[name])}`),
@@ -115,7 +115,7 @@ describe.each([1, 2, 3, 4, 5, 6])('over a line that loses, doubles and delays pa
         world.replication.beginRound();
       }
       for (const one of world.things) {
-        // Hundredths, and a tremble below them that is not worth a packet.
+        // Multiples of 0.01, plus jitter below the quantization step.
         if (chance(0.3)) one.at = [Math.round(random() * 1e4) / 100 + pick([-0.002, 0, 0.002]), 0, 0];
         if (chance(0.1)) one.secret = pick([null, 'text', { list: [tick] }, Number.NaN]);
       }
@@ -126,7 +126,7 @@ describe.each([1, 2, 3, 4, 5, 6])('over a line that loses, doubles and delays pa
       const { entities } = world.replication.snapshot(viewer, { interest: { ...interest, keep } });
       keep = new Set(entities.map(({ id }) => id));
       const packet = stream.next({ interest });
-      meant.set(packet.sequence, picture(entities));
+      meant.set(packet.sequence, serialize(entities));
 
       const isGood = tick > 590;
       for (let copies = isGood ? 1 : pick([0, 1, 1, 1, 1, 1, 1, 2]); copies > 0; copies--) {
@@ -142,7 +142,7 @@ describe.each([1, 2, 3, 4, 5, 6])('over a line that loses, doubles and delays pa
           counts.refused++;
           if (isGood || chance(0.7)) stream.reset();
         }
-        expect(picture(store.entities.values())).toBe(meant.get(store.sequence) ?? '');
+        expect(serialize(store.entities.values())).toBe(meant.get(store.sequence) ?? '');
       }
     }
     expect(store.sequence).toBe(world.replication.sequence);

@@ -1,21 +1,21 @@
+import type { EntityView } from './entityView.ts';
 import type { SnapshotPacket } from './packets.ts';
-import type { Sight } from './sight.ts';
-import type { Look, SnapshotOptions } from './snapshot.ts';
+import type { SnapshotOptions, SnapshotViews } from './snapshot.ts';
 import type { Viewer } from './stateType.ts';
 
-/** How a stream looks at the world, and what it tells of an entity to whoever saw it as `before`. */
+/** Supplies a stream with snapshots, and encodes an entity's change against the baseline `before`. */
 export interface StreamSource<Upsert> {
-  /** Whose packets these are. Somebody else, or nobody any more, starts anew. */
+  /** The current viewer. A change of viewer forces a full packet. */
   viewer(): Viewer | undefined;
-  look(viewer: Viewer | undefined, options: SnapshotOptions): Look;
-  change(sight: Sight, before: Sight | undefined): Upsert | undefined;
+  collect(viewer: Viewer | undefined, options: SnapshotOptions): SnapshotViews;
+  change(view: EntityView, before: EntityView | undefined): Upsert | undefined;
 }
 
-/** What changed for one recipient, packet by packet. Each packet builds on the one before. */
+/** Delta-compressed packet stream for one recipient. Each packet's baseline is the previous packet. */
 export class StateStream<Upsert> {
   readonly #source: StreamSource<Upsert>;
-  /** What the recipient has since the last packet, by rising id. */
-  #held: readonly Sight[] = [];
+  /** The recipient's state as of the last packet, sorted by id. */
+  #baseline: readonly EntityView[] = [];
   #last:
     | { readonly round: number; readonly sequence: number; readonly viewer: Viewer | undefined }
     | undefined;
@@ -26,51 +26,54 @@ export class StateStream<Upsert> {
 
   next({ frame, interest }: SnapshotOptions = {}): SnapshotPacket<Upsert> {
     const viewer = this.#source.viewer();
-    const keep = idsOf(this.#held);
-    const { sights, ...head } = this.#source.look(viewer, {
+    const keep = idsOf(this.#baseline);
+    const { views, ...head } = this.#source.collect(viewer, {
       frame,
       interest: interest && { keep, ...interest },
     });
     const { round, sequence } = head;
     const last = this.#last?.round === round && this.#last.viewer === viewer ? this.#last : undefined;
-    const changes = this.#changes(last ? this.#held : [], sights);
-    this.#held = sights;
+    const changes = this.#changes(last ? this.#baseline : [], views);
+    this.#baseline = views;
     this.#last = { round, sequence, viewer };
     return { ...head, base: last?.sequence ?? null, full: !last, ...changes };
   }
 
-  /** Makes the next packet a full one, for a recipient that lost track. */
+  /** Forces a full packet, to resynchronise the recipient. */
   reset(): void {
     this.#last = undefined;
   }
 
-  /** Both lists rise by id: one walk along them finds what came, changed and went. */
-  #changes(held: readonly Sight[], sights: readonly Sight[]): { upserts: Upsert[]; removed: number[] } {
+  /** Both lists are sorted by id, so one merge pass finds the added, changed and removed entities. */
+  #changes(
+    baseline: readonly EntityView[],
+    views: readonly EntityView[],
+  ): { upserts: Upsert[]; removed: number[] } {
     const upserts: Upsert[] = [];
     const removed: number[] = [];
     let next = 0;
-    for (const sight of sights) {
-      let before = held[next];
-      while (before && before.id < sight.id) {
+    for (const view of views) {
+      let before = baseline[next];
+      while (before && before.id < view.id) {
         removed.push(before.id);
-        before = held[++next];
+        before = baseline[++next];
       }
-      if (before?.id === sight.id) next++;
+      if (before?.id === view.id) next++;
       else before = undefined;
-      const upsert = before === sight ? undefined : this.#source.change(sight, before);
+      const upsert = before === view ? undefined : this.#source.change(view, before);
       if (upsert) upserts.push(upsert);
     }
-    for (; next < held.length; next++) removed.push((held[next] as Sight).id);
+    for (; next < baseline.length; next++) removed.push((baseline[next] as EntityView).id);
     return { upserts, removed };
   }
 }
 
-/** Only a recipient with something at the edge of its interest needs the set. */
-function idsOf(sights: readonly Sight[]): { has(id: number): boolean } {
+/** Built lazily: it is only needed for entities in the hysteresis band of the area of interest. */
+function idsOf(views: readonly EntityView[]): { has(id: number): boolean } {
   let ids: Set<number> | undefined;
   return {
     has(id) {
-      ids ??= new Set(sights.map((sight) => sight.id));
+      ids ??= new Set(views.map((view) => view.id));
       return ids.has(id);
     },
   };

@@ -4,14 +4,14 @@ import { mulberry32 } from '#core/random.ts';
 import { copyState } from './copyState.ts';
 import { packetNumbers, sameText, stateText } from './stateText.ts';
 
-it('shortens numbers, except in the memory of a controller', () => {
+it('quantizes numbers, except in controller state', () => {
   const third = 1 / 3;
   const value = { a: [1.236, 7, -0.005], b: { controllerState: { deep: [third] } }, c: 'text', d: null };
   expect(JSON.parse(stateText(value))).toEqual({ ...value, a: [1.24, 7, 0] });
   expect(packetNumbers([0.1 + 0.2, 1 / 16, -1 / 16, undefined])).toBe('[0.3,0.063,-0.062,null]');
 });
 
-it('writes packets as JSON does, with every number to its thousandth', () => {
+it('writes packets as JSON does, with numbers quantized to 0.001', () => {
   const random = mulberry32(3);
   const numbers = [0, -0, 1e21, 1e-9, -1e-9, -0.0005, 0.9996, 2 ** 31 / 1000 + 0.1, 1e12 + 0.3];
   for (let n = 0; n < 5000; n++) numbers.push((random() - 0.5) * 10 ** Math.floor(random() * 14 - 4));
@@ -24,7 +24,7 @@ it('writes packets as JSON does, with every number to its thousandth', () => {
   expect(packetNumbers(rest)).toBe(JSON.stringify(rest));
 });
 
-it('knows without writing them whether two texts are the same', () => {
+it('compares quantized values without serializing them', () => {
   const random = mulberry32(5);
   const any = (depth: number): PlainValue => {
     const kind = Math.floor(random() * (depth > 0 ? 7 : 5));
@@ -46,7 +46,7 @@ it('knows without writing them whether two texts are the same', () => {
   expect(found.false).toBeGreaterThan(1000);
 });
 
-it('copies data into records that inherit nothing, to a limit', () => {
+it('copies data into prototype-free objects, up to a size limit', () => {
   const copy = copyState(JSON.parse('{"__proto__":{"a":1},"list":[{"b":null}]}')) as Record<string, unknown>;
   expect(Object.getPrototypeOf(copy)).toBeNull();
   expect(JSON.stringify(copy)).toBe('{"__proto__":{"a":1},"list":[{"b":null}]}');

@@ -1,10 +1,10 @@
-// How values are written on their way to other machines: as JSON, with numbers as short as the eye allows.
+// JSON serialization of replicated state, with number quantization.
 import type { PlainValue } from '#core/plainData.ts';
 
-/** Whoever predicts with the memory of a controller needs its numbers as they are. */
-const EXACT = 'controllerState';
+/** Client-side prediction needs the numbers under this key at full precision. */
+const FULL_PRECISION_KEY = 'controllerState';
 
-/** A writer of JSON texts that writes numbers its own way, except finite ones in the memory of a controller. */
+/** Creates a JSON serializer that formats numbers with `numberText`, except finite ones under `controllerState`. */
 function stateNumbers(numberText: (value: number) => string): (value: unknown) => string {
   function write(value: unknown, exact: boolean, pieces: string[]): void {
     if (typeof value === 'number') {
@@ -24,7 +24,7 @@ function stateNumbers(numberText: (value: number) => string): (value: unknown) =
         const member: unknown = value[key as never];
         if (member === undefined) continue;
         pieces.push(before, nameText(key));
-        write(member, exact || key === EXACT, pieces);
+        write(member, exact || key === FULL_PRECISION_KEY, pieces);
         before = ',';
       }
       pieces.push(before === '{' ? '{}' : '}');
@@ -37,15 +37,15 @@ function stateNumbers(numberText: (value: number) => string): (value: unknown) =
   };
 }
 
-/** Names of members as they stand in texts. Few names make up all that is told. */
+/** Cache of serialized keys; replicated state uses few distinct ones. */
 const names = new Map<string, string>();
-const MOST_NAMES = 5000;
+const MAX_CACHED_NAMES = 5000;
 
 function nameText(name: string): string {
   let text = names.get(name);
   if (text === undefined) {
     text = `${JSON.stringify(name)}:`;
-    if (names.size >= MOST_NAMES) names.clear();
+    if (names.size >= MAX_CACHED_NAMES) names.clear();
     names.set(name, text);
   }
   return text;
@@ -54,11 +54,12 @@ function nameText(name: string): string {
 const hundredths = (value: number): number =>
   Number.isInteger(value) ? value : Math.round(value * 100) / 100;
 
-/** By this text a field has changed or not: what moves by less than a centimetre stands still. */
+/** Serialization for change detection: quantized to 0.01, so that sub-centimetre movement is no change. */
 export const stateText = stateNumbers((value) => JSON.stringify(hundredths(value)));
 
-/** Whether two values of a member have the same text, without writing it. */
-export const sameText = (a: PlainValue, b: PlainValue, name = ''): boolean => same(a, b, name === EXACT);
+/** Whether two values of field `name` have the same `stateText`, without serializing them. */
+export const sameText = (a: PlainValue, b: PlainValue, name = ''): boolean =>
+  same(a, b, name === FULL_PRECISION_KEY);
 
 function same(a: PlainValue, b: PlainValue, exact: boolean): boolean {
   if (a === b) return true;
@@ -77,21 +78,21 @@ function same(a: PlainValue, b: PlainValue, exact: boolean): boolean {
   for (let index = 0; index < keys.length; index++) {
     const key = keys[index] as string;
     if (key !== others[index]) return false;
-    if (!same(a[key] as PlainValue, b[key] as PlainValue, exact || key === EXACT)) return false;
+    if (!same(a[key] as PlainValue, b[key] as PlainValue, exact || key === FULL_PRECISION_KEY)) return false;
   }
   return true;
 }
 
-/** ".001" to ".999", without zeros at the end. */
+/** ".001" to ".999", without trailing zeros. */
 const FRACTIONS = Array.from({ length: 1000 }, (_, count) => `${count / 1000}`.slice(1));
 
-/** What packets carry: a millimetre, a thousandth of a radian. */
+/** Wire serialization: quantized to 0.001 (a millimetre, or a milliradian). */
 export const packetNumbers = stateNumbers((value) => {
   if (Number.isInteger(value)) return `${value}`;
   const thousandths = Math.floor(value * 1000 + 0.5);
   const size = Math.abs(thousandths);
   if (!(size < 2 ** 31)) return JSON.stringify(thousandths / 1000);
-  // Put together from whole numbers, which are written much faster than broken ones.
+  // Built from integers, which convert to strings much faster than floats.
   const whole = Math.floor(size / 1000);
   return `${thousandths < 0 ? '-' : ''}${whole}${FRACTIONS[size - whole * 1000]}`;
 });

@@ -1,42 +1,42 @@
-// What is told of entities of a kind, and to whom.
+// Replication schemas: which fields of an entity type are replicated, and to whom.
 import { isRecord } from '#core/plainData.ts';
 
-/** Somebody in the world, as whose eyes and rights a recipient sees it. */
+/** The character whose visibility and rights apply to a recipient. */
 export interface Viewer {
   readonly team?: unknown;
 }
 
-/** Anything but true, of any of these functions, means no. */
-export interface StateField<Entity = object, World = object, Person = Viewer> {
+/** For all predicates here, only a result of exactly `true` counts as yes. */
+export interface StateField<Entity = object, World = object, CharacterState = Viewer> {
   /**
-   * Answers plain data; what is frozen counts as constant all through. Only what is read `perViewer` gets to know the
-   * viewer: the others share one value.
+   * Returns plain data; a frozen value is treated as deeply immutable. `viewer` is only passed to `perViewer` fields;
+   * the others are read once for all viewers.
    */
-  read(entity: Entity, world: World, viewer?: Person): unknown;
+  read(entity: Entity, world: World, viewer?: CharacterState): unknown;
   readonly visibility:
     | 'public'
     | 'owner'
     | 'team'
-    | ((entity: Entity, viewer: Person | undefined, world: World) => boolean);
+    | ((entity: Entity, viewer: CharacterState | undefined, world: World) => boolean);
   validate?(value: unknown): boolean;
   readonly perViewer?: boolean;
 }
 
-export interface StateSchema<Entity = object, World = object, Person = Viewer> {
-  readonly fields: Readonly<Record<string, StateField<Entity, World, Person>>>;
-  /** Whether a recipient sees the entity at all; everybody does when missing. */
-  visible?(entity: Entity, viewer: Person | undefined, world: World): boolean;
-  /** Whom its "owner" fields are for. */
+export interface StateSchema<Entity = object, World = object, CharacterState = Viewer> {
+  readonly fields: Readonly<Record<string, StateField<Entity, World, CharacterState>>>;
+  /** Whether the entity is replicated to a viewer at all; defaults to true. */
+  visible?(entity: Entity, viewer: CharacterState | undefined, world: World): boolean;
+  /** The viewer who receives the "owner" fields. */
   owner?(entity: Entity, world: World): object | undefined;
-  /** Whose "team" fields these are; its own `team` when missing. */
+  /** The team that receives the "team" fields; defaults to the entity's `team`. */
   team?(entity: Entity, world: World): unknown;
-  /** Told however far away it is. */
+  /** Always relevant: replicated at any distance. */
   readonly always?: boolean | ((entity: Entity, world: World) => boolean);
 }
 
 export interface FieldType extends StateField {
   readonly name: string;
-  /** Its place among the fields of the type. */
+  /** Index in the type's `fields`. */
   readonly index: number;
   readonly perViewer: boolean;
 }
@@ -44,7 +44,7 @@ export interface FieldType extends StateField {
 export interface StateType extends Omit<StateSchema, 'fields'> {
   readonly id: string;
   readonly fields: readonly FieldType[];
-  /** The fields that are the same for all who have the same rights, and the others. */
+  /** `shared` fields are identical for viewers with the same rights; `personal` ones are evaluated per viewer. */
   readonly shared: readonly FieldType[];
   readonly personal: readonly FieldType[];
 }
@@ -54,11 +54,11 @@ const VISIBILITIES: readonly unknown[] = ['public', 'owner', 'team'];
 
 const isMissingOrFunction = (value: unknown): boolean => value === undefined || typeof value === 'function';
 
-/** Packages declare types too: nothing is taken for granted. */
+/** Validates and compiles a schema, which may come from a package. */
 export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<string, unknown>): StateType {
   const { fields, visible, owner, team, always = false } = isRecord(schema) ? schema : ({} as StateSchema);
-  const check = (holds: boolean, sentence: string): void => {
-    if (!holds) throw new Error(sentence);
+  const check = (holds: boolean, message: string): void => {
+    if (!holds) throw new Error(message);
   };
   check(typeof id === 'string' && ID.test(id) && !known.has(id), `Invalid or duplicate state type: ${id}`);
   check(isRecord(fields) && Object.keys(fields).length > 0, 'State type needs declared fields');
@@ -76,7 +76,7 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
     check(isMissingOrFunction(field.validate), 'Field validator must be a function');
     check(['undefined', 'boolean'].includes(typeof field.perViewer), 'Field perViewer must be a boolean');
   }
-  // All of one shape: they are looked at thousands of times a tick.
+  // One object shape keeps access monomorphic: fields are read thousands of times per tick.
   const all = Object.entries(fields).map(([name, { read, visibility, validate, perViewer = false }], index) =>
     Object.freeze({ name, index, read, visibility, validate, perViewer }),
   );

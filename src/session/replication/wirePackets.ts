@@ -1,20 +1,20 @@
-// Packets as the network carries them: changed fields instead of whole entities.
+// Wire encoding of packets: changed fields instead of whole entities.
 import { isRecord } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
 import { type EntityChange, runTexts } from './entityChange.ts';
 import type { EntityDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
 import { packetNumbers } from './stateText.ts';
 
-/** The packet as JSON. */
+/** Serializes a packet to JSON. */
 export function packetText({ upserts, ...head }: SnapshotPacket<EntityChange>): string {
   const texts = runTexts(upserts);
-  // Put together in one go: these are the largest texts that a server writes, one for each player.
+  // A single join: these are the largest strings that a server builds, one per player.
   texts[0] = `{"upserts":[${texts[0] ?? ''}`;
   texts.push(`${texts.pop()}],${packetNumbers(head).slice(1)}`);
   return texts.join();
 }
 
-/** Makes a packet from the network whole again, over what its recipient holds. */
+/** Expands a wire packet's deltas to whole entities, using the recipient's current state as the baseline. */
 export function expandPacket(
   packet: WirePacket,
   entities: ReadonlyMap<number, SnapshotEntity>,
@@ -35,9 +35,9 @@ function expand(delta: unknown, entities: ReadonlyMap<number, SnapshotEntity>): 
   }
   const entity = { id, type, fields: f } as SnapshotEntity;
   if (all) return entity;
-  const held = entities.get(entity.id);
-  if (held?.type !== type) throw new Error('Snapshot baseline mismatch; request a full snapshot');
-  const fields = Object.assign(bareRecord(), held.fields, f);
+  const baseline = entities.get(entity.id);
+  if (baseline?.type !== type) throw new Error('Snapshot baseline mismatch; request a full snapshot');
+  const fields = Object.assign(bareRecord(), baseline.fields, f);
   for (const name of x) delete fields[name];
   return { ...entity, fields };
 }

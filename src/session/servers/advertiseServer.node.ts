@@ -1,5 +1,4 @@
-// A running server's side of discovery: it keeps a small record on this computer up to date and answers the
-// queries of the local network.
+// Server side of discovery: maintains a heartbeat record on this machine and replies to LAN multicast queries.
 import { randomUUID } from 'node:crypto';
 import { createSocket, type RemoteInfo, type Socket } from 'node:dgram';
 import { rmSync } from 'node:fs';
@@ -9,15 +8,15 @@ import { GROUP, parse, REPLY_FOR, validNonce } from './discoveryProtocol.ts';
 import { DIRECTORY, type DiscoveryNetwork, isLoopbackHost, MACHINE_NETWORK } from './network.node.ts';
 import { publicServer, type ServerInfo } from './serverSummary.ts';
 
-const RECORD_EVERY_MS = 2000;
-const REPLY_SPACING_MS = 500;
-const MOST_SENDERS = 256;
+const HEARTBEAT_INTERVAL_MS = 2000;
+const MIN_REPLY_INTERVAL_MS = 500;
+const MAX_TRACKED_SENDERS = 256;
 
 export interface Advertisement {
   readonly port: number;
-  /** The address the server listens on. */
+  /** The server's bind address. */
   readonly host?: string;
-  /** Asked for each reply, so that player counts are current. */
+  /** Called for each reply, so that player counts are current. */
   readonly info: () => ServerInfo;
   readonly directory?: string;
   readonly onWarning?: (warning: string) => void;
@@ -26,7 +25,7 @@ export interface Advertisement {
 
 const reasonOf = (failure: unknown): string => (failure instanceof Error ? failure.message : String(failure));
 
-/** Lets game windows find this server until the handle is closed. */
+/** Makes the server discoverable until the returned handle is closed. */
 export function advertiseServer({
   port,
   host = '0.0.0.0',
@@ -35,22 +34,22 @@ export function advertiseServer({
   onWarning = () => {},
   network = MACHINE_NETWORK,
 }: Advertisement): { close(): void } {
-  const stopRecord = keepRecord(directory, { port, host }, (reason) =>
+  const stopHeartbeat = startHeartbeat(directory, { port, host }, (reason) =>
     onWarning(`Local server listing unavailable: ${reason}`),
   );
-  const stopAnswers = isLoopbackHost(host)
+  const stopResponder = isLoopbackHost(host)
     ? undefined
-    : answerQueries(network, port, info, (reason) => onWarning(`LAN discovery unavailable: ${reason}`));
+    : startResponder(network, port, info, (reason) => onWarning(`LAN discovery unavailable: ${reason}`));
   return {
     close() {
-      stopRecord();
-      stopAnswers?.();
+      stopHeartbeat();
+      stopResponder?.();
     },
   };
 }
 
-/** Rewrites the record so often that a server that stopped without a word is forgotten within seconds. */
-function keepRecord(
+/** Rewrites the record periodically, so that a crashed server's record expires within seconds. */
+function startHeartbeat(
   directory: string,
   server: { port: number; host: string },
   onFirstFailure: (reason: string) => void,
@@ -66,7 +65,7 @@ function keepRecord(
     try {
       await mkdir(directory, { recursive: true });
       await writeFile(unfinished, JSON.stringify({ ...server, at: Date.now() }), { mode: 0o600 });
-      // A reader never meets half a record.
+      // Atomic rename: readers never see a partial record.
       if (!closed) await rename(unfinished, record);
     } catch (failure) {
       if (!closed) onFailure(reasonOf(failure));
@@ -79,24 +78,24 @@ function keepRecord(
       try {
         rmSync(file, { force: true });
       } catch {
-        // What stays is stale in seconds, and the next scan deletes it.
+        // A leftover record expires within seconds, and the next scan deletes it.
       }
     }
   }
 
   void write(onFirstFailure);
-  const timer = setInterval(() => void write(() => {}), RECORD_EVERY_MS);
+  const timer = setInterval(() => void write(() => {}), HEARTBEAT_INTERVAL_MS);
   timer.unref();
   return () => {
     if (closed) return;
     closed = true;
     clearInterval(timer);
-    // At once: a server that closes is often about to exit.
+    // Synchronously: the process is often about to exit.
     remove();
   };
 }
 
-function answerQueries(
+function startResponder(
   network: DiscoveryNetwork,
   port: number,
   info: () => ServerInfo,
@@ -104,27 +103,27 @@ function answerQueries(
 ): () => void {
   const lastReply = new Map<string, number>();
   let closed = false;
-  // Several servers of one computer listen on the port at once.
+  // Several servers on one machine share the port.
   const socket = createSocket({ type: 'udp4', reuseAddr: true });
 
-  function answer(datagram: Uint8Array, sender: RemoteInfo): void {
+  function onQuery(datagram: Uint8Array, sender: RemoteInfo): void {
     if (closed || !network.localAddress(sender.address)) return;
     const { type, nonce } = parse(datagram);
     const replyType = typeof type === 'string' ? REPLY_FOR.get(type) : undefined;
     if (replyType === undefined || !validNonce(nonce)) return;
     const now = performance.now();
-    const asker = `${sender.address}:${sender.port}`;
-    if (now - (lastReply.get(asker) ?? Number.NEGATIVE_INFINITY) < REPLY_SPACING_MS) return;
+    const senderKey = `${sender.address}:${sender.port}`;
+    if (now - (lastReply.get(senderKey) ?? Number.NEGATIVE_INFINITY) < MIN_REPLY_INTERVAL_MS) return;
     const summary = publicServer(info());
     if (!summary) return;
-    if (lastReply.size > MOST_SENDERS) lastReply.clear();
-    lastReply.set(asker, now);
+    if (lastReply.size > MAX_TRACKED_SENDERS) lastReply.clear();
+    lastReply.set(senderKey, now);
     const reply = JSON.stringify({ type: replyType, nonce, port, info: summary });
     socket.send(reply, sender.port, sender.address, () => {});
   }
 
   socket.on('error', (failure) => onFailure(reasonOf(failure)));
-  socket.on('message', answer);
+  socket.on('message', onQuery);
   socket.bind(network.queryPort, () => {
     if (closed) return;
     try {
@@ -149,7 +148,7 @@ function joinGroup(socket: Socket, network: DiscoveryNetwork): void {
       socket.addMembership(GROUP, address);
       joined++;
     } catch {
-      // An interface without multicast; another one may have it.
+      // This interface doesn't support multicast; others may.
     }
   }
   if (joined === 0) socket.addMembership(GROUP);

@@ -1,25 +1,24 @@
-// How game windows and servers on one local network find each other: the datagrams both sides read, and the
-// addresses both sides accept.
+// The LAN discovery protocol, shared by clients and servers: datagram types and accepted addresses.
 import { isRecord } from '#core/plainData.ts';
 
-/** The port a game server listens on when its address names none. */
+/** Default game server port. */
 export const DEFAULT_PORT = 27500;
 
-/** The IPv4 multicast group of discovery, and the UDP port that servers listen on for its queries. */
+/** The IPv4 multicast group and the UDP port for discovery queries. */
 export const GROUP = '239.255.71.71';
 export const PORT = 27501;
 
 /**
- * The reply to each query. Clients ask in both families and servers answer in the one they were asked in, so that
- * builds under the former product name and current ones find each other.
+ * Query type → reply type. Clients send both queries and servers reply in kind, so that legacy and current builds can
+ * discover each other.
  */
 export const REPLY_FOR: ReadonlyMap<string, string> = new Map([
   ['zembrick.discover.v1', 'zembrick.server.v1'],
   ['quorvane.discover.v1', 'quorvane.server.v1'],
 ]);
 
-/** Bytes of a datagram or of a server's answer. */
-export const LARGEST_MESSAGE = 8192;
+/** Size limit of a datagram or an `/info` response. */
+export const MAX_MESSAGE_BYTES = 8192;
 
 /** A scan's nonce and a record's name are random UUIDs. */
 export const validNonce = (value: unknown): value is string =>
@@ -28,9 +27,11 @@ export const validNonce = (value: unknown): value is string =>
 export const validPort = (value: unknown): value is number =>
   Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 65535;
 
-/** The fields of a datagram or a server's answer, none of them checked yet; too large or no JSON gives none. */
+/**
+ * Parses a datagram or `/info` response without validating its fields. Oversized or invalid JSON gives an empty object.
+ */
 export function parse(bytes: Uint8Array): Readonly<Record<string, unknown>> {
-  if (bytes.byteLength > LARGEST_MESSAGE) return {};
+  if (bytes.byteLength > MAX_MESSAGE_BYTES) return {};
   try {
     const value: unknown = JSON.parse(new TextDecoder().decode(bytes));
     return isRecord(value) ? value : {};
@@ -44,6 +45,6 @@ const localPattern = new RegExp(
   `^(?:(?:127|10)\\.${byte}|192\\.168|169\\.254|172\\.(?:1[6-9]|2\\d|3[01]))\\.${byte}\\.${byte}$`,
 );
 
-/** An IPv4 address of this computer, a private network or a link without a router. */
+/** Whether this is a loopback, private or link-local IPv4 address. */
 export const localAddress = (address: unknown): address is string =>
   typeof address === 'string' && localPattern.test(address);

@@ -1,13 +1,12 @@
-// The network as discovery sees it. It is handed in, so that discovery can be tried on any network: behind a
-// private tunnel, on public addresses, or on none.
+// The network environment of discovery. Injected, so that tests can simulate a VPN, public addresses or no network.
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { localAddress, PORT } from './discoveryProtocol.ts';
 
 export interface DiscoveryNetwork {
-  /** Whom discovery talks to. */
+  /** Which peer addresses are accepted. */
   readonly localAddress: (address: unknown) => address is string;
-  /** The computer's own IPv4 addresses; the internal ones are those of the loopback. */
+  /** This machine's IPv4 addresses; `internal` marks loopback. */
   readonly interfaces: () => readonly { readonly address: string; readonly internal: boolean }[];
   /** The UDP port that servers listen on for queries. */
   readonly queryPort: number;
@@ -22,7 +21,7 @@ export const MACHINE_NETWORK: DiscoveryNetwork = {
   queryPort: PORT,
 };
 
-/** Where the running servers of this computer keep their records. */
+/** Directory of the heartbeat records of servers on this machine. */
 export const DIRECTORY = join(tmpdir(), 'quorvane-servers');
 
 export const isLoopbackHost = (host: string): boolean =>

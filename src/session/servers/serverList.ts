@@ -1,11 +1,11 @@
-// The rows of the server browser: what the local network and the internet's master list say, one row an address.
+// Server browser data: merges LAN results and the master list into one row per address.
 import { isRecord } from '#core/plainData.ts';
 import { isWebAddress, validPlayerCounts } from './serverSummary.ts';
 
-/** No list service is running yet; until one has an address, this one counts as not configured. */
+/** A placeholder, treated as "not configured": no master server is running yet. */
 export const MASTER_SERVER_URL = 'https://YOUR-SUBDOMAIN.example';
 export const MASTER_PROTOCOL = 1;
-/** Where a tester keeps another master list address, in the storage of this user. */
+/** Local storage key that overrides the master server URL, for testing. */
 export const MASTER_OVERRIDE_KEY = 'zembrick.masterServer.v1';
 
 export interface ServerListing {
@@ -22,20 +22,20 @@ export interface ServerListing {
   readonly maxPlayers: number;
   readonly password: boolean;
   readonly version: string;
-  /** Host, colon, port; an IPv6 host stands in square brackets. */
+  /** `host:port`, with IPv6 hosts in square brackets. */
   readonly address: string;
-  /** Whole milliseconds; missing when the server did not answer. */
+  /** In whole milliseconds; undefined if the server did not respond. */
   readonly ping: number | undefined;
   readonly local: boolean;
   readonly official: boolean;
   readonly source: 'lan' | 'internet' | 'both';
 }
 
-/** No master list is configured. */
+/** Whether no master server is configured. */
 export const isPlaceholderMaster = (url: unknown): boolean =>
   typeof url !== 'string' || url === '' || url.includes('YOUR-SUBDOMAIN');
 
-/** A master list is asked over https, or on this very computer; a login never travels in its address. */
+/** Requires https, or http on loopback, and no credentials in the URL. */
 export function validMasterUrl(url: unknown): boolean {
   if (typeof url !== 'string' || !URL.canParse(url)) return false;
   const { protocol, hostname, username, password } = new URL(url);
@@ -53,7 +53,7 @@ const count = (value: unknown): number =>
     ? Number(value)
     : Number.NaN;
 
-/** One row of either list, checked and cut; nothing when it can't be shown or joined. */
+/** Validates and sanitises an entry of either list. Returns undefined if it can't be shown or joined. */
 export function normalizeListing(
   raw: unknown,
   { source = 'lan' }: { source?: 'lan' | 'internet' } = {},
@@ -91,8 +91,8 @@ export function normalizeListing(
 }
 
 /**
- * One row an address, the internet's first. The local network's row wins, since it was just measured; whether the
- * server is official stays the master list's word.
+ * Merges to one row per address, internet servers first. LAN data wins because it is fresher, but `official` always
+ * comes from the master list.
  */
 export function mergeServerLists(
   lan: readonly unknown[] = [],

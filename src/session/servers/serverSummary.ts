@@ -1,16 +1,16 @@
-// What a game server says about itself. Its texts come from strangers, so whoever shows them takes the summary
-// that is checked and cut here, never the server's own record.
+// A server's self-description. It is untrusted, so the UI must show the sanitised summary from `publicServer`, never
+// the raw record.
 import { isRecord } from '#core/plainData.ts';
 
-/** A server's public description: in its welcome message and on its `/info` page. It never holds a password. */
+/** A server's public description, sent in its welcome message and by `/info`. Never contains a password. */
 export interface ServerInfo {
   readonly name: string;
   readonly motd: string;
   readonly owner: string;
-  /** An http(s) image address, or empty. */
+  /** An http(s) image URL, or empty. */
   readonly banner: string;
   readonly description: string;
-  /** Always false: the master list alone marks servers as official. */
+  /** Always false: only the master list marks servers as official. */
   readonly official: false;
   readonly players: number;
   readonly maxPlayers: number;
@@ -23,39 +23,39 @@ export interface ServerInfo {
   readonly version: string;
 }
 
-/** The message of the day reaches players only when they join. */
+/** Players only get the message of the day on joining. */
 export type ServerSummary = Omit<ServerInfo, 'motd'>;
 
-/** A server that has just answered on its `/info` page. */
+/** A server that has just responded to `/info`. */
 export interface DiscoveredServer extends ServerSummary {
-  /** Host and port as they were asked, joined by a colon. */
+  /** The `host:port` that was queried. */
   readonly address: string;
-  /** It runs on this computer. */
+  /** Runs on this machine. */
   readonly local: boolean;
-  /** The round trip in whole milliseconds. */
+  /** Round-trip time in whole milliseconds. */
   readonly ping: number;
 }
 
-const MOST_PLAYERS = 64;
+const MAX_PLAYERS = 64;
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not reach a page.
 const controls = /[\u0000-\u001f\u007f]/g;
 
-/** The text without control characters, cut to a length; empty for anything else. */
+/** Strips control characters and truncates. Non-strings become empty. */
 export const cleanText = (value: unknown, length: number): string =>
   typeof value === 'string' ? value.replace(controls, '').slice(0, length) : '';
 
-/** What a server may give as its banner: a picture on the web. */
+/** Whether this is an http(s) URL, as required for banners. */
 export const isWebAddress = (value: unknown): value is string =>
   typeof value === 'string' && /^https?:\/\/\S*$/i.test(value);
 
-const wholeWithin = (value: unknown, lowest: number, highest: number): boolean =>
+const isIntegerInRange = (value: unknown, lowest: number, highest: number): boolean =>
   Number.isInteger(value) && Number(value) >= lowest && Number(value) <= highest;
 
 export const validPlayerCounts = (players: unknown, maxPlayers: unknown): boolean =>
-  wholeWithin(players, 0, MOST_PLAYERS) && wholeWithin(maxPlayers, 1, MOST_PLAYERS);
+  isIntegerInRange(players, 0, MAX_PLAYERS) && isIntegerInRange(maxPlayers, 1, MAX_PLAYERS);
 
-/** The checked and cut summary of what a server says, or nothing when it can't describe a server. */
+/** Validates and sanitises a server's self-description. Returns undefined if it is invalid. */
 export function publicServer(info: unknown): ServerSummary | undefined {
   if (!isRecord(info)) return undefined;
   const { name, mode, map, players, maxPlayers } = info;

@@ -11,7 +11,7 @@ import { publicServer } from './serverSummary.ts';
 
 const row = { name: 'Harbour', mode: 'war', map: 'city', players: 3, maxPlayers: 16, address: 'a:1' };
 
-test('a summary is cut, cleaned and never official', () => {
+test('a summary is truncated, sanitised and never official', () => {
   const summary = publicServer({
     ...row,
     name: `\u0007 ${'n'.repeat(60)}`,
@@ -46,7 +46,7 @@ test.each([
   [{ ...row, players: '3' }],
   [{ ...row, players: 1.5 }],
   [{ ...row, maxPlayers: 0 }],
-])('%j describes no server', (info) => {
+])('%j is not a valid server description', (info) => {
   expect(publicServer(info)).toBeUndefined();
 });
 
@@ -56,7 +56,7 @@ test.each([
   [{ ...row, maxPlayers: 0 }],
   [{ ...row, name: ' \u0000 ' }],
   [{ ...row, address: undefined }],
-])('%j is no row', (raw) => {
+])('%j is not a valid listing', (raw) => {
   expect(normalizeListing(raw)).toBeUndefined();
 });
 
@@ -70,7 +70,7 @@ test('a row takes numbers written as text and rounds its ping', () => {
   expect(normalizeListing({ ...row, ping: -1 })?.ping).toBeUndefined();
 });
 
-test('both lists make one row an address, and only the master list makes it official', () => {
+test('the lists merge to one row per address, and only the master list makes it official', () => {
   const merged = mergeServerLists(
     [
       { ...row, name: 'Measured', official: true },

@@ -3,19 +3,19 @@ import type { RadioAccess } from '../chat/communicationSettings.ts';
 export interface RadioChannel {
   readonly id: string;
   readonly label: string;
-  /** The only side that has it. */
+  /** Restricts the channel to this team. */
   readonly team?: string;
 }
 
-/** What somebody hears and says over the air, and how. */
+/** An actor's voice chat state. */
 export interface VoiceState {
   readonly enabled: boolean;
-  /** Metres that a voice carries. */
+  /** Proximity voice range in metres. */
   readonly range: number;
   readonly channels: readonly RadioChannel[];
-  /** The id of the channel that they speak on; empty without one. */
+  /** Id of the selected radio channel; empty if there is none. */
   readonly channel: string;
-  /** Whether they have a radio. */
+  /** Whether the actor has a radio. */
   readonly radio: boolean;
   readonly muted: boolean;
 }
@@ -24,7 +24,7 @@ interface Item {
   readonly def: object;
 }
 
-/** Whoever may have a radio in hand. */
+/** A character that may be holding a radio. */
 export interface RadioUser {
   readonly alive: boolean;
   readonly inVehicle?: boolean;
@@ -35,7 +35,7 @@ export interface RadioUser {
 export const isRadio = (item: Item | undefined): boolean =>
   item !== undefined && 'tool' in item.def && item.def.tool === 'radio';
 
-/** Hands are full at a wheel, at an oar and on a bench. */
+/** A character in a vehicle or on a seat can't operate a radio. */
 export const isSeated = ({ inVehicle, state }: RadioUser): boolean => inVehicle === true || state === 'seat';
 
 export interface RadioContext {
@@ -44,7 +44,7 @@ export interface RadioContext {
   readonly access?: RadioAccess;
 }
 
-/** Whether a player may choose a radio channel now. */
+/** Whether the player can currently select a radio channel. */
 export function radioContext({ player, voiceState, access = 'equipped' }: RadioContext): boolean {
   if (!player?.alive || isSeated(player)) return false;
   if (!voiceState?.enabled || voiceState.channels.length === 0) return false;

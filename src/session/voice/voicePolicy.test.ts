@@ -13,7 +13,7 @@ const channels = [
 
 type Changes = Partial<Omit<VoiceActor, 'pos'>> & { readonly carries?: readonly { readonly def: object }[] };
 
-const person = (x = 0, { carries = [radio], ...changes }: Changes = {}): VoiceActor => ({
+const actor = (x = 0, { carries = [radio], ...changes }: Changes = {}): VoiceActor => ({
   alive: true,
   pos: new V(x, 0, 0),
   item: gun,
@@ -27,50 +27,50 @@ function policy(options: Partial<VoiceOptions> = {}, access: RadioAccess = 'equi
   return made;
 }
 
-describe('a voice through the air', () => {
+describe('proximity voice', () => {
   it.each([
     [0, 1],
     [7.5, 0.698],
     [15, 0.42],
     [27, 0.056],
   ])('carries %d m with a gain of %d', (distance, gain) => {
-    const route = policy().route(person(), person(distance));
+    const route = policy().route(actor(), actor(distance));
     expect(route).toEqual({ gain: expect.closeTo(gain, 3), channel: '' });
   });
 
   it('reaches nobody else', () => {
-    const one = person();
+    const one = actor();
     const rules = policy();
-    expect(rules.route(one, person(30))).toBeUndefined();
+    expect(rules.route(one, actor(30))).toBeUndefined();
     expect(rules.route(one, one)).toBeUndefined();
     expect(rules.route(one, undefined)).toBeUndefined();
-    expect(policy({ enabled: false }).route(one, person())).toBeUndefined();
-    expect(new VoicePolicy({ playing: false }, () => 'always').route(one, person())).toBeUndefined();
+    expect(policy({ enabled: false }).route(one, actor())).toBeUndefined();
+    expect(new VoicePolicy({ playing: false }, () => 'always').route(one, actor())).toBeUndefined();
     rules.muted.add(one);
-    expect(rules.route(one, person())).toBeUndefined();
-    expect(rules.route(person(), one)).toBeDefined();
+    expect(rules.route(one, actor())).toBeUndefined();
+    expect(rules.route(actor(), one)).toBeDefined();
     expect(rules.state(one).muted).toBe(true);
   });
 
   it('keeps the dead from the living', () => {
-    const [dead, ghost] = [person(0, { alive: false }), person(1, { alive: false })];
+    const [dead, ghost] = [actor(0, { alive: false }), actor(1, { alive: false })];
     expect(policy().route(dead, ghost)).toBeDefined();
-    expect(policy().route(dead, person())).toBeUndefined();
-    expect(policy().route(person(), dead)).toBeUndefined();
+    expect(policy().route(dead, actor())).toBeUndefined();
+    expect(policy().route(actor(), dead)).toBeUndefined();
     expect(policy({ dead: 'silent' }).route(dead, ghost)).toBeUndefined();
   });
 });
 
-describe('a voice over the radio', () => {
-  const speaker = (changes?: Changes): VoiceActor => person(0, { item: radio, ...changes });
+describe('radio voice', () => {
+  const speaker = (changes?: Changes): VoiceActor => actor(0, { item: radio, ...changes });
   it.each<[string, RadioAccess, VoiceActor, VoiceActor, boolean]>([
-    ['from a hand to a bag', 'equipped', speaker(), person(5000), true],
-    ['from a bag', 'equipped', person(), person(), false],
-    ['from a bag that will do', 'carried', person(), person(), true],
-    ['to nobody without one', 'carried', speaker(), person(0, { carries: [gun] }), false],
-    ['without any', 'always', person(0, { carries: [] }), person(0, { carries: [] }), true],
-    ['from a seat', 'always', speaker({ state: 'seat' }), person(), false],
-    ['from a car', 'always', speaker({ inVehicle: true }), person(), false],
+    ['from a hand to a bag', 'equipped', speaker(), actor(5000), true],
+    ['from a bag', 'equipped', actor(), actor(), false],
+    ['from a bag that will do', 'carried', actor(), actor(), true],
+    ['to nobody without one', 'carried', speaker(), actor(0, { carries: [gun] }), false],
+    ['without any', 'always', actor(0, { carries: [] }), actor(0, { carries: [] }), true],
+    ['from a seat', 'always', speaker({ state: 'seat' }), actor(), false],
+    ['from a car', 'always', speaker({ inVehicle: true }), actor(), false],
   ])('%s', (_case, access, from, to, arrives) => {
     const route = policy({ channels }, access).route(from, to, true);
     expect(route).toEqual(arrives ? { gain: 1, channel: 'All' } : undefined);
@@ -78,7 +78,7 @@ describe('a voice over the radio', () => {
 
   it('stays on its channel', () => {
     const rules = policy({ channels });
-    const [west, east] = [speaker({ team: 'west' }), person(0, { team: 'east' })];
+    const [west, east] = [speaker({ team: 'west' }), actor(0, { team: 'east' })];
     expect([rules.channels(west).length, rules.channels(east).length, rules.channels().length]).toEqual([
       2, 1, 1,
     ]);
@@ -92,14 +92,14 @@ describe('a voice over the radio', () => {
     expect(rules.route(west, east, true)).toBeUndefined();
   });
 
-  it('hears of a radio that is found', () => {
+  it('notices a radio that is picked up', () => {
     const things: { def: object }[] = [];
     const inv = { version: 0, all: () => things };
     const rules = policy();
-    expect(rules.hasRadio(person(0, { inv }))).toBe(false);
+    expect(rules.hasRadio(actor(0, { inv }))).toBe(false);
     things.push(radio);
     inv.version++;
-    expect(rules.hasRadio(person(0, { inv }))).toBe(true);
+    expect(rules.hasRadio(actor(0, { inv }))).toBe(true);
   });
 });
 
@@ -126,22 +126,18 @@ describe('settings', () => {
 describe('choosing a radio channel', () => {
   const voiceState = { enabled: true, channels, radio: true };
   it.each<[string, object, boolean]>([
-    ['a radio in hand', { player: person(0, { item: radio }) }, true],
-    ['a radio in a bag', { player: person() }, false],
-    ['a radio in a bag that will do', { player: person(), access: 'carried' }, true],
+    ['a radio in hand', { player: actor(0, { item: radio }) }, true],
+    ['a radio in a bag', { player: actor() }, false],
+    ['a radio in a bag that will do', { player: actor(), access: 'carried' }, true],
     [
       'no radio at all',
-      { player: person(), access: 'carried', voiceState: { ...voiceState, radio: false } },
+      { player: actor(), access: 'carried', voiceState: { ...voiceState, radio: false } },
       false,
     ],
     ['nobody', {}, false],
-    ['a dead player', { player: person(0, { alive: false }), access: 'always' }, false],
-    ['a driver', { player: person(0, { inVehicle: true }), access: 'always' }, false],
-    [
-      'no channel',
-      { player: person(), access: 'always', voiceState: { ...voiceState, channels: [] } },
-      false,
-    ],
+    ['a dead player', { player: actor(0, { alive: false }), access: 'always' }, false],
+    ['a driver', { player: actor(0, { inVehicle: true }), access: 'always' }, false],
+    ['no channel', { player: actor(), access: 'always', voiceState: { ...voiceState, channels: [] } }, false],
   ])('with %s', (_case, context, possible) => {
     expect(radioContext({ voiceState, ...context })).toBe(possible);
   });

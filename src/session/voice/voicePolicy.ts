@@ -6,32 +6,32 @@ import { isRadio, isSeated, type RadioChannel, type RadioUser, type VoiceState }
 
 export interface VoiceOptions {
   readonly enabled: boolean;
-  /** Metres that a voice carries. */
+  /** Proximity voice range in metres. */
   readonly range: number;
-  /** The dead talk among themselves, or not at all. */
+  /** Whether dead players can talk to each other or not at all. */
   readonly dead: 'separate' | 'silent';
   readonly channels: readonly RadioChannel[];
 }
 
-/** Somebody who may speak and hear. */
+/** A speaker or listener. */
 export interface VoiceActor extends RadioUser {
   readonly team?: unknown;
   readonly inv?: {
-    /** Counts its changes. */
+    /** Incremented on every inventory change. */
     readonly version: number;
-    /** Everything they have about them. */
+    /** All carried items. */
     all(): readonly { readonly def: object }[];
   };
-  /** The feet. */
+  /** Position of the feet. */
   readonly pos: V;
   eyeWorld?(out: V): V;
 }
 
 /** How a listener hears a speaker. */
 export interface VoiceRoute {
-  /** Above 0, up to 1. */
+  /** In (0, 1]. */
   readonly gain: number;
-  /** The radio channel; empty for a voice that is near. */
+  /** The radio channel; empty for proximity voice. */
   readonly channel: string;
 }
 
@@ -39,48 +39,47 @@ export interface VoiceWorld {
   readonly playing: boolean;
 }
 
-const MOST_CHANNELS = 32;
-const LONGEST_LABEL = 80;
+const MAX_CHANNELS = 32;
+const MAX_LABEL_LENGTH = 80;
 const ID = /^[a-z0-9][a-z0-9._-]{0,63}$/i;
-/** How a voice fades on its way: a little faster than evenly. */
-const FADING = 1.25;
+/** Exponent of the distance attenuation; slightly steeper than linear. */
+const FALLOFF_EXPONENT = 1.25;
 
 const mouth = new V();
 const ear = new V();
 
-/** Where somebody's voice comes from. */
+/** Where an actor speaks and listens from: the eyes, or else the feet. */
 export const voicePosition = (actor: VoiceActor, out = new V()): V =>
   actor.eyeWorld ? actor.eyeWorld(out) : out.copy(actor.pos);
 
-/** Who hears whom in a round, and how loud: the rules of its mode. */
+/** A mode's voice chat rules: who hears whom, and at what gain. */
 export class VoicePolicy {
-  /** Nobody hears them. */
   readonly muted = new WeakSet<object>();
   readonly #world: VoiceWorld;
   readonly #access: () => RadioAccess;
   #options: VoiceOptions = { enabled: true, range: 30, dead: 'separate', channels: [] };
   readonly #selected = new WeakMap<object, string>();
-  /** Whether a radio was among somebody's things when they last changed. */
+  /** Caches whether an inventory holds a radio, per inventory version. */
   readonly #radios = new WeakMap<object, { readonly version: number; readonly has: boolean }>();
 
-  /** `access` says when radios may be used in this round. */
+  /** `access` returns the current round's radio access rule. */
   constructor(world: VoiceWorld, access: () => RadioAccess) {
     this.#world = world;
     this.#access = access;
   }
 
-  /** Changes the given settings and keeps the others; answers all of them. */
+  /** Merges the given options into the current ones and returns the result. */
   configure(options: Partial<VoiceOptions>): VoiceOptions {
     this.#options = voiceOptions(this.#options, options);
     return cloneData(this.#options);
   }
 
-  /** The radio channels that somebody may use. */
+  /** The radio channels available to an actor. */
   channels(actor?: VoiceActor): readonly RadioChannel[] {
     return cloneData(this.#available(actor));
   }
 
-  /** The id of the channel that somebody is on; empty without one. */
+  /** Id of the actor's current channel; empty if there is none. */
   channel(actor: VoiceActor): string {
     const available = this.#available(actor);
     const selected = this.#selected.get(actor);
@@ -116,7 +115,7 @@ export class VoicePolicy {
     };
   }
 
-  /** How the listener hears the speaker, over the radio or through the air; missing when they don't. */
+  /** How the listener hears the speaker, by radio or proximity. Undefined if inaudible. */
   route(
     speaker: VoiceActor | undefined,
     listener: VoiceActor | undefined,
@@ -126,20 +125,20 @@ export class VoicePolicy {
     if (!enabled || !this.#world.playing) return undefined;
     if (!speaker || !listener || speaker === listener || this.muted.has(speaker)) return undefined;
     if (speaker.alive !== listener.alive || (!speaker.alive && dead === 'silent')) return undefined;
-    return radio ? this.#overRadio(speaker, listener) : this.#throughAir(speaker, listener);
+    return radio ? this.#radioRoute(speaker, listener) : this.#proximityRoute(speaker, listener);
   }
 
-  #overRadio(speaker: VoiceActor, listener: VoiceActor): VoiceRoute | undefined {
+  #radioRoute(speaker: VoiceActor, listener: VoiceActor): VoiceRoute | undefined {
     const transmits = this.access() === 'equipped' ? isRadio(speaker.item) : this.hasRadio(speaker);
     if (!transmits || isSeated(speaker) || !this.hasRadio(listener)) return undefined;
     const channel = this.channel(speaker);
     return channel !== '' && channel === this.channel(listener) ? { gain: 1, channel } : undefined;
   }
 
-  #throughAir(speaker: VoiceActor, listener: VoiceActor): VoiceRoute | undefined {
+  #proximityRoute(speaker: VoiceActor, listener: VoiceActor): VoiceRoute | undefined {
     const distance = voicePosition(speaker, mouth).distanceTo(voicePosition(listener, ear));
     const { range } = this.#options;
-    return distance < range ? { gain: (1 - distance / range) ** FADING, channel: '' } : undefined;
+    return distance < range ? { gain: (1 - distance / range) ** FALLOFF_EXPONENT, channel: '' } : undefined;
   }
 
   #available(actor?: VoiceActor): readonly RadioChannel[] {
@@ -157,7 +156,7 @@ export class VoicePolicy {
   }
 }
 
-/** The current settings with the given ones laid over them; throws what is wrong with these. */
+/** Merges and validates voice options. Throws if they are invalid. */
 function voiceOptions(current: VoiceOptions, given: Partial<VoiceOptions>): VoiceOptions {
   const options = { ...current, ...given };
   const { enabled, range, dead, channels } = options;
@@ -171,8 +170,8 @@ function voiceOptions(current: VoiceOptions, given: Partial<VoiceOptions>): Voic
 }
 
 function radioChannels(channels: unknown): RadioChannel[] {
-  if (!Array.isArray(channels) || channels.length > MOST_CHANNELS) {
-    throw new Error(`Voice supports at most ${MOST_CHANNELS} channels`);
+  if (!Array.isArray(channels) || channels.length > MAX_CHANNELS) {
+    throw new Error(`Voice supports at most ${MAX_CHANNELS} channels`);
   }
   const known = new Set<unknown>();
   return Array.from(channels, (channel: Partial<RadioChannel> | undefined) => {
@@ -188,4 +187,4 @@ function radioChannels(channels: unknown): RadioChannel[] {
 const isId = (value: unknown): value is string => typeof value === 'string' && ID.test(value);
 
 const isLabel = (value: unknown): value is string =>
-  typeof value === 'string' && value.trim() !== '' && value.length <= LONGEST_LABEL;
+  typeof value === 'string' && value.trim() !== '' && value.length <= MAX_LABEL_LENGTH;

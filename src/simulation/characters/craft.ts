@@ -1,18 +1,18 @@
-// Boats and vehicles, as who is aboard sees them.
+// The interfaces through which characters use boats and vehicles.
 import type { V } from '#core/vector.ts';
 import type { Object3D, Quaternion } from '#scene/three.ts';
 import type { Bounds } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
 
-/** Places are in the boat's space: metres, the bow towards +Z. */
+/** Positions are in the boat's local space: metres, with the bow towards +Z. */
 export interface BoatSeat {
   readonly boat: BoatCraft;
-  /** Steers the boat. */
+  /** Whether this seat steers the boat. */
   readonly helm: boolean;
   readonly pos: V;
-  /** Metres above the seat. */
+  /** Eye height above the seat, in metres. */
   readonly eye: number;
-  /** Where one stands after getting up. */
+  /** Where the occupant stands after getting up. */
   readonly standSpot: V;
   occupant?: Actor | undefined;
 }
@@ -20,21 +20,21 @@ export interface BoatSeat {
 export interface BoatCraft {
   /** Radians. */
   readonly heading: number;
-  /** Deck and hull in the boat's space. */
+  /** Deck and hull bounds in local space. */
   readonly type: { readonly deck: Bounds; readonly deckY: number; readonly hull: Bounds };
-  /** Its models and those of its passengers hang under it. */
+  /** The parent node of the boat's and its passengers' models. */
   readonly group: Object3D;
   readonly seats: readonly BoatSeat[];
-  /** Alive or dead. */
+  /** Includes dead passengers. */
   readonly passengers: Set<Actor>;
   toLocal(point: V, out: V): V;
   toWorld(local: V, out: V): V;
   velocity(out: V): V;
   /** The unit direction to starboard. */
   right(out: V): V;
-  /** The place on deck that somebody at the point can climb to. */
+  /** The deck position that can be climbed to from the point, if any. */
   climbSpot(point: V): V | undefined;
-  /** −1 to 1 each; steers to the right below 0. */
+  /** Both −1 to 1; negative steering turns right. */
   drive(throttle: number, steering: number): void;
 }
 
@@ -48,14 +48,14 @@ export interface VehicleCraft {
   readonly heading: number;
   /** Metres. */
   readonly def: { readonly radius?: number; readonly width?: number };
-  /** Writes where the eyes are in the seat, and answers it. */
+  /** Writes the seat's eye position to `out` and returns it. */
   seatEye(seat: number, out: V): V;
-  /** Writes how the seat's own camera stands and looks, for somebody who looks there. */
+  /** Writes the position and rotation of the seat's camera for the given view angles. */
   camera?(seat: number, yaw: number, pitch: number, position: V, rotation: Quaternion): unknown;
-  /** Lets somebody out, unless it is too fast or too high. */
+  /** Lets a character out, unless the vehicle is too fast or too high. */
   exit?(character: Actor): boolean;
-  /** Moves somebody to the next free seat. */
+  /** Moves a character to the next free seat. */
   switchSeat?(character: Actor): boolean;
-  /** Frees the seat of somebody who is gone. */
+  /** Frees the seat of a character that has left. */
   removeOccupant(character: Actor): void;
 }

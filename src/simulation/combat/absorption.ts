@@ -1,48 +1,50 @@
-// What worn protection keeps off. Every hit that it takes wears it down.
+// Damage absorption by worn protection, which loses durability with each hit.
 import type { Protection } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
-import type { Person } from '../characters/person.ts';
+import type { CharacterState } from '../characters/characterState.ts';
+import type { Absorbed, DamageInfo } from '../characters/damageInfo.ts';
 import { protectionLayers } from '../inventory/protection.ts';
 import type { Actor } from '../world.ts';
-import type { Absorbed, DamageInfo } from './damageInfo.ts';
-import { shareOf, zoneCoverage } from './hitZones.ts';
+import { clampFraction, zoneCoverage } from './hitZones.ts';
 
-export interface Protected {
-  /** Points that came through. */
+export interface ProtectionResult {
+  /** Damage points that got through. */
   readonly amount: number;
   readonly absorbed: number;
   readonly layers: readonly Absorbed[];
 }
 
-/** Squared: a direction with less of it along the ground comes from above or below. */
-const UPRIGHT = 1e-8;
+/** A direction with a smaller squared horizontal length counts as vertical. */
+const MIN_HORIZONTAL_LENGTH_SQ = 1e-8;
 
 const look = new V();
 
-/** The side of the body that a hit meets, if it comes from any. */
+/** The side of the body that a hit strikes; undefined for vertical or directionless hits. */
 export function hitFacing(character: Actor, direction: V | undefined): 'front' | 'back' | undefined {
   if (!direction) return undefined;
   const { x, z } = character.lookDir(look);
-  const isLevel = x * x + z * z >= UPRIGHT && direction.x ** 2 + direction.z ** 2 >= UPRIGHT;
+  const isLevel =
+    x * x + z * z >= MIN_HORIZONTAL_LENGTH_SQ &&
+    direction.x ** 2 + direction.z ** 2 >= MIN_HORIZONTAL_LENGTH_SQ;
   if (!isLevel) return undefined;
   return x * direction.x + z * direction.z <= 0 ? 'front' : 'back';
 }
 
-/** The share that a protection absorbs of damage where it covers the body. */
+/** The fraction of damage that a protection absorbs where it covers the body. */
 export function absorbFraction({ resist = {}, ammo }: Protection, kind: string, ammoId?: string): number {
   if (kind === 'bullet' && ammo && ammoId !== undefined && Object.hasOwn(ammo, ammoId)) {
-    return shareOf(ammo[ammoId]);
+    return clampFraction(ammo[ammoId]);
   }
-  return Object.hasOwn(resist, kind) ? shareOf(resist[kind]) : 0;
+  return Object.hasOwn(resist, kind) ? clampFraction(resist[kind]) : 0;
 }
 
-/** Lets everything that somebody wears take its share of a hit, from the outside in. */
+/** Passes damage through all worn protection, outermost layer first. */
 export function applyProtection(
-  person: Person,
+  person: CharacterState,
   amount: number,
   { kind = 'other', ammo, dir, zone }: Pick<DamageInfo, 'kind' | 'ammo' | 'dir' | 'zone'> = {},
-): Protected {
-  // A hit from nowhere meets what covers the front, and never a back plate.
+): ProtectionResult {
+  // A directionless hit counts as frontal, so back plates never absorb it.
   const side = hitFacing(person, dir) ?? 'front';
   const layers: Absorbed[] = [];
   let left = amount;

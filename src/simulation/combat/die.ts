@@ -1,30 +1,30 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import { stand } from '../characters/boats.ts';
+import type { CharacterState } from '../characters/characterState.ts';
 import type { BoatCraft, VehicleCraft } from '../characters/craft.ts';
-import { leaveVehicle } from '../characters/leaveVehicle.ts';
-import type { Person } from '../characters/person.ts';
-import { waterDepth } from '../characters/water.ts';
+import { stand } from '../characters/movement/boats.ts';
+import { leaveVehicle } from '../characters/movement/leaveVehicle.ts';
+import { waterDepth } from '../characters/movement/water.ts';
 
-/** Radians, and metres from the low end of the deck: a body lies along its boat. */
-const LAID_OUT = { yaw: Math.PI, room: 1.6 };
-/** Metres from a vehicle to who fell out of it, and from its middle to its side where nobody says. */
-const BESIDE = 1.2;
-const HALF_VEHICLE = 3;
+/** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
+const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
+/** Metres: the gap between a vehicle and an ejected body, and the default vehicle radius. */
+const EJECT_GAP = 1.2;
+const DEFAULT_VEHICLE_RADIUS = 3;
 /** Metres above the ground. */
-const DROPPED = 0.1;
+const EJECT_HEIGHT = 0.1;
 
-/** Ends a life where it is; the body stays. Who is dead already doesn't die again. */
-export function die(person: Person): void {
+/** Kills a character in place, leaving its body. Does nothing if it is already dead. */
+export function die(person: CharacterState): void {
   if (!person.alive) return;
   person.health = 0;
-  if (person.inVehicle && person.vehicle) fallOut(person, person.vehicle);
-  else fall(person);
+  if (person.inVehicle && person.vehicle) dieInVehicle(person, person.vehicle);
+  else dieInPlace(person);
   person.world.onCharacterDied(person);
 }
 
-function fall(person: Person): void {
+function dieInPlace(person: CharacterState): void {
   if (person.state === 'seat') stand(person);
   person.diedOn = placeOfDeath(person);
   person.setState('dead');
@@ -33,27 +33,27 @@ function fall(person: Person): void {
   person.lootable = person.diedOn !== 'water';
 }
 
-function placeOfDeath(person: Person): 'boat' | 'water' | 'ground' {
+function placeOfDeath(person: CharacterState): 'boat' | 'water' | 'ground' {
   if (person.aboard) return 'boat';
   const isOverWater = person.state === 'air' && waterDepth(person) > CHARACTER.swimDepth;
   return person.state === 'swim' || isOverWater ? 'water' : 'ground';
 }
 
-function layOut(person: Person, { type: { deck, deckY } }: BoatCraft): void {
+function layOut(person: CharacterState, { type: { deck, deckY } }: BoatCraft): void {
   const { local } = person;
-  person.yaw = LAID_OUT.yaw;
+  person.yaw = DECK_CORPSE.yaw;
   local.x = clamp(local.x, deck.minX, deck.maxX);
   local.y = deckY;
-  local.z = clamp(local.z, deck.minZ + LAID_OUT.room, deck.maxZ);
+  local.z = clamp(local.z, deck.minZ + DECK_CORPSE.room, deck.maxZ);
 }
 
 const beside = new V();
 
-/** The dead don't stay in their seats: the body is beside the vehicle, out of sight. */
-function fallOut(person: Person, vehicle: VehicleCraft): void {
+/** Ejects the dead character from its seat and places the body, hidden, beside the vehicle. */
+function dieInVehicle(person: CharacterState, vehicle: VehicleCraft): void {
   const { world, pos } = person;
   const { heading, def } = vehicle;
-  const away = (def.radius ?? def.width ?? HALF_VEHICLE) + BESIDE;
+  const away = (def.radius ?? def.width ?? DEFAULT_VEHICLE_RADIUS) + EJECT_GAP;
   beside.set(Math.cos(heading), 0, -Math.sin(heading)).multiplyScalar(away).add(vehicle.pos);
   const { x, y, z } = world.openSpot(
     beside.x,
@@ -65,7 +65,7 @@ function fallOut(person: Person, vehicle: VehicleCraft): void {
 
   person.deathContext = { vehicleDestroyed: !vehicle.alive, vehicleType: vehicle.typeId };
   leaveVehicle(person);
-  pos.set(x, isDeep ? water : y + DROPPED, z);
+  pos.set(x, isDeep ? water : y + EJECT_HEIGHT, z);
   person.diedOn = vehicle.alive ? (isDeep ? 'water' : 'ground') : 'vehicle';
   person.setState('dead');
   person.model.group.visible = false;

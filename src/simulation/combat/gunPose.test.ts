@@ -4,8 +4,8 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
-import type { Character } from '../characters/character.ts';
-import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import type { Character } from '../characterEntity/character.ts';
+import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
 import { makeItem } from '../inventory/item.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { firstPersonGunPose, gunPose, placeHeldGun } from './gunPose.ts';
@@ -54,7 +54,7 @@ test('an aimed sight stands in the middle of the view, however the grip is turne
   expect(rounded(seen)).toEqual([0, 0, -0.3]);
 });
 
-test('a drawn gun is in its place whatever it hangs on', () => {
+test('a gun model is placed correctly under any parent node', () => {
   const hand = new Object3D();
   hand.position.set(3, 1, -2);
   hand.rotation.set(0.4, 1, 0);

@@ -1,41 +1,41 @@
-// Where a gun in hand is. Shots leave from there and drawn hands reach for it, so it follows from numbers alone, on
-// every host: never from bones or pictures.
+// The pose of a held gun. Both shots and hand IK use it, so it is computed from simulation state on every host, never
+// from bones or rendered frames.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
-import { eyeWorld, lookQuaternion } from '../characters/eyes.ts';
-import type { Person } from '../characters/person.ts';
+import type { CharacterState } from '../characters/characterState.ts';
+import { eyeWorld, lookQuaternion } from '../characters/pose/eyes.ts';
 import { type HeldDefinition, heldGunScale, muzzlePoint, weaponBlock, weaponView } from './gunView.ts';
 
-/** The place of a gun in some space. */
-export interface GunFrame {
+/** A gun's transform. */
+export interface GunTransform {
   readonly position: V;
   readonly quaternion: Quaternion;
   scale: number;
 }
 
-/** The place of a gun in the world, and of its muzzle. */
-export interface GunPose extends GunFrame {
+/** A gun's world transform and muzzle position. */
+export interface GunPose extends GunTransform {
   readonly muzzle: V;
 }
 
-/** What of a person moves the gun in front of their eyes. */
+/** The character state that affects the first-person gun pose. */
 export interface GunHolder
-  extends Pick<Person, 'aimT' | 'fireAnim' | 'reloadT' | 'moving'>,
-    Partial<Pick<Person, 'state' | 'walkPhase'>> {
+  extends Pick<CharacterState, 'aimT' | 'fireAnim' | 'reloadT' | 'moving'>,
+    Partial<Pick<CharacterState, 'state' | 'walkPhase'>> {
   readonly item: { readonly def: HeldDefinition };
 }
 
-/** Metres from the eye, in other people's hands; who reloads lowers it, and a shot pushes it back. */
+/** Third-person offsets from the eye in metres. Reloading lowers the gun and recoil pushes it back. */
 const HELD = { right: 0.23, up: -0.24, reloading: -0.47, back: -0.46, kick: 0.12 };
 
-const gunFrame = (): GunFrame => ({ position: new V(), quaternion: new Quaternion(), scale: 1 });
-export const newGunPose = (): GunPose => ({ ...gunFrame(), muzzle: new V() });
+const newGunTransform = (): GunTransform => ({ position: new V(), quaternion: new Quaternion(), scale: 1 });
+export const newGunPose = (): GunPose => ({ ...newGunTransform(), muzzle: new V() });
 
 const angles = new Euler();
 const straight = new Quaternion();
 
-/** How an authored gun is turned in the hand; aimed, its sight stands square to the view. */
+/** An authored gun's rotation in the hand. Aiming blends it towards aligning the sight with the view. */
 export function gripRotation(def: HeldDefinition, aimT = 0, out = new Quaternion()): Quaternion {
   const weapon = weaponBlock(def);
   if (!weapon) return out.identity();
@@ -46,8 +46,8 @@ export function gripRotation(def: HeldDefinition, aimT = 0, out = new Quaternion
 const grip = new Quaternion();
 const toGrip = new V();
 
-/** Moves an authored gun so that its grip is where its frame says the hand is. */
-function placeGrip(frame: GunFrame, def: HeldDefinition, aimT: number): GunFrame {
+/** Offsets an authored gun so that its grip is at the transform's position. */
+function placeGrip(frame: GunTransform, def: HeldDefinition, aimT: number): GunTransform {
   const weapon = weaponBlock(def);
   if (!weapon) return frame;
   frame.quaternion.multiply(gripRotation(def, aimT, grip));
@@ -56,8 +56,8 @@ function placeGrip(frame: GunFrame, def: HeldDefinition, aimT: number): GunFrame
   return frame;
 }
 
-/** In front of the eyes of who holds it. */
-export function firstPersonGunPose(holder: GunHolder, out = gunFrame()): GunFrame {
+/** The gun's transform in view space. */
+export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): GunTransform {
   const { item, aimT, fireAnim: kick, reloadT, moving, state = 'ground', walkPhase = 0 } = holder;
   const { def } = item;
   const { hip, ads, scale } = weaponView(def);
@@ -75,7 +75,7 @@ export function firstPersonGunPose(holder: GunHolder, out = gunFrame()): GunFram
   return placeGrip(out, def, aimT);
 }
 
-function thirdPersonFrame({ item, reloadT, fireAnim }: Person, out: GunFrame): GunFrame {
+function thirdPersonTransform({ item, reloadT, fireAnim }: CharacterState, out: GunTransform): GunTransform {
   out.position.set(HELD.right, reloadT > 0 ? HELD.reloading : HELD.up, HELD.back + HELD.kick * fireAnim);
   out.quaternion.identity();
   out.scale = heldGunScale(item.def);
@@ -85,14 +85,14 @@ function thirdPersonFrame({ item, reloadT, fireAnim }: Person, out: GunFrame): G
 const eye = new V();
 const look = new Quaternion();
 
-/** In the world, as the view that the person aims with has it, or another one. */
+/** The gun's world pose for a view, by default the one that the character aims with. */
 export function gunPose(
-  person: Person,
+  person: CharacterState,
   view: string = person.firingView || (person.isPlayer ? 'first' : 'third'),
   out = newGunPose(),
 ): GunPose {
   if (view === 'first') firstPersonGunPose(person, out);
-  else thirdPersonFrame(person, out);
+  else thirdPersonTransform(person, out);
   lookQuaternion(person, look);
   out.position.applyQuaternion(look).add(eyeWorld(person, eye));
   out.quaternion.premultiply(look);
@@ -109,8 +109,8 @@ const place = new Matrix4();
 const toParent = new Matrix4();
 const size = new V();
 
-/** Puts a drawn gun where others see it, whatever it hangs on. */
-export function placeHeldGun(gun: Object3D, person: Person): void {
+/** Moves a gun model to its third-person pose, whatever its parent node. */
+export function placeHeldGun(gun: Object3D, person: CharacterState): void {
   const { position, quaternion, scale } = gunPose(person, 'third', held);
   place.compose(position, quaternion, size.setScalar(scale));
   if (gun.parent) {

@@ -1,4 +1,4 @@
-// How big a gun is, how it is held and where it fires, as its row, its author or the stock tables have it.
+// A gun's scale, hold position and muzzle, from its definition, its authored data or the stock tables.
 import type { NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
 import { sightAlignedAds, type Triple, type WeaponBlock } from '#content/definitions/weaponBlock.ts';
 import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
@@ -8,22 +8,22 @@ import { lerp } from '#core/math.ts';
 
 export type HeldDefinition = ItemDefinition | NaturalWeapon;
 
-/** Metres in the gun's own space, of a model that nobody knows. */
-const SOME_MUZZLE: Triple = [0, 0.035, -0.5];
-/** Metres: small guns are drawn larger in other people's hands, or nobody would see them. */
+/** Metres in gun space, for unknown models. */
+const DEFAULT_MUZZLE: Triple = [0, 0.035, -0.5];
+/** Small guns are scaled up in third person to stay visible. */
 const HELD_SCALE = { handgun: 1.3, other: 1.05 };
 const HANDGUNS = new Set(['revolver', 'snubnose', 'glock']);
-/** Degrees: the field of view that nobody has changed. */
+/** The default field of view, in degrees. */
 const HIP_FOV = 72;
 
 const row = <Row>(table: Readonly<Record<string, Row>>, id: string | undefined): Row | undefined =>
   id !== undefined && Object.hasOwn(table, id) ? table[id] : undefined;
 
-/** What its author says of a gun; nothing of those that come with the program. */
+/** A gun's authored data; undefined for built-in guns. */
 export const weaponBlock = (def: HeldDefinition): WeaponBlock | undefined =>
   def.kind === 'gun' ? (def.weapon as WeaponBlock | undefined) : undefined;
 
-/** How the first person holds it. Of an authored gun, `hip` and `ads` say where the hand is, not the gun's origin. */
+/** The first-person hold. For authored guns, `hip` and `ads` position the hand, not the gun's origin. */
 export function weaponView(def: HeldDefinition): GunView {
   const weapon = weaponBlock(def);
   if (!weapon) return row<GunView>(GUN_VIEWS, def.view) ?? GUN_VIEWS.rifle;
@@ -37,13 +37,13 @@ export function weaponView(def: HeldDefinition): GunView {
 export const heldGunScale = (def: HeldDefinition): number =>
   weaponBlock(def)?.heldScale ?? (HANDGUNS.has(def.model ?? '') ? HELD_SCALE.handgun : HELD_SCALE.other);
 
-/** Where shots leave it, in its own space. */
+/** The muzzle position in gun space. */
 export const muzzlePoint = (def: HeldDefinition): Triple =>
   weaponBlock(def)?.emitters[0]?.position ??
   (def.kind === 'gun' ? def.muzzle : undefined) ??
   row<Triple>(WEAPON_MUZZLES, def.model) ??
-  SOME_MUZZLE;
+  DEFAULT_MUZZLE;
 
-/** Degrees from top to bottom, for somebody who has aimed so far (0 to 1). */
+/** The vertical field of view in degrees at an aim blend of 0 to 1. */
 export const aimFieldOfView = (def: HeldDefinition, aimT = 0, hipFov = HIP_FOV): number =>
   lerp(hipFov, (def.kind === 'gun' ? def.aimFov : undefined) ?? hipFov, aimT);

@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { V } from '#core/vector.ts';
-import type { Character } from '../characters/character.ts';
-import type { CharacterInput } from '../characters/characterInput.ts';
+import type { Character } from '../characterEntity/character.ts';
+import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
 import { TestBoat } from '../characters/testing/testBoat.ts';
-import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import type { CharacterInput } from '../controls/characterInput.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { hitZone, ZONE_IDS, zoneCoverage, zoneDamage } from './hitZones.ts';
 
@@ -36,7 +36,7 @@ describe('a hit lands', () => {
     expect(zoneAt(person, x, y, z)).toBe(zone);
   });
 
-  it('on the same side of who turns, by themselves or with their boat', () => {
+  it('on the same side when the character or its boat turns', () => {
     const person = world.person();
     person.yaw = Math.PI / 2;
     expect([zoneAt(person, 0.3, 1), zoneAt(person, 0, 1, 0.3)]).toEqual(['stomach', 'arms']);
@@ -48,7 +48,7 @@ describe('a hit lands', () => {
     expect([zoneAt(person, 0.3, y + 1), zoneAt(person, 0, y + 1, 0.3)]).toEqual(['stomach', 'arms']);
   });
 
-  it('nowhere on who has no zones or no hit box, and nowhere that is no place', () => {
+  it('in no zone without zones, a hitbox or a finite point', () => {
     const person = world.person();
     expect(hitZone(person, undefined)).toBeUndefined();
     expect(zoneAt(person, Number.NaN, 1)).toBeUndefined();
@@ -65,7 +65,7 @@ describe('a hit lands', () => {
   });
 });
 
-describe('what a zone makes of damage', () => {
+describe('zone damage multipliers', () => {
   const fail = (): never => {
     throw new Error('no idea');
   };
@@ -104,7 +104,7 @@ it('protection covers the zones that it names, and its share of everything else'
       [0.9, 0, 0],
       [0, 0, 0],
       [0, 1, 0],
-    ], // anywhere, head, neck, chest
+    ], // no zone, head, neck, chest
     ...[
       [0, 0, 0],
       [0, 0, 0],

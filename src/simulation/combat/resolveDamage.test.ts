@@ -1,14 +1,14 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
-import type { Character } from '../characters/character.ts';
-import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import type { Character } from '../characterEntity/character.ts';
+import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
+import type { DamageInfo } from '../characters/damageInfo.ts';
 import { type ItemInstance, makeItem } from '../inventory/item.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { hitFacing } from './absorption.ts';
-import type { DamageInfo } from './damageInfo.ts';
 import { resolveDamage } from './resolveDamage.ts';
 
-/** Looking along −Z: what flies along Z comes from ahead. */
+/** The character looks along −Z, so a hit travelling along +Z comes from the front. */
 const FROM_AHEAD = new V(0, 0, 1);
 const FROM_BEHIND = new V(0, 0, -1);
 
@@ -42,12 +42,12 @@ describe('a hit goes through', () => {
       resolveDamage(person, 32, { kind: 'bullet', ammo: 'ammo556', dir, zone: 'thorax' });
     expect([hit(FROM_AHEAD), plate.durability]).toEqual([8, 196]);
     expect([hit(FROM_BEHIND), plate.durability]).toEqual([32, 196]);
-    // Of what comes from nowhere the front takes the worst.
+    // A directionless hit counts as frontal.
     expect([hit(), hit(new V(0, -1, 0)), hit(new V(Number.NaN, 0, 1))]).toEqual([8, 8, 8]);
     expect(carrier.durability).toBe(40);
   });
 
-  it('protection that has had its day', () => {
+  it('worn-out protection', () => {
     const vest = wear('kevlarVest', 5);
     (vest as { def: object }).def = {
       ...vest.def,
@@ -67,7 +67,7 @@ describe('a hit goes through', () => {
     expect(person.armor).toBe(armorLeft);
   });
 
-  it('wherever it meets a body that it does not meet anywhere in particular', () => {
+  it('general coverage when it has no zone', () => {
     wear('heavyHelmet');
     const blast: DamageInfo = { kind: 'explosion', point: new V(0, 1.8, 0) };
     expect(resolveDamage(person, 100, blast)).toBe(100 - 100 * 0.5 * 0.25);
@@ -77,7 +77,7 @@ describe('a hit goes through', () => {
   });
 });
 
-describe('the mode has the last word', () => {
+describe('the mode overrides the damage', () => {
   it.each([
     ['a number', () => 7, 7],
     ['a number that would heal', () => -5, 0],
@@ -89,7 +89,7 @@ describe('the mode has the last word', () => {
     expect(resolveDamage(person, 40, {})).toBe(left);
   });
 
-  it('and knows all about the hit', () => {
+  it('and receives the full hit record', () => {
     const helmet = wear('heavyHelmet');
     person.armor = 3;
     let told: unknown;
@@ -110,7 +110,7 @@ describe('the mode has the last word', () => {
   });
 });
 
-it('tells front from back wherever somebody looks', () => {
+it('tells front from back at any facing', () => {
   person.pitch = 1.4;
   expect([hitFacing(person, FROM_AHEAD), hitFacing(person, FROM_BEHIND)]).toEqual(['front', 'back']);
   person.yaw = Math.PI;

@@ -1,12 +1,12 @@
-// Shots through the city and 200 people, beside what nobody can leave out: one ray against the walls, and one slab
-// test against the box of each person.
+// Hitscan through the city with 200 characters, compared with the lower bound: one static raycast plus one slab test
+// per character.
 import { ITEMS } from '#content/stock/items.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { compare, report, summary, time } from '#testing/bench/measure.ts';
-import type { Character } from '../characters/character.ts';
-import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
+import type { Character } from '../characterEntity/character.ts';
+import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
 import { hitscan, type ShotWorld } from '../rays/hitscan.ts';
 import { MapRays } from '../rays/mapRays.ts';
 import { strike } from './strike.ts';
@@ -17,7 +17,7 @@ const { rifle } = ITEMS;
 const town = new WalkingWorld(await builtCity());
 const people = town.map.interest.slice(0, 200).map(({ x, y, z }) => {
   const person = town.person(x, z, y);
-  // Whoever takes part in all of this should live through it.
+  // Targets must survive the whole benchmark.
   person.health = Infinity;
   return person;
 });
@@ -28,7 +28,7 @@ const world: ShotWorld<Character> = {
 };
 
 const random = mulberry32(7);
-/** Half of them at somebody, half of them anywhere. */
+/** Half are aimed at a character, half are random. */
 const shots = Array.from({ length: SHOTS }, (_, n) => {
   const shooter = people[n % people.length] as Character;
   const target = people[Math.floor(random() * people.length)] as Character;
@@ -42,7 +42,7 @@ const shots = Array.from({ length: SHOTS }, (_, n) => {
   return { shooter, origin, direction: direction.normalize() };
 });
 
-/** The nearest box of a person along a ray. */
+/** The distance to the nearest character AABB along a ray. */
 function bareBoxes({ x, y, z }: V, direction: V, range: number): number {
   let nearest = range;
   for (const { pos, radius, hitTop } of people) {
@@ -78,18 +78,18 @@ const bare = time(() => {
   }
 });
 report(
-  `shots a second among ${people.length} people (${hits} of ${SHOTS} hit one)`,
+  `shots per second among ${people.length} characters (${hits} of ${SHOTS} hit one)`,
   SHOTS / (fly.median / 1000),
   '',
 );
-compare(`  ${SHOTS} shots`, fly, 'one ray and the boxes of the people', bare, 1.5);
+compare(`  ${SHOTS} shots`, fly, 'one raycast plus character AABBs', bare, 1.5);
 
-const harm = time(() => {
+const withDamage = time(() => {
   for (const { shooter, origin, direction } of shots) {
     strike(shooter, rifle, hitscan(world, rays, origin, direction, rifle.range, shooter) as never, direction);
   }
 });
-compare('  the same shots with all the harm they do', harm, 'the shots alone', fly);
+compare('  the same shots with damage applied', withDamage, 'the shots alone', fly);
 
 if (global.gc) {
   const misses = people.flatMap((shooter) =>
@@ -105,11 +105,11 @@ if (global.gc) {
   for (let n = 0; n < 200; n++) run();
   const left = Array.from({ length: 9 }, () => {
     global.gc?.();
-    // Collecting also throws compiled code away.
+    // Garbage collection also discards compiled code, so warm up again.
     run();
     const before = process.memoryUsage().heapUsed;
     run();
     return process.memoryUsage().heapUsed - before;
   });
-  report('a shot that hits nothing, its answer included', summary(left).median / missed.length, 'bytes');
+  report('a miss, including its result object', summary(left).median / missed.length, 'bytes');
 }

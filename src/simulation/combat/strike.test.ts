@@ -1,9 +1,9 @@
-// Shots in a whole world: from the muzzle to whatever takes the harm.
+// Shots in a full world, from the muzzle to the damaged target.
 import { beforeEach, expect, it } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '../../game/world/testing/smallWorld.ts';
-import type { Character } from '../characters/character.ts';
+import type { Character } from '../characterEntity/character.ts';
 import { makeItem } from '../inventory/item.ts';
 import { loadEngine } from '../physics/engine.ts';
 import { Physics } from '../physics/physics.ts';
@@ -28,7 +28,7 @@ function shoot(at: V, gun = glock): void {
   strike(shooter, gun, { character, prop, point, distance }, direction);
 }
 
-it('people are hit where the bullet goes, through what they wear there', () => {
+it('characters are hit where the bullet goes, through what they wear there', () => {
   const person = world.person(0, -4);
   const zones: unknown[] = [];
   world.events.on('hurt', ({ zone, amount }) => zones.push([zone, Math.round(amount * 10) / 10]));
@@ -49,7 +49,7 @@ it('people are hit where the bullet goes, through what they wear there', () => {
   ]);
 });
 
-it('a shot goes on for all others when the mode and its listeners break', () => {
+it('a shot still resolves when mode hooks and listeners throw', () => {
   const crowd = [-3, -4, -5].map((z) => world.person(0, z));
   const broken = (): never => {
     throw new Error('no idea');
@@ -68,7 +68,7 @@ it('a shot goes on for all others when the mode and its listeners break', () => 
   expect(world.problems).toHaveLength(7);
 });
 
-it('objects take it, and pellets do half the harm', async () => {
+it('objects take it, and pellets do half the damage', async () => {
   world.physics = new Physics(await loadEngine(), world);
   const post = world.objects.create(
     {

@@ -1,31 +1,30 @@
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { V } from '#core/vector.ts';
-import type { Person } from '../characters/person.ts';
+import type { CharacterState } from '../characters/characterState.ts';
 import type { BodyRecord } from '../physics/physicsState.ts';
 import { bulletDamage } from './bulletDamage.ts';
 import { takeDamage } from './takeDamage.ts';
 
-/** What a bullet met, and how far from the muzzle. */
-export interface Struck {
+/** What a bullet hit, and how far from the muzzle. */
+export interface BulletHit {
   readonly point: V;
   /** Metres. */
   readonly distance: number;
-  readonly character?: Person | undefined;
-  readonly vehicle?: { damage(amount: number, kind: string, attacker?: Person): unknown } | undefined;
+  readonly character?: CharacterState | undefined;
+  readonly vehicle?: { damage(amount: number, kind: string, attacker?: CharacterState): unknown } | undefined;
   readonly boat?: { damage(amount: number, at: V): unknown } | undefined;
-  /** A loose thing, a world object or somebody dead. */
+  /** A prop, a world object or a corpse. */
   readonly prop?: Pick<BodyRecord, 'hit'> | undefined;
 }
 
-/** How hard a bullet and a pellet throw who falls. */
+/** Ragdoll impulse strengths. */
 const PUSH = { bullet: 9, pellet: 4 };
-/** What a pellet does to things, of what it does to people. */
-const PELLET_ON_THINGS = 0.5;
-/** A hull that guns say nothing about takes this share of a bullet. */
-const HULL = 1 / 8;
+const PELLET_PROP_DAMAGE_FACTOR = 0.5;
+/** The fraction of bullet damage dealt to a hull when the gun has no `hullDamage`. */
+const DEFAULT_HULL_DAMAGE_FACTOR = 1 / 8;
 
-/** Lets one bullet or pellet of a gun do its harm where it ended. */
-export function strike(shooter: Person, gun: GunDefinition, hit: Struck, direction: V): void {
+/** Applies the damage of one bullet or pellet to what it hit. */
+export function strike(shooter: CharacterState, gun: GunDefinition, hit: BulletHit, direction: V): void {
   const { ammo, hullDamage, pellets = 1 } = gun;
   const { point, character, vehicle, boat, prop } = hit;
   const isPellet = pellets > 1;
@@ -36,9 +35,9 @@ export function strike(shooter: Person, gun: GunDefinition, hit: Struck, directi
   } else if (vehicle) {
     vehicle.damage(damage, 'bullet', shooter);
   } else if (boat) {
-    boat.damage(hullDamage ?? damage * HULL, point);
+    boat.damage(hullDamage ?? damage * DEFAULT_HULL_DAMAGE_FACTOR, point);
   } else {
     const context = { source: 'bullet', instigator: shooter };
-    prop?.hit(point, direction, damage * (isPellet ? PELLET_ON_THINGS : 1), context);
+    prop?.hit(point, direction, damage * (isPellet ? PELLET_PROP_DAMAGE_FACTOR : 1), context);
   }
 }

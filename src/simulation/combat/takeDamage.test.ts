@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
-import type { Character } from '../characters/character.ts';
+import type { Character } from '../characterEntity/character.ts';
+import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
 import type { VehicleCraft } from '../characters/craft.ts';
 import { TestBoat } from '../characters/testing/testBoat.ts';
-import { WalkingWorld } from '../characters/testing/walkingWorld.ts';
 import { kitMap } from '../testing/kitMap.ts';
 
 const CHEST = new V(0, 1.3, 0);
@@ -32,7 +32,7 @@ describe('a hit', () => {
         [other, { amount: 5, t: 3 }],
       ]),
     );
-    // The last hit that came from somewhere.
+    // The last directional hit.
     expect(victim.lastHit).toEqual({ dir: new V(0, 0, -1), point: CHEST, strength: 9 });
 
     victim.damage(70);
@@ -57,7 +57,7 @@ describe('a hit', () => {
     ['of no number', Number.NaN, () => {}],
     ['without end', Infinity, () => {}],
     ['that would heal', -5, () => {}],
-  ])('%s never happened', (_name, amount, prepare) => {
+  ])('%s is rejected', (_name, amount, prepare) => {
     prepare();
     victim.sinceHurt = 7;
     victim.damage(amount, CHEST, attacker, new V(1, 0, 0));
@@ -83,13 +83,13 @@ describe('a hit', () => {
     expect(victim.health).toBe(70);
   });
 
-  it('from a place that is none still hurts, and pushes nobody there', () => {
+  it('with non-finite vectors still hurts, without an impulse', () => {
     victim.damage(30, new V(Number.NaN, 0, 0), attacker, new V(0, Infinity, 0));
     expect([victim.health, victim.lastZone, victim.lastHit]).toEqual([70, undefined, undefined]);
   });
 });
 
-it('a hit of a package that says null and hands over plain places counts like any other', () => {
+it('from a package, with nulls and plain-object vectors, counts like any other', () => {
   const place = { x: 0, y: 1.8, z: 0 } as V;
   victim.damage(10, place, null as never, null as never, 4, { kind: 'bullet' });
   victim.damage(10, place, attacker, place, 4, { kind: 'bullet', zone: null as never });
@@ -99,8 +99,8 @@ it('a hit of a package that says null and hands over plain places counts like an
   ]);
 });
 
-describe('who dies', () => {
-  it('in deep water sinks with all that they have', () => {
+describe('a character that dies', () => {
+  it('in deep water sinks with its inventory', () => {
     world.water = 2;
     world.act(victim, 0.1);
     expect(victim.state).toBe('swim');

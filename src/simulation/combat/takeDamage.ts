@@ -1,34 +1,34 @@
 import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
-import type { Person } from '../characters/person.ts';
-import type { DamageInfo } from './damageInfo.ts';
+import type { CharacterState } from '../characters/characterState.ts';
+import type { DamageInfo } from '../characters/damageInfo.ts';
 import { die } from './die.ts';
 import { resolveDamage } from './resolveDamage.ts';
 
-/** What the caller knows of a hit. */
+/** The hit details that the caller supplies. */
 export type HitKind = Pick<DamageInfo, 'kind' | 'ammo' | 'zone'>;
 
-/** How hard a body that is hit to death is thrown, unless the caller says otherwise. */
-const STRENGTH = 4;
+/** The default ragdoll impulse strength. */
+const DEFAULT_IMPULSE = 4;
 
-export const isFriend = (person: Person, other: Person | undefined): boolean =>
+export const isFriend = (person: CharacterState, other: CharacterState | undefined): boolean =>
   !!other && other !== person && other.team === person.team;
 
-/** A copy, unless some part of it is no number. */
+/** Returns a copy, or undefined if any component is not finite. */
 const sound = (vector: V | undefined): V | undefined =>
   vector && Number.isFinite(vector.x + vector.y + vector.z) ? new V(vector.x, vector.y, vector.z) : undefined;
 
 /**
- * Hits somebody: the one way to lose health. `dir` pushes the body, with `strength`, should it fall. A hit that is
- * refused changes nothing, and nobody hears of it.
+ * The single entry point for damaging a character. `push` and `strength` give the ragdoll impulse if it dies. A
+ * rejected hit changes nothing and notifies no listeners.
  */
 export function takeDamage(
-  person: Person,
+  person: CharacterState,
   amount: number,
   at?: V,
-  attacker?: Person,
+  attacker?: CharacterState,
   push?: V,
-  strength = STRENGTH,
+  strength = DEFAULT_IMPULSE,
   hit: HitKind = {},
 ): void {
   const { world } = person;
@@ -49,7 +49,7 @@ export function takeDamage(
   person.lastZone = info.zone;
   person.health = Math.max(0, previousHealth - taken);
   person.sinceHurt = 0;
-  if (attacker && attacker !== person) blame(person, attacker, taken);
+  if (attacker && attacker !== person) recordAttacker(person, attacker, taken);
   if (dir) person.lastHit = { dir, point, strength };
   if (point) world.effects.burst(point, 'blood', 12, 4.5, 4.5);
   world.onCharacterHurt(person, attacker, {
@@ -59,7 +59,7 @@ export function takeDamage(
   if (person.health <= 0) die(person);
 }
 
-function blame(person: Person, attacker: Person, amount: number): void {
+function recordAttacker(person: CharacterState, attacker: CharacterState, amount: number): void {
   const { world } = person;
   world.guard.run('A grudge', () => world.factions?.onHurt(person, attacker), undefined);
   person.lastAttacker = attacker;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { bulletDamage } from './bulletDamage.ts';
-import { weaponDescription } from './weaponTexts.ts';
+import { weaponDescription } from './weaponDescriptions.ts';
 
 const { glock, shotgun, redDot } = ITEMS;
 const old = { ammo: 'pebbles', damage: 40 };

@@ -42,7 +42,7 @@ const SPECTATOR_CAMERA: CameraController = {
   }),
 };
 
-/** The cameras that every world knows, by id. */
+/** The built-in cameras by id. */
 export const BUILTIN_CAMERAS = {
   first: FIRST_CAMERA,
   third: THIRD_CAMERA,

@@ -1,6 +1,6 @@
 import type { MovementController, Vector } from './movementController.ts';
 
-/** Walks, jumps and falls like people do. */
+/** The default walking, jumping and falling. */
 export const HUMANOID_MOVEMENT: MovementController = Object.freeze<MovementController>({
   apiVersion: 1,
   label: 'Humanoid',
@@ -14,7 +14,7 @@ export const HUMANOID_MOVEMENT: MovementController = Object.freeze<MovementContr
 /** m/s. */
 const FLIGHT = { speed: 9, sprint: 24 };
 
-/** Flies where it looks, through everything. */
+/** Flies in the view direction without collision. */
 export const NOCLIP_MOVEMENT: MovementController = Object.freeze<MovementController>({
   apiVersion: 1,
   label: 'Developer noclip',
@@ -29,9 +29,9 @@ export const NOCLIP_MOVEMENT: MovementController = Object.freeze<MovementControl
     const z = -Math.sin(yaw) * side - Math.cos(yaw) * Math.cos(pitch) * ahead;
     const speed = actions.sprint ? FLIGHT.sprint : FLIGHT.speed;
     const scale = (speed * context.dt) / Math.max(1, Math.hypot(x, y, z));
-    const way: Vector = [x * scale, y * scale, z * scale];
+    const delta: Vector = [x * scale, y * scale, z * scale];
     context.velocity([0, 0, 0]);
     context.motion('air');
-    context.move(way, { collision: false });
+    context.move(delta, { collision: false });
   },
 });

@@ -1,7 +1,7 @@
+import type { ControlledWorld } from '../playerInput/inputProfiles.ts';
 import type { AimPolicy } from './cameraController.ts';
-import type { ControlledWorld } from './inputProfiles.ts';
 
-/** How shots follow a camera; nothing for one that the world doesn't have. */
+/** A camera's aim policy; undefined for an unknown camera. */
 export function cameraAimPolicy({ packages }: ControlledWorld, id: string): AimPolicy | undefined {
   if (!packages) return id === 'third' ? 'screen' : 'forward';
   try {

@@ -1,50 +1,50 @@
-// The form in which cameras are defined. Only a window runs them; every world knows them, since shots and modes ask how
-// they aim.
+// The camera controller API. Only clients run cameras, but every world registers them because shots and modes need
+// their aim policy.
 import type { PlainRecord } from '#core/plainData.ts';
 import type { Vector } from './movementController.ts';
 
 export type Rotation = readonly [x: number, y: number, z: number, w: number];
 
 /**
- * - `forward`: looks along the eyes, and so do shots
- * - `screen`: stands elsewhere; who aims turns to what is under the crosshair
+ * - `forward`: the camera and shots follow the eye direction
+ * - `screen`: the camera is offset; an aiming character turns to the point under the crosshair
  * - `none`: doesn't aim
  */
 export type AimPolicy = 'forward' | 'screen' | 'none';
 
-export interface FilmedActor {
-  /** The feet. */
+export interface CameraActor {
+  /** The position of the feet. */
   readonly position: Vector;
   readonly eye: Vector;
   readonly eyeRotation: Rotation;
   readonly yaw: number;
-  /** The yaw in the world, aboard a boat too. */
+  /** The yaw in world space, also aboard a boat. */
   readonly worldYaw: number;
   readonly pitch: number;
-  /** 0 at the hip to 1 aimed. */
+  /** Blend from 0 (hip) to 1 (aiming down the sights). */
   readonly aim: number;
   readonly alive: boolean;
   readonly inVehicle: boolean;
 }
 
-/** What a camera can see in one call. Afterwards the context is void. */
+/** What a camera can query during one callback. The context expires afterwards. */
 export interface CameraContext {
-  readonly actor: FilmedActor;
-  /** What the actor left behind. */
+  readonly actor: CameraActor;
+  /** The actor's corpse. */
   readonly corpse?: { readonly id: string; readonly position: Vector; readonly phase: string } | undefined;
   readonly actions: Readonly<Record<string, boolean | number>>;
-  /** The eye as it is drawn, without the jolts of stairs. */
+  /** The rendered eye position, smoothed over stairs. */
   readonly eye: Vector;
   /** Degrees. */
   readonly fov: number;
   groundHeight(x: number, z: number, y: number): number;
-  /** The first fixed thing along a ray, in metres. */
+  /** Raycast against static geometry; distances in metres. */
   ray(origin: Vector, direction: Vector, range: number): { readonly distance: number } | undefined;
-  /** The living near the eye. */
+  /** Living characters near the eye. */
   subjects(
     radius?: number,
   ): readonly { readonly id: number; readonly position: Vector; readonly player: boolean }[];
-  /** The view of the vehicle's own camera. */
+  /** The pose of the vehicle's own camera. */
   vehiclePose(): { readonly position: Vector; readonly rotation: Rotation };
 }
 
@@ -52,18 +52,18 @@ export interface CameraPose {
   readonly position: Vector;
   /** Looks along −Z. */
   readonly rotation?: Rotation;
-  /** Looks there instead. */
+  /** A look-at point, as an alternative to `rotation`. */
   readonly target?: Vector;
   readonly projection?: 'perspective' | 'orthographic';
-  /** Degrees, from top to bottom. */
+  /** Vertical field of view in degrees. */
   readonly fov?: number;
-  /** Metres from top to bottom, without perspective. */
+  /** Vertical extent of an orthographic view, in metres. */
   readonly span?: number;
   /** Shows the actor's body. */
   readonly body?: boolean;
-  /** Shows the item in the first person's hands. */
+  /** Shows the first-person viewmodel. */
   readonly hands?: boolean;
-  /** Metres from the camera at which aiming begins. */
+  /** Metres from the camera at which the aim ray starts. */
   readonly aimSkip?: number;
 }
 
@@ -77,16 +77,16 @@ export interface CameraController<State extends PlainRecord = PlainRecord> {
   readonly apiVersion: 1;
   readonly label?: string;
   readonly aim: AimPolicy;
-  /** Stays while the player is in a vehicle. */
+  /** Stays active while the player is in a vehicle. */
   readonly vehicles?: boolean;
-  /** Stays while the player is dead. */
+  /** Stays active while the player is dead. */
   readonly dead?: boolean;
   /** The camera that takes over while the player looks through a scope. */
   readonly scopeView?: string;
   readonly settings?: PlainRecord;
   create?(): State;
   activate?(context: CameraContext, state: State): void;
-  /** May answer a new facing for the actor. */
+  /** May return new view angles for the actor. */
   look?(
     context: CameraContext,
     state: State,

@@ -69,7 +69,7 @@ test('derives definitions without touching the base', () => {
   }
 });
 
-test('refuses modes that ask for what is not there, and nobody else', () => {
+test('rejects only modes that need missing definitions', () => {
   registry.define('vehicles', 'cart', { apiVersion: 1, step, kinds: ['car'] }, 'farm');
   registry.define('vehicles', 'broken', { apiVersion: 1, step, input: 'reins' }, 'farm');
   const mode = (controls: object, views?: string[]) => () => registry.validateMode({ controls, views });

@@ -6,7 +6,7 @@ import { cloneData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { BUILTIN_CAMERAS } from './builtinCameras.ts';
 import { HUMANOID_MOVEMENT, NOCLIP_MOVEMENT } from './builtinMovement.ts';
-import { type ControlDefinitions, type ControlKind, controlDefinition } from './controlChecks.ts';
+import { type ControlDefinitions, type ControlKind, controlDefinition } from './controlDefinitions.ts';
 import { deriveControl } from './deriveControl.ts';
 import { type ModeControls, validateMode } from './modeControls.ts';
 
@@ -16,19 +16,19 @@ interface Row<Kind extends ControlKind> {
 }
 type Tables = { readonly [Kind in ControlKind]: Map<string, Row<Kind>> };
 
-/** What others are told about a definition. */
+/** The public description of a definition. */
 export interface ControlDescription {
   readonly id: string;
   readonly kind: ControlKind;
   readonly owner: string;
   readonly apiVersion: 1;
   readonly label: string;
-  /** Of input profiles. */
+  /** Input profiles only. */
   readonly ui?: boolean;
   readonly actions?: Record<string, InputAction>;
 }
 
-/** How people are steered and seen in one world: what the program brings, then what packages and modes add. */
+/** A world's input profiles and movement, camera and vehicle controllers: built-in, then from packages and modes. */
 export class ControlRegistry implements Restorable {
   readonly tables: Tables = {
     inputs: new Map(),
@@ -58,7 +58,7 @@ export class ControlRegistry implements Restorable {
     table.set(id, { owner, def: controlDefinition(kind as ControlKind, id, definition) });
   }
 
-  /** Defines a changed copy of a definition, whoever that is from; answers the new id. */
+  /** Defines a modified copy of any owner's definition. Returns the new id. */
   derive(kind: ControlKind, id: string, baseId: string, changes: unknown, owner: string): string {
     this.define(kind, id, deriveControl(kind, this.get(kind, baseId), changes), owner);
     return id;
@@ -67,12 +67,12 @@ export class ControlRegistry implements Restorable {
   get<Kind extends ControlKind>(kind: Kind, id: string): ControlDefinitions[Kind] {
     const row = this.#table(kind)?.get(id);
     if (!row) throw new Error(`Unknown ${kind} controller: ${id}`);
-    // Nobody could drive with it. The vehicles and modes that don't ask for it never notice.
+    // Throws if the input profile is missing. Checking on lookup spares vehicles and modes that don't use it.
     if (kind === 'vehicles' && 'input' in row.def && row.def.input) this.get('inputs', row.def.input);
     return row.def as ControlDefinitions[Kind];
   }
 
-  /** Throws the first thing that a mode asks for and this world doesn't have. */
+  /** Throws for the first definition that the mode needs and this world lacks. */
   validateMode(mode: ModeControls): void {
     validateMode(this, mode);
   }

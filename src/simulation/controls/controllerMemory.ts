@@ -1,14 +1,14 @@
 import { cloneData, isRecord, type PlainRecord, plainData } from '#core/plainData.ts';
 
-/** Where the memory stands in what is replicated: so much deeper data may not nest. */
-const LEVEL = 32;
-const LONGEST = 4096;
+/** The nesting depth of the state within replicated data, which counts against the depth limit. */
+const REPLICATION_DEPTH = 32;
+const MAX_JSON_LENGTH = 4096;
 
-/** A copy of what a controller keeps from call to call: a small record of plain data. Throws when it is not. */
+/** Validates and copies a controller's persistent state. Throws unless it is a small plain-data record. */
 export function controllerMemory(value: unknown): PlainRecord {
-  plainData(value, LEVEL);
-  if (!isRecord(value) || JSON.stringify(value).length > LONGEST) {
-    throw new Error(`Controller state must be a JSON object up to ${LONGEST} characters`);
+  plainData(value, REPLICATION_DEPTH);
+  if (!isRecord(value) || JSON.stringify(value).length > MAX_JSON_LENGTH) {
+    throw new Error(`Controller state must be a JSON object up to ${MAX_JSON_LENGTH} characters`);
   }
   return cloneData(value);
 }

@@ -1,9 +1,9 @@
 import { isRecord } from '#core/plainData.ts';
-import type { ControlKind } from './controlChecks.ts';
+import type { ControlKind } from './controlDefinitions.ts';
 
 type Fields = Record<string, unknown>;
 
-/** Copies lists and records throughout, and shares callbacks. */
+/** Deep-copies arrays and records; functions are shared. */
 function copyControl(value: unknown, above: readonly unknown[] = []): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (above.includes(value)) throw new Error('Control definitions can not contain themselves');
@@ -12,7 +12,7 @@ function copyControl(value: unknown, above: readonly unknown[] = []): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, copyControl(part, inside)]));
 }
 
-/** A new definition: the base with changes laid over it, which may be worked out from a copy of the base. */
+/** Returns the base definition with overrides applied. `changes` may be a function of a copy of the base. */
 export function deriveControl(kind: ControlKind, base: object, changes: unknown = {}): Fields {
   const patch: unknown = typeof changes === 'function' ? changes(copyControl(base)) : changes;
   if (!isRecord(patch)) {
@@ -26,7 +26,7 @@ export function deriveControl(kind: ControlKind, base: object, changes: unknown 
   return derived;
 }
 
-/** Changes single actions: an empty value takes one away, fields replace fields. */
+/** Merges overrides per action: null removes the action, other values override its fields. */
 function changedActions(base: Fields, changes: Fields): Fields {
   const actions = new Map(Object.entries(copyControl(base) as Fields));
   for (const [name, change] of Object.entries(changes)) {

@@ -1,24 +1,24 @@
 import { isRecord } from '#core/plainData.ts';
-import type { Controls } from './controlChecks.ts';
+import type { Controls } from './controlDefinitions.ts';
 import { CHASSIS_KINDS, type ChassisKind } from './vehicleController.ts';
 
-/** How the players of a mode are steered and seen. */
+/** The controls and cameras that a mode selects for its players. */
 export interface ModeControls {
   readonly controls?: {
-    /** On foot; "shooter" when absent. */
+    /** The on-foot profile; defaults to "shooter". */
     readonly input?: string;
-    /** The mode's own actions of the interface. */
+    /** The profile of the mode's own UI actions. */
     readonly ui?: string;
-    /** In place of the profile "interface". */
+    /** Replaces the "interface" profile. */
     readonly interface?: string;
-    /** "humanoid" when absent. */
+    /** Defaults to "humanoid". */
     readonly movement?: string;
-    /** By the kind of vehicle; each has a controller of its own name. */
+    /** Controllers by chassis kind; each defaults to the controller named after the kind. */
     readonly vehicles?: { readonly [Kind in ChassisKind]?: string };
   };
-  /** The cameras that players can choose from, the usual one first. */
+  /** The cameras that players can choose from; the first is the default. */
   readonly views?: readonly string[];
-  /** The camera that shows the dead what became of them. */
+  /** The camera used while the player is dead. */
   readonly deathCamera?: string;
 }
 

@@ -1,11 +1,11 @@
 import type { PlainRecord } from '#core/plainData.ts';
-import type { CharacterInput } from '../characters/characterInput.ts';
+import type { CharacterInput } from './characterInput.ts';
 
 export type Vector = readonly [x: number, y: number, z: number];
 
-/** The character as it is at the moment of reading. */
+/** A snapshot of the character, taken when read. */
 export interface MovingActor {
-  /** The feet. */
+  /** The position of the feet. */
   readonly position: Vector;
   /** m/s. */
   readonly velocity: Vector;
@@ -14,7 +14,7 @@ export interface MovingActor {
   readonly pitch: number;
   /** Metres. */
   readonly radius: number;
-  /** Metres, as it stands, crouches or lies. */
+  /** Metres, in the current stance. */
   readonly height: number;
   /** m/s. */
   readonly walkSpeed: number;
@@ -22,37 +22,37 @@ export interface MovingActor {
   readonly stepUp: number;
 }
 
-/** Everything that a movement controller can see and do in one call. Afterwards the context is void. */
+/** The API available to a movement controller during one callback. The context expires afterwards. */
 export interface MovementContext {
-  /** Seconds; 0 in a jump. */
+  /** Seconds; 0 in `jump`. */
   readonly dt: number;
   readonly actor: MovingActor;
   readonly input: Readonly<CharacterInput>;
-  /** The controller's own, to change as it likes: plain data of at most 4096 characters. */
+  /** The controller's mutable persistent state: plain data of at most 4096 JSON characters. */
   readonly memory: PlainRecord;
-  /** The usual step of somebody on foot. One call of this or of `air` is allowed. */
+  /** The default walking step. Only one call to `ground` or `air` is allowed per callback. */
   ground(): void;
-  /** The usual step of somebody who jumps or falls. */
+  /** The default airborne step. */
   air(): void;
   motion(state: 'ground' | 'air'): void;
-  /** The usual jump; answers whether it happened. */
+  /** The default jump. Returns whether it happened. */
   standardJump(): boolean;
-  /** Sends the character up at so many m/s; answers whether it could. */
+  /** Launches the character upward at `speed` m/s. Returns whether it could. */
   launch(speed: number): boolean;
   velocity(value: Vector): void;
   move(delta: Vector, options?: { readonly collision?: boolean }): void;
   face(yaw: number): void;
-  /** The height that somebody at `fromY`, or at the feet, can step onto. */
+  /** The highest ground that can be stepped onto from `fromY`, by default the feet. */
   groundHeight(x: number, z: number, fromY?: number): number;
-  /** The first fixed thing along a ray, in metres. */
+  /** Raycast against static geometry; distances in metres. */
   ray(origin: Vector, direction: Vector, range: number): { readonly distance: number } | undefined;
 }
 
-/** How a character on foot moves. */
+/** Defines how a character moves on foot. */
 export interface MovementController {
   readonly apiVersion: 1;
   readonly label?: string;
   step(context: MovementContext): void;
-  /** Answers whether a jump happened; without an answer, leaving the ground counts as one. */
+  /** Returns whether a jump happened. If it returns undefined, leaving the ground counts as a jump. */
   jump?(context: MovementContext): boolean | undefined;
 }

@@ -1,9 +1,9 @@
-/** What a controller's callback answered. Throws when that is still to come: nobody can wait for it. */
-export function synchronous<Answer>(answer: Answer): Answer {
-  if (typeof answer === 'object' && answer !== null && 'then' in answer) {
-    // What comes of it later must not end the process.
-    Promise.resolve(answer).catch(() => {});
+/** Returns a controller callback's result. Throws if it is a promise. */
+export function synchronous<Result>(result: Result): Result {
+  if (typeof result === 'object' && result !== null && 'then' in result) {
+    // Prevent an unhandled rejection from ending the process.
+    Promise.resolve(result).catch(() => {});
     throw new Error('Controller callbacks must be synchronous');
   }
-  return answer;
+  return result;
 }

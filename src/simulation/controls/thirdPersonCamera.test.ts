@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import type { CameraContext } from './cameraController.ts';
 import { THIRD_CAMERA } from './thirdPersonCamera.ts';
 
-/** Somebody at the origin who looks along −Z, with a wall so many metres behind their shoulder. */
+/** An actor at the origin looking along −Z, with a wall `wall` metres behind its shoulder. */
 function view(wall: number, aim = 0): CameraContext {
   const eye = [0, 1.6, 0] as const;
   return {

@@ -5,47 +5,47 @@ import type { CameraContext, CameraController, Rotation } from './cameraControll
 import type { Vector } from './movementController.ts';
 
 export const THIRD_SETTINGS = Object.freeze({
-  /** Metres behind the shoulder, at the hip and aimed. */
+  /** Metres behind the shoulder, from the hip and when aiming. */
   distance: 3.4,
   aimDistance: 1.7,
-  /** Metres from the eye to the point that the camera turns around: to the right, and up. */
+  /** The pivot's offset from the eye in metres: right and up. */
   shoulder: 0.6,
   height: 0.25,
   /** Radians. */
   pitchLimit: 1.25,
-  /** Metres that the camera keeps from walls. */
+  /** Metres kept between the camera and walls. */
   clearance: 0.3,
-  /** A second: how fast it goes back once a wall is gone. */
+  /** The rate per second at which the camera moves back out after an obstruction. */
   zoomOutRate: 6,
 });
 
-/** Metres: no wall brings the camera closer unless it is closer itself, nor does the ground. */
-const CLOSEST = 0.25;
-/** Metres that a wall keeps from the middle of the picture: any nearer, and its edge would show what is behind. */
-const BESIDE = 0.12;
-/** Radians: how far up or down it looks at first. */
-const FIRST_PITCH = 1;
+/** Metres: the minimum distance from the pivot (unless a wall is closer still) and height above the ground. */
+const MIN_DISTANCE = 0.25;
+/** Minimum metres from a wall, so that the near plane doesn't clip through it. */
+const SIDE_CLEARANCE = 0.12;
+/** Radians up or down. */
+const MAX_INITIAL_PITCH = 1;
 
 type Orbit = { yaw: number; pitch: number; dist: number };
 
 export interface ThirdPlacement {
-  /** The point that the camera turns around. */
+  /** The point that the camera orbits. */
   readonly pivot: V;
-  /** The unit direction of the view. */
+  /** The unit view direction. */
   readonly dir: V;
-  /** Metres from the pivot: what the camera wants, and what it can have. */
+  /** Metres from the pivot: the desired distance, and the distance available. */
   readonly want: number;
   readonly room: number;
 }
 
-const turned = ({ yaw, pitch }: Orbit): Quaternion =>
+const orbitRotation = ({ yaw, pitch }: Orbit): Quaternion =>
   new Quaternion().setFromEuler(new Euler(pitch, yaw, 0, 'YXZ'));
 const list = ({ x, y, z }: V): Vector => [x, y, z];
 
 export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlacement {
   const { shoulder, height, clearance, distance, aimDistance } = THIRD_SETTINGS;
   const { actor } = context;
-  const rotation = turned(state);
+  const rotation = orbitRotation(state);
   const dir = new V(0, 0, -1).applyQuaternion(rotation);
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
   const pivot = new V(...context.eye).addScaledVector(right, shoulder);
@@ -59,18 +59,18 @@ export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlace
 }
 
 const roomBefore = (wall: number): number =>
-  Math.max(Math.min(CLOSEST, wall - BESIDE), wall - THIRD_SETTINGS.clearance, 0);
+  Math.max(Math.min(MIN_DISTANCE, wall - SIDE_CLEARANCE), wall - THIRD_SETTINGS.clearance, 0);
 
-/** Walls that run along the view come close without ever being behind the camera. */
-function keepBeside(context: CameraContext, position: V, yaw: number): void {
+/** Pushes the camera away from walls parallel to the view, which the backward ray misses. */
+function avoidSideWalls(context: CameraContext, position: V, yaw: number): void {
   for (const side of [-1, 1]) {
     const away = new V(Math.cos(yaw) * side, 0, -Math.sin(yaw) * side);
-    const wall = context.ray(list(position), list(away), BESIDE);
-    if (wall) position.addScaledVector(away, wall.distance - BESIDE);
+    const wall = context.ray(list(position), list(away), SIDE_CLEARANCE);
+    if (wall) position.addScaledVector(away, wall.distance - SIDE_CLEARANCE);
   }
 }
 
-/** Over the right shoulder, as far back as there is room. */
+/** An over-the-right-shoulder orbit camera with wall collision. */
 export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraController<Orbit>>({
   apiVersion: 1,
   label: 'Third person',
@@ -80,7 +80,7 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
   create: () => ({ yaw: 0, pitch: 0, dist: THIRD_SETTINGS.distance }),
   activate({ actor }, state) {
     state.yaw = actor.worldYaw;
-    state.pitch = clamp(actor.pitch, -FIRST_PITCH, FIRST_PITCH);
+    state.pitch = clamp(actor.pitch, -MAX_INITIAL_PITCH, MAX_INITIAL_PITCH);
     state.dist = THIRD_SETTINGS.distance;
   },
   look(_context, state, { dx, dy, sensitivity }) {
@@ -95,12 +95,12 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     state.dist =
       room < state.dist ? room : Math.min(room, lerp(state.dist, room, Math.min(1, dt * zoomOutRate)));
     const position = pivot.clone().addScaledVector(dir, -state.dist);
-    keepBeside(context, position, state.yaw);
+    avoidSideWalls(context, position, state.yaw);
     const ground = context.groundHeight(position.x, position.z, position.y);
-    position.y = Math.max(position.y, ground + CLOSEST);
+    position.y = Math.max(position.y, ground + MIN_DISTANCE);
     return {
       position: list(position),
-      rotation: turned(state).toArray() as unknown as Rotation,
+      rotation: orbitRotation(state).toArray() as unknown as Rotation,
       aimSkip: position.distanceTo(pivot) + shoulder,
       fov: context.fov,
       body: true,

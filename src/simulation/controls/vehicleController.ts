@@ -1,10 +1,9 @@
-// The form in which control laws of vehicles are defined, as far as it is data. What a law sees and does comes with
-// the vehicles.
+// The data part of vehicle controller definitions. The callback context belongs to the vehicle system.
 
 export const CHASSIS_KINDS = ['car', 'tank', 'heli', 'jet', 'plane', 'boat'] as const;
 export type ChassisKind = (typeof CHASSIS_KINDS)[number];
 
-/** Shown to the driver. */
+/** A key hint shown to the driver. */
 export interface VehicleHint {
   readonly keys: string;
   readonly label: string;
@@ -13,9 +12,9 @@ export interface VehicleHint {
 export interface VehicleController {
   readonly apiVersion: 1;
   readonly label?: string;
-  /** What it can drive; everything when absent. */
+  /** The supported chassis kinds; defaults to all. */
   readonly kinds?: readonly ChassisKind[];
-  /** The input profile of the driver; "vehicle" when absent. */
+  /** The driver's input profile; defaults to "vehicle". */
   readonly input?: string;
   readonly hints?: readonly VehicleHint[];
   /** Shown first while the vehicle is on the ground. */

@@ -5,11 +5,11 @@ import { isPlacement, validateObject } from '#content/documents/objectCheck.ts';
 import { cloneData, plainData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Solid } from '../map/mapRecord.ts';
-import { type DoorDefinition, type DoorRecord, panelRect, type Square } from './doorRecord.ts';
+import { type DoorDefinition, type DoorRecord, type GroundBounds, panelRect } from './doorRecord.ts';
 import type { DoorWorld } from './doorWorld.ts';
 
-/** Throws the first problem that keeps the definition from becoming a door of this world. */
-export function checkDoor(
+/** Validates a door definition against this world; throws on the first problem. */
+export function validateDoor(
   definition: unknown,
   { objectModels }: DoorWorld,
   taken: { has(id: string): boolean },
@@ -20,23 +20,23 @@ export function checkDoor(
   const { asset, model, type, id }: MapObject = door;
   if (asset !== undefined) creatorAsset(asset);
   if (model !== undefined && !objectModels.has(model)) throw new Error(`Missing door model: ${model}`);
-  // Beyond that numbers are too coarse to count the ground's cells.
+  // Beyond this range floats are too imprecise to index grid cells.
   if (!isPlacement(door.position)) throw new Error('Invalid object transform');
   if (type !== 'door' || taken.has(id)) throw new Error('Invalid or duplicate door id');
 }
 
-/** A shut door that stands nowhere yet. */
+/** Creates the record of a closed door, not yet added to the world. */
 export function createDoor(definition: DoorDefinition, world: DoorWorld, remote: boolean): DoorRecord {
   const def = cloneData(definition);
   const properties = doorProperties(def.properties);
-  const place = doorPlace(def, properties.hingeDepth);
+  const placement = doorPlacement(def, properties.hingeDepth);
   const { presentation, map, objectModels } = world;
-  const solid: Solid = { rect: place.closed, minY: place.minY, maxY: place.maxY, effect: 'wood' };
+  const solid: Solid = { rect: placement.closed, minY: placement.minY, maxY: placement.maxY, effect: 'wood' };
   const door: DoorRecord = {
     id: def.id,
     def,
     properties,
-    ...place,
+    ...placement,
     pos: new V(...def.position),
     yaw: def.yaw,
     fraction: 0,
@@ -53,8 +53,8 @@ export function createDoor(definition: DoorDefinition, world: DoorWorld, remote:
   return door;
 }
 
-/** Where the shut leaf stands, and the ground that it can reach when it swings. */
-export function doorPlace(
+/** The closed leaf's footprint and height range, and the bounds of its swing. */
+export function doorPlacement(
   def: DoorDefinition,
   hingeDepth = 0,
 ): Pick<DoorRecord, 'closed' | 'minY' | 'maxY' | 'reach'> {
@@ -69,7 +69,7 @@ export function doorPlace(
   };
 }
 
-export const squareAround = (x: number, z: number, half: number): Square => [
+export const squareAround = (x: number, z: number, half: number): GroundBounds => [
   x - half,
   z - half,
   x + half,

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { NavGrid } from '../navigation/navGrid.ts';
 import { PathService } from '../navigation/pathService.ts';
-import type { Waypoint } from '../navigation/straightenRoute.ts';
+import type { Waypoint } from '../navigation/smoothPath.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { testDoor } from '../testing/testDoor.ts';
 import { TestPerson, TestWorld } from '../testing/testWorld.ts';
@@ -13,7 +13,7 @@ import type { DoorEvents, DoorHooks } from './doorWorld.ts';
 const SOUTH = { x: 0.5, y: 0, z: -5 };
 const NORTH = { x: 0.5, y: 0, z: 5 };
 
-/** A wall across the map, with a doorway in its middle and a floor above it all. */
+/** A wall across the map with a doorway in the middle, under an upper floor. */
 function house(changes: Partial<MapObject> = {}) {
   const map = kitMap((kit) => {
     for (const x of [-8.2, 9.2]) kit.solid(x, 0, 16, 0.3, 0, 0, 3);
@@ -30,13 +30,13 @@ function house(changes: Partial<MapObject> = {}) {
   world.characters = [person];
   const route = (actor?: Actor, from = SOUTH, to = NORTH): Waypoint[] | undefined => {
     const paths = new PathService(nav, { budgetMs: Infinity });
-    let answer: Waypoint[] | undefined;
-    const done = (found: typeof answer): void => {
-      answer = found;
+    let result: Waypoint[] | undefined;
+    const done = (found: typeof result): void => {
+      result = found;
     };
     paths.request(from.x, from.z, to.x, to.z, done, { actor, fromY: from.y, toY: to.y });
     paths.update();
-    return answer;
+    return result;
   };
   return { world, doors, door, nav, person, route };
 }
@@ -50,8 +50,8 @@ test('without doors a view is the grid itself, and its own for each character wi
   expect(nav.forActor(person)).toBe(nav);
 });
 
-describe('a shut door', () => {
-  test('is a way for those who may open it, and a wall for the others', () => {
+describe('a closed door', () => {
+  test('is passable for characters that may open it, and blocks the others', () => {
     const { doors, person, route, world } = house();
     expect(route(person)).toEqual([NORTH]);
     expect(route()).toBeUndefined();
@@ -66,7 +66,7 @@ describe('a shut door', () => {
     expect(route(person)).toEqual([NORTH]);
   });
 
-  test('is no place to stand for them either, and none of their business on another floor', () => {
+  test('blocks standing in it too, but not on another floor', () => {
     const { person, route, nav } = house();
     expect(nav.forActor(person).nearestOpen(0.5, 0.2)).toMatchObject({ x: 0.5, z: 0.2 });
     const beside = nav.forActor().nearestOpen(0.5, 0.2);
@@ -75,7 +75,7 @@ describe('a shut door', () => {
     expect(route(undefined, { ...SOUTH, y: 3.3 }, { ...NORTH, y: 3.3 })).toEqual([{ ...NORTH, y: 3.3 }]);
   });
 
-  test('that is stuck while it opens is a wall for everybody', () => {
+  test('that is stuck while it opens blocks every character', () => {
     const { door, person, route, doors } = house();
     Object.assign(door, { target: 1, blocked: true, fraction: 0.2 });
     doors.pose(door);
@@ -119,7 +119,7 @@ test('a walker opens the door on its way, waits for the leaf, and goes on', () =
   expect(door).toMatchObject({ fraction: 1, blocked: false });
   expect(door.pos.z).toBeGreaterThan(0);
 
-  // Who may not open it waits in vain.
+  // A character that may not open it keeps waiting.
   const locked = house({ properties: { locked: true } });
   locked.person.pos.z = -1.5;
   expect(locked.doors.preparePassage(locked.person, NORTH)).toBe(false);
@@ -127,7 +127,7 @@ test('a walker opens the door on its way, waits for the leaf, and goes on', () =
   expect(world.problems).toEqual([]);
 });
 
-test('a search asks a mode once about each door, however long it looks around', () => {
+test('a search calls the mode hook once per door', () => {
   const { world, person, route, doors } = house();
   let asked = 0;
   world.mode.canUseDoor = () => {

@@ -1,73 +1,74 @@
-// How navigation sees doors: a shut one is a way for those who may open it and a wall for the others, and an open
-// leaf stands in the way where it is.
+// Door-aware navigation: a closed door is passable for characters that may open it and blocks all others; an open leaf
+// is an obstacle at its current pose.
 import { passageHit } from '#content/definitions/doorGeometry.ts';
+import { NavEdgeList } from '../navigation/navEdges.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
-import { WayList } from '../navigation/ways.ts';
 import type { Actor } from '../world.ts';
 import { type DoorRecord, isOpen } from './doorRecord.ts';
 import type { Doorways } from './doorways.ts';
 
-export interface Feet {
+export interface FootPosition {
   readonly x: number;
   readonly y: number;
   readonly z: number;
 }
 
-/** People brush past an open leaf that narrows its doorway: it may come so much nearer than walls, in metres. */
-const BRUSH = 0.1;
+/** An open leaf narrows its doorway, so it needs this much less clearance than a wall (metres). */
+const OPEN_LEAF_TOLERANCE = 0.1;
 
 /** Whether a body can walk straight from a to b past a door. */
 export function passesDoor(
   door: DoorRecord,
-  a: Feet,
-  b: Feet,
+  a: FootPosition,
+  b: FootPosition,
   radius: number,
   height: number,
   mayOpen: (door: DoorRecord) => boolean,
 ): boolean {
   const { solid, closed, minY, maxY } = door;
-  if (isOpen(door)) return passageHit(solid.rect, minY, maxY, a, b, radius - BRUSH, height) === undefined;
-  const meetsLeaf = passageHit(solid.rect, minY, maxY, a, b, radius, height) !== undefined;
-  const isInWay = meetsLeaf || passageHit(closed, minY, maxY, a, b, radius, height) !== undefined;
-  return !isInWay || (!isStuck(door) && mayOpen(door));
+  if (isOpen(door))
+    return passageHit(solid.rect, minY, maxY, a, b, radius - OPEN_LEAF_TOLERANCE, height) === undefined;
+  const hitsLeaf = passageHit(solid.rect, minY, maxY, a, b, radius, height) !== undefined;
+  const isBlocking = hitsLeaf || passageHit(closed, minY, maxY, a, b, radius, height) !== undefined;
+  return !isBlocking || (!isStuck(door) && mayOpen(door));
 }
 
-/** Whether something keeps the door from opening. */
+/** Whether the door is blocked while opening. */
 const isStuck = ({ blocked, target }: DoorRecord): boolean => blocked && target === 1;
 
-/** What a view asks of the doors. */
-export interface DoorsInWay {
+/** The door queries that a navigation view needs. */
+export interface DoorQueries {
   readonly revision: number;
-  /** The doors that a body of this radius may meet between two points. */
-  along(a: Feet, b: Feet, radius: number): readonly DoorRecord[];
-  hasHands(character: Actor | undefined): boolean;
+  /** Broad phase: the doors that a body of this radius may touch between two points. */
+  along(a: FootPosition, b: FootPosition, radius: number): readonly DoorRecord[];
+  canOperateDoors(character: Actor | undefined): boolean;
   allowed(character: Actor | undefined, door: DoorRecord, action: 'open'): boolean;
 }
 
 /**
- * A grid as a character sees it, or as nobody in particular does. It is the grid itself but for what doors change,
- * and reads them at every call.
+ * A view of the grid for one character (or none). It inherits from the grid, overrides the queries that doors affect,
+ * and reads the door state on every call.
  */
-export function doorView(grid: NavGrid, doors: DoorsInWay, doorways: Doorways, character?: Actor): NavGrid {
+export function doorView(grid: NavGrid, doors: DoorQueries, doorways: Doorways, character?: Actor): NavGrid {
   const { clearance, bodyHigh, map } = grid;
-  // Metres from a node to its neighbours at most: in both cells one may stand beside the middle.
+  // Maximum distance to a neighbouring node, in metres: both nodes may be off their cell centres.
   const step = 2 * grid.cell;
-  // A search asks about the same few doors thousands of times, and modes say when their answers change.
-  const answers = new Map<DoorRecord, boolean>();
+  // A search checks the same few doors thousands of times. Modes bump the revision when permissions change.
+  const permissions = new Map<DoorRecord, boolean>();
   let revision = -1;
   const mayOpen = (door: DoorRecord): boolean => {
-    // Nobody says when that changes.
-    if (!doors.hasHands(character)) return false;
-    if (revision !== doors.revision) answers.clear();
+    // Not cached: this can change without a new revision.
+    if (!doors.canOperateDoors(character)) return false;
+    if (revision !== doors.revision) permissions.clear();
     revision = doors.revision;
-    const answer = answers.get(door) ?? doors.allowed(character, door, 'open');
-    answers.set(door, answer);
-    return answer;
+    const isAllowed = permissions.get(door) ?? doors.allowed(character, door, 'open');
+    permissions.set(door, isAllowed);
+    return isAllowed;
   };
-  const passesAll = (near: readonly DoorRecord[], a: Feet, b: Feet): boolean =>
+  const passesAll = (near: readonly DoorRecord[], a: FootPosition, b: FootPosition): boolean =>
     near.every((door) => passesDoor(door, a, b, clearance, bodyHigh, mayOpen));
-  const passes = (a: Feet, b: Feet): boolean => passesAll(doors.along(a, b, clearance), a, b);
-  const canStand = (point: Feet): boolean => passes(point, point);
+  const passes = (a: FootPosition, b: FootPosition): boolean => passesAll(doors.along(a, b, clearance), a, b);
+  const canStand = (point: FootPosition): boolean => passes(point, point);
 
   const view = Object.create(grid) as NavGrid;
   return Object.assign(view, {
@@ -81,7 +82,7 @@ export function doorView(grid: NavGrid, doors: DoorsInWay, doorways: Doorways, c
     nearestOpen(x, z, maxR = 16, y = map.heightAt(x, z)) {
       return view.searchOpen(x, z, maxR, y, (k) => canStand(grid.point(k)));
     },
-    neighbors(k, out = new WayList()) {
+    neighbors(k, out = new NavEdgeList()) {
       grid.neighbors(k, out);
       if (!doorways.isNear(k)) return out;
       const from = grid.point(k);
@@ -91,11 +92,11 @@ export function doorView(grid: NavGrid, doors: DoorsInWay, doorways: Doorways, c
         .filter((door) => isOpen(door) || isStuck(door) || !mayOpen(door));
       if (near.length === 0) return out;
       let count = 0;
-      for (let way = 0; way < out.count; way++) {
-        const to = out.to[way] ?? 0;
+      for (let edge = 0; edge < out.count; edge++) {
+        const to = out.to[edge] ?? 0;
         if (!passesAll(near, from, grid.point(to))) continue;
         out.to[count] = to;
-        out.cost[count++] = out.cost[way] ?? 0;
+        out.cost[count++] = out.cost[edge] ?? 0;
       }
       out.count = count;
       return out;

@@ -8,45 +8,45 @@ import type { Solid } from '../map/mapRecord.ts';
 
 export type DoorDefinition = MapObject & { type: 'door' };
 
-/** Corners of a square on the ground: minX, minZ, maxX, maxZ. */
-export type Square = readonly [number, number, number, number];
+/** An axis-aligned bounding box on the ground: minX, minZ, maxX, maxZ. */
+export type GroundBounds = readonly [number, number, number, number];
 
 /** One live door of a world. */
 export interface DoorRecord {
   readonly id: string;
   readonly def: DoorDefinition;
   readonly properties: DoorProperties;
-  /** Where the leaf stands now, and its heading. */
+  /** The leaf's current position and yaw. */
   readonly pos: V;
   yaw: number;
-  /** 0 shut, 1 open by the full swing angle. */
+  /** 0 closed, 1 open by the full swing angle. */
   fraction: number;
-  /** 0 closing or shut, 1 opening or open. */
+  /** 0 closing or closed, 1 opening or open. */
   target: 0 | 1;
   locked: boolean;
-  /** Something stopped its last movement. */
+  /** Its last movement was obstructed. */
   blocked: boolean;
   /** Radians of a full swing, signed. */
   swingAngle: number;
-  /** Mirrors a server's door, and never moves by itself. */
+  /** A replica of a server's door, never simulated locally. */
   readonly remote: boolean;
-  /** The footprint of the shut leaf. */
+  /** The footprint of the closed leaf. */
   closed: OrientedRect;
   minY: number;
   maxY: number;
-  /** What is drawn of it. */
+  /** Its scene node. */
   readonly group: Object3D;
   readonly solid: Solid;
-  /** Where the solid stands in the map's index, and where the door can ever reach. */
-  bounds: Square;
-  reach: Square;
+  /** The solid's current bounds in the map's index, and the bounds of the whole swing. */
+  bounds: GroundBounds;
+  reach: GroundBounds;
 }
 
-/** What modes and listeners see of a door. */
+/** A copy of a door's state for modes and listeners. */
 export interface DoorSnapshot {
   readonly id: string;
   readonly label: string;
-  /** The shut leaf. */
+  /** Of the closed leaf. */
   readonly position: readonly [number, number, number];
   readonly size: readonly [number, number, number];
   readonly yaw: number;
@@ -58,9 +58,9 @@ export interface DoorSnapshot {
   readonly properties: DoorProperties;
 }
 
-/** From here on a leaf counts as open: its doorway is free, and the leaf stands in the way where it is. */
-const OPEN = 0.99;
-export const isOpen = ({ fraction }: DoorRecord): boolean => fraction > OPEN;
+/** Above this fraction a door counts as open: the doorway is free and the leaf is an obstacle at its current pose. */
+const OPEN_FRACTION = 0.99;
+export const isOpen = ({ fraction }: DoorRecord): boolean => fraction > OPEN_FRACTION;
 
 export const panelRect = ({ x, z, yaw }: { x: number; z: number; yaw: number }, def: DoorDefinition) =>
   OrientedRect.ofBox(x, z, def.size[0], def.size[2], yaw);
@@ -88,7 +88,7 @@ export function doorSnapshot({
   };
 }
 
-/** What a client needs to make its copy of the door. */
+/** The definition that is replicated to clients. */
 export function publicDoor({ def, locked, properties }: DoorRecord): DoorDefinition {
   const { id, label, position, size, yaw, color, geometry, asset, assetYaw = 0, model, modelScale = 1 } = def;
   const { duration, openAngle, swing, hinge, hingeDepth } = properties;

@@ -3,28 +3,30 @@ import type { OrientedRect } from '#core/orientedRect.ts';
 import { type DoorRecord, panelRect } from './doorRecord.ts';
 import type { DoorReason } from './doorWorld.ts';
 
-/** Metres that the free edge of a leaf travels between two looks at what is in its way. */
-const STRIDE = 0.08;
+/** Maximum travel of the leaf's free edge between two collision tests. */
+const MAX_SUBSTEP_METRES = 0.08;
 
-/** What a swinging door asks of the system that holds it. */
-export interface DoorKeeper {
+/** What `swingDoor` needs from the door system. */
+export interface DoorSwingHost {
   revision: number;
   obstructed(door: DoorRecord, footprint: OrientedRect): boolean;
   pose(door: DoorRecord): void;
   notify(door: DoorRecord, reason: DoorReason): void;
 }
 
-/** Moves a door toward its target, up to whatever stands in its way. */
-export function swingDoor(doors: DoorKeeper, door: DoorRecord, dt: number): void {
+/** Swings a door toward its target in substeps, stopping at the first obstruction. */
+export function swingDoor(doors: DoorSwingHost, door: DoorRecord, dt: number): void {
   const { def, properties, swingAngle, fraction, target } = door;
-  const way = target - fraction;
-  const delta = Math.sign(way) * Math.min(Math.abs(way), dt / properties.duration);
-  const looks = Math.max(1, Math.ceil((Math.abs(delta * swingAngle) * def.size[0]) / STRIDE));
+  const remaining = target - fraction;
+  const delta = Math.sign(remaining) * Math.min(Math.abs(remaining), dt / properties.duration);
+  const substeps = Math.max(1, Math.ceil((Math.abs(delta * swingAngle) * def.size[0]) / MAX_SUBSTEP_METRES));
   let reached = fraction;
   let blocked = false;
-  for (let look = 1; look <= looks && !blocked; look++) {
+  for (let substep = 1; substep <= substeps && !blocked; substep++) {
     const next =
-      look === looks && Math.abs(delta) === Math.abs(way) ? target : fraction + (delta * look) / looks;
+      substep === substeps && Math.abs(delta) === Math.abs(remaining)
+        ? target
+        : fraction + (delta * substep) / substeps;
     blocked = doors.obstructed(door, panelRect(doorPanelPose(def, properties, next, swingAngle), def));
     if (!blocked) reached = next;
   }

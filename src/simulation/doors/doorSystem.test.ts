@@ -22,7 +22,7 @@ class World extends TestWorld<DoorEvents> implements DoorWorld {
     this.events.on('doorChanged', ({ door, reason }) => this.heard.push(`${door.id} ${reason}`));
   }
 
-  /** Puts somebody down. */
+  /** Adds a character. */
   person(x: number, z: number): TestPerson {
     const person = new TestPerson(x, z);
     this.characters = [...this.characters, person];
@@ -56,7 +56,7 @@ describe('a door', () => {
     expect(world.scene.children).toHaveLength(1);
   });
 
-  test('swings away from whoever opens it, and next time the same way for a switch', () => {
+  test('swings away from the character that opens it, and next time the same way for a switch', () => {
     for (const [z, hinge, side] of [
       [2, 'left', -1],
       [-2, 'left', 1],
@@ -80,7 +80,7 @@ describe('a door', () => {
     }
   });
 
-  test('waits for whoever stands in its way, and tells each change once', () => {
+  test('waits for an obstructing character, and emits each change once', () => {
     const { world, doors, door } = withDoor({ properties: { swing: 'fixed' } });
     doors.setOpen('door', true);
     world.run(1);
@@ -113,7 +113,7 @@ describe('a door', () => {
     free.world.run(1);
     expect(free.door.fraction).toBe(1);
 
-    // The gate's far end meets the post, which stands two cells away from its middle.
+    // The gate's far end hits the post, two cells from its centre.
     const gate = testDoor({ position: [6, 1, 0], size: [10, 2, 0.1] });
     const stopped = withDoor(gate, (kit) => kit.solid(9.9, -3.2, 0.2, 0.2, 0, 0, 2));
     stopped.doors.setOpen('door', true);
@@ -132,7 +132,7 @@ describe('a door', () => {
     expect(doors.segmentAllowed(undefined, { x: 9, y: 3, z: 10 }, { x: 11, y: 3, z: 10 })).toBe(false);
   });
 
-  test('is gone without a word when it is removed', () => {
+  test('emits no event when it is removed', () => {
     const { world, doors, door } = withDoor();
     world.replication.track('door', door);
     const { revision } = doors;
@@ -156,9 +156,15 @@ describe('who may open a door', () => {
   test.each<[string, Partial<MapObject>, Partial<DoorHooks>, (person: TestPerson) => unknown, boolean]>([
     ['anybody an unlocked one', unlocked, {}, () => {}, true],
     ['nobody a locked one', locked, {}, () => {}, false],
-    ['whoever the mode allows it', locked, { canUseDoor: () => true }, () => {}, true],
+    ['any character that the mode allows', locked, { canUseDoor: () => true }, () => {}, true],
     ['nobody whom the mode refuses', unlocked, { canUseDoor: () => false }, () => {}, false],
-    ['nobody on a strange answer', unlocked, { canUseDoor: () => 'yes' as never }, () => {}, false],
+    [
+      'nobody if the hook returns a non-boolean',
+      unlocked,
+      { canUseDoor: () => 'yes' as never },
+      () => {},
+      false,
+    ],
     ['nobody who is dead', unlocked, {}, (person) => Object.assign(person, { alive: false }), false],
     ['nobody without hands', unlocked, {}, noHands, false],
   ])('%s', (_, changes, mode, change, allowed) => {
@@ -168,11 +174,11 @@ describe('who may open a door', () => {
     change(person);
     expect(doors.use(person, 'door')).toBe(allowed);
     expect(doors.use(new TestPerson(0, 2), 'door')).toBe(false);
-    // The world itself needs no key.
+    // Requests without a character ignore the lock.
     expect(doors.setOpen('door', true)).toBe(true);
   });
 
-  test('is decided by the lock when the mode fails, and all listeners are spared', () => {
+  test('is decided by the lock when the mode fails, and survives failing listeners', () => {
     const { world, doors, door } = withDoor();
     const fail = () => {
       throw new Error('oops');

@@ -7,9 +7,9 @@ import { V } from '#core/vector.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';
-import { checkDoor, createDoor, doorPlace, squareAround } from './createDoor.ts';
+import { createDoor, doorPlacement, squareAround, validateDoor } from './createDoor.ts';
 import { isObstructed } from './doorObstruction.ts';
-import { type DoorsInWay, doorView, type Feet, passesDoor } from './doorPassage.ts';
+import { type DoorQueries, doorView, type FootPosition, passesDoor } from './doorPassage.ts';
 import {
   type DoorDefinition,
   type DoorRecord,
@@ -19,29 +19,29 @@ import {
   panelRect,
   publicDoor,
 } from './doorRecord.ts';
-import { type DoorKeeper, swingDoor } from './doorSwing.ts';
+import { type DoorSwingHost, swingDoor } from './doorSwing.ts';
 import type { DoorAction, DoorReason, DoorWorld } from './doorWorld.ts';
 import { Doorways, type PlacedDoors } from './doorways.ts';
 
-/** Metres from the eye to a door that can be used. */
-const REACH = 3.2;
-/** A walker waits so many metres before a door that it opens. */
-const WAIT = 2.5;
-const NOBODY = {};
+/** Maximum distance from the eye to a usable door. */
+const USE_RANGE_METRES = 3.2;
+/** A character waits this far from a door that it is opening. */
+const WAIT_DISTANCE_METRES = 2.5;
+const NO_CHARACTER = {};
 
 /**
- * The hinged doors of one world. Their leaves are solids of the map wherever they stand, so that people, shots and
- * sight meet them; navigation sees them through `navigationView`.
+ * The hinged doors of one world. Each leaf is a solid in the map's index at its current pose, so it blocks movement,
+ * shots and line of sight; navigation accounts for doors through `navigationView`.
  */
-export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
+export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   readonly world: DoorWorld;
-  /** In the order in which they were made. */
+  /** In creation order. */
   list: readonly DoorRecord[] = [];
   readonly byId = new Map<string, DoorRecord>();
-  /** Grows with every change that may open or close a way, so that walkers plan anew. */
+  /** Incremented by every change that may open or block a path, so that characters replan. */
   revision = 0;
   placements = 0;
-  readonly #places = new SpatialHash<DoorRecord>();
+  readonly #swingIndex = new SpatialHash<DoorRecord>();
   readonly #views = new WeakMap<NavGrid, { doorways: Doorways; byActor: WeakMap<object, NavGrid> }>();
 
   constructor(world: DoorWorld) {
@@ -50,7 +50,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
   }
 
   create(definition: MapObject, { remote = false }: { remote?: boolean } = {}): DoorRecord {
-    checkDoor(definition, this.world, this.byId);
+    validateDoor(definition, this.world, this.byId);
     const door = createDoor(definition, this.world, remote);
     this.list = [...this.list, door];
     this.byId.set(door.id, door);
@@ -80,7 +80,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     return door;
   }
 
-  /** Puts leaf, solid, visual and body where the door stands at this fraction of its swing. */
+  /** Updates the leaf, solid, visual and rigid body for this fraction of the swing. */
   pose(door: DoorRecord, fraction = door.fraction): void {
     const { def, solid, group, pos } = door;
     const { solidIndex } = this.world.map;
@@ -96,13 +96,13 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     if (!door.remote) this.world.physics?.syncDoor(door);
   }
 
-  /** Moves and turns the shut door. */
+  /** Sets the closed door's position and yaw. */
   transform(id: string, position: readonly [number, number, number], yaw: number): void {
     const door = this.require(id);
     door.def.position = [...position];
     door.def.yaw = yaw;
-    this.#places.remove(door, ...door.reach);
-    Object.assign(door, doorPlace(door.def, door.properties.hingeDepth));
+    this.#swingIndex.remove(door, ...door.reach);
+    Object.assign(door, doorPlacement(door.def, door.properties.hingeDepth));
     this.#place(door);
     door.solid.minY = door.minY;
     door.solid.maxY = door.maxY;
@@ -110,23 +110,23 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     this.revision++;
   }
 
-  /** Whether the character can work doors at all. */
-  hasHands(character: Actor | undefined): character is Actor {
+  /** Whether the character can operate doors at all. */
+  canOperateDoors(character: Actor | undefined): character is Actor {
     return (
       !!character?.alive && character.capabilities?.items !== false && this.world.hasCharacter(character)
     );
   }
 
-  /** Whether the character may open or close the door; the running mode has the last word. */
+  /** Whether the character may open or close the door; the mode's hook overrides the lock. */
   allowed(character: Actor | undefined, door: DoorRecord, action: DoorAction): boolean {
     const { world } = this;
-    if (!this.hasHands(character)) return false;
-    const answer = world.guard.run(
+    if (!this.canOperateDoors(character)) return false;
+    const verdict = world.guard.run(
       'The mode hook canUseDoor',
       () => world.mode?.canUseDoor?.(character, doorSnapshot(door), action),
       undefined,
     );
-    return answer === undefined ? action === 'close' || !door.locked : answer === true;
+    return verdict === undefined ? action === 'close' || !door.locked : verdict === true;
   }
 
   notify(door: DoorRecord, reason: DoorReason): void {
@@ -140,7 +140,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     guard.run('The mode hook onDoorChanged', () => mode?.onDoorChanged?.(snapshot, reason), undefined);
   }
 
-  /** Asks a door to open or close, on behalf of a character or of the world itself. False when it refuses. */
+  /** Requests opening or closing, optionally on behalf of a character. Returns false when refused. */
   setOpen(id: string, open: boolean, character?: Actor): boolean {
     const door = this.require(id);
     if (typeof open !== 'boolean') throw new Error('Door state must be boolean');
@@ -171,21 +171,25 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     return true;
   }
 
-  /** A character opens or closes a door that it can reach. */
+  /** Toggles a door if it is within the character's reach and line of sight. */
   use(character: Actor, id: string): boolean {
     const door = this.require(id);
     const eye = character.eyeWorld(new V());
     const toLeaf = door.pos.clone().sub(eye);
     const distance = toLeaf.length();
-    if (distance > REACH || distance === 0) return false;
+    if (distance > USE_RANGE_METRES || distance === 0) return false;
     const hit = this.world.rayStatic(eye, toLeaf.divideScalar(distance), distance + 0.1);
     if (hit && hit.door !== id) return false;
     return this.setOpen(id, door.target === 0, character);
   }
 
-  /** What the interact key offers a character that looks at a door. */
+  /** The interaction for the door that the character looks at. */
   interaction(character: Actor): { label: string; run: () => boolean } | undefined {
-    const hit = this.world.rayStatic(character.eyeWorld(new V()), character.lookDir(new V()), REACH);
+    const hit = this.world.rayStatic(
+      character.eyeWorld(new V()),
+      character.lookDir(new V()),
+      USE_RANGE_METRES,
+    );
     const door = hit?.door === undefined ? undefined : this.byId.get(hit.door);
     if (!door) return undefined;
     const action = door.target === 1 ? 'close' : 'open';
@@ -193,63 +197,72 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     return { label: `${verb} ${door.def.label || 'door'}`, run: () => this.use(character, door.id) };
   }
 
-  /** Whether the leaf would meet something if it stood on this footprint. */
+  /** Whether the leaf would collide with anything at this footprint. */
   obstructed(door: DoorRecord, footprint: OrientedRect): boolean {
     return isObstructed(this.world, door, footprint);
   }
 
-  /** Moves every door toward what it was asked to do. */
+  /** Swings every door toward its target. */
   update(dt: number): void {
     for (const door of this.list) {
-      // A listener may have taken it out meanwhile.
+      // A listener may have removed it during this loop.
       if (this.byId.get(door.id) !== door || door.remote || door.fraction === door.target) continue;
       swingDoor(this, door, dt);
     }
   }
 
-  along(a: Feet, b: Feet, radius: number): readonly DoorRecord[] {
-    // The body is a square that may stand on its corner.
+  along(a: FootPosition, b: FootPosition, radius: number): readonly DoorRecord[] {
+    // The body is a square at any rotation, so use its half diagonal.
     const reach = radius * Math.SQRT2;
     const [x0, x1] = [Math.min(a.x, b.x) - reach, Math.max(a.x, b.x) + reach];
     const [z0, z1] = [Math.min(a.z, b.z) - reach, Math.max(a.z, b.z) + reach];
-    const found = this.#places.within(x0, z0, x1, z1);
+    const found = this.#swingIndex.within(x0, z0, x1, z1);
     if (found.length === 0) return found;
     return found.filter(
       ({ reach: [minX, minZ, maxX, maxZ] }) => minX <= x1 && maxX >= x0 && minZ <= z1 && maxZ >= z0,
     );
   }
 
-  /** Whether a walking body gets straight from a to b past all doors, for a character or for nobody. */
-  segmentAllowed(character: Actor | undefined, a: Feet, b: Feet, radius = 0.55, height = 1.8): boolean {
+  /** Whether the doors let a body walk straight from a to b, with the character's permissions if there is one. */
+  segmentAllowed(
+    character: Actor | undefined,
+    a: FootPosition,
+    b: FootPosition,
+    radius = 0.55,
+    height = 1.8,
+  ): boolean {
     const mayOpen = (door: DoorRecord): boolean => this.allowed(character, door, 'open');
     return this.along(a, b, radius).every((door) => passesDoor(door, a, b, radius, height, mayOpen));
   }
 
-  /** The grid as a character sees it; the grid itself while there are no doors. */
+  /** The character's door-aware view of the grid; the grid itself if there are no doors. */
   navigationView(grid: NavGrid, character?: Actor): NavGrid {
     if (this.list.length === 0) return grid;
-    let seen = this.#views.get(grid);
-    if (!seen) {
-      seen = { doorways: new Doorways(grid, this), byActor: new WeakMap() };
-      this.#views.set(grid, seen);
+    let cached = this.#views.get(grid);
+    if (!cached) {
+      cached = { doorways: new Doorways(grid, this), byActor: new WeakMap() };
+      this.#views.set(grid, cached);
     }
-    let view = seen.byActor.get(character ?? NOBODY);
+    let view = cached.byActor.get(character ?? NO_CHARACTER);
     if (!view) {
-      view = doorView(grid, this, seen.doorways, character);
-      seen.byActor.set(character ?? NOBODY, view);
+      view = doorView(grid, this, cached.doorways, character);
+      cached.byActor.set(character ?? NO_CHARACTER, view);
     }
     return view;
   }
 
-  /** Opens the door on a walker's way to the next point. False while it has to wait. */
-  preparePassage(character: Actor, next: Feet): boolean {
+  /** Opens the door between a character and its next waypoint. Returns false while the character must wait. */
+  preparePassage(character: Actor, next: FootPosition): boolean {
     const { pos, radius = 0.35, bodyHeight = 1.8 } = character;
     const distance = Math.hypot(next.x - pos.x, next.y - pos.y, next.z - pos.z);
-    const shut = this.along(pos, next, radius).filter((door) => {
+    const closedDoors = this.along(pos, next, radius).filter((door) => {
       const hit = passageHit(door.closed, door.minY, door.maxY, pos, next, radius, bodyHeight);
-      return !isOpen(door) && hit !== undefined && hit * distance <= WAIT;
+      return !isOpen(door) && hit !== undefined && hit * distance <= WAIT_DISTANCE_METRES;
     });
-    const door = shut.length > 1 ? this.list.find((candidate) => shut.includes(candidate)) : shut[0];
+    const door =
+      closedDoors.length > 1
+        ? this.list.find((candidate) => closedDoors.includes(candidate))
+        : closedDoors[0];
     if (!door) return true;
     if (this.allowed(character, door, 'open')) this.setOpen(door.id, true, character);
     return false;
@@ -260,7 +273,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     const { map, physics, replication } = this.world;
     physics?.removeDoor(door);
     map.solidIndex.remove(door.solid, ...door.bounds);
-    this.#places.remove(door, ...door.reach);
+    this.#swingIndex.remove(door, ...door.reach);
     this.placements++;
     door.group.removeFromParent();
     releaseVisual(door.group, { textures: door.def.asset !== undefined });
@@ -280,7 +293,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
     );
   }
 
-  /** Makes the map's own doors. One that can't be used is reported and left out. */
+  /** Creates the map's own doors. Invalid ones are reported and skipped. */
   restore(): void {
     for (const definition of this.world.map.doorDefinitions ?? []) {
       this.world.guard.run(`Door "${definition.id}"`, () => this.create(definition), undefined);
@@ -288,7 +301,7 @@ export class DoorSystem implements DoorsInWay, DoorKeeper, PlacedDoors {
   }
 
   #place(door: DoorRecord): void {
-    this.#places.insert(door, ...door.reach);
+    this.#swingIndex.insert(door, ...door.reach);
     this.placements++;
   }
 }

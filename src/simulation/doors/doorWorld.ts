@@ -16,7 +16,7 @@ import type { DoorDefinition, DoorRecord, DoorSnapshot } from './doorRecord.ts';
 
 export type DoorAction = 'open' | 'close';
 
-/** Why a door's change is told. */
+/** The reason given with a `doorChanged` event. */
 export type DoorReason = 'request' | 'lock' | 'blocked' | 'unblocked' | 'settled';
 
 export interface DoorEvents {
@@ -24,22 +24,22 @@ export interface DoorEvents {
 }
 
 export interface DoorHooks {
-  /** Whether somebody may open or close a door. Without an answer, locked doors can't be opened. */
+  /** Whether a character may open or close a door. On `undefined` the default applies: locked doors don't open. */
   canUseDoor(character: Actor, door: DoorSnapshot, action: DoorAction): boolean | undefined;
   onDoorChanged(door: DoorSnapshot, reason: DoorReason): void;
 }
 
-/** The shape of a loose prop, in metres. */
+/** The shape of a dynamic prop, in metres. */
 export interface PropShape {
   readonly radius?: number;
   readonly size?: readonly number[];
 }
 
 export interface DoorPhysics {
-  /** Gives the door a body, or moves the one it has to where the leaf stands. */
+  /** Creates the door's rigid body, or moves it to the leaf's pose. */
   syncDoor(door: DoorRecord): void;
   removeDoor(door: DoorRecord): void;
-  /** The loose props, any of which may stop a leaf. */
+  /** The dynamic props, which can obstruct a leaf. */
   readonly props: readonly {
     readonly def: PropShape;
     readonly body: { translation(): { x: number; y: number; z: number } };
@@ -55,7 +55,7 @@ export interface DoorVisuals {
   door(def: DoorDefinition, map: BuiltMap, models: ObjectModels): Object3D;
 }
 
-/** What the doors ask of their world. */
+/** What the door system needs from its world. */
 export interface DoorWorld
   extends HasMap,
     HasPeople,
@@ -66,7 +66,7 @@ export interface DoorWorld
     HasReplication,
     HasScene<DoorVisuals>,
     MayBeRemote {
-  /** Missing where physics did not start. */
+  /** Undefined if physics failed to start. */
   readonly physics?: DoorPhysics;
   readonly objectModels: ObjectModels;
 }

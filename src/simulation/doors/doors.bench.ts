@@ -1,4 +1,4 @@
-// A city with many doors: what they cost while nothing moves, and what they add to the search for routes.
+// A city with many doors: their cost at rest and their overhead on pathfinding.
 import { mulberry32 } from '#core/random.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { compare, report, time } from '#testing/bench/measure.ts';
@@ -32,7 +32,7 @@ for (let n = 0; n < DOORS; n++) {
   const position: [number, number, number] = [x + random() * 9, map.heightAt(x, z) + 1, z + random() * 9];
   doors.create(testDoor({ id: `door-${n}`, position, yaw: random() * 3 }));
 }
-compare(`100 routes past ${DOORS} doors`, time(findAll, { runs: 5 }), 'no doors', without, 1.5);
+compare(`100 paths past ${DOORS} doors`, time(findAll, { runs: 5 }), 'no doors', without, 1.5);
 report(`a step of ${DOORS} doors at rest`, time(() => doors.update(1 / 60), { runs: 99 }).median, 'ms', 0.1);
 for (const { id } of doors.list.slice(0, 50)) doors.setOpen(id, true);
 report('a step of 50 doors in motion', time(() => doors.update(1 / 600), { runs: 99 }).median, 'ms', 1);

@@ -1,14 +1,14 @@
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { DoorRecord } from './doorRecord.ts';
 
-/** What a grid asks of the doors to know which cells they can reach. */
+/** What `Doorways` needs from the door system. */
 export interface PlacedDoors {
   readonly list: readonly DoorRecord[];
-  /** Grows when a door is put somewhere, moved or taken away. */
+  /** Incremented when a door is added, moved or removed. */
   readonly placements: number;
 }
 
-/** Marks the cells of a grid where a walker may meet a door: a search looks at thousands, of which few have one. */
+/** A mask of the grid cells near a door, so that a search skips door tests in the thousands of cells without one. */
 export class Doorways {
   readonly #grid: NavGrid;
   readonly #doors: PlacedDoors;
@@ -21,7 +21,7 @@ export class Doorways {
     this.#marks = new Uint8Array(grid.w * grid.h);
   }
 
-  /** Whether a door can stand in the way of a step from a node to its neighbours. */
+  /** Whether a door could block an edge from this node. */
   isNear(k: number): boolean {
     if (this.#placements !== this.#doors.placements) this.#mark();
     return this.#marks[this.#grid.nodeCells[k] ?? 0] === 1;
@@ -30,7 +30,7 @@ export class Doorways {
   #mark(): void {
     const { w, h, x0, z0, cell, clearance } = this.#grid;
     this.#marks.fill(0);
-    // Steps lead over the next cells.
+    // Edges extend into the neighbouring cells.
     const margin = clearance * Math.SQRT2 + 2 * cell;
     for (const { reach } of this.#doors.list) {
       const [minX, minZ, maxX, maxZ] = reach;

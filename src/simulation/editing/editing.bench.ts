@@ -1,4 +1,4 @@
-// Placing a block in a map with as many triangles as a map may have, beside building its world anew.
+// Placing a block in a map at the triangle limit, compared with rebuilding the world.
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { mulberry32 } from '#core/random.ts';
@@ -38,7 +38,7 @@ const editor = new RuntimeEditor(largeMap(), {
   },
 });
 let blocks = 0;
-/** Every edit also tells whether the map has to be saved. */
+/** Includes the dirty check that follows every edit. */
 async function placeBlock(): Promise<boolean> {
   await editor.execute({
     action: 'spawn',

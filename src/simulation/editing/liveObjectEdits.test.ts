@@ -16,7 +16,7 @@ import type { StudioRuntime } from './studioRuntime.ts';
 
 const footprint = [{ x0: -1, x1: 1, z0: -1, z1: 1, ranges: [[0, 2]] }] as const;
 const creator = { label: 'Crate', size: [2, 2, 2], offset: [0, 0, 0], footprint } as const;
-/** The addresses of the models that were freed. */
+/** The URLs of the disposed models. */
 let freed: string[];
 
 beforeEach(() => {
@@ -77,16 +77,23 @@ const worldOf = ({ runtime }: RuntimeEditor<TestRuntime>): EditedWorld => {
 const standing = (map: BuiltMap): string[] => [...blocksOf(map)].map((block) => JSON.stringify(block)).sort();
 const colliders = ({ physics }: EditedWorld): number => physics?.rw.colliders.len() ?? 0;
 
-it('shows every edit like a world that was built with it, and gives everything back when it is undone', async () => {
+it('matches a full rebuild after every edit, and releases everything on undo', async () => {
   const random = mulberry32(3);
   const pick = <Item>(...items: Item[]): Item => items[Math.floor(random() * items.length)] as Item;
   const ids = ['a', 'b', 'c', 'd', 'e'];
-  const place = (): MapObject['position'] => [random() * 30 - 15, random() * 4, random() * 30 - 15];
+  const randomPosition = (): MapObject['position'] => [random() * 30 - 15, random() * 4, random() * 30 - 15];
   const edit = (): SingleCommand =>
     pick<() => SingleCommand>(
       () =>
-        spawn(pick(...ids), pick('block', 'prop'), { position: place(), asset: pick('a:crate', 'a:lamp') }),
-      () => ({ action: 'manipulate', id: pick(...ids), transform: { position: place(), yaw: random() } }),
+        spawn(pick(...ids), pick('block', 'prop'), {
+          position: randomPosition(),
+          asset: pick('a:crate', 'a:lamp'),
+        }),
+      () => ({
+        action: 'manipulate',
+        id: pick(...ids),
+        transform: { position: randomPosition(), yaw: random() },
+      }),
       () => ({ action: 'configure', id: pick(...ids), properties: { [pick('solid', 'walkable')]: false } }),
       () => ({ action: 'remove', id: pick(...ids) }),
     )();
@@ -102,7 +109,7 @@ it('shows every edit like a world that was built with it, and gives everything b
       await editor.execute(command);
       done++;
     } catch {
-      // Refused: another object has the id, or none.
+      // Rejected: duplicate or unknown id.
     }
     expect(editor.runtime?.world).toBe(world);
     const rebuilt = await buildMap(documentMapDefinition(editor.snapshot()));
@@ -131,7 +138,7 @@ it.each<[string, SingleCommand]>([
   expect(worldOf(editor)).not.toBe(world);
 });
 
-it('frees a model with the last thing that shows it', async () => {
+it('disposes a model with its last instance', async () => {
   const editor = await open(object('old', 'prop'));
   await editor.execute({
     action: 'batch',

@@ -10,23 +10,23 @@ import { objectChanges, onlyObjectsDiffer } from './objectChanges.ts';
 import { type StagedObject, stageObject } from './stagedObject.ts';
 import type { RuntimePatch } from './studioRuntime.ts';
 
-/** What editing asks of the world that shows the map. */
+/** What live editing needs from the running world. */
 export interface EditedWorld extends HasMap, Pick<HasScene, 'scene'> {
-  /** Missing where physics did not start. */
+  /** Undefined if physics failed to start. */
   readonly physics?: Pick<Physics, 'addStaticKit' | 'rw'>;
-  /** Seconds until far chunks are next hidden and near ones shown. */
+  /** Seconds until the next distance culling of chunks. */
   cullT: number;
 }
 
 type Document = Shared<MapDocument>;
 
-/** Metres a cell of the lists that objects are staged in. */
-const CELL = 8;
+/** Cell size of the spatial hashes that objects are staged in. */
+const INDEX_CELL_METRES = 8;
 
 /**
- * Puts props and blocks into a running world, and takes them out again, without building it anew. Answers the
- * function that prepares such a patch for the next document, or nothing when only a new world can show it. What the
- * world was built with stays as it is; `initial` is the document that it was built from.
+ * Adds and removes props and blocks in a running world without rebuilding it. The returned function prepares a patch
+ * for the next document, or resolves to undefined if a rebuild is needed. Objects of `initial`, the document that the
+ * world was built from, are never patched.
  */
 export function liveObjectEdits(
   world: EditedWorld,
@@ -34,7 +34,7 @@ export function liveObjectEdits(
 ): (next: Document) => Promise<RuntimePatch | undefined> {
   const { map } = world;
   const models = map.creatorModels ?? new CreatorModels();
-  /** How to take out again what was placed here. */
+  /** The removal function of each object added by a patch. */
   const placed = new Map<string, CleanUp>();
   let current = initial;
 
@@ -45,7 +45,7 @@ export function liveObjectEdits(
     if (
       !removed.every((id) => placed.has(id)) ||
       !added.every(({ type }) => type === 'prop' || type === 'block') ||
-      indexes.some(({ size }) => size !== CELL)
+      indexes.some(({ size }) => size !== INDEX_CELL_METRES)
     ) {
       return undefined;
     }
@@ -82,7 +82,7 @@ export function liveObjectEdits(
     return staged;
   }
 
-  /** The colliders of each object; when one fails there are none. */
+  /** Creates each object's colliders, all or none. */
   function makeColliders(staged: readonly StagedObject[]): Collider[][] {
     const made: Collider[][] = [];
     try {
@@ -100,9 +100,9 @@ export function liveObjectEdits(
     }
   }
 
-  /** Lets the object stand in the world; answers how to take it out. */
+  /** Adds the object to the world; returns a function that removes it. */
   function attach({ kit, nodes, release }: StagedObject, colliders: readonly Collider[]): CleanUp {
-    const unlist = [
+    const removers = [
       mergeIndex(kit.solidIndex, map.solidIndex),
       mergeIndex(kit.platformIndex, map.platformIndex),
       mergeIndex(kit.colliderIndex, map.colliderIndex),
@@ -110,7 +110,7 @@ export function liveObjectEdits(
     for (const node of nodes) world.scene.add(node);
     map.chunks.push(...kit.chunks);
     return () => {
-      for (const remove of unlist) remove();
+      for (const remove of removers) remove();
       removeColliders(colliders);
       for (const chunk of kit.chunks) {
         const at = map.chunks.indexOf(chunk);

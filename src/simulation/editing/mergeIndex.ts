@@ -2,8 +2,8 @@ import type { CleanUp } from '#core/disposal.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 
 /**
- * Lists the items of one index in another as well; answers how to take exactly those out again. Whoever does either
- * tells those who watch the index, once for all that changed.
+ * Adds the items of one spatial hash to another; returns a function that removes exactly those. In both cases the
+ * caller notifies the target's listeners, once per batch.
  */
 export function mergeIndex<Item>(source: SpatialHash<Item>, target: SpatialHash<Item>): CleanUp {
   if (source.size !== target.size) throw new Error('Authoring spatial index mismatch');

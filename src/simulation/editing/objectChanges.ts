@@ -4,20 +4,20 @@ import { sameData } from '#core/plainData.ts';
 type Objects = readonly Shared<MapObject>[];
 
 export interface ObjectChanges {
-  /** The ids of what went, or was replaced by another version. */
+  /** The ids of deleted or modified objects. */
   readonly removed: readonly string[];
-  /** What is new, in the document's order. */
+  /** New or modified objects, in document order. */
   readonly added: Objects;
 }
 
-/** Whether nothing changed but objects and the groups that they are in. */
+/** Whether the documents differ only in objects and groups. */
 export function onlyObjectsDiffer(current: Shared<MapData>, next: Shared<MapData>): boolean {
   const rest = (data: Shared<MapData>) => ({ ...data, objects: null, groups: null });
   return sameData(rest(current), rest(next));
 }
 
 export function objectChanges(current: Objects, next: Objects): ObjectChanges {
-  // Most edits touch few of many objects, which stand together or at the end.
+  // Skip the common prefix and suffix: most edits touch a few adjacent objects or append.
   const shorter = Math.min(current.length, next.length);
   let start = 0;
   while (start < shorter && sameData(current[start], next[start])) start++;

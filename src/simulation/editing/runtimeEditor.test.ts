@@ -67,7 +67,7 @@ describe('an edit', () => {
     expect(first.dispose).not.toHaveBeenCalled();
   });
 
-  it('stands although the last world can’t be cleared away', async () => {
+  it('succeeds even if disposing the previous world fails', async () => {
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
     const { editor, first } = await open();
     const failure = new Error('Stuck');
@@ -80,7 +80,7 @@ describe('an edit', () => {
     warn.mockRestore();
   });
 
-  it('waits for nobody, and nobody gets in between', async () => {
+  it('is exclusive: concurrent operations are rejected', async () => {
     const { editor, prepare } = await open();
     let finish = (_: FakeRuntime) => {};
     prepare.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
@@ -97,14 +97,14 @@ describe('an edit', () => {
     expect([lightOf(editor), prepare.mock.calls.length]).toEqual([2, 2]);
   });
 
-  it('needs permission, and a direction to go', async () => {
+  it('needs permission, and a valid history direction', async () => {
     const editor = new RuntimeEditor(newMap(), { prepare: prepare() });
     await expect(editor.execute(light(2))).rejects.toThrow('Editing operation is not permitted');
     await expect(editor.history('back' as 'undo')).rejects.toThrow('Unknown history action');
     expect([await editor.history('undo'), editor.runtime]).toEqual([false, undefined]);
   });
 
-  it('comes to nothing when the editor closes meanwhile', async () => {
+  it('is discarded when the editor closes meanwhile', async () => {
     const { editor, prepare, first } = await open();
     const late = new FakeRuntime({});
     prepare.mockResolvedValueOnce(late);
@@ -141,7 +141,7 @@ it('a map is unsaved when its text is not the saved one', async () => {
   await editor.execute(light(2));
   expect(editor.dirty).toBe(true);
   await editor.execute(light(1));
-  // The same settings, but others than the new map had.
+  // The same settings again, but still different from the new map's.
   expect(editor.dirty).toBe(true);
   const text = editor.editor.serialize();
   editor.markSaved(text);

@@ -5,14 +5,14 @@ import { SavedDocument } from '#content/documents/savedDocument.ts';
 import type { PrepareRuntime, RuntimeOptions, RuntimePatch, StudioRuntime } from './studioRuntime.ts';
 
 interface RuntimeEditorOptions<Runtime extends StudioRuntime> {
-  /** Answers true to permit; without it nothing may be edited. */
+  /** Returns true to permit an edit; without it every edit is refused. */
   readonly authorize?: Authorize;
   readonly prepare: PrepareRuntime<Runtime>;
 }
 
 /**
- * Keeps a map document and the world that shows it together. Every change is made on a fork of the document, then
- * brought to the world, and only when the world shows it does the fork take the document's place.
+ * Keeps a map document and its running world in sync. Each change is applied to a fork of the document, then to the
+ * world; only if that succeeds does the fork replace the document.
  */
 export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
   readonly authorize: Authorize;
@@ -22,7 +22,7 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
   #busy = false;
   #testing = false;
   #saved: SavedDocument;
-  /** Disposed of since the operation in progress began. */
+  /** Whether `dispose` was called during the current operation. */
   #closed = false;
 
   constructor(document: MapDocument, { authorize = () => false, prepare }: RuntimeEditorOptions<Runtime>) {
@@ -36,40 +36,40 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     return this.#editor;
   }
 
-  /** The world on the stage. */
+  /** The active world. */
   get runtime(): Runtime | undefined {
     return this.#runtime;
   }
 
-  /** A world is being built or changed. */
+  /** Whether a world is being built or patched. */
   get busy(): boolean {
     return this.#busy;
   }
 
-  /** The map is being tried out. */
+  /** Whether a playtest is running. */
   get testing(): boolean {
     return this.#testing;
   }
 
-  /** The document as it stands, to be read. */
+  /** The current document, read-only. */
   get document(): Shared<MapDocument> {
     return sharedDocument(this.#editor);
   }
 
-  /** A copy of the document that the caller may change. */
+  /** A mutable copy of the document. */
   snapshot(): MapDocument {
     return this.#editor.snapshot();
   }
 
   get canUndo(): boolean {
-    return this.#isOpen && this.#editor.canUndo;
+    return this.#isEditable && this.#editor.canUndo;
   }
 
   get canRedo(): boolean {
-    return this.#isOpen && this.#editor.canRedo;
+    return this.#isEditable && this.#editor.canRedo;
   }
 
-  /** Whether saving would write anything but what was saved last. */
+  /** Whether the document differs from the last saved text. */
   get dirty(): boolean {
     return this.#saved.differsFrom(this.document);
   }
@@ -79,12 +79,12 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     return this.#saved.text;
   }
 
-  /** An empty text makes every document unsaved. */
+  /** An empty text marks any document as dirty. */
   markSaved(text: string): void {
     this.#saved = SavedDocument.ofText(text, this.document);
   }
 
-  get #isOpen(): boolean {
+  get #isEditable(): boolean {
     return !this.#busy && !this.#testing;
   }
 
@@ -92,21 +92,21 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     return this.swap(this.#editor);
   }
 
-  /** Builds a world for a document, puts it in the place of the last one, and takes over the document. */
+  /** Builds a world for the candidate, then replaces the active world and document. */
   swap(candidate: EditorDocument, options: RuntimeOptions = {}): Promise<Shared<MapDocument>> {
-    return this.#alone(() => this.#rebuild(candidate, options));
+    return this.#runExclusive(() => this.#rebuild(candidate, options));
   }
 
   async execute(command: EditorCommand, context?: unknown): Promise<Shared<MapDocument>> {
-    this.#mustBeOpen('Stop playtest and wait before editing');
+    this.#assertEditable('Stop playtest and wait before editing');
     const candidate = this.#editor.fork();
     candidate.apply(command, context);
     return this.applyCandidate(candidate);
   }
 
-  /** Answers whether there was anything to undo or redo. */
+  /** Returns whether there was anything to undo or redo. */
   async history(direction: 'undo' | 'redo', context?: unknown): Promise<boolean> {
-    this.#mustBeOpen('Stop playtest and wait before editing');
+    this.#assertEditable('Stop playtest and wait before editing');
     if (direction !== 'undo' && direction !== 'redo') throw new Error('Unknown history action');
     const candidate = this.#editor.fork();
     if (!candidate[direction](context)) return false;
@@ -114,9 +114,9 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     return true;
   }
 
-  /** Brings the world to a document, in place where that is possible, and takes over the document. */
+  /** Patches the world to match the candidate, or else rebuilds it, then adopts the candidate. */
   applyCandidate(candidate: EditorDocument): Promise<Shared<MapDocument>> {
-    return this.#alone(async () => {
+    return this.#runExclusive(async () => {
       if (!(await this.#patch(candidate))) await this.#rebuild(candidate, {});
       return this.document;
     });
@@ -124,18 +124,18 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
 
   /** Replaces the document together with its history. */
   async open(document: MapDocument): Promise<void> {
-    this.#mustBeOpen('Stop playtest and wait before opening a map');
+    this.#assertEditable('Stop playtest and wait before opening a map');
     const candidate = new EditorDocument(document, { authorize: this.authorize });
-    await this.#alone(async () => {
+    await this.#runExclusive(async () => {
       await this.#rebuild(candidate, { resetView: true });
       this.#saved = new SavedDocument(this.document);
     });
   }
 
-  /** Lets the map be tried out in a mode. Nothing that happens there reaches the document. */
+  /** Starts a playtest in the given mode. It never modifies the document. */
   async play(mode: string): Promise<void> {
-    this.#mustBeOpen('A Studio operation is already active');
-    await this.#alone(async () => {
+    this.#assertEditable('A Studio operation is already active');
+    await this.#runExclusive(async () => {
       await this.#rebuild(this.#editor, { playtest: mode });
       this.#testing = true;
     });
@@ -143,7 +143,7 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
 
   async stop(): Promise<void> {
     if (!this.#testing) return;
-    await this.#alone(async () => {
+    await this.#runExclusive(async () => {
       await this.#rebuild(this.#editor, {});
       this.#testing = false;
     });
@@ -157,11 +157,11 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     runtime?.dispose();
   }
 
-  #mustBeOpen(sentence: string): void {
-    if (!this.#isOpen) throw new Error(sentence);
+  #assertEditable(message: string): void {
+    if (!this.#isEditable) throw new Error(message);
   }
 
-  async #alone<Result>(operation: () => Promise<Result>): Promise<Result> {
+  async #runExclusive<Result>(operation: () => Promise<Result>): Promise<Result> {
     if (this.#busy) throw new Error('Wait for the current Studio operation');
     this.#busy = true;
     this.#closed = false;
@@ -175,7 +175,7 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
   async #rebuild(candidate: EditorDocument, options: RuntimeOptions): Promise<Shared<MapDocument>> {
     const next = await this.prepare(candidate.snapshot(), options);
     try {
-      this.#mustNotBeClosed();
+      this.#assertNotClosed();
       next.activate();
     } catch (failure) {
       disposeLogged(next, 'New Studio runtime cleanup failed');
@@ -188,12 +188,12 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     return this.document;
   }
 
-  /** Answers whether the running world could be changed in place. */
+  /** Returns whether the running world could be patched in place. */
   async #patch(candidate: EditorDocument): Promise<boolean> {
     const patch = await this.#runtime?.preparePatch?.(sharedDocument(candidate));
     if (!patch) return false;
     try {
-      this.#mustNotBeClosed();
+      this.#assertNotClosed();
       patch.commit();
     } catch (failure) {
       disposeLogged(patch, 'Studio patch cleanup failed');
@@ -203,15 +203,15 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     return true;
   }
 
-  #mustNotBeClosed(): void {
+  #assertNotClosed(): void {
     if (this.#closed) throw new Error('The map was closed meanwhile');
   }
 }
 
-/** For what must not hide how an operation ended. */
-function disposeLogged(thing: RuntimePatch | StudioRuntime, problem: string): void {
+/** Logs disposal errors, so that they don't mask the operation's outcome. */
+function disposeLogged(resource: RuntimePatch | StudioRuntime, problem: string): void {
   try {
-    thing.dispose();
+    resource.dispose();
   } catch (failure) {
     console.warn(problem, failure);
   }

@@ -1,5 +1,4 @@
-// One object of a map in the making: its own scene and its own lists, apart from the running world until all that
-// belongs to the edit is ready.
+// A map object built in its own scene and indexes, kept apart from the running world until the whole edit is ready.
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
@@ -14,9 +13,9 @@ import type { ChunkUserData, MapRecord } from '../map/mapRecord.ts';
 export interface StagedObject {
   readonly id: string;
   readonly kit: Kit;
-  /** What is drawn of it, outermost nodes alone. */
+  /** Its top-level scene nodes. */
   readonly nodes: readonly Object3D[];
-  /** Takes the nodes out of their scene and frees them. */
+  /** Detaches and disposes the nodes. */
   readonly release: CleanUp;
 }
 

@@ -1,30 +1,30 @@
 import type { MapDocument, Shared } from '#content/documents/mapDocument.ts';
 
-/** A world that shows a map document, whoever made it. */
+/** A running world built from a map document. */
 export interface StudioRuntime {
-  /** Puts the world on the stage. When that fails, the world before it is still there. */
+  /** Makes this the active world. On failure the previous one stays active. */
   activate(): void;
   dispose(): void;
-  /** What would bring the running world to another document; nothing when it has to be built anew. */
+  /** Prepares an in-place update to another document; resolves to undefined if a rebuild is needed. */
   preparePatch?(document: Shared<MapDocument>): Promise<RuntimePatch | undefined>;
 }
 
 export interface RuntimePatch {
-  /** Changes the world at once, or not at all. */
+  /** Applies the patch atomically. */
   commit(): void;
-  /** Frees what was prepared and not committed. */
+  /** Disposes whatever was prepared but not committed. */
   dispose(): void;
 }
 
-/** Neither option makes a world to edit in. */
+/** With neither option, the world is for editing. */
 export interface RuntimeOptions {
-  /** Another map is opened: nobody stays where they stood. */
+  /** A different map is being opened, so the previous position is not kept. */
   readonly resetView?: boolean;
-  /** The mode that the map is tried out in. */
+  /** The mode to playtest in. */
   readonly playtest?: string;
 }
 
-/** Makes a world that is not on the stage yet. */
+/** Builds a world without activating it. */
 export type PrepareRuntime<Runtime extends StudioRuntime> = (
   document: MapDocument,
   options: RuntimeOptions,

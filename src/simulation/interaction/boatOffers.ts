@@ -1,19 +1,19 @@
 import { V } from '#core/vector.ts';
-import { climb, sit, stand } from '../characters/boats.ts';
+import type { CharacterState } from '../characters/characterState.ts';
 import type { BoatCraft, BoatSeat } from '../characters/craft.ts';
-import type { Person } from '../characters/person.ts';
+import { climb, sit, stand } from '../characters/movement/boats.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 
-/** Metres from the eye to a seat, and from its middle to the line of sight. */
+/** Metres: the reach from the eye, the tolerance from the view ray, and the height of the seat's centre. */
 const SEAT = { reach: 3.2, aside: 0.65, middle: 0.2 };
-/** Metres that a deck may be above or below who boards from land. */
-const GANGWAY = 2.5;
+/** Maximum height difference for boarding from land, in metres. */
+const MAX_BOARDING_HEIGHT = 2.5;
 
-export const offerStanding = (person: Person): Interaction | undefined =>
+export const offerStanding = (person: CharacterState): Interaction | undefined =>
   person.state === 'seat' ? { label: 'Stand up', run: () => stand(person) } : undefined;
 
-/** The free seat that somebody on deck looks at. */
-export function offerSeat(person: Person, world: InteractionWorld): Interaction | undefined {
+/** The free seat that a character on deck is looking at. */
+export function offerSeat(person: CharacterState, world: InteractionWorld): Interaction | undefined {
   const { boat } = person;
   if (person.state !== 'deck' || !boat) return undefined;
   const eye = person.eyeWorld(new V());
@@ -34,8 +34,8 @@ export function offerSeat(person: Person, world: InteractionWorld): Interaction 
   return best && { label: best.helm ? 'Sit and steer' : 'Sit', run: () => sit(person, best) };
 }
 
-/** The nearest boat that somebody in the water or at its side can climb onto. */
-export function offerBoarding(person: Person, { boats }: InteractionWorld): Interaction | undefined {
+/** The nearest boat that can be boarded from the water or the shore. */
+export function offerBoarding(person: CharacterState, { boats }: InteractionWorld): Interaction | undefined {
   const { state, pos } = person;
   if (state !== 'swim' && state !== 'ground') return undefined;
   let best: BoatCraft | undefined;
@@ -43,7 +43,7 @@ export function offerBoarding(person: Person, { boats }: InteractionWorld): Inte
   for (const boat of boats) {
     const { x, y, z } = boat.group.position;
     const away = Math.hypot(x - pos.x, z - pos.z);
-    if (away >= closest || (state === 'ground' && Math.abs(y - pos.y) > GANGWAY)) continue;
+    if (away >= closest || (state === 'ground' && Math.abs(y - pos.y) > MAX_BOARDING_HEIGHT)) continue;
     if (!boat.climbSpot(pos)) continue;
     best = boat;
     closest = away;

@@ -1,10 +1,10 @@
-import type { Person } from '../characters/person.ts';
+import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 
-type Offer = (person: Person, world: InteractionWorld) => Interaction | undefined;
+type Offer = (person: CharacterState, world: InteractionWorld) => Interaction | undefined;
 
-/** The first that applies is what the key does. */
+/** In priority order: the first that applies wins. */
 const OFFERS: readonly Offer[] = [
   offerStanding,
   (person, { guard, mode }) =>
@@ -16,8 +16,8 @@ const OFFERS: readonly Offer[] = [
   offerBoarding,
 ];
 
-/** What the interact key does for somebody now, if anything. */
-export function findInteraction(person: Person, world: InteractionWorld): Interaction | undefined {
+/** The interact key's current action for a character, if any. */
+export function findInteraction(person: CharacterState, world: InteractionWorld): Interaction | undefined {
   if (!person.alive || !person.capabilities.items) return undefined;
   for (const offer of OFFERS) {
     const interaction = offer(person, world);
@@ -26,7 +26,7 @@ export function findInteraction(person: Person, world: InteractionWorld): Intera
   return undefined;
 }
 
-function offerPile(person: Person, { pickups }: InteractionWorld): Interaction | undefined {
+function offerPile(person: CharacterState, { pickups }: InteractionWorld): Interaction | undefined {
   const { state } = person;
   if (state !== 'ground' && state !== 'deck' && state !== 'swim') return undefined;
   const pile = pickups.nearest(person);

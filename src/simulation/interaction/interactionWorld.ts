@@ -1,9 +1,9 @@
+import type { CharacterState } from '../characters/characterState.ts';
 import type { BoatCraft } from '../characters/craft.ts';
-import type { Person } from '../characters/person.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
 import type { HasMode } from '../world.ts';
 
-/** What the interact key does now. */
+/** An action offered on the interact key. */
 export interface Interaction {
   /** Shown to the player. */
   readonly label: string;
@@ -11,22 +11,22 @@ export interface Interaction {
 }
 
 export interface InteractionHooks {
-  /** The running mode's own offer, a shop's say. */
-  interaction(person: Person): Interaction | undefined;
+  /** The mode's own interaction, such as a shop. */
+  interaction(person: CharacterState): Interaction | undefined;
 }
 
 interface Offers {
-  interaction(person: Person): Interaction | undefined;
+  interaction(person: CharacterState): Interaction | undefined;
 }
 
-/** Everything in a world that people can use. */
+/** The sources of interactions in a world. */
 export interface InteractionWorld extends HasMode<InteractionHooks> {
   readonly doors: Offers;
   readonly objects: Offers;
   readonly pickups: {
-    nearest(person: Person): Pile | undefined;
-    collect(person: Person, pile: Pile): boolean;
+    nearest(person: CharacterState): Pile | undefined;
+    collect(person: CharacterState, pile: Pile): boolean;
   };
   readonly boats: readonly BoatCraft[];
-  lineOfSight(from: Person['pos'], to: Person['pos']): boolean;
+  lineOfSight(from: CharacterState['pos'], to: CharacterState['pos']): boolean;
 }

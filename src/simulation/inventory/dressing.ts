@@ -1,17 +1,17 @@
-// The clothes of an outfit, and how what somebody wears looks on them.
+// Generates the clothing of an outfit, and derives a model's look from what is worn.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { WornColor } from '#content/stock/items/itemDefinition.ts';
 import { OUTFITS, type Outfit } from '#content/stock/outfits.ts';
 import { type ItemInstance, makeItem } from './item.ts';
 import type { Holdings } from './places.ts';
 
-/** 0xRRGGBB, with every channel scaled. */
+/** Scales every channel of a 0xRRGGBB colour. */
 export const darken = (color: number, k: number): number =>
   (Math.trunc(((color >> 16) & 255) * k) << 16) |
   (Math.trunc(((color >> 8) & 255) * k) << 8) |
   Math.trunc((color & 255) * k);
 
-/** The items that an outfit makes, for somebody whose team has the colour. */
+/** Creates an outfit's items, resolving random choices and team colours. */
 export function rollOutfit(
   outfit: Outfit | undefined,
   rng: () => number = Math.random,
@@ -50,7 +50,7 @@ export interface WornPiece {
   readonly color: number | undefined;
 }
 
-/** Colours are 0xRRGGBB; without one the body shows its own. */
+/** Colours are 0xRRGGBB; undefined shows the body's own colour. */
 export interface WornLook {
   readonly shirt: number | undefined;
   readonly sleeves: number | undefined;
@@ -62,7 +62,7 @@ export interface WornLook {
   readonly pieces: readonly WornPiece[];
 }
 
-/** How the clothes look, added to what else the model is told. */
+/** Returns `base` extended with the look of the worn clothes. */
 export function wornLook<Base extends object>(
   { slots }: Pick<Holdings, 'slots'>,
   base: Base,

@@ -82,13 +82,13 @@ describe('attachments', () => {
     });
   });
 
-  it('give back the rounds that have no room any more, once', () => {
+  it('eject the rounds that no longer fit, once', () => {
     const gun = makeItem('smg', { ammo: 48 });
     expect([refreshItemStats(gun), refreshItemStats(gun), gun.ammo]).toEqual([18, 0, 30]);
   });
 });
 
-it('worn protection meets a hit from the outside in', () => {
+it('protection layers are ordered outermost first', () => {
   const carrier = makeItem('plateCarrier', { durability: 500 });
   carrier.inserts!.front = makeItem('plateL3');
   carrier.inserts!.back = makeItem('plateL2', { durability: -5 });
@@ -105,7 +105,7 @@ it('worn protection meets a hit from the outside in', () => {
 });
 
 describe('dressing', () => {
-  it('settles the colours of an outfit', () => {
+  it('resolves the colours of an outfit', () => {
     const [shirt, , shoes] = rollOutfit(OUTFITS.player, undefined, 0x112233);
     expect([shirt?.color, shoes?.color]).toEqual([0x112233, undefined]);
     expect(rollOutfit(['officerCoat'])[0]?.color).toBe(0x3b444b);

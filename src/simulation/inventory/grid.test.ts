@@ -4,7 +4,7 @@ import { Grid } from './grid.ts';
 const thing = (w: number, h: number) => ({ def: { size: [w, h] as const } });
 
 describe('a grid', () => {
-  it('turns a thing only where it fits upright nowhere', () => {
+  it('rotates an item only if it fits upright nowhere', () => {
     expect(new Grid(1, 2).findSpot(thing(2, 1))).toEqual({ x: 0, y: 0, rot: 1 });
     expect(new Grid(3, 2).findSpot(thing(1, 2))).toEqual({ x: 0, y: 0, rot: 0 });
     expect(new Grid(1, 2).findSpot(thing(2, 2))).toBeUndefined();
@@ -19,7 +19,7 @@ describe('a grid', () => {
     expect(grid.findSpot(thing(3, 3))).toBeUndefined();
   });
 
-  it('lets a thing move over its own old place, and refuses what is no cell', () => {
+  it('lets an item overlap its old position, and rejects invalid cells', () => {
     const grid = new Grid(3, 2);
     const box = thing(2, 2);
     const pin = thing(1, 1);

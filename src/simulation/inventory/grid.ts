@@ -1,14 +1,14 @@
 import type { GridSize } from '#content/stock/items/itemDefinition.ts';
 
-/** All that a grid has to know of a thing to find a place for it. */
+/** What a grid needs to know to place an item. */
 export interface Packable {
   readonly def: { readonly size?: GridSize };
 }
 
-/** 0 upright, 1 turned sideways: width and height swapped. */
+/** 0 is upright; 1 is rotated, with width and height swapped. */
 export type Turn = 0 | 1;
 
-/** Where the top left cell of a thing lies. Cells count from 0, rightwards and downwards. */
+/** The top-left cell of an item. Cells are 0-based, x to the right and y down. */
 export interface GridSpot {
   readonly x: number;
   readonly y: number;
@@ -23,18 +23,18 @@ const SINGLE_CELL: GridSize = [1, 1];
 const widthOf = ({ def: { size = SINGLE_CELL } }: Packable, rot: Turn): number => size[rot === 1 ? 1 : 0];
 const heightOf = ({ def: { size = SINGLE_CELL } }: Packable, rot: Turn): number => size[rot === 1 ? 0 : 1];
 
-/** Whether the footprint at the spot shares a cell with that of the entry. */
+/** Whether the footprint at the spot overlaps the entry's. */
 export const overlaps = (thing: Packable, { x, y, rot }: GridSpot, entry: GridEntry<Packable>): boolean =>
   x < entry.x + widthOf(entry.item, entry.rot) &&
   y < entry.y + heightOf(entry.item, entry.rot) &&
   entry.x < x + widthOf(thing, rot) &&
   entry.y < y + heightOf(thing, rot);
 
-/** A rectangle of cells that things lie in: a pocket, or the inside of a bag. */
+/** A rectangular grid of cells that holds items: a pocket or a bag compartment. */
 export class Grid<Thing extends Packable> {
   readonly w: number;
   readonly h: number;
-  /** In the order in which they were put in. */
+  /** In insertion order. */
   items: GridEntry<Thing>[] = [];
 
   constructor(w: number, h: number) {
@@ -42,7 +42,7 @@ export class Grid<Thing extends Packable> {
     this.h = h;
   }
 
-  /** The footprint of a thing. */
+  /** An item's footprint in cells. */
   static size(thing: Packable, rot: Turn = 0): GridSize {
     return [widthOf(thing, rot), heightOf(thing, rot)];
   }
@@ -51,7 +51,7 @@ export class Grid<Thing extends Packable> {
     return this.items.find((entry) => entry.item === thing);
   }
 
-  /** Whether the thing has room there, were it and the ignored one taken out. */
+  /** Whether the item fits at the position, ignoring itself and `ignore`. */
   fits(thing: Packable, x: number, y: number, rot: Turn = 0, ignore?: Packable): boolean {
     return (
       Number.isInteger(x) &&
@@ -64,13 +64,13 @@ export class Grid<Thing extends Packable> {
     );
   }
 
-  /** The first free spot: upright if at all possible, then by rows from the top, then from the left. */
+  /** First-fit search in row-major order. Rotates the item only if it fits upright nowhere. */
   findSpot(thing: Packable, ignore?: Packable): GridSpot | undefined {
     const isSquare = widthOf(thing, 0) === heightOf(thing, 0);
     return this.#findTurned(thing, 0, ignore) ?? (isSquare ? undefined : this.#findTurned(thing, 1, ignore));
   }
 
-  /** Puts the thing there, whatever lies there: ask `fits` first. */
+  /** Places the item without checking for overlap; call `fits` first. */
   place(thing: Thing, x: number, y: number, rot: Turn = 0): void {
     this.remove(thing);
     this.items.push({ item: thing, x, y, rot });
@@ -83,7 +83,7 @@ export class Grid<Thing extends Packable> {
     return true;
   }
 
-  /** Another grid with the same things in it. */
+  /** Copies the grid; the items are shared. */
   clone(): Grid<Thing> {
     const copy = new Grid<Thing>(this.w, this.h);
     copy.items = this.items.map((entry) => ({ ...entry }));
@@ -98,7 +98,7 @@ export class Grid<Thing extends Packable> {
         const spot = { x, y, rot };
         const blocker = this.#blocker(thing, spot, ignore);
         if (!blocker) return spot;
-        // Nothing fits in this row before the end of what is in the way.
+        // Skip to the end of the blocking item.
         x = blocker.x + widthOf(blocker.item, blocker.rot);
       }
     }

@@ -1,4 +1,4 @@
-// What can be fitted to an item: plates into a carrier, attachments onto a gun.
+// Insert slots: plates in a carrier, attachments on a gun.
 import { ATTACHMENT_SLOTS, MOUNT_LABELS, MOUNT_PROPS } from '#content/stock/attachmentSlots.ts';
 import type {
   GunDefinition,
@@ -8,13 +8,13 @@ import type {
 import { ITEMS } from '#content/stock/items.ts';
 
 export interface InsertSlot extends PlateSlot {
-  /** The ids of the only items that it takes. */
+  /** An allowlist of item ids. */
   readonly only?: readonly string[] | undefined;
 }
 
 const NONE: readonly InsertSlot[] = Object.freeze([]);
 
-/** The definition as its author wrote it, without what is fitted to this one gun. */
+/** The base definition, without attachment effects. */
 export const baseOf = (def: ItemDefinition): ItemDefinition =>
   'baseDef' in def ? (def.baseDef as GunDefinition) : def;
 
@@ -47,17 +47,17 @@ function slotsOfGun(attachments: NonNullable<GunDefinition['attachments']>): Ins
 export const insertSlot = (definition: ItemDefinition | undefined, id: string): InsertSlot | undefined =>
   insertSlots(definition).find((slot) => slot.id === id);
 
-/** An item, as far as fitting it is concerned. */
+/** The part of an item that compatibility checks need. */
 interface Fitted {
   readonly id: string;
   readonly def: ItemDefinition;
 }
 
-/** Whether the slot is free is another question. */
+/** Checks compatibility only, not whether the slot is free. */
 export const canInsert = (host: Fitted, id: string, item: Fitted | undefined): boolean =>
   insertProblem(host, id, item) === undefined;
 
-/** Why the item can't go into the slot of the host, if it can't. */
+/** Returns why the item doesn't fit the host's slot, or undefined if it does. */
 export function insertProblem(host: Fitted, id: string, item: Fitted | undefined): string | undefined {
   const slot = insertSlot(host.def, id);
   if (!slot || !item || item === host) return "That doesn't go there";

@@ -89,7 +89,7 @@ describe('moving', () => {
     expect(inventory.take('ammo9', Number.NaN)).toBe(0);
   });
 
-  it('takes no name for a slot that is none', () => {
+  it('rejects unknown slot names', () => {
     const inventory = dressed();
     for (const slot of ['constructor', '__proto__', 'toString', 'head']) {
       expect(inventory.moveTo(makeItem('rifle'), { slot }, null), slot).toBe(false);
@@ -110,7 +110,7 @@ describe('fitting', () => {
     gun.inserts!.magazine = makeItem('smgExtMag');
     inventory.restat(gun);
     expect([gun.ammo, gun.def]).toMatchObject([48, { magazine: 48 }]);
-    // The magazine is to lie where the first free place for rounds is: they make way.
+    // The magazine's destination is the first free spot for the ejected rounds, so they must go elsewhere.
     const magazine = gun.inserts!.magazine;
     expect(inventory.moveTo(magazine, { grid: inventory.grids()[0]!, x: 0, y: 0 })).toBe(true);
     expect([gun.ammo, gun.def]).toMatchObject([30, { magazine: 30 }]);
@@ -139,7 +139,7 @@ it('a body without hands takes nothing', () => {
   expect(inventory.canHold(makeItem('knife'), 'melee')).toBe(false);
 });
 
-it('tells everybody of a change, whoever fails to hear it', () => {
+it('notifies all listeners even if one throws', () => {
   const problems: string[] = [];
   const inventory = new Inventory(undefined, new Guard((problem) => problems.push(problem)));
   const heard: number[] = [];

@@ -23,9 +23,9 @@ import {
 import { hasRoomFor, pour, stackAt, topUp, useUp } from './stacks.ts';
 import { refreshItemStats } from './weaponStats.ts';
 
-/** Whose inventory it is. */
+/** The owner of an inventory. */
 export interface Carrier {
-  /** A body without hands carries nothing. */
+  /** A body without the `items` capability carries nothing. */
   readonly capabilities?: { readonly items?: boolean };
 }
 
@@ -36,32 +36,32 @@ export interface GridPlacement {
   readonly rot?: Turn;
 }
 
-/** A place to put an item. Slots are named from outside, and may not exist. */
+/** A destination for an item. Slot names are untrusted and may not exist. */
 export type Placement = { readonly slot: string } | { readonly weapon: string } | GridPlacement;
 
 export interface AddOptions {
-  /** Whether it may be worn or held, if that slot is empty; true when absent. */
+  /** Whether the item may go into an empty equipment or weapon slot. Defaults to true. */
   readonly equip?: boolean;
 }
 
 type Observer = (inventory: Inventory) => void;
 
 /**
- * What somebody wears, holds and has in the pockets of the clothes they wear. Every item is in exactly one place.
- * The inventory stays with a body after death, so that others search the very same one.
+ * A character's worn items, weapons and pocket contents. Every item is in exactly one location. The inventory stays
+ * with the body after death and is looted in place.
  */
 export class Inventory implements Holdings {
   readonly owner: Carrier | undefined;
   readonly slots = emptySlots(INVENTORY.slots);
   readonly weapons = emptySlots(INVENTORY.weapons);
-  /** The owner hears of a change before all others. */
+  /** The owner's callback, called before the listeners. */
   onChange: Observer | undefined;
   readonly listeners = new Set<Observer>();
-  /** Counts the changes, so that others know whether what they saw still holds. */
+  /** Incremented on every change, for optimistic concurrency checks. */
   version = 0;
-  /** A running transaction collects here who changed, and nobody hears of it yet. */
+  /** Set during a transaction, which collects changed inventories here and defers their notifications. */
   deferral: Set<Inventory> | undefined;
-  /** How many of an id are in the pockets, as far as anybody asked since the last change. */
+  /** Cache of pocket counts by item id, cleared on every change. */
   readonly #counts = new Map<string, number>();
   readonly #guard: Guard;
 
@@ -78,7 +78,7 @@ export class Inventory implements Holdings {
     return allItems(this);
   }
 
-  /** The supplies within reach: what lies directly in the pockets. */
+  /** The items directly in the pockets, excluding nested ones. */
   pocketed(): ItemInstance[] {
     return this.grids().flatMap(({ items }) => items.map(({ item }) => item));
   }
@@ -123,7 +123,7 @@ export class Inventory implements Holdings {
     return inside(grid, bag);
   }
 
-  /** Points of flat armour, of older content. */
+  /** Flat armour points, used by legacy content. */
   armor(): number {
     return INVENTORY.slots.reduce((sum, slot) => {
       const def = this.slots[slot]?.def;
@@ -147,7 +147,7 @@ export class Inventory implements Holdings {
     return this.canCarry && (weaponSlotsFor(def) as readonly string[]).includes(slot);
   }
 
-  /** Every change ends here; whoever alters an item in place calls it too. */
+  /** Signals a change. Code that mutates an item in place must call this too. */
   changed(): void {
     this.#counts.clear();
     if (this.deferral) {
@@ -159,7 +159,7 @@ export class Inventory implements Holdings {
     for (const listener of this.listeners) this.#tell(listener);
   }
 
-  // The change has happened: an observer that fails must not make it look undone.
+  // The change is committed, so a failing observer must not make it appear to have failed.
   #tell(observer: Observer): void {
     try {
       observer(this);
@@ -168,7 +168,7 @@ export class Inventory implements Holdings {
     }
   }
 
-  /** Calls back after every change, until the answer is called. */
+  /** Subscribes to changes. Returns the unsubscribe function. */
   listen(callback: Observer): () => void {
     this.listeners.add(callback);
     return () => {
@@ -176,12 +176,12 @@ export class Inventory implements Holdings {
     };
   }
 
-  /** For who puts an earlier state back without a word. */
+  /** Invalidates the count cache without notifying, for rollbacks. */
   forgetCounts(): void {
     this.#counts.clear();
   }
 
-  /** Uses up as many as there are, the smallest stacks first. Answers how many that were. */
+  /** Consumes up to `n`, smallest stacks first. Returns the number consumed. */
   take(id: string, n: number): number {
     const taken = useUp(this.grids(), id, n);
     if (taken > 0) this.changed();
@@ -189,8 +189,7 @@ export class Inventory implements Holdings {
   }
 
   /**
-   * Finds a place for the item: on stacks of its kind, in an empty slot, in a pocket. What has no room stays in
-   * its count.
+   * Adds the item to matching stacks, then an empty slot, then a pocket. Whatever doesn't fit remains in `item.count`.
    */
   add(
     item: ItemInstance,
@@ -227,7 +226,7 @@ export class Inventory implements Holdings {
     return false;
   }
 
-  /** Makes that many and adds them. Answers how many had no room. */
+  /** Creates and adds `count` items. Returns how many did not fit. */
   addNew(id: string, { count = 1, equip = true, ...options }: ItemOptions & AddOptions = {}): number {
     let left = count;
     while (left > 0) {
@@ -240,14 +239,14 @@ export class Inventory implements Holdings {
     return 0;
   }
 
-  /** Whether that many new ones would all have room. */
+  /** Whether `count` new items would all fit. */
   canAdd(id: string, count = 1): boolean {
     return this.canCarry && hasRoomFor(this, id, count);
   }
 
   /**
-   * Moves an item to a place, out of the inventory that it is in. `null` stands for an item that is in none: one
-   * just made, or one on the ground that the caller takes off it.
+   * Moves an item here from the inventory `from`. Pass `null` for an item in no inventory: a new one, or one that the
+   * caller removes from the ground.
    */
   moveTo(item: ItemInstance, where: Placement, from: Inventory | null = this): boolean {
     if (!this.canCarry) return false;
@@ -283,8 +282,8 @@ export class Inventory implements Holdings {
   }
 
   /**
-   * Takes an item out of its old place and puts it into the new one. Only then does its old host settle: the rounds
-   * that a gun gives back with its magazine would else lie down where the magazine is to go.
+   * Removes the item from its old location and calls `put`. The old host's stats are refreshed last, or the rounds
+   * ejected with a magazine could take the magazine's destination.
    */
   #bring(item: ItemInstance, from: Inventory | null, put: () => void): void {
     const origin = from?.locate(item);
@@ -315,7 +314,7 @@ export class Inventory implements Holdings {
     else if (place.type === 'insert' && place.host.inserts) place.host.inserts[place.key] = undefined;
   }
 
-  /** Fits an item to a host that is in this inventory. */
+  /** Inserts an item into a slot of a host in this inventory. */
   insert(host: ItemInstance, key: string, item: ItemInstance, from: Inventory | null = this): boolean {
     const { inserts } = host;
     if (!this.canCarry || !inserts || !this.locate(host)) return false;
@@ -327,7 +326,7 @@ export class Inventory implements Holdings {
     return true;
   }
 
-  /** Takes what is fitted there into the pockets. Answers it, unless there was nothing or no room. */
+  /** Moves an inserted item into the pockets. Returns it, or undefined if the slot is empty or there is no room. */
   extract(host: ItemInstance, key: string): ItemInstance | undefined {
     const { inserts } = host;
     const item = inserts?.[key];
@@ -342,13 +341,13 @@ export class Inventory implements Holdings {
     return item;
   }
 
-  /** Once other things are fitted to the host: its numbers, and the rounds that it no longer holds. */
+  /** Recomputes the host's stats after its inserts change, and stows rounds that no longer fit. */
   restat(host: ItemInstance): void {
     const rounds = refreshItemStats(host);
     if (rounds > 0 && host.def.kind === 'gun' && ITEMS[host.def.ammo]) this.takeBack(host.def.ammo, rounds);
   }
 
-  /** Rounds out of a gun go into the pockets. Those without room are lost. */
+  /** Puts rounds ejected from a gun into the pockets. Those that don't fit are lost. */
   protected takeBack(ammo: string, rounds: number): void {
     this.addNew(ammo, { count: rounds, equip: false });
   }

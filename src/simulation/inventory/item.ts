@@ -4,34 +4,34 @@ import { clamp } from '#core/math.ts';
 import { Grid } from './grid.ts';
 import { insertSlots } from './insertSlots.ts';
 
-/** A pocket, or a compartment of a bag. It belongs to its item, so what is in it goes where the item goes. */
+/** A pocket or bag compartment. It belongs to its item, so its contents move with the item. */
 export type Pocket = Grid<ItemInstance>;
 
-/** What is fitted into each slot of an item. Packages name slots, so the record inherits nothing. */
+/** The inserted item by slot id. Has a null prototype because packages name the slots. */
 export type Inserts = Record<string, ItemInstance | undefined>;
 
-/** One made thing, or a stack of it. It stays the same record wherever it goes. */
+/** An item or a stack of items. It keeps its identity wherever it moves. */
 export interface ItemInstance {
-  /** No other item of this process has it. */
+  /** Unique within the process. */
   uid: number;
-  /** The row of `ITEMS` that it was made from. */
+  /** Its key in `ITEMS`. */
   readonly id: string;
-  /** As it is now: of a gun, with the effect of what is fitted to it. */
+  /** The effective definition, including a gun's attachment effects. */
   def: ItemDefinition;
-  /** The row behind `def`, once attachments were reckoned in. */
+  /** The definition without attachments, set once their effects have been applied. */
   baseDef?: GunDefinition;
   count: number;
-  /** 0xRRGGBB, in place of its definition's. */
+  /** 0xRRGGBB; overrides the definition's colour. */
   color?: number;
-  /** Shapes drawn on the wearer, on top of its definition's. */
+  /** Model pieces shown on the wearer in addition to the definition's. */
   pieces?: readonly string[];
-  /** Rounds loaded, of guns. */
+  /** Loaded rounds; guns only. */
   ammo?: number;
   grids?: Pocket[];
-  /** Points of damage that its protection still absorbs. */
+  /** Damage points that its protection can still absorb. */
   durability?: number;
   inserts?: Inserts;
-  /** Shots fired, of guns whose muzzles take turns. */
+  /** Shots fired, for guns with alternating muzzles. */
   emissionIndex?: number;
 }
 
@@ -39,16 +39,16 @@ export interface ItemOptions {
   readonly count?: number;
   readonly color?: number | undefined;
   readonly pieces?: readonly string[] | undefined;
-  /** A full magazine when absent. */
+  /** Defaults to a full magazine. */
   readonly ammo?: number | undefined;
-  /** As good as new when absent. */
+  /** Defaults to full durability. */
   readonly durability?: number | undefined;
 }
 
-/** How many of an item share one place in a grid. */
+/** The maximum stack size. */
 export const stackOf = ({ stack = 1 }: ItemDefinition): number => (stack > 1 ? stack : 1);
 
-/** What an item protects, if it does. */
+/** An item's protection, if any. */
 export const protectionOf = (def: ItemDefinition) => ('protection' in def ? def.protection : undefined);
 
 let lastUid = 0;
@@ -61,7 +61,7 @@ export function makeItem(
   if (!def) throw new Error(`No item "${id}" in ITEMS`);
   const slots = insertSlots(def);
   const protection = protectionOf(def);
-  // Every item has the same members in the same order, which keeps reading them fast.
+  // All items share one object shape, which keeps property access monomorphic.
   return {
     uid: ++lastUid,
     id,
@@ -86,7 +86,7 @@ function emptyInserts(ids: readonly string[]): Inserts {
   return inserts;
 }
 
-/** Everything inside an item, each thing followed by what is inside it: first what is fitted, then its pockets. */
+/** Everything nested in an item, depth first: inserts, then pocket contents. */
 export function contents(item: ItemInstance, out: ItemInstance[] = []): ItemInstance[] {
   for (const id in item.inserts) {
     const inserted = item.inserts[id];

@@ -1,10 +1,10 @@
 import { ITEMS } from '#content/stock/items.ts';
 
-/** What the class of a mode says about items. */
+/** A mode class's item restrictions. */
 export interface ItemRules {
-  /** False: none at all; a list: only these. */
+  /** False allows none; a list allows only those ids. */
   readonly allowAttachments?: boolean | readonly string[];
-  /** The restricted items that it has. */
+  /** The restricted items that the mode allows. */
   readonly allowItems?: readonly string[];
 }
 

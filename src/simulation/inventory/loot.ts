@@ -1,4 +1,4 @@
-// What the dead leave to others.
+// Looting the dead.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { V } from '#core/vector.ts';
 import type { Actor, HasPeople } from '../world.ts';
@@ -10,23 +10,23 @@ interface Owner {
   readonly inv: Inventory;
 }
 
-/** Somebody who can be searched once dead. */
+/** A character that can be looted once dead. */
 export interface Lootable extends Actor, Owner {
   readonly lootable?: boolean;
-  /** Writes where the belongings lie, and answers it. */
+  /** Writes the position of the loot and returns it. */
   lootPos(out: V): V;
 }
 
 export interface NearbyBody<Body extends Lootable> {
   readonly body: Body;
   readonly pos: V;
-  /** Metres over the ground. */
+  /** Horizontal distance in metres. */
   readonly d: number;
 }
 
 const isGun = ({ def }: ItemInstance): boolean => def.kind === 'gun';
 
-/** The bodies around that have something wanted on them, nearest first. */
+/** The bodies within `radius` that carry a wanted item, nearest first. */
 export function lootableNear<Body extends Lootable>(
   world: HasPeople<Body>,
   position: V,
@@ -43,10 +43,7 @@ export function lootableNear<Body extends Lootable>(
   return found.sort((a, b) => a.d - b.d);
 }
 
-/**
- * Takes weapons into free hands, rounds for the guns in them, and things to throw. Answers how many items that
- * were.
- */
+/** Takes weapons for free slots, ammunition for the taker's guns, and throwables. Returns the number of items taken. */
 export function takeUseful({ inv: taker }: Owner, { inv: source }: Owner): number {
   return takeWeapons(taker, source) + takeSupplies(taker, source);
 }
@@ -73,7 +70,7 @@ function takeSupplies(taker: Inventory, source: Inventory): number {
     if (!place) continue;
     source.remove(item);
     if (!taker.add(item, { equip: false })) {
-      // Its old place is free for sure; the pockets around it may be full.
+      // Its old location is certain to be free, unlike the other pockets.
       source.moveTo(item, place, null);
       break;
     }

@@ -5,13 +5,13 @@ import { type Refusal, refuse } from './transaction.ts';
 
 export interface Success {
   readonly ok: true;
-  /** What happened, in the words of whoever asked. */
+  /** A user-facing description of what happened. */
   readonly result: string;
 }
 
 type Located = Placement & Partial<GridEntry<ItemInstance>>;
 
-/** Where the item could be put back to; nothing for what is fitted to another item or lies loose on the ground. */
+/** The item's location as a placement; undefined for inserts and loose items on the ground. */
 export function inventoryLocation(inventory: Inventory, item: ItemInstance): Located | undefined {
   const place = inventory.locate(item);
   if (place?.type === 'slot') return { slot: place.key };
@@ -20,7 +20,7 @@ export function inventoryLocation(inventory: Inventory, item: ItemInstance): Loc
   return place?.type === 'grid' && entry ? { grid: place.grid, ...entry } : undefined;
 }
 
-/** What the item would run into there. */
+/** The items that block a placement. */
 export function occupiedAt(inventory: Inventory, item: ItemInstance, where: Placement): ItemInstance[] {
   if ('grid' in where) {
     const spot = { x: where.x, y: where.y, rot: where.rot ?? 0 };
@@ -47,9 +47,9 @@ function isThere(location: Placement, where: Placement): boolean {
 }
 
 /**
- * Moves an item to a place, onto a stack there, or in exchange for the one item there. `from` is absent for a stack
- * just split off; `loose` is the list of the pile that the item lies in, unless something holds it. When it refuses,
- * a half of the exchange may have happened: it runs in a transaction, which puts that right.
+ * Moves an item, merges it into a stack, or swaps it with the single item at the destination. `from` is undefined for a
+ * newly split stack; `loose` is the pile's list if the item lies loose in one. A refusal may leave a swap half done, so
+ * run this in a transaction.
  */
 export function moveOrSwap(
   item: ItemInstance,
@@ -85,13 +85,13 @@ export function moveOrSwap(
 
 const succeed = (result: string): Success => ({ ok: true, result });
 
-/** Puts an item where another one was, or else anywhere in the same grid. */
+/** Places an item at the vacated location, or else anywhere in the same grid. */
 function putBack(inventory: Inventory, item: ItemInstance, location: Placement): boolean {
   if (arrives(inventory, item, location)) return true;
   const spot = 'grid' in location ? location.grid.findSpot(item) : undefined;
   return spot !== undefined && arrives(inventory, item, { grid: (location as GridPlacement).grid, ...spot });
 }
 
-/** A stack that comes to lie on another one may fit there only in part: then it has not arrived. */
+/** A stack that only partly merges into another does not count as placed. */
 const arrives = (inventory: Inventory, item: ItemInstance, where: Placement): boolean =>
   inventory.moveTo(item, where, null) && (item.count <= 0 || inventory.locate(item) !== undefined);

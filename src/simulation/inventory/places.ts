@@ -1,4 +1,4 @@
-// Where somebody has things: worn, held, in the pockets of what is worn, and inside all of these.
+// Item locations: equipment and weapon slots, the pockets of worn items, and anything nested in those.
 import { type EquipmentSlot, INVENTORY, type WeaponSlot } from '#content/stock/inventory.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { contents, type ItemInstance, type Pocket } from './item.ts';
@@ -10,31 +10,29 @@ export interface Holdings {
   readonly weapons: Slots<WeaponSlot>;
 }
 
-/** Where an item is. */
 export type ItemPlace =
   | { readonly type: 'slot'; readonly key: EquipmentSlot }
   | { readonly type: 'weapon'; readonly key: WeaponSlot }
   | { readonly type: 'grid'; readonly grid: Pocket }
   | { readonly type: 'insert'; readonly key: string; readonly host: ItemInstance }
-  /** On top of a pile on the ground, not inside anything. */
+  /** Loose in a pile on the ground. */
   | { readonly type: 'pile' };
 
-/** A pocket within reach, and whose it is. */
+/** An accessible pocket and the item it belongs to. */
 export interface Container {
   readonly item: ItemInstance;
   readonly slot?: EquipmentSlot;
   readonly grid: Pocket;
-  /** Among the pockets of the item. */
+  /** The index in `item.grids`. */
   readonly index: number;
 }
 
-/** Clothes whose pockets are within reach, in the order in which they are filled and searched. */
+/** The slots whose pockets are accessible, in fill and search order. */
 const POCKET_SLOTS = ['pants', 'shirt', 'jacket', 'vest', 'backpack'] as const satisfies EquipmentSlot[];
 
-// Names come from the network too: the record behind the slots has nothing to inherit.
+// An empty prototype, because slot names may come from the network.
 const BARE: object = Object.freeze(Object.create(null));
 
-/** Fresh slots, all empty. */
 export function emptySlots<Name extends string>(names: readonly Name[]): Slots<Name> {
   const slots: Slots<Name> = Object.create(BARE);
   for (const name of names) slots[name] = undefined;
@@ -47,13 +45,13 @@ export const isEquipmentSlot = (name: string | undefined): name is EquipmentSlot
 const isWeaponSlot = (name: string | undefined): name is WeaponSlot =>
   (INVENTORY.weapons as readonly (string | undefined)[]).includes(name);
 
-/** The slots that the item can be held in. */
+/** The weapon slots that accept the item. */
 export function weaponSlotsFor({ equip }: ItemDefinition): readonly WeaponSlot[] {
   if (equip === 'primary') return ['primary1', 'primary2'];
   return isWeaponSlot(equip) ? [equip] : [];
 }
 
-/** Everything somebody carries, each item followed by what is inside it. */
+/** All carried items, depth first. */
 export function allItems({ slots, weapons }: Holdings): ItemInstance[] {
   const items: ItemInstance[] = [];
   const add = (item: ItemInstance | undefined): void => {
@@ -77,7 +75,7 @@ export function containersOf({ slots }: Holdings): Container[] {
   return containers;
 }
 
-/** The first thing in the pockets that the test accepts; bags inside pockets are not searched. */
+/** The first pocket item that matches the predicate. Nested bags are not searched. */
 export function findPocketed(
   { slots }: Holdings,
   accepts: (item: ItemInstance) => unknown,
@@ -96,7 +94,7 @@ export function placeInSlots({ slots, weapons }: Holdings, item: ItemInstance): 
   return undefined;
 }
 
-/** Where the item is fitted or packed within any of the others. */
+/** Finds the item among the inserts and grids of `items`. */
 export function placeInside(items: readonly ItemInstance[], item: ItemInstance): ItemPlace | undefined {
   for (const host of items) {
     for (const key in host.inserts) if (host.inserts[key] === item) return { type: 'insert', key, host };
@@ -107,6 +105,6 @@ export function placeInside(items: readonly ItemInstance[], item: ItemInstance):
   return undefined;
 }
 
-/** Whether the grid is one of the bag's own, or of anything inside the bag. */
+/** Whether the grid belongs to the bag or to anything nested in it. */
 export const inside = (grid: Pocket, bag: ItemInstance): boolean =>
   bag.grids?.includes(grid) === true || contents(bag).some(({ grids }) => grids?.includes(grid));

@@ -1,22 +1,22 @@
-// What worn items protect from.
+// The protection given by worn items.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { Protection } from '#content/stock/items/itemDefinition.ts';
 import { insertSlot } from './insertSlots.ts';
 import { type ItemInstance, protectionOf } from './item.ts';
 import type { Holdings } from './places.ts';
 
-/** One layer that a hit has to pass. */
+/** One layer that damage passes through. */
 export interface ProtectionLayer {
-  /** Its durability is what the hit wears down. */
+  /** The item that loses durability. */
   readonly item: ItemInstance;
   readonly prot: Protection;
-  /** Only hits from this side meet it; from all sides when absent. */
+  /** The only side that it covers; all sides by default. */
   readonly facing?: 'front' | 'back' | undefined;
-  /** In place of the protection's own. */
+  /** Overrides the protection's own zones. */
   readonly zones?: Protection['zones'];
 }
 
-/** From the outside in: what is fitted to a piece of clothing comes before the piece itself. */
+/** Outermost first: a garment's inserts come before the garment. */
 export function protectionLayers(inventory: Pick<Holdings, 'slots'> | undefined): ProtectionLayer[] {
   const layers: ProtectionLayer[] = [];
   if (!inventory) return layers;
@@ -43,7 +43,7 @@ interface Armored {
   readonly inv?: Pick<Holdings, 'slots'>;
 }
 
-/** What somebody's armour still absorbs, and what it absorbed when it was new. */
+/** The remaining and maximum armour points, including worn protection. */
 export function armorStatus({ armor, armorMax, roleDef, inv }: Armored): { value: number; max: number } {
   const ofRole = roleDef && 'armor' in roleDef ? Number(roleDef.armor) : 0;
   let value = Math.max(0, armor || 0);
@@ -55,6 +55,6 @@ export function armorStatus({ armor, armorMax, roleDef, inv }: Armored): { value
   return { value, max };
 }
 
-/** Of the walking speed, with all that is worn. */
+/** The walk speed multiplier of all worn protection. */
 export const protectionSpeed = (inventory: Pick<Holdings, 'slots'> | undefined): number =>
   protectionLayers(inventory).reduce((speed, { prot }) => speed * (prot.speed ?? 1), 1);

@@ -1,9 +1,9 @@
-// Things that share one place: how they come together, and how they are used up.
+// Merging and consuming item stacks.
 import { Grid, type GridSpot } from './grid.ts';
 import { type ItemInstance, makeItem, type Pocket, stackOf } from './item.ts';
 import { containersOf, findPocketed, type Holdings, isEquipmentSlot, weaponSlotsFor } from './places.ts';
 
-/** Moves as many from one stack to another of its kind as have room there; answers how many. */
+/** Moves as many items as fit from one stack to another of the same kind. Returns the number moved. */
 export function pour(from: ItemInstance, to: ItemInstance): number {
   const part = Math.min(stackOf(to.def) - to.count, from.count);
   if (part <= 0) return 0;
@@ -12,7 +12,7 @@ export function pour(from: ItemInstance, to: ItemInstance): number {
   return part;
 }
 
-/** Fills up the stacks of its kind that `find` comes by. True when all of it found a place there. */
+/** Tops up the matching stacks that `find` visits. Returns true if the whole item was merged. */
 export function topUp(
   find: (accepts: (item: ItemInstance) => boolean) => ItemInstance | undefined,
   item: ItemInstance,
@@ -24,7 +24,7 @@ export function topUp(
   return last !== undefined;
 }
 
-/** The stack in the grid that an item laid down at the spot is meant for. */
+/** The stack that an item placed at the spot would merge into. */
 export function stackAt(grid: Pocket, item: ItemInstance, { x, y, rot }: GridSpot): ItemInstance | undefined {
   if (stackOf(item.def) === 1) return undefined;
   const [w, h] = Grid.size(item, rot);
@@ -39,7 +39,7 @@ export function stackAt(grid: Pocket, item: ItemInstance, { x, y, rot }: GridSpo
   )?.item;
 }
 
-/** Uses up as many as there are, the smallest stacks first. Answers how many that were. */
+/** Consumes up to `wanted`, smallest stacks first. Returns the number consumed. */
 export function useUp(grids: readonly Pocket[], id: string, wanted: number): number {
   const stacks = grids
     .flatMap((grid) => grid.items.map(({ item }) => ({ grid, item })))
@@ -56,7 +56,7 @@ export function useUp(grids: readonly Pocket[], id: string, wanted: number): num
   return used;
 }
 
-/** Whether that many new ones would all find a place. */
+/** Whether `count` new items would all fit. */
 export function hasRoomFor(holdings: Holdings, id: string, count: number): boolean {
   const probe = makeItem(id);
   const { equip } = probe.def;

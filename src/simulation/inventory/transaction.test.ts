@@ -5,7 +5,7 @@ import { dressed, laid, picture, supplies } from './testing/dressed.ts';
 import { inventoryTransaction, refuse } from './transaction.ts';
 
 describe('a transaction', () => {
-  it('puts everything back as it was, and nobody hears of it', () => {
+  it('rolls back without notifying listeners', () => {
     const gun = makeItem('smg');
     const inventory = dressed('daypack', 'ammo9', 'ammo556', gun);
     const ground = [makeItem('hoodie')];
@@ -31,7 +31,7 @@ describe('a transaction', () => {
     expect([inventory.count('ammo9'), heard]).toEqual([1, 0]);
   });
 
-  it('tells each inventory that changed once, also within another transaction', () => {
+  it('notifies each changed inventory once, also within another transaction', () => {
     const [giver, taker, witness] = [dressed('daypack', 'cap', 'beanie'), dressed(), dressed('cap')];
     const before = [giver, taker, witness].map(({ version }) => version);
     const give = () => ({ ok: taker.moveTo(giver.slots.head!, { slot: 'head' }, giver) });
@@ -67,7 +67,7 @@ describe('moving or swapping', () => {
     const [grid] = inventory.grids();
     const small = laid(grid, 'cap', 2, 0);
     const large = laid(grid, 'hoodie', 0, 0);
-    // The cap leaves (2, 0), where the hoodie is too tall for nothing: it goes there.
+    // The cap vacates (2, 0), where the hoodie fits.
     expect(moveOrSwap(small, inventory, inventory, { grid: grid!, x: 0, y: 1 })).toEqual({
       ok: true,
       result: 'Swap',
@@ -84,7 +84,7 @@ describe('moving or swapping', () => {
     });
   });
 
-  it('refuses in the words of what is in the way', () => {
+  it('gives a refusal reason for each kind of obstruction', () => {
     const inventory = dressed('daypack');
     const [grid] = inventory.grids();
     const rounds = laid(grid, 'ammo9', 0, 0, { count: 60 });

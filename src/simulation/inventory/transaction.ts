@@ -1,23 +1,23 @@
-// Changes of several steps that happen whole or not at all. Nothing is replaced: whoever knew an item, a grid or an
-// inventory before finds the very same one afterwards, and hears of a change only once everything has happened.
+// Atomic inventory changes. Rollback restores state in place, so references to items, grids and inventories stay valid.
+// Listeners are notified only on commit.
 import type { GridEntry } from './grid.ts';
 import type { Inventory } from './inventory.ts';
 import { contents, type ItemInstance, type Pocket } from './item.ts';
 
 export interface Refusal {
   readonly ok: false;
-  /** The sentence for whoever asked. */
+  /** The user-facing message. */
   readonly reason: string;
 }
 
-/** Ends an operation with the sentence for whoever asked. */
+/** Aborts an operation with a user-facing message. */
 export class Refused extends Error {}
 
 export const refuse = (reason: string): Refusal => ({ ok: false, reason });
 
 /**
- * Runs the operation. Unless it answers `ok`, the inventories and the lists of loose items are put back exactly as
- * they were. A failure in it is a refusal too.
+ * Runs the operation and rolls back the inventories and loose item lists unless it returns `ok`. An exception becomes a
+ * refusal.
  */
 export function inventoryTransaction<Result extends { readonly ok: boolean }>(
   inventories: readonly (Inventory | undefined)[],

@@ -1,10 +1,10 @@
-// What attachments do to a gun.
+// The effects of attachments on gun stats.
 import type { AttachmentDefinition, GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { clamp } from '#core/math.ts';
 import { baseOf, insertSlots } from './insertSlots.ts';
 import type { ItemInstance } from './item.ts';
 
-/** The numbers that an attachment may change, and the range that each is held in. */
+/** The numeric stats that attachments may change, with the range each is clamped to. */
 export const ATTACHMENT_STATS = {
   spread: [0, 1],
   aimSpread: [0.01, 2],
@@ -18,9 +18,9 @@ export const ATTACHMENT_STATS = {
   range: [5, 2000],
   fireInterval: [0.02, 10],
   moveMultiplier: [0.3, 1.5],
-} as const satisfies Partial<Record<keyof GunDefinition, readonly [least: number, most: number]>>;
+} as const satisfies Partial<Record<keyof GunDefinition, readonly [min: number, max: number]>>;
 
-/** What an attachment may switch on or off. */
+/** The boolean stats that attachments may set. */
 export const BOOLEAN_STATS = ['scope'] as const satisfies readonly (keyof GunDefinition)[];
 
 type Stat = keyof typeof ATTACHMENT_STATS;
@@ -30,14 +30,14 @@ const isSwitch = (name: string): boolean => (BOOLEAN_STATS as readonly string[])
 
 type Attachment = ItemInstance & { readonly def: AttachmentDefinition };
 
-/** The attachments fitted to an item, in the order of its slots. */
+/** An item's attachments, in slot order. */
 export const attachmentsOf = (item: ItemInstance): Attachment[] =>
   Object.values(item.inserts ?? {}).filter(
     (inserted): inserted is Attachment =>
       inserted !== undefined && 'attachment' in inserted.def && inserted.def.attachment !== undefined,
   );
 
-/** The gun as these attachments make it. */
+/** The gun definition with the attachments' effects applied. */
 export function effectiveDef(
   base: GunDefinition,
   attachments: readonly Pick<Attachment, 'id' | 'def'>[],
@@ -64,11 +64,11 @@ export function effectiveDef(
 function change(stats: Record<string, unknown>, name: string, next: (value: number) => number): void {
   const value = isStat(name) ? stats[name] : undefined;
   const changed = typeof value === 'number' ? next(value) : Number.NaN;
-  // What comes to no number was no change that anybody meant.
+  // Ignore modifiers that give a non-finite result.
   if (Number.isFinite(changed)) stats[name] = changed;
 }
 
-/** Reckons with what is fitted to a gun now. Answers the rounds in it that its magazine no longer holds. */
+/** Recomputes a gun's stats from its attachments. Returns the number of rounds that no longer fit its magazine. */
 export function refreshItemStats(item: ItemInstance): number {
   const base = item.baseDef ?? baseOf(item.def);
   if (base.kind !== 'gun' || !base.attachments || insertSlots(base).length === 0) return 0;
@@ -81,7 +81,7 @@ export function refreshItemStats(item: ItemInstance): number {
   return ammo - def.magazine;
 }
 
-/** How loud the weapon in hand is to those who listen. */
+/** The noise multiplier of the held weapon. */
 export function weaponNoise({ item }: { readonly item: { readonly def: object } }): number {
   return ('noise' in item.def ? (item.def.noise as number | undefined) : undefined) ?? 1;
 }

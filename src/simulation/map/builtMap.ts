@@ -8,25 +8,28 @@ export interface ObjectiveSite extends MapObjective {
   pos: V;
 }
 
-/** What modes ask of any map, whatever built it. */
+/** Location queries that modes can run on any map, whatever its builder. */
 export interface MapPlaces {
   /** The districts present on the map. */
   districts: readonly string[];
-  /** The spots of a district or feature: the map's own list, or an empty one. */
+  /** The anchors of a district or feature: the map's own array, or an empty one. */
   places: (name: string) => readonly Anchor[];
   districtsTagged: (tag: string) => string[];
-  /** The spots of every district with the tag. */
+  /** The anchors of every district with the tag. */
   tagged: (tag: string) => Anchor[];
   /** The home areas of which at least one district is present. */
   bases: readonly MapBase[];
   startSpot: () => V | undefined;
   objectiveSites: readonly ObjectiveSite[];
-  /** Whether the map has what a mode needs: "bases", "tag:home", a list of the map, a district, a feature. */
+  /**
+   * Whether the map meets a mode's requirement: "bases", "tag:home", a non-empty array of the map, a district or a
+   * feature.
+   */
   has: (need: string) => boolean;
   missing: (needs?: readonly string[]) => string[];
 }
 
-/** A map ready to be played on. */
+/** A playable map. */
 export interface BuiltMap extends MapRecord, MapPlaces {
   def: MapDefinition;
 }

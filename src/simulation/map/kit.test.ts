@@ -9,7 +9,7 @@ const slope = { heightAt: (x: number, z: number) => x * 0.1 + z * 0.01 };
 const flat = { heightAt: () => 2 };
 
 const paint = new MeshBasicMaterial();
-/** A shed whose front (+Z) half alone is solid, with as many vertices as asked for. */
+/** A shed of which only the front (+Z) half is solid, with the given vertex count. */
 function shed(vertices = 3): StaticModel {
   const part = {
     material: paint,

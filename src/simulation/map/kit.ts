@@ -29,20 +29,20 @@ export interface BoxOptions {
   rz?: number;
   /** 0xRRGGBB. */
   color?: number;
-  /** Also blocks people and shots, without the tilt. */
+  /** Also adds a solid that blocks movement and shots, ignoring `rx` and `rz`. */
   solid?: boolean;
   effect?: SurfaceEffect;
 }
 
 export interface PlaceOptions {
-  /** The height of the model's base; the lowest ground under it when missing. */
+  /** The height of the model's base; defaults to the lowest terrain under it. */
   y?: number;
   scale?: number;
   collide?: boolean;
   effect?: SurfaceEffect;
 }
 
-/** Taken ground. */
+/** A rectangle of reserved ground. */
 export interface Claim {
   x0: number;
   x1: number;
@@ -52,33 +52,32 @@ export interface Claim {
 
 interface Point {
   x: number;
-  /** The ground's height when missing. */
+  /** Defaults to the terrain height. */
   y?: number;
   z: number;
 }
 
 /**
- * The workbench on which a map's fixed part is made. It merges shapes and models into few meshes, and records
- * what they block, the ground they take and the spots they leave. Without a scene it records the same and
- * draws nothing.
+ * The builder for a map's static content. It batches shapes and models into few meshes and records their colliders,
+ * reserved ground and spots. Without a scene it records the same data and creates no meshes.
  */
 export class Kit {
   readonly scene: Object3D | undefined;
   readonly grid: RegionGrid | undefined;
   readonly terrain: { heightAt(x: number, z: number): number };
   readonly lib: ModelLibrary | undefined;
-  /** Metres a square of merged shapes, and of merged models. */
+  /** Tile sizes in metres for batching shapes and models. */
   readonly tileSize: number;
   readonly modelTile: number;
 
-  /** What waits for `finish`, in the order first used. */
+  /** Geometry pending until `finish`, in order of first use. */
   readonly tiles = new Map<string, ShapeTile>();
   readonly batches = new Map<string, ModelBatch>();
   readonly chunks: Object3D[] = [];
   modelCount = 0;
   trisPlaced = 0;
 
-  /** Where anybody can get. What reaches beyond is listed up to here: a block may be kilometres wide. */
+  /** The reachable area. Spatial hash entries are clamped to it, since a block may be kilometres wide. */
   reach: Bounds = { minX: -Infinity, maxX: Infinity, minZ: -Infinity, maxZ: Infinity };
   readonly claims = new SpatialHash<Claim>(8);
   readonly solidIndex = new SpatialHash<Solid>(8);
@@ -130,7 +129,7 @@ export class Kit {
     return { lo, hi };
   }
 
-  /** Records a named spot. A `V` is kept as it is, so that it may be shared; other points are copied. */
+  /** Adds a named anchor. A `V` is stored by reference so that it can be shared; other points are copied. */
   anchor(name: string, p: Point): void {
     const spot = p instanceof V ? p : this.#onGround(p);
     const spots = this.anchors.get(name);
@@ -138,7 +137,7 @@ export class Kit {
     else this.anchors.set(name, [spot]);
   }
 
-  /** Records one spot as a start, a place to stroll to, or both. */
+  /** Adds a spawn point, a point of interest, or both. */
   spot(p: Point, { spawn = true, interest = true }: { spawn?: boolean; interest?: boolean } = {}): void {
     const spot = this.#onGround(p);
     if (spawn) this.spawns.push(spot);
@@ -156,7 +155,7 @@ export class Kit {
     if (options.solid) this.solid(x, z, w, d, yaw, y - h / 2, y + h / 2, options.effect);
   }
 
-  /** A box that stands on the ground, sunk a little where it slopes. Answers the height of its base. */
+  /** A box resting on the terrain, sunk slightly to cover slopes. Returns the height of its base. */
   block(
     x: number,
     z: number,
@@ -170,7 +169,7 @@ export class Kit {
     return base;
   }
 
-  /** Puts a library model with its middle on (x, z) and its front turned by `yaw`. */
+  /** Places a library model centred on (x, z) and rotated by `yaw`. */
   place(id: string, x: number, z: number, yaw = 0, options: PlaceOptions = {}): StaticModel {
     const model = this.#model(id);
     const { scale = 1, collide = true } = options;
@@ -223,13 +222,13 @@ export class Kit {
     return this.#model(id).size;
   }
 
-  /** Takes the ground of x ± hw, z ± hd. */
+  /** Reserves the ground x ± hw, z ± hd. */
   claim(x: number, z: number, hw: number, hd: number): void {
     const claim = { x0: x - hw, x1: x + hw, z0: z - hd, z1: z + hd };
     this.claims.insert(claim, claim.x0, claim.z0, claim.x1, claim.z1);
   }
 
-  /** Whether no claim overlaps x ± hw, z ± hd. Touching is free. */
+  /** Whether no claim overlaps x ± hw, z ± hd. Touching edges don't overlap. */
   isFree(x: number, z: number, hw: number, hd: number): boolean {
     const x0 = x - hw;
     const x1 = x + hw;
@@ -240,7 +239,7 @@ export class Kit {
       .some((claim) => claim.x0 < x1 && claim.x1 > x0 && claim.z0 < z1 && claim.z1 > z0);
   }
 
-  /** A box over the ground rectangle of width `w` and depth `d` at (x, z), turned by `yaw`. */
+  /** A box collider of width `w` and depth `d` at (x, z), rotated by `yaw`. */
   solid(
     x: number,
     z: number,
@@ -252,29 +251,29 @@ export class Kit {
     effect: SurfaceEffect = 'stone',
   ): Solid {
     const solid: Solid = { rect: OrientedRect.ofBox(x, z, w, d, yaw), minY, maxY, effect };
-    // A body that brushes the box from the next cell must find it there.
-    this.#list(this.solidIndex, solid, x, z, Math.hypot(w, d) / 2 + 1);
+    // Padded, so that a body touching the box from the next cell finds it there.
+    this.#addToIndex(this.solidIndex, solid, x, z, Math.hypot(w, d) / 2 + 1);
     this.solidCount++;
     return solid;
   }
 
-  /** A round post up to the height `top`. */
+  /** A cylinder collider up to the height `top`. */
   circle(x: number, z: number, r: number, top: number, effect: SurfaceEffect = 'wood'): CircleCollider {
     const collider: CircleCollider = { x, z, r, top, effect };
-    this.#list(this.colliderIndex, collider, x, z, r + 1);
+    this.#addToIndex(this.colliderIndex, collider, x, z, r + 1);
     this.colliderCount++;
     return collider;
   }
 
-  /** A deck to walk on at the height `top`. */
+  /** A walkable platform at the height `top`. */
   platform(x: number, z: number, w: number, d: number, yaw: number, top: number): Platform {
     const platform: Platform = { rect: OrientedRect.ofBox(x, z, w, d, yaw), top };
-    this.#list(this.platformIndex, platform, x, z, Math.hypot(w, d) / 2);
+    this.#addToIndex(this.platformIndex, platform, x, z, Math.hypot(w, d) / 2);
     this.platforms.push(platform);
     return platform;
   }
 
-  /** Turns everything added since the last call into meshes of the scene. */
+  /** Builds meshes from everything added since the last call and adds them to the scene. */
   finish(): void {
     if (!this.scene) return;
     for (const mesh of [...shapeMeshes(this.tiles.values()), ...modelMeshes(this.batches.values())]) {
@@ -285,7 +284,7 @@ export class Kit {
     this.batches.clear();
   }
 
-  #list<Item>(index: SpatialHash<Item>, item: Item, x: number, z: number, half: number): void {
+  #addToIndex<Item>(index: SpatialHash<Item>, item: Item, x: number, z: number, half: number): void {
     const { minX, maxX, minZ, maxZ } = this.reach;
     index.insert(
       item,

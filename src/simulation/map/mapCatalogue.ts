@@ -14,7 +14,7 @@ import { createCityMap } from './city/cityMap.ts';
 import type { BuildOptions, MapBuilder, MapDefinition } from './mapDefinition.ts';
 import { addPlaces } from './places.ts';
 
-/** A map package's definition, with what people see of the package set over it. */
+/** A map package's definition, overlaid with the package's display metadata. */
 export interface InstalledMap extends MapDefinition {
   readonly about: string;
   readonly packageMetadata: PackageMetadata;
@@ -24,10 +24,10 @@ export interface InstalledMap extends MapDefinition {
 /** The installed maps by id, in load order. */
 export const MAPS = openTable<object, InstalledMap>({});
 
-/** The builders that any number of maps share, by the name that a definition gives as its `builder`. */
+/** The shared builders, by the name in a definition's `builder`. */
 export const BUILDERS: Readonly<Record<string, MapBuilder>> = { city: createCityMap };
 
-/** Runs the entry scripts of the installed map packages and fills the catalogue anew. */
+/** Runs the entry scripts of the installed map packages and refills the catalogue. */
 export async function loadMaps(): Promise<void> {
   for (const id of Object.keys(MAPS)) delete MAPS[id];
   for (const { manifest, module } of await packageModules('map')) {
@@ -38,7 +38,7 @@ export async function loadMaps(): Promise<void> {
       reportPackageFailure(manifest, error);
     }
   }
-  // A late failure also takes out the maps before it that need its package.
+  // A late failure also removes earlier maps that depend on its package.
   for (const [id, map] of Object.entries(MAPS))
     if (!isPackageAvailable(map?.packageManifest)) delete MAPS[id];
 }
@@ -65,7 +65,7 @@ const isMapDefinition = (definition: unknown): definition is MapDefinition =>
 const sharedBuilder = (name: unknown): MapBuilder | undefined =>
   typeof name === 'string' && Object.hasOwn(BUILDERS, name) ? BUILDERS[name] : undefined;
 
-/** Builds the map of any definition, from the catalogue or made elsewhere. Without a scene nothing is drawn. */
+/** Builds a map from any definition, installed or not. Without a scene it creates no visuals. */
 export async function buildMap(
   def: MapDefinition,
   scene?: Object3D,

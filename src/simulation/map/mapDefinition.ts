@@ -10,8 +10,8 @@ export interface BuildOptions {
 }
 
 /**
- * Makes a map. Without a scene it draws nothing and records the same collision, spots and heights. What it
- * adds to the scene it adds at the very end, so that a failed build leaves nothing behind.
+ * Builds a map. Without a scene it creates no visuals but the same collision, spots and heights. It adds to the scene
+ * only at the very end, so that a failed build leaves nothing behind.
  */
 export type MapBuilder = (
   scene: Object3D | undefined,
@@ -35,18 +35,18 @@ export interface MapObjective {
   [field: string]: unknown;
 }
 
-/** An item that lies at a named place. */
+/** An item placed at a named anchor. */
 export interface MapPickup {
   at: string;
   item: string;
-  /** Which spot of the place, counted round. */
+  /** The index into that name's anchors; wraps around. */
   index?: number;
 }
 
-/** What a district of the map is called and what it is good for. */
+/** A district's name and tags. */
 export interface MapBlock {
   name: string;
-  /** What modes ask for as "tag:home", "tag:work" or "tag:leisure". */
+  /** Modes query these as "tag:home", "tag:work" or "tag:leisure". */
   tags?: readonly string[];
 }
 
@@ -56,40 +56,40 @@ export interface MapDefinition {
   label: string;
   about?: string;
   version?: string;
-  /** The map's own builder, which goes before the shared one that `builder` names. */
+  /** The map's own builder; takes precedence over the shared one named by `builder`. */
   build?: MapBuilder;
   builder?: string;
   seed?: number;
-  /** Districts, by the letter that stands for them in a city's layout. */
+  /** Districts, by their letter in a city's layout. */
   blocks: Readonly<Record<string, MapBlock>>;
   bases?: readonly MapBase[];
-  /** The place where people are first put down. */
+  /** The name of the anchor where characters first spawn. */
   start?: string;
   objectives?: readonly MapObjective[];
   pickups?: readonly MapPickup[];
-  /** The rowboats' colours, in turn. */
+  /** The rowboats' colours, used cyclically. */
   boatColors?: readonly { wood: number; trim: number }[];
-  /** Loose things scattered about: how many, and the share of each type. */
+  /** Scattered dynamic props: their count, and each type's share. */
   props?: { count: number; mix: Readonly<Record<string, number>> };
-  /** Metres a cell of the people's navigation grid, 1 when missing. */
+  /** Cell size of the characters' navigation grid in metres; defaults to 1. */
   navCell?: number;
   /** Fixtures that modes get a copy of. */
   freeSetup?: Readonly<Record<string, unknown>>;
-  /** The places and features that the map promises before it is built. */
+  /** The places and features that the map advertises before it is built. */
   menuFeatures?: readonly string[];
   [field: string]: unknown;
 }
 
-/** How the ground of a region lies and looks. */
+/** A region's terrain shape and appearance. */
 export interface RegionSettings {
-  /** Metres above the sea; 1.5 when missing. */
+  /** Metres above sea level; defaults to 1.5. */
   height?: number;
-  /** How much the ground rolls, as a factor of the terrain's noise. */
+  /** Amplitude of the terrain noise. */
   roughness?: number;
   /** Metres from the waterline over which the land rises to its full height. */
   bank?: number;
   beach?: boolean;
-  /** Keeps its height up to its borders, whatever lies beyond them. */
+  /** Keeps its height up to its borders, regardless of its neighbours. */
   level?: boolean;
   paved?: boolean;
   /** 0xRRGGBB. */
@@ -106,19 +106,19 @@ export interface CityBlockDefinition extends MapBlock, RegionSettings {
 export interface BathingHut {
   x: number;
   z: number;
-  /** Where its door faces; 0 is +Z. */
+  /** The direction its door faces; 0 is +Z. */
   yaw?: number;
-  /** Of its stripes, 0xRRGGBB. */
+  /** The stripes' colour, 0xRRGGBB. */
   color: number;
 }
 
 /** What the city builder reads. */
 export interface CityMapDefinition extends MapDefinition {
   seed: number;
-  /** A row of blocks a text, north to south; a letter a block, west to east; "~" is sea, "#" closed land. */
+  /** One string per row of blocks, north to south; one letter per block, west to east. "~" is sea, "#" closed land. */
   layout: readonly string[];
   blocks: Readonly<Record<string, CityBlockDefinition>>;
-  /** Metres a tile of the city's lattice. */
+  /** Tile size of the city's lattice, in metres. */
   tile: number;
   /** Tiles along each side of a block. */
   blockTiles: number;
@@ -126,15 +126,15 @@ export interface CityMapDefinition extends MapDefinition {
   edgeTiles: number;
   /** Metres of open sea below the last row. */
   seaMargin: number;
-  /** Metres a cell of the region grid; the tile is a whole multiple of it. */
+  /** Cell size of the region grid in metres; `tile` is a whole multiple of it. */
   cell: number;
   /** Letters whose neighbouring blocks join without a road between. */
   mergeSame?: readonly string[] | string;
-  /** Their places have to be free: everything else is put down first. */
+  /** Their positions must be free: they are placed after everything else. */
   huts?: readonly BathingHut[];
   groundHeight: number;
   road: { ground: number };
   edge: { ground: number };
-  /** Metres a cell of the drawn terrain. */
+  /** Cell size of the terrain mesh, in metres. */
   terrainCell: number;
 }

@@ -6,19 +6,19 @@ import { hashOf, mapDigest } from './mapDigest.ts';
 
 test('values are hashed as one text', () => {
   expect(hashOf([])).toBe(2166136261);
-  // The published 32-bit value of "foobar".
+  // The published 32-bit FNV-1a hash of "foobar".
   expect(hashOf(['foo', 'bar'])).toBe(0xbf9cf968);
   expect(hashOf([1, 23])).toBe(hashOf([12, 3]));
   expect(hashOf([-0])).toBe(hashOf([0]));
 });
 
-test('two builds differ as soon as a spot, a wall or a way does', () => {
+test('two builds differ as soon as a spot, a wall or a nav cell does', () => {
   const digest = ({ wall = 5, fence = 10, anchor = 'plaza' } = {}) => {
     const map = kitMap((kit) => {
       for (let x = 0; x < 20; x++) kit.spot({ x: x / 2 - 5, z: 0 });
       kit.anchor(anchor, { x: 1, z: 3 });
       kit.solid(0, wall, 30, 0.5, 0, 0, 3);
-      // Lower than the eyes that look around.
+      // Below the probe rays.
       kit.solid(0, -fence, 30, 0.5, 0, 0, 1);
     });
     const world = new TestWorld(map);

@@ -2,7 +2,7 @@
 import { V } from '#core/vector.ts';
 import type { BuiltMap } from './builtMap.ts';
 
-/** What the digest asks of a world. */
+/** What the digest needs from a world. */
 export interface DigestedWorld {
   readonly map: BuiltMap;
   readonly nav: { readonly blocked: Iterable<number> };
@@ -10,7 +10,7 @@ export interface DigestedWorld {
   rayStatic(origin: V, direction: V, range: number): { t: number; effect: string } | undefined;
 }
 
-/** The first spawn points look around from head height. */
+/** Probe rays are cast at head height from the first spawn points. */
 const PROBED_SPAWNS = 16;
 const DIRECTIONS = 8;
 const PROBE_HEIGHT = 1.3;
@@ -26,12 +26,12 @@ export function mapDigest(world: DigestedWorld) {
     anchors: hashOf(Array.from(anchors, ([name, spots]) => [name, ...spots.flatMap(point)]).flat()),
     nav: hashOf(world.nav.blocked),
     tankNav: hashOf(world.tankNav.blocked),
-    rays: spawnPoints.slice(0, PROBED_SPAWNS).flatMap((spawn) => lookAround(world, spawn)),
+    rays: spawnPoints.slice(0, PROBED_SPAWNS).flatMap((spawn) => probeRays(world, spawn)),
   };
 }
 
-/** The distance and surface of what stands in each direction; an empty entry where nothing does. */
-function lookAround(world: DigestedWorld, { x, y, z }: V): (readonly [] | readonly [number, string])[] {
+/** The hit distance and surface in each direction; an empty entry for a miss. */
+function probeRays(world: DigestedWorld, { x, y, z }: V): (readonly [] | readonly [number, string])[] {
   return Array.from({ length: DIRECTIONS }, (_, step) => {
     const angle = (step * 2 * Math.PI) / DIRECTIONS;
     const direction = new V(Math.sin(angle), 0, Math.cos(angle));
@@ -40,7 +40,7 @@ function lookAround(world: DigestedWorld, { x, y, z }: V): (readonly [] | readon
   });
 }
 
-/** 32-bit FNV-1a over the values' texts, back to back. */
+/** 32-bit FNV-1a over the concatenated string forms of the values. */
 export function hashOf(values: Iterable<number | string>): number {
   let hash = 2166136261;
   for (const value of values) {

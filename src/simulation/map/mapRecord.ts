@@ -11,7 +11,7 @@ import type { Object3D, Sphere } from '#scene/three.ts';
 import type { RegionGrid } from './regionGrid.ts';
 import type { StaticMeshes } from './staticMeshes.ts';
 
-/** One library model standing in the map. All boxes of its footprint share it. */
+/** A placed instance of a library model, shared by all boxes of its footprint. */
 export interface PlacedModel {
   ray: ModelRayGrid;
   x: number;
@@ -22,17 +22,17 @@ export interface PlacedModel {
   c: number;
   s: number;
   scale: number;
-  /** The last ray that was tested against the model; written by rays alone. */
+  /** The id of the last ray tested against the model (mailboxing); written only by raycasts. */
   hit: number;
 }
 
-/** A box standing on a ground rectangle. It blocks people, shots and sight, and nobody stands on it. */
+/** An upright box collider. It blocks movement, shots and line of sight, and is not walkable. */
 export interface Solid {
   rect: OrientedRect;
   minY: number;
   maxY: number;
   effect: SurfaceEffect;
-  /** The model that the box stands for: a ray that reaches the box is tested against its triangles. */
+  /** The model that the box approximates: a ray that hits the box is then tested against its triangles. */
   inst?: PlacedModel;
   /** The door whose moving leaf this is. */
   dynamicDoor?: { readonly id: string };
@@ -40,7 +40,7 @@ export interface Solid {
   dynamicObject?: { readonly handle: object };
 }
 
-/** An upright round post that blocks from the ground up to `top`. */
+/** An upright cylinder collider from the ground up to `top`. */
 export interface CircleCollider {
   x: number;
   z: number;
@@ -49,7 +49,7 @@ export interface CircleCollider {
   effect: SurfaceEffect;
 }
 
-/** A walkable deck whose surface lies at `top`. */
+/** A walkable surface at the height `top`. */
 export interface Platform {
   rect: OrientedRect;
   top: number;
@@ -65,14 +65,14 @@ export interface BoatSpot {
   heading: number;
 }
 
-/** Where a street lamp shines from. */
+/** The position of a street lamp's light. */
 export interface LampHead {
   x: number;
   y: number;
   z: number;
 }
 
-/** Where a person stands to sit down, and the heading they face once they sit. */
+/** Where a character stands to sit down, and its heading when seated. */
 export interface BenchSpot {
   x: number;
   y: number;
@@ -87,7 +87,7 @@ export interface BoatCollider {
   r: number;
 }
 
-/** A named spot. Vehicles put down at it face its heading. */
+/** A named spot. Vehicles spawned at it face its heading. */
 export type Anchor = V & { heading?: number };
 
 export interface Bounds {
@@ -116,11 +116,11 @@ export interface RoadTile {
   /** The tile's centre. */
   x: number;
   z: number;
-  /** Whether the road goes on past each side. */
+  /** Whether the road continues past each side. */
   conn: Record<Side, boolean>;
   /** The letters of the land blocks that the tile touches. */
   near: string[];
-  /** The road piece laid there and the ground under its centre. */
+  /** The road piece placed there, and the terrain height at its centre. */
   piece?: string;
   y?: number;
 }
@@ -132,12 +132,12 @@ export interface MapStats {
   /** Library models placed, and their triangles. */
   models: number;
   tris: number;
-  /** Scene nodes drawn. */
+  /** Rendered scene nodes. */
   meshes: number;
   modelFiles: number;
 }
 
-/** A region that a map's author marked out. */
+/** A volume defined by the map's author. */
 export interface MapZone {
   name: string;
   position: { x: number; y: number; z: number };
@@ -145,45 +145,45 @@ export interface MapZone {
   yaw: number;
 }
 
-/** What a scene node of `chunks` may say about itself in its user data. */
+/** Optional `userData` of the scene nodes in `chunks`. */
 export interface ChunkUserData {
-  /** Its bounding sphere in the world, where its geometry is not in world coordinates. */
+  /** The world-space bounding sphere, for geometry that is not in world coordinates. */
   chunkSphere?: Sphere;
-  /** Whether it casts shadows when only large chunks do; without it the size of its geometry decides. */
+  /** Whether it casts shadows when only large chunks do; by default its geometry's size decides. */
   largeChunkShadow?: boolean;
   /** Always casts shadows. */
   structuralShadow?: boolean;
 }
 
 /**
- * What every map builder returns. Metres and radians, +Y up. Each query stands for itself: callers take one
- * out of the record and call it alone.
+ * What every map builder returns. Metres and radians, +Y up. The queries must not rely on `this`: callers destructure
+ * them.
  */
 export interface MapRecord {
-  /** The bare ground, the seabed included, at every finite point, also outside `bounds`. */
+  /** The terrain height, seabed included; defined at every finite point, also outside `bounds`. */
   heightAt: (x: number, z: number) => number;
-  /** Land that a swimmer at the point can reach; none for who stands on land. */
+  /** Land that a swimmer at the point can reach; undefined on land. */
   nearestLand: (x: number, z: number) => V | undefined;
   /** "sea", "road", "edge" or a district of a city; "sea" or "world" elsewhere. */
   regionAt: (x: number, z: number) => string;
   /**
-   * The candidates of the index cell that holds the point: live lists, to be read only. Who asks for more
-   * than a point asks the index itself (`within`).
+   * Broad-phase candidates from the cell that contains the point: live, read-only arrays. For an area, query the index
+   * itself (`within`).
    */
   solidsAt: (x: number, z: number) => readonly Solid[];
   collidersAt: (x: number, z: number) => readonly CircleCollider[];
   platformsAt: (x: number, z: number) => readonly Platform[];
   /** The surface of the highest inland water over the point. */
   waterHeightAt?: (x: number, z: number) => number | undefined;
-  /** The ground as triangles, where its surface is not the smooth one of `heightAt`. */
+  /** The terrain as triangles, for maps whose surface is not a smooth `heightAt`. */
   terrainTriangles?: () => { vertices: Float32Array; indices: Uint32Array };
 
-  /** The indexes behind the three lists, with cells of 8 m. */
+  /** The spatial hashes behind the three queries, with 8 m cells. */
   solidIndex: SpatialHash<Solid>;
   colliderIndex: SpatialHash<CircleCollider>;
   platformIndex: SpatialHash<Platform>;
 
-  /** Where people can start, and where idle people stroll to. One spot may stand in both. */
+  /** Spawn points, and points of interest that idle characters wander to. A spot may be in both. */
   spawnPoints: V[];
   interest: V[];
   /** Spots by the name of their district or feature ("helipad", "tankPark", "runway", "pier"). */
@@ -193,13 +193,13 @@ export interface MapRecord {
   lamps: LampHead[];
   benches: BenchSpot[];
 
-  /** The drawn static world, whose nodes carry `ChunkUserData`; empty without a scene. */
+  /** The static scene nodes, which carry `ChunkUserData`; empty without a scene. */
   chunks: Object3D[];
   bounds: Bounds;
   center: { x: number; z: number };
   stats: MapStats;
   layout: { blocks: readonly LayoutBlock[]; roads?: readonly RoadTile[] };
-  /** What the door system makes working doors of. */
+  /** The doors that the door system creates. */
   doorDefinitions?: readonly MapObject[];
   /** False where no sea surrounds the map. */
   ocean?: boolean;
@@ -211,10 +211,10 @@ export interface MapRecord {
   /** Maps made from a document. */
   staticMeshes?: StaticMeshes;
   materialLibrary?: MeshMaterials;
-  /** The installed models that stand on the map, for whoever places more of them. */
+  /** The cache of the map's installed models, shared with live editing. */
   creatorModels?: CreatorModels;
   zones?: MapZone[];
 
-  /** The running world's doors, which register themselves: they give navigation its door-aware views. */
+  /** Set by the running world's door system; provides door-aware navigation views. */
   doorSystem?: object;
 }

@@ -1,4 +1,4 @@
-// Placed library models, merged into few meshes: one for each square of the map, material and shadow class.
+// Static batching of library models: one mesh per map tile, material and shadow class.
 import { LARGE_CHUNK_RADIUS } from '#scene/mapChunks.ts';
 import type { ModelPart } from '#scene/staticModels/staticModel.ts';
 import { BufferAttribute, BufferGeometry, type Material, Mesh } from '#scene/three.ts';
@@ -15,7 +15,7 @@ interface PlacedPart {
   scale: number;
 }
 
-/** The parts of one material in one square of models. */
+/** The parts that share a material within one tile. */
 export interface ModelBatch {
   material: Material;
   tileI: number;
@@ -26,8 +26,8 @@ export interface ModelBatch {
 }
 
 /**
- * The batches of two by two squares join into one mesh where they share a material. Small batches never join
- * large ones: together they would all cast shadows.
+ * Merges the batches of 2 by 2 tiles that share a material. Small batches are never merged with large ones, which would
+ * make them all cast shadows.
  */
 export function modelMeshes(batches: Iterable<ModelBatch>): Mesh[] {
   const groups = new Map<string, { material: Material; large: boolean; pieces: Merged[] }>();

@@ -1,28 +1,29 @@
 export const UNREACHED = 1e9;
 
 /**
- * The nearest source of every cell of a grid, spread from the sources to their eight neighbours and on, in
- * square rings. At most 32,767 cells across and down.
+ * The approximately nearest source of every grid cell, by multi-source breadth-first search over eight neighbours. At
+ * most 32,767 cells per side.
  */
 export class NearestCells {
-  readonly #wide: number;
-  /** Row and column of each cell's source in one number, −1 without one; a ring of cells more on every side. */
+  readonly #stride: number;
+  /** Each cell's source as packed row and column, or −1; padded by one cell on every side. */
   readonly #sources: Int32Array;
 
-  /** Spreads over at most `reach` rings. */
+  /** Searches at most `reach` rings of cells from the sources. */
   constructor(w: number, h: number, isSource: (cell: number) => boolean, reach = Infinity) {
-    const wide = w + 2;
-    // The outer ring counts as reached, which saves the spread from asking where the grid ends.
-    const sources = new Int32Array(wide * (h + 2));
+    const stride = w + 2;
+    // The padding counts as visited, which avoids bounds checks.
+    const sources = new Int32Array(stride * (h + 2));
     for (let j = 0; j < h; j++) {
-      for (let i = 0; i < w; i++) sources[(j + 1) * wide + i + 1] = isSource(j * w + i) ? (j << 16) | i : -1;
+      for (let i = 0; i < w; i++)
+        sources[(j + 1) * stride + i + 1] = isSource(j * w + i) ? (j << 16) | i : -1;
     }
     const queue = new Int32Array(w * h);
     let end = 0;
     for (let j = 1; j <= h; j++) {
-      for (let cell = j * wide + 1; cell <= j * wide + w; cell++) {
-        // Sources among sources have nowhere to spread to.
-        if (sources[cell] !== -1 && hasFreeNeighbour(sources, cell, wide)) queue[end++] = cell;
+      for (let cell = j * stride + 1; cell <= j * stride + w; cell++) {
+        // Only sources with an unvisited neighbour need to be queued.
+        if (sources[cell] !== -1 && hasFreeNeighbour(sources, cell, stride)) queue[end++] = cell;
       }
     }
     let next = 0;
@@ -30,7 +31,7 @@ export class NearestCells {
       for (const last = end; next < last; next++) {
         const cell = queue[next] ?? 0;
         const source = sources[cell] ?? 0;
-        for (let row = cell - wide; row <= cell + wide; row += wide) {
+        for (let row = cell - stride; row <= cell + stride; row += stride) {
           for (let near = row - 1; near <= row + 1; near++) {
             if (sources[near] !== -1) continue;
             sources[near] = source;
@@ -39,19 +40,19 @@ export class NearestCells {
         }
       }
     }
-    this.#wide = wide;
+    this.#stride = stride;
     this.#sources = sources;
   }
 
-  /** The number of the cell's source, counted row by row; −1 where nothing spread. */
+  /** The row-major index of the cell's source; −1 if none was reached. */
   sourceOf(i: number, j: number): number {
-    const source = this.#sources[(j + 1) * this.#wide + i + 1] ?? -1;
-    return source === -1 ? -1 : (source >> 16) * (this.#wide - 2) + (source & 0xffff);
+    const source = this.#sources[(j + 1) * this.#stride + i + 1] ?? -1;
+    return source === -1 ? -1 : (source >> 16) * (this.#stride - 2) + (source & 0xffff);
   }
 
-  /** Cells in a straight line to that source. */
+  /** The Euclidean distance to that source, in cells. */
   distanceOf(i: number, j: number): number {
-    const source = this.#sources[(j + 1) * this.#wide + i + 1] ?? -1;
+    const source = this.#sources[(j + 1) * this.#stride + i + 1] ?? -1;
     if (source === -1) return UNREACHED;
     const across = i - (source & 0xffff);
     const down = j - (source >> 16);
@@ -59,12 +60,12 @@ export class NearestCells {
   }
 }
 
-const hasFreeNeighbour = (sources: Int32Array, cell: number, wide: number): boolean =>
+const hasFreeNeighbour = (sources: Int32Array, cell: number, stride: number): boolean =>
   sources[cell - 1] === -1 ||
   sources[cell + 1] === -1 ||
-  sources[cell - wide - 1] === -1 ||
-  sources[cell - wide] === -1 ||
-  sources[cell - wide + 1] === -1 ||
-  sources[cell + wide - 1] === -1 ||
-  sources[cell + wide] === -1 ||
-  sources[cell + wide + 1] === -1;
+  sources[cell - stride - 1] === -1 ||
+  sources[cell - stride] === -1 ||
+  sources[cell - stride + 1] === -1 ||
+  sources[cell + stride - 1] === -1 ||
+  sources[cell + stride] === -1 ||
+  sources[cell + stride + 1] === -1;

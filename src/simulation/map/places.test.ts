@@ -68,7 +68,7 @@ test('tells what a mode would miss', () => {
   expect(map.missing(needs)).toEqual(['tag:leisure', 'benches', 'zones', 'toString']);
   expect(map.missing()).toEqual([]);
   expect(built({ bases: bases.slice(0, 2) }).has('bases')).toBe(false);
-  // Lists of the map are asked when the question comes.
+  // The map's arrays are read at query time.
   map.benches.push({ x: 0, y: 0, z: 0, heading: 0 });
   expect(map.has('benches')).toBe(true);
 });
@@ -90,7 +90,7 @@ test('puts objectives on the nearest start, the earlier of two', () => {
   expect(built({ objectives: [{ block: [1, 0] }] }, { spawnPoints: [] }).objectiveSites).toEqual([]);
 });
 
-test('starts at its start, else where people stroll, else where they appear', () => {
+test('starts at its start anchor, else a point of interest, else a spawn point', () => {
   expect(built({ start: 'pier' }).startSpot()).toBe(dock);
   expect(built({ start: 'moon' }).startSpot()).toBe(dock);
   const map = built({}, { interest: [] });

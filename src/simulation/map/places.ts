@@ -1,4 +1,4 @@
-// What modes ask of a map, whatever built it: where things are, and whether it has what they need.
+// Location and requirement queries for modes, on any map.
 import type { V } from '#core/vector.ts';
 import type { BuiltMap, MapPlaces, ObjectiveSite } from './builtMap.ts';
 import type { MapDefinition, MapObjective } from './mapDefinition.ts';
@@ -6,7 +6,7 @@ import type { Anchor, MapRecord } from './mapRecord.ts';
 
 /** Completes a freshly built map with its definition and its places. */
 export function addPlaces(map: MapRecord, def: MapDefinition): BuiltMap {
-  // A package's own builder may well hand over a plain record.
+  // A package's own builder may return a plain object instead of a Map.
   if (!(map.anchors instanceof Map)) map.anchors = new Map(Object.entries(map.anchors));
 
   const present = new Set(map.layout.blocks.map(({ name }) => name));
@@ -41,7 +41,7 @@ export function addPlaces(map: MapRecord, def: MapDefinition): BuiltMap {
   return built;
 }
 
-/** The objective at the spawn point nearest to it; none where the map lacks its block. */
+/** The objective snapped to the nearest spawn point; undefined if the map lacks its block. */
 function siteOf({ layout, spawnPoints }: MapRecord, objective: MapObjective): ObjectiveSite | undefined {
   const [bi, bj] = objective.block ?? [];
   const block =
@@ -49,11 +49,11 @@ function siteOf({ layout, spawnPoints }: MapRecord, objective: MapObjective): Ob
   const target = objective.pos ?? (block && { x: block.cx, z: block.cz });
   if (!target) return undefined;
   let nearest: V | undefined;
-  let least = Infinity;
+  let minDistance = Infinity;
   for (const spawn of spawnPoints) {
     const distance = (spawn.x - target.x) ** 2 + (spawn.z - target.z) ** 2;
-    if (distance >= least) continue;
-    least = distance;
+    if (distance >= minDistance) continue;
+    minDistance = distance;
     nearest = spawn;
   }
   return nearest && { ...objective, pos: nearest.clone() };

@@ -11,12 +11,12 @@ export interface RegionStats {
   area: number;
 }
 
-/** The top-down map of a city: square cells that each carry the name of their area. */
+/** A top-down grid of a city that stores each cell's region. */
 export class RegionGrid {
-  /** Cells across (x) and down (z). */
+  /** Columns (x) and rows (z). */
   readonly w: number;
   readonly h: number;
-  /** Metres a cell. */
+  /** Metres per cell. */
   readonly mpp: number;
   /** The region names by id, at most 256. */
   readonly names: readonly string[];

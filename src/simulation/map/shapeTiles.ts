@@ -1,4 +1,4 @@
-// Simple coloured shapes, merged into one mesh for each square of the map.
+// Static batching of coloured primitives: one mesh per map tile.
 import {
   BufferAttribute,
   BufferGeometry,
@@ -17,7 +17,7 @@ export interface ShapeOptions {
   sx?: number;
   sy?: number;
   sz?: number;
-  /** Turned about z first, then x, then y. */
+  /** Euler angles, applied about z, then x, then y. */
   yaw?: number;
   rx?: number;
   rz?: number;
@@ -25,13 +25,13 @@ export interface ShapeOptions {
   color?: number;
 }
 
-/** Three numbers a corner, in world space and in linear light. */
+/** Three floats per vertex: world-space positions and linear colours. */
 export interface ShapeTile {
   positions: number[];
   colors: number[];
 }
 
-const turn = new Matrix4();
+const rotation = new Matrix4();
 const angles = new Euler();
 const paint = new Color();
 
@@ -41,21 +41,21 @@ export function addShape(
   kind: ShapeKind,
   { x = 0, y = 0, z = 0, sx = 1, sy = 1, sz = 1, yaw = 0, rx = 0, rz = 0, color = 0xffffff }: ShapeOptions,
 ): void {
-  const corners = unitShape(kind);
+  const vertices = unitShape(kind);
   const key = `${Math.floor(x / tileSize)},${Math.floor(z / tileSize)}`;
   let tile = tiles.get(key);
   if (!tile) {
     tile = { positions: [], colors: [] };
     tiles.set(key, tile);
   }
-  const m = turn.makeRotationFromEuler(angles.set(rx, yaw, rz, 'YXZ')).elements;
+  const m = rotation.makeRotationFromEuler(angles.set(rx, yaw, rz, 'YXZ')).elements;
   const [m0, m1, m2, , m4, m5, m6, , m8, m9, m10] = m;
   const { r, g, b } = paint.setHex(color);
   const { positions, colors } = tile;
-  for (let at = 0; at < corners.length; at += 3) {
-    const px = (corners[at] ?? 0) * sx;
-    const py = (corners[at + 1] ?? 0) * sy;
-    const pz = (corners[at + 2] ?? 0) * sz;
+  for (let at = 0; at < vertices.length; at += 3) {
+    const px = (vertices[at] ?? 0) * sx;
+    const py = (vertices[at + 1] ?? 0) * sy;
+    const pz = (vertices[at + 2] ?? 0) * sz;
     positions.push(
       x + m0 * px + m4 * py + m8 * pz,
       y + m1 * px + m5 * py + m9 * pz,
@@ -65,7 +65,7 @@ export function addShape(
   }
 }
 
-/** One mesh a tile; all share one material. */
+/** One mesh per tile; all share one material. */
 export function shapeMeshes(tiles: Iterable<ShapeTile>): Mesh[] {
   let material: MeshStandardMaterial | undefined;
   return Array.from(tiles, ({ positions, colors }) => {

@@ -7,7 +7,7 @@ export interface MeshTriangle {
   normal: V;
   /** The mesh object that it came from. */
   id: string;
-  /** False where nobody can stand however level it is. */
+  /** False if it can't be stood on at any slope. */
   walkable: boolean;
   minY: number;
   maxY: number;
@@ -22,16 +22,16 @@ export interface MeshRayHit {
 }
 
 export interface WallContact {
-  /** The nearest point of the capsule's axis, and that of the triangle. */
+  /** The closest points on the capsule's axis and on the triangle. */
   pair: [V, V];
   distance: number;
   row: MeshTriangle;
 }
 
-/** What everything that moves or looks through a map asks of its triangle meshes. */
+/** Collision queries and raycasts against a map's triangle meshes. */
 export interface StaticMeshes {
   readonly triangles: readonly MeshTriangle[];
-  /** One list of corners, nine numbers a triangle, for each solid mesh. */
+  /** One vertex array per solid mesh, nine floats per triangle. */
   readonly physics: readonly Float32Array[];
   /** Every floor under the point, lowest first. */
   heights(x: number, z: number): readonly number[];

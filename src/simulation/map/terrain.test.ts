@@ -4,7 +4,7 @@ import type { RegionSettings } from './mapDefinition.ts';
 import { RegionGrid } from './regionGrid.ts';
 import { buildTerrain } from './terrain.ts';
 
-/** Open sea to the east of x = 0 and land to the west; a grid off the world's middle. */
+/** Sea east of x = 0 and land to the west, on a grid offset from the origin. */
 function coast(settings: RegionSettings = {}, names = ['sea', 'land']) {
   const [w, h] = [150, 40];
   const ids = Uint8Array.from({ length: w * h }, (_, cell) => (cell % w < 60 ? 1 : 0));
@@ -44,7 +44,7 @@ test('rolls where a region is rough, the same for the same seed', () => {
 test('knows the way to land and to the sea', () => {
   const { nearestLand, distanceToSea } = coast().terrain;
   expect(nearestLand(-50, 30)).toBeUndefined();
-  // The spread runs in square rings, so what it finds may lie off to the side.
+  // The search expands in square rings, so the result may be off to the side.
   expect(nearestLand(7, 31)).toMatchObject({ x: -1, y: 0 });
   expect(nearestLand(-500, 31)).toMatchObject({ x: -119, z: 31 });
   expect(distanceToSea(-1, 31)).toBeCloseTo(2 * Math.SQRT2);
@@ -52,7 +52,7 @@ test('knows the way to land and to the sea', () => {
   expect(distanceToSea(-500, 31)).toBe(0);
 });
 
-test('answers without any sea and without any land', () => {
+test('works without any sea and without any land', () => {
   const all = (id: number) => new RegionGrid(20, 20, 2, ['sea', 'land'], new Uint8Array(400).fill(id));
   const settings = new Map([['land', { height: 3 }]]);
   const land = buildTerrain(all(1), settings, 1);

@@ -1,11 +1,11 @@
-// The ground of a city: every region at its own height, sloping down to the shore and away under the sea.
+// A city's terrain: each region at its own height, sloping down to the shore and the seabed.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Mesh, Object3D } from '#scene/three.ts';
 import type { RegionSettings } from './mapDefinition.ts';
 import { NearestCells } from './nearestCells.ts';
 import type { RegionGrid } from './regionGrid.ts';
-import { DEEPEST, terrainHeights } from './terrainHeights.ts';
+import { MIN_SEABED_HEIGHT, terrainHeights } from './terrainHeights.ts';
 import { terrainMesh } from './terrainMesh.ts';
 
 export interface Terrain {
@@ -14,7 +14,7 @@ export interface Terrain {
   nearestLand: (x: number, z: number) => V | undefined;
   /** Metres; 0 on the water and outside the grid. */
   distanceToSea: (x: number, z: number) => number;
-  /** Adds the drawn ground with square cells of `step` metres to the scene. */
+  /** Adds the terrain mesh, with square cells of `step` metres, to the scene. */
   buildMesh: (scene: Object3D, step: number) => Mesh;
 }
 
@@ -31,7 +31,7 @@ export function buildTerrain(
   const heightAt = (x: number, z: number): number => {
     const fx = (x - originX) / mpp - 0.5;
     const fz = (z - originZ) / mpp - 0.5;
-    if (fx < -1 || fz < -1 || fx > w || fz > h) return DEEPEST;
+    if (fx < -1 || fz < -1 || fx > w || fz > h) return MIN_SEABED_HEIGHT;
     const i = Math.floor(fx);
     const j = Math.floor(fz);
     const a = fx - i;

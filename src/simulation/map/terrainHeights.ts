@@ -10,11 +10,11 @@ import { smoothGrid } from './smoothGrid.ts';
 export const SEA_LEVEL_SHORE = 0.35;
 /** The seabed never lies deeper than this below the shoreline. */
 export const MAX_DEPTH = 7.5;
-export const DEEPEST = SEA_LEVEL_SHORE - MAX_DEPTH;
-/** Metres of depth a metre from land. */
+export const MIN_SEABED_HEIGHT = SEA_LEVEL_SHORE - MAX_DEPTH;
+/** Metres of depth per metre from land. */
 const SEABED_SLOPE = 0.22;
 
-/** The height of every cell of a city's ground. */
+/** Computes a city's heightfield. */
 export function terrainHeights(
   grid: RegionGrid,
   regions: ReadonlyMap<string, RegionSettings>,
@@ -24,22 +24,22 @@ export function terrainHeights(
 ): Float64Array {
   const { w, h, mpp, ids, sea } = grid;
   const noise = terrainNoise(seed);
-  const looks = grid.names.map((name) => lieOf(regions.get(name)));
-  const open = lieOf(undefined);
+  const profiles = grid.names.map((name) => terrainProfile(regions.get(name)));
+  const defaultProfile = terrainProfile(undefined);
   const heights = new Float64Array(w * h);
   const banks = new Float64Array(w * h);
   for (let j = 0; j < h; j++) {
     for (let i = 0; i < w; i++) {
-      // The seabed goes on from its nearest land, so that smoothing does not pull the coasts down.
+      // Sea cells take the values of their nearest land, so that smoothing does not pull the coast down.
       const land = toLand.sourceOf(i, j);
-      const { height, roughness, bank } = (land < 0 ? undefined : looks[ids[land] ?? 0]) ?? open;
+      const { height, roughness, bank } = (land < 0 ? undefined : profiles[ids[land] ?? 0]) ?? defaultProfile;
       const rolling = roughness === 0 ? 0 : roughness * noise(grid.centerX(i), grid.centerZ(j));
       heights[j * w + i] = height + rolling;
       banks[j * w + i] = bank;
     }
   }
   smoothGrid(heights, w, h, 3, 2);
-  const levels = looks.map(({ level, height }) => (level ? height : undefined));
+  const levels = profiles.map(({ level, height }) => (level ? height : undefined));
   if (levels.some((level) => level !== undefined)) keepLevel(heights, grid, levels);
   smoothGrid(banks, w, h, 4, 2);
 
@@ -63,7 +63,7 @@ export function terrainHeights(
   return heights;
 }
 
-function lieOf({
+function terrainProfile({
   height = 1.5,
   roughness = 0,
   beach = false,

@@ -1,4 +1,4 @@
-// The drawn ground of a city: flat triangles, each of one colour, with the surfaces that grow on them.
+// A city's terrain mesh: flat-shaded triangles with vertex colours and texture splat weights.
 import { smoothstep } from '#core/math.ts';
 import { blendedTerrainMaterial } from '#scene/ground/groundMaterial.ts';
 import { updateSurfaceGeometry } from '#scene/ground/surfaceGeometry.ts';
@@ -13,7 +13,7 @@ const CLIFF = 0x85826f;
 const SAND = 0xd9c38c;
 const GRASS = 0x5b8a3c;
 
-/** Metres a repeat of the surfaces' texture. */
+/** Metres per texture repeat. */
 const TEXTURE_SCALE = 5;
 
 interface Ground {
@@ -21,9 +21,9 @@ interface Ground {
   distanceToSea: (x: number, z: number) => number;
 }
 
-/** The corners of the mesh's squares, row by row. */
+/** The grid points of the mesh, row-major. */
 interface Corners {
-  /** Squares across and down. */
+  /** Quads along x and z. */
   sx: number;
   sz: number;
   x0: number;
@@ -32,7 +32,7 @@ interface Corners {
   heights: Float64Array;
 }
 
-/** The corners of a square's two triangles as steps across and down; both face up. */
+/** The (x, z) offsets of the vertices of a quad's two triangles; both face up. */
 const TRIANGLES = [
   [0, 0, 0, 1, 1, 0],
   [0, 1, 1, 1, 1, 0],
@@ -49,7 +49,7 @@ export function terrainMesh(
   const colors = groundColors(grid, regions, ground, step);
   const position = new Float32Array(sx * sz * 18);
   const color = new Float32Array(sx * sz * 18);
-  /** The corner that each vertex stands on. */
+  /** The grid point of each vertex. */
   const cornerOf = new Uint32Array(sx * sz * 6);
   let vertex = 0;
   for (let j = 0; j < sz; j++) {
@@ -93,7 +93,7 @@ export function terrainMesh(
   geometry.setAttribute('position', new BufferAttribute(position, 3));
   geometry.setAttribute('color', new BufferAttribute(color, 3));
   geometry.computeVertexNormals();
-  // Bytes are fine enough for weights, and a town has half a million corners.
+  // Bytes are precise enough for weights, and a city has half a million vertices.
   for (const name of ['surfaceWeightsA', 'surfaceWeightsB']) {
     geometry.setAttribute(name, new BufferAttribute(new Uint8Array((position.length / 3) * 4), 4, true));
   }
@@ -130,9 +130,9 @@ const WET_UP_TO = 0.45;
 const DRY_FROM = 0.75;
 
 interface GroundColors {
-  /** A triangle above the waves, from a point in it and its steepness in metres. */
+  /** The colour of a triangle above the water, from a point in it and its height range in metres. */
   dry: (x: number, z: number, steepness: number) => Color;
-  /** A corner of a triangle. Near the water colours run into each other, as steps would show. */
+  /** A vertex's colour. Colours are blended near the water to avoid banding. */
   at: (y: number, dry?: Color) => Color;
 }
 
@@ -165,13 +165,13 @@ function groundColors(
   };
 }
 
-/** Each triangle is a little lighter or darker than the next. */
+/** A hashed brightness variation per triangle. */
 function shadeOf(x: number, z: number): number {
   const noise = Math.sin(12.9898 * x + 78.233 * z) * 43758.5453;
   return 0.94 + 0.1 * (noise - Math.floor(noise));
 }
 
-/** How much sand, asphalt, rock and grass each corner shows: four numbers a corner. */
+/** The splat weights of each grid point: sand, asphalt, rock and grass. */
 function cornerWeights(
   grid: RegionGrid,
   regions: ReadonlyMap<string, RegionSettings>,

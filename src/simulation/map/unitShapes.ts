@@ -6,11 +6,11 @@ import {
   IcosahedronGeometry,
 } from '#scene/three.ts';
 
-/** Corners of triangles, nine numbers a triangle, wound counter-clockwise as seen from outside. */
+/** Nine floats per triangle, wound counter-clockwise as seen from outside. */
 type Triangles = Float32Array;
 
-/** The corners of a library shape; what it takes for its drawing is thrown away. */
-function cornersOf(geometry: BufferGeometry): Triangles {
+/** The non-indexed positions of a three.js geometry; other attributes are dropped. */
+function verticesOf(geometry: BufferGeometry): Triangles {
   const position = (geometry.index ? geometry.toNonIndexed() : geometry).getAttribute('position');
   return Float32Array.from(position.array);
 }
@@ -40,7 +40,7 @@ function roof(): Triangles {
 /** An arch over x −1 to 1, lying along z, open below. */
 function halfCylinder(): Triangles {
   const segments = 10;
-  const corners: number[] = [];
+  const vertices: number[] = [];
   for (let segment = 0; segment < segments; segment++) {
     const from = (segment / segments) * Math.PI;
     const to = ((segment + 1) / segments) * Math.PI;
@@ -48,37 +48,37 @@ function halfCylinder(): Triangles {
     const y0 = Math.sin(from);
     const x1 = Math.cos(to);
     const y1 = Math.sin(to);
-    corners.push(x0, y0, 0.5, x0, y0, -0.5, x1, y1, -0.5);
-    corners.push(x0, y0, 0.5, x1, y1, -0.5, x1, y1, 0.5);
-    corners.push(0, 0, 0.5, x0, y0, 0.5, x1, y1, 0.5);
-    corners.push(0, 0, -0.5, x1, y1, -0.5, x0, y0, -0.5);
+    vertices.push(x0, y0, 0.5, x0, y0, -0.5, x1, y1, -0.5);
+    vertices.push(x0, y0, 0.5, x1, y1, -0.5, x1, y1, 0.5);
+    vertices.push(0, 0, 0.5, x0, y0, 0.5, x1, y1, 0.5);
+    vertices.push(0, 0, -0.5, x1, y1, -0.5, x0, y0, -0.5);
   }
-  return Float32Array.from(corners);
+  return Float32Array.from(vertices);
 }
 
-const makers = {
-  box: () => cornersOf(new BoxGeometry(1, 1, 1)),
-  cyl: () => cornersOf(new CylinderGeometry(1, 1, 1, 8)),
-  cyl6: () => cornersOf(new CylinderGeometry(1, 1, 1, 6)),
-  cone: () => cornersOf(new ConeGeometry(1, 1, 7)),
-  ico: () => cornersOf(new IcosahedronGeometry(1, 0)),
-  ball: () => cornersOf(new IcosahedronGeometry(1, 1)),
+const generators = {
+  box: () => verticesOf(new BoxGeometry(1, 1, 1)),
+  cyl: () => verticesOf(new CylinderGeometry(1, 1, 1, 8)),
+  cyl6: () => verticesOf(new CylinderGeometry(1, 1, 1, 6)),
+  cone: () => verticesOf(new ConeGeometry(1, 1, 7)),
+  ico: () => verticesOf(new IcosahedronGeometry(1, 0)),
+  ball: () => verticesOf(new IcosahedronGeometry(1, 1)),
   roof,
   halfcyl: halfCylinder,
-  disc: () => cornersOf(new CylinderGeometry(1, 1, 1, 16)),
+  disc: () => verticesOf(new CylinderGeometry(1, 1, 1, 16)),
 } satisfies Record<string, () => Triangles>;
 
 /** Box and roof have an edge of 1; the round shapes have a radius of 1. Cylinders and cones stand 1 high. */
-export type ShapeKind = keyof typeof makers;
+export type ShapeKind = keyof typeof generators;
 
-const made = new Map<ShapeKind, Triangles>();
+const cache = new Map<ShapeKind, Triangles>();
 
-/** The corners of a unit shape, made on first use and shared. */
+/** The vertices of a unit shape, generated on first use and cached. */
 export function unitShape(kind: ShapeKind): Triangles {
-  const known = made.get(kind);
+  const known = cache.get(kind);
   if (known) return known;
-  if (!Object.hasOwn(makers, kind)) throw new Error(`No shape is called "${kind}"`);
-  const triangles = makers[kind]();
-  made.set(kind, triangles);
+  if (!Object.hasOwn(generators, kind)) throw new Error(`No shape is called "${kind}"`);
+  const triangles = generators[kind]();
+  cache.set(kind, triangles);
   return triangles;
 }

@@ -9,7 +9,7 @@ const DOG = { clearance: 0.4, bodyLow: 0.1, bodyHigh: 0.8, maxStep: 0.5 };
 
 type Spot = readonly [x: number, z: number];
 
-/** Whether one comes from (ax, az) to (bx, bz) over the ways of the grid. */
+/** Whether the grid's edges connect (ax, az) to (bx, bz). */
 function leads(nav: NavGrid, [ax, az]: Spot, [bx, bz]: Spot, by?: number): boolean {
   const goal = nav.nodeAt(bx, bz, by);
   const found = new Set([nav.nodeAt(ax, az)]);
@@ -75,7 +75,7 @@ describe('steps', () => {
     [DOG, 0.3, true],
     [DOG, 0.6, false],
   ])('a body of %j and a slab %d m high', (body, height, climbs) => {
-    // Wherever the slab's edges lie between the middles of the cells.
+    // Wherever the slab's edges lie between cell centres.
     for (const shift of [0, 0.2, 0.5, 0.7]) {
       const nav = new NavGrid(
         kitMap((kit) => {
@@ -150,7 +150,7 @@ describe('obstacles', () => {
     }
   });
 
-  test('that came later refuse a straight walk, and its ways once the grid is told', () => {
+  test('added later block a straight walk, and edges once those are invalidated', () => {
     const map = kitMap((kit) => kit.solid(0, -9.5, 0.3, 15, 0, 0, 2));
     const nav = new NavGrid(map);
     const isOpen = () => [nav.clear(-6, 0, 6, 0), leads(nav, [-6, 0], [6, 0])];
@@ -166,7 +166,7 @@ describe('obstacles', () => {
     expect(isOpen()).toEqual([true, true]);
   });
 
-  test('are found bit by bit as they are at once, whatever changes meanwhile', () => {
+  test('give the same edges incrementally as at once, whatever changes meanwhile', () => {
     const map = kitMap((kit) => kit.solid(2, 2, 0.3, 3, 0.4, 0, 2));
     const bounds = [-2, -3, 2, 3] as const;
     const [wall] = kitMap((kit) => kit.solid(0, 0, 0.3, 4, 0, 0, 2)).solidsAt(0, 0);
@@ -177,22 +177,22 @@ describe('obstacles', () => {
     nav.groundChanged(...bounds);
     expect(nav.isExplored(corner)).toBe(false);
     for (let k = 0; k < nav.w * nav.h; k++) {
-      // Others may ask about another place in the middle of it.
+      // Other queries may be interleaved.
       if (k % 7 === 0) nav.explore((k * 31) % (nav.w * nav.h));
       if (k % 3 === 0) while (!nav.isExplored(k)) nav.explore(k);
       expect(nav.neighbors(k)).toEqual(atOnce.neighbors(k));
     }
   });
 
-  test('and drops make the ground beside them dearer', () => {
+  test('and drops raise the cost of adjacent nodes', () => {
     const nav = new NavGrid(kitMap((kit) => kit.solid(4, 0, 2, 2, 0, 0, 3)));
     expect(nav.cost[nav.nodeAt(0.5, 0.5)]).toBe(10);
     expect(nav.cost[nav.nodeAt(1.5, 0.5)]).toBe(14);
     const { to, cost, count } = nav.neighbors(nav.nodeAt(0.5, 0.5));
-    const ways = new Map(Array.from({ length: count }, (_, way) => [to[way], cost[way]]));
-    expect(ways.get(nav.nodeAt(1.5, 0.5))).toBe(14);
-    expect(ways.get(nav.nodeAt(1.5, 1.5))).toBeCloseTo(19.6);
-    expect(ways.get(nav.nodeAt(-0.5, 0.5))).toBe(10);
+    const edges = new Map(Array.from({ length: count }, (_, edge) => [to[edge], cost[edge]]));
+    expect(edges.get(nav.nodeAt(1.5, 0.5))).toBe(14);
+    expect(edges.get(nav.nodeAt(1.5, 1.5))).toBeCloseTo(19.6);
+    expect(edges.get(nav.nodeAt(-0.5, 0.5))).toBe(10);
   });
 });
 

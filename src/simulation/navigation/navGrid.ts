@@ -1,15 +1,15 @@
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Bounds } from '../map/mapRecord.ts';
 import type { Actor } from '../world.ts';
-import { findNarrowPlaces } from './narrowPlaces.ts';
+import { LocalColliders } from './localColliders.ts';
+import { findNarrowPassages } from './narrowPassages.ts';
+import { ARRIVAL_TOLERANCE, NavEdgeList, NavEdges } from './navEdges.ts';
 import { NavNodes } from './navNodes.ts';
 import { type Walker, walkStraight } from './straightWalk.ts';
-import { findSurfaces, frameOf } from './surfaces.ts';
-import { Surroundings } from './surroundings.ts';
-import { ARRIVAL, WayList, Ways } from './ways.ts';
+import { findSurfaces, gridLayout } from './surfaces.ts';
 
 export interface NavSettings extends Walker {
-  /** Metres along a side of a cell. */
+  /** Cell size in metres. */
   readonly cell: number;
   /** The ground that the grid covers. */
   readonly area: Bounds;
@@ -23,18 +23,18 @@ export interface NavPoint {
   k: number;
 }
 
-/** What the running world's doors give each grid of the map. */
+/** The door system's interface to the navigation grids. */
 interface DoorViews {
   navigationView(grid: NavGrid, actor?: Actor): NavGrid;
 }
 
-const PERSON: Walker = { clearance: 0.55, bodyLow: 0.5, bodyHigh: 1.8, maxStep: 0.8, maxSlope: 0.8 };
-const MOST_OPEN_POINTS = 8192;
+const DEFAULT_WALKER: Walker = { clearance: 0.55, bodyLow: 0.5, bodyHigh: 1.8, maxStep: 0.8, maxSlope: 0.8 };
+const MAX_OPEN_CACHE_SIZE = 8192;
 
 /**
- * Where a body of a given size can stand and walk on a built map: floors above each other, bridges and piers
- * included. It is built once; only the solids that stand around are looked up anew for each straight walk.
- * It knows nothing of doors: `forActor` gives the grid as somebody sees it who may or may not open them.
+ * A multi-layer navigation grid for a body of a given size, including stacked floors, bridges and piers. It is built
+ * once; only straight-walk tests query the current solids. It ignores doors: `forActor` returns a view that applies a
+ * character's door permissions.
  */
 export class NavGrid extends NavNodes implements NavSettings {
   readonly map: BuiltMap;
@@ -45,16 +45,16 @@ export class NavGrid extends NavNodes implements NavSettings {
   readonly maxStep: number;
   readonly maxSlope: number;
   readonly openCache = new Map<string, NavPoint | undefined>();
-  private readonly near: Surroundings;
-  private readonly ways: Ways;
+  private readonly near: LocalColliders;
+  private readonly edges: NavEdges;
 
   constructor(map: BuiltMap, settings: Partial<NavSettings> = {}) {
-    const walker = { ...PERSON, ...settings };
+    const walker = { ...DEFAULT_WALKER, ...settings };
     const { cell = map.def.navCell ?? 1, area = map.bounds } = settings;
-    const frame = frameOf(area, cell);
-    const surfaces = findSurfaces(map, walker, frame);
-    super(frame, surfaces, walker.maxStep);
-    findNarrowPlaces(map, walker, this, surfaces.crowded);
+    const layout = gridLayout(area, cell);
+    const surfaces = findSurfaces(map, walker, layout);
+    super(layout, surfaces, walker.maxStep);
+    findNarrowPassages(map, walker, this, surfaces.crowded);
     this.map = map;
     this.area = area;
     this.clearance = walker.clearance;
@@ -62,11 +62,11 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.bodyHigh = walker.bodyHigh;
     this.maxStep = walker.maxStep;
     this.maxSlope = walker.maxSlope;
-    this.near = new Surroundings(map, walker);
-    this.ways = new Ways(this, map, walker);
+    this.near = new LocalColliders(map, walker);
+    this.edges = new NavEdges(this, map, walker);
   }
 
-  /** Where one stands on a node. */
+  /** A node's position. */
   point(k: number): NavPoint {
     return { x: this.cx(k), y: this.ground[k] ?? 0, z: this.cz(k), k };
   }
@@ -75,12 +75,12 @@ export class NavGrid extends NavNodes implements NavSettings {
     return y >= this.map.heightAt(x, z) - this.maxStep && this.near.gather(x, z, x, z).bodyFits(x, z, y);
   }
 
-  /** The height on which a walker stands at the point when it comes from `fromY`. */
+  /** The standing height at the point for a body arriving from `fromY`. */
   surfaceHeight(x: number, z: number, fromY: number): number {
     return this.near.gather(x, z, x, z).surfaceHeight(x, z, fromY);
   }
 
-  /** The open node at the point that is nearest to the height y, −1 when none is near enough. */
+  /** The open node at the point that is nearest to the height y; −1 if none is within the tolerance. */
   nodeAt(x: number, z: number, y = this.map.heightAt(x, z), tolerance = this.maxStep): number {
     const cell = this.index(x, z);
     return cell < 0 ? -1 : this.openNode(cell, y, tolerance);
@@ -100,44 +100,44 @@ export class NavGrid extends NavNodes implements NavSettings {
     by?: number,
   ): boolean {
     const arrival = walkStraight(this, this.near.reset(), this, ax, az, bx, bz, ay);
-    return arrival !== undefined && (by === undefined || Math.abs(arrival - by) < ARRIVAL);
+    return arrival !== undefined && (by === undefined || Math.abs(arrival - by) < ARRIVAL_TOLERANCE);
   }
 
-  /** Writes the ways that lead away from a node into `out`, and answers it. */
-  neighbors(k: number, out = new WayList()): WayList {
-    return this.ways.from(k, out);
+  /** Writes a node's outgoing edges into `out` and returns it. */
+  neighbors(k: number, out = new NavEdgeList()): NavEdgeList {
+    return this.edges.from(k, out);
   }
 
-  /** Whether `neighbors` has its answer ready. Where it has not, `explore` prepares it bit by bit. */
+  /** Whether the node's edges are cached. If not, `explore` computes them incrementally. */
   isExplored(k: number): boolean {
-    return this.ways.knows(k);
+    return this.edges.isCached(k);
   }
 
-  /** Answers whether the ground around the node is explored now. */
+  /** Does one slice of work; returns whether the node's edges are now cached. */
   explore(k: number): boolean {
-    return this.ways.explore(k);
+    return this.edges.explore(k);
   }
 
-  /** Has the ways found anew between two corners, where something fixed was put, moved or taken away. */
+  /** Invalidates the edges in an area where static geometry was added, moved or removed. */
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {
-    this.ways.forget(minX, minZ, maxX, maxZ);
+    this.edges.invalidate(minX, minZ, maxX, maxZ);
   }
 
-  /** The nearest open point within `maxR` metres at about the height y. It is the caller's own. */
+  /** The nearest open point within `maxR` metres at about the height y. Cached; returns a copy. */
   nearestOpen(x: number, z: number, maxR = 16, y = this.map.heightAt(x, z)): NavPoint | undefined {
     const key = `${Math.round(x * 1000)},${Math.round(z * 1000)},${Math.round(y * 1000)},${maxR}`;
     let point = this.openCache.get(key);
     if (!point && !this.openCache.has(key)) {
       point = this.searchOpen(x, z, maxR, y);
-      if (this.openCache.size >= MOST_OPEN_POINTS) this.openCache.clear();
+      if (this.openCache.size >= MAX_OPEN_CACHE_SIZE) this.openCache.clear();
       this.openCache.set(key, point);
     }
     return point && { ...point };
   }
 
   /**
-   * The point itself where it is open, else the middle of the nearest open cell. A metre up or down counts as
-   * two metres away. Nodes that `accept` refuses are passed over.
+   * The point itself if it is open, else the centre of the nearest open cell. Vertical distance counts double. Nodes
+   * that `accept` rejects are skipped.
    */
   searchOpen(
     x: number,
@@ -153,24 +153,24 @@ export class NavGrid extends NavNodes implements NavSettings {
     const column = Math.floor((x - this.x0) / this.cell);
     const row = Math.floor((z - this.z0) / this.cell);
     let best = -1;
-    let least = Infinity;
+    let bestScore = Infinity;
     for (let j = Math.max(0, row - reach); j <= Math.min(this.h - 1, row + reach); j++) {
       for (let i = Math.max(0, column - reach); i <= Math.min(this.w - 1, column + reach); i++) {
         for (let k = j * this.w + i; k >= 0; k = this.above(k)) {
-          const apart = Math.abs((this.ground[k] ?? 0) - y);
-          if (this.blocked[k] || apart > this.maxStep) continue;
+          const heightDiff = Math.abs((this.ground[k] ?? 0) - y);
+          if (this.blocked[k] || heightDiff > this.maxStep) continue;
           const distance = Math.hypot(this.cx(k) - x, this.cz(k) - z);
-          const score = distance + 2 * apart;
-          if (distance > maxR || score >= least || (accept && !accept(k))) continue;
+          const score = distance + 2 * heightDiff;
+          if (distance > maxR || score >= bestScore || (accept && !accept(k))) continue;
           best = k;
-          least = score;
+          bestScore = score;
         }
       }
     }
     return best < 0 ? undefined : this.point(best);
   }
 
-  /** The grid as a character sees it, or as nobody in particular does: with the doors that it may not open shut. */
+  /** A view of the grid for a character (or none), in which doors that it may not open block paths. */
   forActor(actor?: Actor): NavGrid {
     const doors = this.map.doorSystem as DoorViews | undefined;
     return doors?.navigationView(this, actor) ?? this;

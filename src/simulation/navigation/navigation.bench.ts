@@ -1,4 +1,4 @@
-// Navigation grids and routes of the whole city, beside a path library that searches the same graph.
+// Navigation grids and pathfinding on the whole city, compared with ngraph.path on the same graph.
 import createGraph from 'ngraph.graph';
 import { aStar, nba } from 'ngraph.path';
 import { mulberry32 } from '#core/random.ts';
@@ -29,10 +29,10 @@ for (const body of ['people', 'tanks'] as const) {
 
 type Pairs = readonly (readonly [NavPoint, NavPoint])[];
 
-/** Everybody asks at once. The first round also finds the ways of the grid, which later rounds know. */
+/** All requests are queued at once. The first round also computes the grid's edges; later rounds hit the cache. */
 function measureSteps(nav: NavGrid, pairs: Pairs, budgetMs: number): void {
   const paths = new PathService(nav, { budgetMs });
-  for (const round of ['the first routes', 'later routes']) {
+  for (const round of ['the first paths', 'later paths']) {
     const steps: number[] = [];
     for (const [from, to] of pairs) {
       paths.request(from.x, from.z, to.x, to.z, () => {}, { fromY: from.y, toY: to.y });
@@ -43,13 +43,13 @@ function measureSteps(nav: NavGrid, pairs: Pairs, budgetMs: number): void {
       steps.push(performance.now() - before);
     }
     const sorted = steps.toSorted((a, b) => a - b);
-    report(`    ${pairs.length} routes, ${round}`, steps.length, 'steps');
+    report(`    ${pairs.length} paths, ${round}`, steps.length, 'steps');
     report('      a step, median', summary(steps).median, 'ms', budgetMs);
-    report('      a step, 95 of 100', sorted[Math.floor(steps.length * 0.95)] ?? 0, 'ms', budgetMs);
+    report('      a step, p95', sorted[Math.floor(steps.length * 0.95)] ?? 0, 'ms', budgetMs);
   }
 }
 
-/** The cheapest chains of nodes alone, found by each in turns. */
+/** Only the graph search, without smoothing, alternating between the implementations. */
 function measureSearches(nav: NavGrid, pairs: Pairs): void {
   const graph = createGraph<{ x: number; z: number }, number>();
   const isPassable = (k: number): boolean => !nav.blocked[k] || nav.narrow.has(k);
@@ -59,7 +59,7 @@ function measureSearches(nav: NavGrid, pairs: Pairs): void {
   for (let k = 0; k < nav.nodeCount; k++) {
     if (!isPassable(k)) continue;
     const { to, cost, count } = nav.neighbors(k);
-    for (let way = 0; way < count; way++) graph.addLink(k, to[way] ?? 0, cost[way]);
+    for (let edge = 0; edge < count; edge++) graph.addLink(k, to[edge] ?? 0, cost[edge]);
   }
   const options: Parameters<typeof aStar<{ x: number; z: number }, number>>[1] = {
     oriented: true,
@@ -84,7 +84,7 @@ function measureSearches(nav: NavGrid, pairs: Pairs): void {
   };
   function library(finder: ReturnType<typeof aStar>) {
     return (from: NavPoint, to: NavPoint): number => {
-      // Chains come from the goal to the start.
+      // ngraph.path lists nodes from the goal to the start.
       const chain = finder.find(from.k, to.k).map(({ id }) => Number(id));
       let cost = chain.length > 0 ? 0 : -1;
       for (let at = 1; at < chain.length; at++) {
@@ -96,20 +96,20 @@ function measureSearches(nav: NavGrid, pairs: Pairs): void {
   }
 
   const times = new Map<string, number>();
-  let dearer = 0;
+  let excessCost = 0;
   for (const [from, to] of pairs.slice(0, 60)) {
     let cheapest = Infinity;
     for (const [name, find] of Object.entries(finders).reverse()) {
       const before = performance.now();
       const cost = find(from, to);
       times.set(name, (times.get(name) ?? 0) + performance.now() - before);
-      if (name === 'ours') dearer = Math.max(dearer, cost - cheapest);
+      if (name === 'ours') excessCost = Math.max(excessCost, cost - cheapest);
       else cheapest = Math.min(cheapest, cost);
     }
   }
   const perSecond = (name: string) => 60 / ((times.get(name) ?? 0) / 1000);
   for (const name of Object.keys(finders)) report(`    searches: ${name}`, perSecond(name), '/s');
   const best = Math.max(perSecond('ngraph.path A*'), perSecond('ngraph.path NBA*'));
-  report('      the better one of the library against ours', best / perSecond('ours'), '×', 1 / 3);
-  report('      the most that a route of ours costs above theirs', dearer / 10, 'm', 0.01);
+  report('      best ngraph.path rate relative to ours', best / perSecond('ours'), '×', 1 / 3);
+  report('      maximum excess cost of our paths', excessCost / 10, 'm', 0.01);
 }

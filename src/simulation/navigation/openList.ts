@@ -1,10 +1,10 @@
-const FIRST_ROOM = 65_536;
+const INITIAL_CAPACITY = 65_536;
 
-/** The nodes that a search has reached and not yet left, cheapest first: a binary heap in two flat lists. */
+/** The A* open list: a binary min-heap in two parallel typed arrays. */
 export class OpenList {
-  /** Priorities and nodes, of which the first `heapN` count. */
-  heapF = new Float32Array(FIRST_ROOM);
-  heapK = new Int32Array(FIRST_ROOM);
+  /** Priorities and nodes; the first `heapN` entries are valid. */
+  heapF = new Float32Array(INITIAL_CAPACITY);
+  heapK = new Int32Array(INITIAL_CAPACITY);
   heapN = 0;
 
   push(priority: number, node: number): void {
@@ -12,31 +12,31 @@ export class OpenList {
     const { heapF, heapK } = this;
     let at = this.heapN++;
     while (at > 0) {
-      const above = (at - 1) >> 1;
-      const other = heapF[above] ?? 0;
+      const parent = (at - 1) >> 1;
+      const other = heapF[parent] ?? 0;
       if (other <= priority) break;
       heapF[at] = other;
-      heapK[at] = heapK[above] ?? 0;
-      at = above;
+      heapK[at] = heapK[parent] ?? 0;
+      at = parent;
     }
     heapF[at] = priority;
     heapK[at] = node;
   }
 
-  /** Takes out the node with the lowest priority. The list must hold one. */
+  /** Removes and returns the node with the lowest priority. The heap must not be empty. */
   pop(): number {
     const { heapF, heapK } = this;
     const node = heapK[0] ?? 0;
     const count = --this.heapN;
     const priority = heapF[count] ?? 0;
     let at = 0;
-    for (let below = 1; below < count; below = 2 * at + 1) {
-      if (below + 1 < count && (heapF[below + 1] ?? 0) < (heapF[below] ?? 0)) below++;
-      const other = heapF[below] ?? 0;
+    for (let child = 1; child < count; child = 2 * at + 1) {
+      if (child + 1 < count && (heapF[child + 1] ?? 0) < (heapF[child] ?? 0)) child++;
+      const other = heapF[child] ?? 0;
       if (other >= priority) break;
       heapF[at] = other;
-      heapK[at] = heapK[below] ?? 0;
-      at = below;
+      heapK[at] = heapK[child] ?? 0;
+      at = child;
     }
     heapF[at] = priority;
     heapK[at] = heapK[count] ?? 0;

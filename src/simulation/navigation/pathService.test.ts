@@ -5,7 +5,7 @@ import { kitMap } from '../testing/kitMap.ts';
 import { NavGrid } from './navGrid.ts';
 import { PathSearch } from './pathSearch.ts';
 import { PathService } from './pathService.ts';
-import type { Waypoint } from './straightenRoute.ts';
+import type { Waypoint } from './smoothPath.ts';
 
 /** Hills with a maze of walls, low decks and posts on them. */
 function rubble(seed: number): NavGrid {
@@ -20,16 +20,16 @@ function rubble(seed: number): NavGrid {
   return new NavGrid(kitMap(build, { size: 32, heightAt }));
 }
 
-/** The lowest cost from one node to each, found without a heuristic or a heap. */
+/** Reference costs from one node to all others, computed without a heuristic or a heap. */
 function plainCosts(nav: NavGrid, start: number): Map<number, number> {
   const costs = new Map([[start, 0]]);
   const waiting = new Set([start]);
   for (const k of waiting) {
     waiting.delete(k);
     const { to, cost, count } = nav.neighbors(k);
-    for (let way = 0; way < count; way++) {
-      const next = to[way] ?? 0;
-      const total = (costs.get(k) ?? 0) + (cost[way] ?? 0);
+    for (let edge = 0; edge < count; edge++) {
+      const next = to[edge] ?? 0;
+      const total = (costs.get(k) ?? 0) + (cost[edge] ?? 0);
       if (total >= (costs.get(next) ?? Infinity)) continue;
       costs.set(next, total);
       waiting.add(next);
@@ -42,14 +42,14 @@ function ask(
   paths: PathService,
   [sx, sz]: number[],
   [gx, gz]: number[],
-): { answers: (Waypoint[] | undefined)[] } {
-  const answers: (Waypoint[] | undefined)[] = [];
-  paths.request(sx!, sz!, gx!, gz!, (route) => answers.push(route));
-  return { answers };
+): { results: (Waypoint[] | undefined)[] } {
+  const results: (Waypoint[] | undefined)[] = [];
+  paths.request(sx!, sz!, gx!, gz!, (route) => results.push(route));
+  return { results };
 }
 
 describe('a search', () => {
-  test('finds ways as short as a plain one does, and none where that finds none', () => {
+  test('finds paths as short as a reference search does, and none where that finds none', () => {
     for (const seed of [1, 2, 3]) {
       const nav = rubble(seed);
       const search = new PathSearch(nav.nodeCount);
@@ -73,7 +73,7 @@ describe('a search', () => {
     }
   });
 
-  test('gives the same routes at once and in slices', () => {
+  test('gives the same paths at once and in slices', () => {
     const nav = rubble(4);
     const corners = [
       [-25, -25],
@@ -92,13 +92,13 @@ describe('a search', () => {
     expect(whole!.steps).toBe(1);
     expect(sliced!.steps).toBeGreaterThan(500);
     expect(sliced!.routes).toEqual(whole!.routes);
-    expect(whole!.routes.filter(({ answers: [route] }) => route && route.length > 2).length).toBeGreaterThan(
+    expect(whole!.routes.filter(({ results: [route] }) => route && route.length > 2).length).toBeGreaterThan(
       4,
     );
   });
 });
 
-describe('routes', () => {
+describe('paths', () => {
   // A wall across the map with a gap at its east end, and a closed room.
   const nav = new NavGrid(
     kitMap((kit) => {
@@ -119,10 +119,10 @@ describe('routes', () => {
     const paths = service();
     const straight = ask(paths, [-10, -5], [10.2, -5.3]);
     const around = ask(paths, [-10, -5], [-10, 3]);
-    expect(straight.answers).toEqual([]);
+    expect(straight.results).toEqual([]);
     paths.update();
-    expect(straight.answers).toEqual([[{ x: 10.2, y: 0, z: -5.3 }]]);
-    const [route] = around.answers;
+    expect(straight.results).toEqual([[{ x: 10.2, y: 0, z: -5.3 }]]);
+    const [route] = around.results;
     expect(route!.length).toBeLessThan(6);
     expect(route!.at(-1)).toEqual({ x: -10, y: 0, z: 3 });
     let at = { x: -10, y: 0, z: -5 };
@@ -133,24 +133,24 @@ describe('routes', () => {
     expect(paths.stats).toMatchObject({ searches: 2, failed: 0 });
   });
 
-  test('are none where there is no way, and at once where there is no ground', () => {
+  test('fail for an unreachable goal, and immediately without open ground', () => {
     const paths = service();
     const room = ask(paths, [-10, -5], [0, 9]);
     paths.update();
-    expect(room.answers).toEqual([undefined]);
+    expect(room.results).toEqual([undefined]);
     expect(paths.stats).toMatchObject({ searches: 1, failed: 1 });
     const away = ask(paths, [-10, -5], [90, 0]);
     paths.update();
-    expect(away.answers).toEqual([undefined]);
+    expect(away.results).toEqual([undefined]);
     expect(paths.stats).toMatchObject({ searches: 2, failed: 1 });
     const hasty = service({ maxExpand: 10 });
     const long = ask(hasty, [-10, -5], [-10, 3]);
     hasty.update();
-    expect(long.answers).toEqual([undefined]);
+    expect(long.results).toEqual([undefined]);
     expect(hasty.stats).toEqual({ searches: 1, failed: 1, expanded: 11 });
   });
 
-  test('are answered in order, unless they were cancelled', () => {
+  test('are delivered in order, unless they were cancelled', () => {
     const paths = service();
     const answered: number[] = [];
     const [first, , third] = [0, 1, 2, 3].map((n) =>
@@ -166,7 +166,7 @@ describe('routes', () => {
     expect(paths.stats.searches).toBe(2);
   });
 
-  test('are dropped when the service is cleared, also the one in work', () => {
+  test('are dropped when the service is cleared, also the one in progress', () => {
     const paths = new PathService(nav, { budgetMs: 0 });
     const dropped = [ask(paths, [-10, -5], [-10, 3]), ask(paths, [-10, -5], [-10, 3])];
     for (let step = 0; step < 5; step++) paths.update();
@@ -175,7 +175,7 @@ describe('routes', () => {
     expect(paths.pending).toBe(0);
     const later = ask(paths, [-10, -5], [-10, 3]);
     while (paths.pending > 0) paths.update();
-    expect(dropped).toEqual([{ answers: [] }, { answers: [] }]);
-    expect(later.answers[0]?.length).toBeGreaterThan(1);
+    expect(dropped).toEqual([{ results: [] }, { results: [] }]);
+    expect(later.results[0]?.length).toBeGreaterThan(1);
   });
 });

@@ -1,25 +1,25 @@
 import type { Actor } from '../world.ts';
 import type { NavGrid } from './navGrid.ts';
 import { PathSearch } from './pathSearch.ts';
-import { straightenRoute, type Waypoint } from './straightenRoute.ts';
+import { smoothPath, type Waypoint } from './smoothPath.ts';
 
 export interface PathSettings {
-  /** Milliseconds of work an `update`. */
+  /** Milliseconds of work per `update`. */
   readonly budgetMs: number;
-  /** A search gives up after so many nodes; a whole city has fewer. */
+  /** A search fails after expanding this many nodes; a whole city has fewer. */
   readonly maxExpand: number;
-  /** 1 finds the shortest routes; more finds routes up to that much longer, sooner. */
+  /** The heuristic's weight: 1 finds shortest paths; more is faster, with paths up to that factor longer. */
   readonly weight: number;
 }
 
-/** Receives the waypoints, the last one the goal's open point; nothing when no route was found. */
-export type PathAnswer = (waypoints: Waypoint[] | undefined) => void;
+/** Receives the waypoints, ending at the open point nearest the goal; undefined if there is no path. */
+export type PathCallback = (waypoints: Waypoint[] | undefined) => void;
 
 export interface PathOptions {
-  /** The heights of start and goal; those of the ground when missing. */
+  /** The heights of start and goal; default to the terrain height. */
   readonly fromY?: number;
   readonly toY?: number;
-  /** Who walks: it decides which doors are open to the route. */
+  /** The character whose door permissions apply. */
   readonly actor?: Actor;
 }
 
@@ -28,39 +28,36 @@ export interface PathRequest extends PathOptions {
   readonly sz: number;
   readonly gx: number;
   readonly gz: number;
-  readonly done: PathAnswer;
+  readonly done: PathCallback;
   cancelled: boolean;
-  /** The request will not be answered. */
+  /** The callback will not be called. */
   cancel(): void;
 }
 
-interface RouteInWork {
+interface ActiveRequest {
   readonly request: PathRequest;
   readonly nav: NavGrid;
   readonly work: Generator<void, Waypoint[] | undefined>;
 }
 
-/** Open ground is looked for so far around the start and the goal, in metres. */
-const START_REACH = 6;
-const GOAL_REACH = 16;
-/** Work pauses when so much of the time is used up, less some milliseconds: what was begun has to end within it. */
-const FULL = 0.95;
-const RESERVE = 0.1;
+/** Search radii for open ground around the start and the goal, in metres. */
+const START_SEARCH_RADIUS = 6;
+const GOAL_SEARCH_RADIUS = 16;
+/** Work stops at this fraction of the budget minus a reserve, so that the last slice still ends within it. */
+const BUDGET_FRACTION = 0.95;
+const BUDGET_RESERVE_MS = 0.1;
 
-/**
- * Finds walking routes for many, one after the other in the order they asked, and spends a fixed time on it each
- * step of the world.
- */
+/** A FIFO queue of path requests, time-sliced to a fixed budget per simulation step. */
 export class PathService {
   readonly baseNav: NavGrid;
   readonly budgetMs: number;
   readonly maxExpand: number;
   readonly weight: number;
-  /** Requests answered or dropped after their turn came, searches without a route, and nodes searched. */
+  /** Requests processed (even if cancelled meanwhile), searches without a path, and nodes expanded. */
   readonly stats = { searches: 0, failed: 0, expanded: 0 };
   readonly #search: PathSearch;
   #queue: PathRequest[] = [];
-  #current: RouteInWork | undefined;
+  #current: ActiveRequest | undefined;
 
   constructor(nav: NavGrid, { budgetMs = 2.5, maxExpand = 250_000, weight = 1 }: Partial<PathSettings> = {}) {
     this.baseNav = nav;
@@ -70,7 +67,7 @@ export class PathService {
     this.#search = new PathSearch(nav.nodeCount);
   }
 
-  /** The grid as the one sees it whose route is being searched. */
+  /** The grid view of the request being processed. */
   get nav(): NavGrid {
     return this.#current?.nav ?? this.baseNav;
   }
@@ -79,13 +76,13 @@ export class PathService {
     return this.#queue.length + (this.#current ? 1 : 0);
   }
 
-  /** Asks for a route. `done` is called once, during a later `update`. */
+  /** Queues a path request. `done` is called once, during a later `update`. */
   request(
     sx: number,
     sz: number,
     gx: number,
     gz: number,
-    done: PathAnswer,
+    done: PathCallback,
     options: PathOptions = {},
   ): PathRequest {
     const request: PathRequest = {
@@ -99,9 +96,9 @@ export class PathService {
     return request;
   }
 
-  /** Searches until the time is up or nobody waits any more. */
+  /** Processes requests until the budget is spent or the queue is empty. */
   update(): void {
-    const deadline = performance.now() + this.budgetMs * FULL - RESERVE;
+    const deadline = performance.now() + this.budgetMs * BUDGET_FRACTION - BUDGET_RESERVE_MS;
     do {
       this.#current ??= this.#next();
       if (!this.#current) return;
@@ -115,7 +112,7 @@ export class PathService {
     } while (performance.now() < deadline);
   }
 
-  /** Drops every request; none of them is answered. */
+  /** Cancels every request without calling its callback. */
   clear(): void {
     for (const request of this.#queue) request.cancel();
     this.#current?.request.cancel();
@@ -123,34 +120,34 @@ export class PathService {
     this.#current = undefined;
   }
 
-  #next(): RouteInWork | undefined {
+  #next(): ActiveRequest | undefined {
     for (let request = this.#queue.shift(); request; request = this.#queue.shift()) {
       if (request.cancelled) continue;
       const nav = this.baseNav.forActor(request.actor);
-      return { request, nav, work: this.#route(nav, request) };
+      return { request, nav, work: this.#findPath(nav, request) };
     }
     return undefined;
   }
 
-  *#route(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
+  *#findPath(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
     const { sx, sz, gx, gz, fromY, toY } = request;
-    const start = nav.nearestOpen(sx, sz, START_REACH, fromY);
-    const goal = start && nav.nearestOpen(gx, gz, GOAL_REACH, toY);
+    const start = nav.nearestOpen(sx, sz, START_SEARCH_RADIUS, fromY);
+    const goal = start && nav.nearestOpen(gx, gz, GOAL_SEARCH_RADIUS, toY);
     if (!start || !goal) return undefined;
     const end = { x: goal.x, y: goal.y, z: goal.z };
     if (start.k === goal.k || nav.clear(start.x, start.z, goal.x, goal.z, start.y, goal.y)) return [end];
 
     yield;
-    const chain = yield* this.#search.find(nav, start, goal, this.weight, this.maxExpand);
+    const nodes = yield* this.#search.find(nav, start, goal, this.weight, this.maxExpand);
     this.stats.expanded += this.#search.expanded;
-    if (!chain) {
+    if (!nodes) {
       this.stats.failed++;
       return undefined;
     }
-    const points: Waypoint[] = chain.map((k) => nav.point(k));
+    const points: Waypoint[] = nodes.map((k) => nav.point(k));
     points[points.length - 1] = end;
-    // The first leg starts where the walker really stands.
+    // The first segment starts at the requester's actual position.
     if (nav.walkable(sx, sz, fromY)) points[0] = { x: sx, y: nav.ground[start.k] ?? 0, z: sz };
-    return yield* straightenRoute(nav, points);
+    return yield* smoothPath(nav, points);
   }
 }

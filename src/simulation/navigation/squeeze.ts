@@ -1,16 +1,16 @@
 import { V } from '#core/vector.ts';
-import type { Surroundings, WalkingBody } from './surroundings.ts';
+import type { LocalColliders, WalkingBody } from './localColliders.ts';
 
-/** Metres of one pace, and how near one has to come. */
-const PACE = 0.12;
-/** A way around corners may be so many times as long as the straight one. */
-const LONGEST = 2.5;
+/** The step length, which is also the arrival radius. */
+const STEP_METRES = 0.12;
+/** Maximum path length, as a multiple of the straight distance. */
+const MAX_DETOUR_FACTOR = 2.5;
 
 const p = new V();
 
-/** Whether somebody who heads for b from a gets there, pushed aside by the walls that they brush. */
+/** Whether a body steering from a toward b arrives when it slides along walls. */
 export function squeezesThrough(
-  near: Surroundings,
+  near: LocalColliders,
   { maxStep }: WalkingBody,
   ax: number,
   az: number,
@@ -19,12 +19,12 @@ export function squeezesThrough(
   ay: number,
 ): boolean {
   p.set(ax, ay, az);
-  const paces = Math.ceil((Math.hypot(bx - ax, bz - az) * LONGEST) / PACE) + 1;
-  for (let pace = 0; pace < paces; pace++) {
+  const steps = Math.ceil((Math.hypot(bx - ax, bz - az) * MAX_DETOUR_FACTOR) / STEP_METRES) + 1;
+  for (let step = 0; step < steps; step++) {
     const left = Math.hypot(bx - p.x, bz - p.z);
-    if (left < PACE) return true;
-    p.x += ((bx - p.x) / left) * PACE;
-    p.z += ((bz - p.z) / left) * PACE;
+    if (left < STEP_METRES) return true;
+    p.x += ((bx - p.x) / left) * STEP_METRES;
+    p.z += ((bz - p.z) / left) * STEP_METRES;
     near.pushOut(p);
     if (!near.covers(p.x, p.z)) return false;
     const y = near.surfaceHeight(p.x, p.z, p.y);

@@ -1,26 +1,26 @@
-import { type NavNodes, ROUNDING } from './navNodes.ts';
-import type { Surroundings, WalkingBody } from './surroundings.ts';
+import type { LocalColliders, WalkingBody } from './localColliders.ts';
+import { HEIGHT_EPSILON, type NavNodes } from './navNodes.ts';
 
-/** Samples along a walk lie at most this part of a cell apart. */
-const SAMPLE = 0.25;
-/** What stands around is gathered for so many metres of the way at once. */
-const STRETCH = 8;
-/** Metres by which two neighbouring nodes may differ beyond the steepest slope. */
-const UNEVEN = 0.05;
+/** Maximum sample spacing, in cells. */
+const SAMPLE_SPACING_CELLS = 0.25;
+/** Nearby colliders are gathered for this length of the segment at once. */
+const GATHER_METRES = 8;
+/** Height difference tolerated between neighbouring nodes beyond the maximum slope. */
+const SLOPE_TOLERANCE_METRES = 0.05;
 
-/** How steep the way may be, as metres of height a metre. */
+/** A body with a slope limit (rise over run). */
 export interface Walker extends WalkingBody {
   readonly maxSlope: number;
 }
 
 /**
- * Walks the straight way from a to b, up stairs and slopes, starting at the height `ay`. Answers the height at
- * which it arrives; nothing when it meets a wall, a cliff or another floor. Finds walls that are thinner than a
- * cell, which the nodes alone would miss.
+ * Sweeps the body along the segment from a to b, up stairs and slopes, starting at the height `ay`. Returns the arrival
+ * height; undefined if it hits a wall, a cliff or another floor. Detects walls thinner than a cell, which the nodes
+ * alone would miss.
  */
 export function walkStraight(
   nodes: NavNodes,
-  near: Surroundings,
+  near: LocalColliders,
   { maxStep, maxSlope }: Walker,
   ax: number,
   az: number,
@@ -29,9 +29,9 @@ export function walkStraight(
   ay: number,
 ): number | undefined {
   const length = Math.hypot(bx - ax, bz - az);
-  // A length that is no number leads nowhere either.
-  const samples = Math.ceil(length / (nodes.cell * SAMPLE)) || 1;
-  const stretch = length > 0 ? STRETCH / length : 1;
+  // A zero or NaN length is still sampled; NaN then fails the cell lookup.
+  const samples = Math.ceil(length / (nodes.cell * SAMPLE_SPACING_CELLS)) || 1;
+  const stretch = length > 0 ? GATHER_METRES / length : 1;
   let y = ay;
   let node = -1;
   for (let s = 0; s <= samples; s++) {
@@ -47,9 +47,9 @@ export function walkStraight(
     const cell = nodes.index(x, z);
     if (cell < 0) return undefined;
     const height = near.surfaceHeight(x, z, y);
-    // The start is looked up where the walker says it stands.
+    // The start node is looked up at the caller's height.
     const next = nodes.passableNode(cell, s === 0 ? ay : height, maxStep);
-    if (next < 0 || Math.abs(height - y) > maxStep + ROUNDING || !near.bodyFits(x, z, height))
+    if (next < 0 || Math.abs(height - y) > maxStep + HEIGHT_EPSILON || !near.bodyFits(x, z, height))
       return undefined;
     if (next !== node && node >= 0 && isTooSteep(nodes, node, next, maxSlope)) return undefined;
     node = next;
@@ -58,9 +58,9 @@ export function walkStraight(
   return y;
 }
 
-/** Whether the ground rises too steeply from one node to another beside it. */
+/** Whether the slope between two neighbouring nodes exceeds the limit. */
 export function isTooSteep(nodes: NavNodes, from: number, to: number, maxSlope: number): boolean {
-  const rise = Math.abs((nodes.ground[to] ?? 0) - (nodes.ground[from] ?? 0)) - UNEVEN;
+  const rise = Math.abs((nodes.ground[to] ?? 0) - (nodes.ground[from] ?? 0)) - SLOPE_TOLERANCE_METRES;
   if (rise <= 0) return false;
   const dx = nodes.cx(to) - nodes.cx(from);
   const dz = nodes.cz(to) - nodes.cz(from);

@@ -1,12 +1,12 @@
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Bounds } from '../map/mapRecord.ts';
-import { Surroundings, type WalkingBody } from './surroundings.ts';
+import { LocalColliders, type WalkingBody } from './localColliders.ts';
 
-/** Square cells over the ground, in rows of `w`. */
-export interface CellFrame {
-  /** Metres along a side of a cell. */
+/** The layout of a grid: square cells in rows of `w`. */
+export interface GridLayout {
+  /** Cell size in metres. */
   readonly cell: number;
-  /** The low corner. */
+  /** The minimum corner. */
   readonly x0: number;
   readonly z0: number;
   /** Columns and rows. */
@@ -14,44 +14,43 @@ export interface CellFrame {
   readonly h: number;
 }
 
-export function frameOf(area: Bounds, cell: number): CellFrame {
+export function gridLayout(area: Bounds, cell: number): GridLayout {
   const x0 = Math.floor(area.minX);
   const z0 = Math.floor(area.minZ);
   return { cell, x0, z0, w: Math.ceil((area.maxX - x0) / cell), h: Math.ceil((area.maxZ - z0) / cell) };
 }
 
 /**
- * One node for each surface that can be walked on above a cell. A cell's lowest node has the cell's own number;
- * the others follow after all cells, in the order of their cells and within a cell from low to high.
+ * One node per walkable surface above a cell. A cell's lowest node has the cell's index; the others follow after all
+ * cells, ordered by cell and then by height.
  */
 export interface Surfaces {
-  /** By node: its height, 1 where it can never be stood on, and its cell. */
+  /** Per node: its height, 1 if it is blocked, and its cell. */
   readonly ground: Float32Array;
   readonly blocked: Uint8Array;
   readonly nodeCells: Int32Array;
-  /** By cell: its second node, 0 where it has only one. */
+  /** Per cell: its second node, or 0 if it has only one. */
   readonly upper: Int32Array;
-  /** The blocked nodes that have no room in the middle of their cell, but nothing else against them. */
+  /** Nodes that are blocked only because the body doesn't fit at the cell centre. */
   readonly crowded: readonly number[];
 }
 
-/** Surfaces this near to each other are one, in metres. */
+/** Surfaces closer than this are merged (metres). */
 const LAYER_GAP = 0.05;
-/** People wade this deep. */
-const DEEPEST_WADE = 1.3;
-/** The ground of a shore is walked on down to this height. */
-const LOWEST_SHORE = -0.15;
-/** What stands around is gathered for square blocks of so many cells a side. */
-const BLOCK = 8;
+const MAX_WADE_DEPTH_METRES = 1.3;
+/** The lowest walkable terrain height at a shore. */
+const MIN_SHORE_HEIGHT = -0.15;
+/** Nearby colliders are gathered for square blocks of this many cells per side. */
+const BLOCK_CELLS = 8;
 
-/** Finds every surface above the middle of each cell, and whether the body can stand there. */
-export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame): Surfaces {
-  const { cell, x0, z0, w, h } = frame;
+/** Finds every surface above each cell's centre, and whether the body can stand there. */
+export function findSurfaces(map: BuiltMap, body: WalkingBody, layout: GridLayout): Surfaces {
+  const { cell, x0, z0, w, h } = layout;
   const lowest = { ground: new Float32Array(w * h), blocked: new Uint8Array(w * h) };
   const others = { ground: [] as number[], blocked: [] as number[], cells: [] as number[] };
   const upper = new Int32Array(w * h);
   // One for each block that the current row of cells runs through.
-  const around = Array.from({ length: Math.ceil(w / BLOCK) }, () => new Surroundings(map, body));
+  const around = Array.from({ length: Math.ceil(w / BLOCK_CELLS) }, () => new LocalColliders(map, body));
   const crowded: number[] = [];
   const heights: number[] = [];
 
@@ -60,8 +59,9 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame)
     const j = (c - i) / w;
     const x = x0 + (i + 0.5) * cell;
     const z = z0 + (j + 0.5) * cell;
-    const near = around[Math.floor(i / BLOCK)] as Surroundings;
-    if (i % BLOCK === 0 && j % BLOCK === 0) near.gather(x, z, x + (BLOCK - 1) * cell, z + (BLOCK - 1) * cell);
+    const near = around[Math.floor(i / BLOCK_CELLS)] as LocalColliders;
+    if (i % BLOCK_CELLS === 0 && j % BLOCK_CELLS === 0)
+      near.gather(x, z, x + (BLOCK_CELLS - 1) * cell, z + (BLOCK_CELLS - 1) * cell);
     const terrain = map.heightAt(x, z);
     const floors = near.floors(x, z);
     const water = map.waterHeightAt?.(x, z) ?? -Infinity;
@@ -72,11 +72,11 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame)
       const y = heights[layer] ?? 0;
       const closed =
         atBorder ||
-        water - y > DEEPEST_WADE ||
+        water - y > MAX_WADE_DEPTH_METRES ||
         y < terrain - LAYER_GAP ||
-        // Whoever comes here stands on the next surface instead.
+        // A body here would step up onto the next surface.
         (heights[layer + 1] ?? Infinity) <= y + body.maxStep ||
-        (y < LOWEST_SHORE && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP));
+        (y < MIN_SHORE_HEIGHT && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP));
       const isCrowded = !closed && !near.bodyFits(x, z, y);
       const node = layer === 0 ? c : w * h + others.cells.length;
       if (isCrowded) crowded.push(node);
@@ -105,7 +105,7 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, frame: CellFrame)
   return { ground, blocked, nodeCells, upper, crowded };
 }
 
-/** The heights from low to high, without those just above another, written into `out`. */
+/** Writes the sorted heights into `out`, dropping those just above another. */
 function distinct(terrain: number, floors: readonly number[], out: number[]): void {
   out.length = 0;
   out.push(terrain);

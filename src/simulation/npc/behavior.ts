@@ -1,26 +1,26 @@
 import { isRecord } from '#core/plainData.ts';
 
 /**
- * One thing that a character of the game does by itself. Whoever leads the character asks every behaviour of its role
- * how much it is worth now, and runs the best. `brain` and `context` are what the leader hands to all of them.
+ * A utility AI behaviour. An NPC's controller scores every behaviour of its role and runs the best, passing each the
+ * same `brain` and `context`.
  */
 export interface NpcBehavior {
   readonly id: string;
-  /** What it is worth now; 0 or less: nothing. */
+  /** The current utility; 0 or less means not applicable. */
   score(brain: object, context: object): number;
-  /** Does a step of it; false when it can't, so that the next best has its turn. */
+  /** Runs one step. Returning false falls through to the next best behaviour. */
   run(brain: object, dt: number, context: object): unknown;
-  /** Whether it can begin, asked before whatever runs now is given up for it. */
+  /** Whether it can start; called before the running behaviour is interrupted for it. */
   prepare?(brain: object, context: object): boolean;
   enter?(brain: object, context: object): void;
   exit?(brain: object, context: object, reason: string): void;
 }
 
-/** As packages give it: one without a `score` is always worth its `priority`. */
+/** A behaviour as packages define it. Without `score`, `priority` is its constant score. */
 export type GivenBehavior = Omit<NpcBehavior, 'score'> &
   Partial<Pick<NpcBehavior, 'score'>> & { readonly priority?: number };
 
-/** Checks a behaviour, and gives it a score if it lacks one. */
+/** Validates a behaviour and adds a `score` if it has none. */
 export function normalizeBehavior(behavior: unknown): NpcBehavior {
   if (!isRecord(behavior) || !behavior.id || typeof behavior.run !== 'function') {
     throw new Error('A behavior needs an id and run(ai, dt, ctx)');
@@ -31,7 +31,7 @@ export function normalizeBehavior(behavior: unknown): NpcBehavior {
   }
   if (typeof behavior.score === 'function') return behavior as unknown as NpcBehavior;
   const { priority = 1 } = behavior;
-  // It may be an instance, with its methods in its class.
+  // Keep the prototype, since it may be a class instance.
   const copy: object = Object.create(Object.getPrototypeOf(behavior));
   return Object.assign(copy, behavior, { score: () => priority }) as unknown as NpcBehavior;
 }

@@ -1,37 +1,37 @@
 import type { Range } from '#content/stock/npcCombat.ts';
 import { freezeData } from '#core/plainData.ts';
 
-/** What a character of the game perceives, and how it fights. Packages may keep numbers of their own in it. */
+/** An NPC's perception and combat parameters. Packages may add their own. */
 export interface NpcProfile {
-  /** Metres within which it can see a target. */
+  /** Sight range in metres. */
   readonly sight: number;
-  /** The cosine of the widest angle to its look at which it still sees somebody who isn't close. */
+  /** The cosine of the view cone's half angle. Doesn't apply to close targets. */
   readonly viewCos: number;
-  /** Seconds between two looks around. */
+  /** Seconds between target scans. */
   readonly scanEvery: number;
-  /** Seconds that it remembers where it last saw somebody. */
+  /** Seconds for which a target's last seen position is remembered. */
   readonly memory: number;
-  /** Both are for the behaviours of packages. */
+  /** `hearing` and `suppression` are for package behaviours. */
   readonly hearing: number;
   readonly suppression: number;
-  /** Metres around itself within which it looks for cover. */
+  /** The cover search radius in metres. */
   readonly coverRadius: number;
-  /** Metres within which a comrade makes a place behind cover too crowded. */
+  /** Metres within which an ally makes a cover spot too crowded. */
   readonly spacing: number;
-  /** Metres within which a medic looks for the wounded. */
+  /** The radius in metres within which a medic looks for wounded. */
   readonly medicSearch: number;
-  /** Seconds after a hit from which it no longer counts as under fire. */
+  /** Seconds after a hit until it no longer counts as under fire. */
   readonly medicCalm: number;
-  /** Seconds between two grenades. */
+  /** Seconds between grenades. */
   readonly grenadeEvery: number;
-  /** Metres within which it goes after enemies that it can't see; 0: it doesn't. */
+  /** The radius in metres within which it hunts unseen enemies; 0 disables hunting. */
   readonly huntRadius: number;
-  /** Metres that it runs from danger. */
+  /** How far it flees, in metres. */
   readonly fleeDistance: Range;
   readonly [more: string]: unknown;
 }
 
-/** What roles start from. */
+/** The defaults that roles override. */
 export const BASE_PROFILE: NpcProfile = freezeData({
   sight: 115,
   viewCos: -0.15,

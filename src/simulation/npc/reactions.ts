@@ -1,4 +1,4 @@
-/** What somebody does about others, by their role: the first two never fight. */
+/** How a role reacts to others. The first two never fight. */
 export const REACTIONS = Object.freeze(['flee', 'surrender', 'defend', 'protect', 'attack'] as const);
 export type Reaction = (typeof REACTIONS)[number];
 

@@ -1,54 +1,54 @@
-// What a character is: how it behaves, whom it fights, how it looks, and what it is given.
+// Roles define a character's behaviour, targeting, look and equipment.
 import type { Outfit } from '#content/stock/outfits.ts';
 import type { GivenBehavior, NpcBehavior } from './behavior.ts';
 import type { NpcProfile } from './profile.ts';
 import type { Reaction } from './reactions.ts';
 
-/** What somebody looks like. */
+/** A role's appearance. */
 export interface RoleLook {
-  /** A character model; of several, each character has one. */
+  /** A character model, or a list from which each character gets one. */
   readonly model?: string | readonly string[];
   readonly outfit?: Outfit;
 }
 
 export interface Supply {
-  /** An item. */
+  /** An item id. */
   readonly id: string;
   readonly count: number;
 }
 
-/** Of a role that players may pick as their class. */
+/** Settings of a role that players may pick as their class. */
 export interface RoleClass {
-  /** How many may have it at a time. */
+  /** The maximum number of characters with this class at a time. */
   readonly limit?: number;
-  /** How often characters of the game have it, beside the other classes. */
+  /** The relative weight of this class among NPCs. */
   readonly npcWeight?: number;
-  /** For the modes that read them. */
+  /** Interpreted by modes. */
   readonly overflow?: unknown;
   readonly earned?: unknown;
 }
 
-/** What a role says of whoever is in it, player or not. A later word replaces an earlier one whole. */
+/** The role fields that apply to both players and NPCs. An override replaces a field whole. */
 export interface CharacterFields {
   readonly label?: string;
-  /** A few letters for small displays. */
+  /** An abbreviation for small displays. */
   readonly short?: string;
-  /** One line. */
+  /** A one-line description. */
   readonly about?: string;
   readonly reaction?: Reaction;
-  /** The side of characters of the game for whom nobody chose another. */
+  /** The default faction of NPCs. */
   readonly faction?: string;
   readonly body?: string;
-  /** Weapons; the first is in hand. */
+  /** Weapons; the first is equipped. */
   readonly loadout?: readonly string[];
-  /** One of these comes before them. */
+  /** Weapons of which one is picked and put before the loadout. */
   readonly oneOf?: readonly string[];
   readonly supplies?: readonly Supply[];
-  /** Points of flat armour, beside that of clothes. */
+  /** Flat armour points, in addition to those of clothes. */
   readonly armor?: number;
-  /** Of the walking speed. */
+  /** Walk speed multiplier. */
   readonly speed?: number;
-  /** Of a weapon's spread, standing still. */
+  /** Weapon spread multiplier while standing still. */
   readonly stillSpread?: number;
   readonly noSprint?: boolean;
 }
@@ -70,54 +70,54 @@ export const CHARACTER_FIELDS = Object.freeze([
 ] as const satisfies (keyof CharacterFields)[]);
 
 /**
- * Whom a character fights now: null for nobody, undefined for the nearest enemy that it sees. Written as a method, so
- * that roles may say more exactly what they expect.
+ * Selects an NPC's target: null for none, undefined for the nearest visible enemy. Declared as a method so that its
+ * parameters are bivariant and roles may narrow them.
  */
 export type Targeting = {
   choose(brain: object, context: object): object | null | undefined;
 }['choose'];
 
 type Records<Value> = Readonly<Record<string, Value>>;
-/** The name of a registered behaviour, or one that is known here alone. */
+/** The name of a registered behaviour, or an inline one. */
 export type BehaviorEntry = string | GivenBehavior;
 
-/** What packages and modes say of a role, new or changed. What it leaves out stays as it was; null takes it away. */
+/** A role definition or patch from a package or mode. Omitted fields are inherited; null removes them. */
 export interface RoleSpec extends CharacterFields {
-  /** The role that it starts from. A change can't say so. */
+  /** The parent role. Not allowed in a patch. */
   readonly extends?: string;
   readonly behaviors?: readonly BehaviorEntry[];
-  /** What a change adds, in place of its `behaviors`. */
+  /** Behaviours that a patch adds, instead of `behaviors`. */
   readonly add?: readonly BehaviorEntry[];
   readonly remove?: readonly string[];
-  /** What multiplies the scores of behaviours; 0 turns one off. */
+  /** Score multipliers by behaviour; 0 disables one. */
   readonly weights?: Records<number>;
   readonly profile?: Partial<NpcProfile>;
   readonly targeting?: Targeting | null;
-  /** Never fights. Follows from the reaction unless it is said. */
+  /** Never fights. Defaults according to `reaction`. */
   readonly calm?: boolean;
   readonly look?: RoleLook;
-  /** Short for that of the look. */
+  /** Shorthand for `look.outfit`. */
   readonly outfit?: Outfit;
-  /** What is different about the look in a faction. */
+  /** Look overrides by faction. */
   readonly looks?: Records<RoleLook | null>;
-  /** Settings by the names of abilities; null or false takes one away. */
+  /** Settings by ability name; null or false removes one. */
   readonly abilities?: Records<unknown>;
   readonly class?: RoleClass | null;
 }
 
 /**
- * A role with everything that it inherits and that was changed about it. Nothing in it ever changes, so that whoever
- * is in the role can keep it. Records by names inherit nothing.
+ * A role with inheritance and patches applied. It is immutable, so characters can keep a reference. Its name-keyed
+ * records have null prototypes.
  */
 export interface ResolvedRole extends CharacterFields {
   readonly id: string;
-  /** From the first ancestor to the role itself. */
+  /** The inheritance chain, from the root to this role. */
   readonly chain: readonly string[];
-  /** The package that defined it, or "mode." and the id of the mode. */
+  /** The defining package, or "mode." followed by the mode's id. */
   readonly owner: string;
   readonly label: string;
   readonly short: string;
-  /** The label, for older content. */
+  /** Alias of `label`, for legacy content. */
   readonly name: string;
   readonly reaction: Reaction;
   readonly calm: boolean;

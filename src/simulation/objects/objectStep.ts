@@ -1,13 +1,13 @@
 import type { Actor } from '../world.ts';
-import type { HitTarget } from './hitTarget.ts';
-import type { ObjectKeeper } from './objectKeeper.ts';
-import type { ObjectRecord } from './objectRecord.ts';
-import { bodyOf, sync } from './pose.ts';
-import { propagate } from './signals.ts';
-import { poseVisual } from './visual.ts';
+import type { HitTarget } from './lifecycle/hitTarget.ts';
+import { poseVisual } from './lifecycle/visual.ts';
+import { propagate } from './signals/signals.ts';
+import type { ObjectRecord } from './state/objectRecord.ts';
+import type { ObjectStore } from './state/objectStore.ts';
+import { bodyOf, sync } from './state/pose.ts';
 
-/** Shows where moving objects are now, and powers the trigger areas that somebody stands in. */
-export function stepObjects(objects: ObjectKeeper): void {
+/** Syncs the visuals of moving objects and updates the trigger areas. */
+export function stepObjects(objects: ObjectStore): void {
   followBodies(objects);
   const { records, world } = objects;
   for (const record of records.values()) {
@@ -19,8 +19,8 @@ export function stepObjects(objects: ObjectKeeper): void {
   }
 }
 
-/** The engine knows which bodies are awake. One that has fallen asleep is followed once more. */
-function followBodies({ world, moving }: ObjectKeeper): void {
+/** Syncs only the bodies that the engine reports as awake, and each once more after it falls asleep. */
+function followBodies({ world, moving }: ObjectStore): void {
   world.physics?.rw.forEachActiveRigidBody(({ userData }) => {
     const record = (userData as Partial<HitTarget> | undefined)?.object;
     if (record) moving.add(record);
@@ -40,9 +40,9 @@ function follow(record: ObjectRecord): void {
 function isOccupied(
   { position: [x, y, z] }: ObjectRecord,
   radius: number,
-  people: readonly Actor[],
+  characters: readonly Actor[],
 ): boolean {
-  for (const { alive, pos } of people) {
+  for (const { alive, pos } of characters) {
     if (alive && (pos.x - x) ** 2 + (pos.y - y) ** 2 + (pos.z - z) ** 2 <= radius ** 2) return true;
   }
   return false;

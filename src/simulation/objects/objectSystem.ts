@@ -5,31 +5,37 @@ import { runAll } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { Actor } from '../world.ts';
-import { type ActionResult, ObjectBehaviorRuntime } from './behaviorRuntime.ts';
-import { type Blast, blastObjects } from './blast.ts';
-import { holdChanges, tellChange } from './changes.ts';
-import { createObject, type Placement } from './createObject.ts';
-import { type ContactReport, damageObject, hitObject } from './damage.ts';
-import { type EventContext, eventContext, type RuleContext } from './eventContext.ts';
-import { type ObjectInteraction, objectInteraction } from './interaction.ts';
-import { type JointInfo, joinObjects, jointList, removeJoint } from './joints.ts';
-import { type ConnectionInfo, linkDoor, linkList, linkObjects, unlink } from './links.ts';
-import { freezeObject, transformObject } from './moveObject.ts';
-import type { ChangeName, ChangeValues } from './objectChange.ts';
-import type { ObjectKeeper, PendingChange } from './objectKeeper.ts';
-import type { ObjectHandle, ObjectJoint, ObjectLink, ObjectRecord, ObjectSnapshot } from './objectRecord.ts';
+import { type ActionResult, ObjectBehaviorRuntime } from './behaviors/behaviorRuntime.ts';
+import { type Blast, blastObjects } from './lifecycle/blast.ts';
+import { createObject, type Placement } from './lifecycle/createObject.ts';
+import { type ContactReport, damageObject, hitObject } from './lifecycle/damage.ts';
+import { freezeObject, transformObject } from './lifecycle/moveObject.ts';
+import { type ReleaseContext, releaseObject } from './lifecycle/release.ts';
+import { removeObject } from './lifecycle/removeObject.ts';
 import { stepObjects } from './objectStep.ts';
-import type { ObjectWorld } from './objectWorld.ts';
-import { type ReleaseContext, releaseObject } from './release.ts';
-import { removeObject } from './removeObject.ts';
-import { pulse, signalObject } from './signals.ts';
-import { snapshot } from './snapshot.ts';
+import { type JointInfo, joinObjects, jointList, removeJoint } from './physics/joints.ts';
+import { type ObjectInteraction, objectInteraction } from './signals/interaction.ts';
+import { type ConnectionInfo, linkDoor, linkList, linkObjects, unlink } from './signals/links.ts';
+import { pulse, signalObject } from './signals/signals.ts';
+import { deferChanges, emitChange } from './state/changeEvents.ts';
+import { type EventContext, eventContext, type RuleContext } from './state/eventContext.ts';
+import type { ChangeName, ChangeValues } from './state/objectChange.ts';
+import type {
+  ObjectHandle,
+  ObjectJoint,
+  ObjectLink,
+  ObjectRecord,
+  ObjectSnapshot,
+} from './state/objectRecord.ts';
+import type { ObjectStore, PendingChange } from './state/objectStore.ts';
+import type { ObjectWorld } from './state/objectWorld.ts';
+import { snapshot } from './state/snapshot.ts';
 
 /**
- * The things placed in one world: crates, lamps, switches, signs. Whoever places one holds its handle, which counts
- * by identity and until the object is removed. On a client the system stays empty.
+ * The placed objects of one world: crates, lamps, switches, signs. Callers refer to them by handles, which are compared
+ * by identity and valid until removal. On a client the system stays empty.
  */
-export class ObjectSystem implements ObjectKeeper {
+export class ObjectSystem implements ObjectStore {
   readonly world: ObjectWorld;
   readonly records = new Map<number, ObjectRecord>();
   readonly handles = new WeakMap<object, ObjectRecord>();
@@ -40,7 +46,7 @@ export class ObjectSystem implements ObjectKeeper {
   nextLink = 1;
   nextJoint = 1;
   pendingEvents?: PendingChange[];
-  readonly telling = { depth: 0, count: 0 };
+  readonly delivery = { depth: 0, count: 0 };
   readonly behaviors = new ObjectBehaviorRuntime(this);
 
   constructor(world: ObjectWorld) {
@@ -57,12 +63,12 @@ export class ObjectSystem implements ObjectKeeper {
     return record;
   }
 
-  /** The handles of all objects, in the order in which they were placed. */
+  /** The handles of all objects, in creation order. */
   all(): ObjectHandle[] {
     return Array.from(this.records.values(), ({ handle }) => handle);
   }
 
-  /** What rules can be made of. */
+  /** The events, conditions and actions available to rules. */
   catalog(): BehaviorCatalog {
     return cloneData(OBJECT_BEHAVIOR_CATALOG);
   }
@@ -72,7 +78,7 @@ export class ObjectSystem implements ObjectKeeper {
   }
 
   create(definition: unknown, placement?: Placement): ObjectHandle {
-    this.#needAuthority();
+    this.#assertAuthority();
     return createObject(this, definition, placement);
   }
 
@@ -80,7 +86,7 @@ export class ObjectSystem implements ObjectKeeper {
     removeObject(this, this.require(handle));
   }
 
-  /** Ends a round. */
+  /** Removes all objects at the end of a round. */
   clear(): void {
     runAll(
       this.all().map((handle) => () => {
@@ -99,9 +105,9 @@ export class ObjectSystem implements ObjectKeeper {
     freezeObject(this, this.require(handle), value);
   }
 
-  /** Runs `work` and tells of its changes when it has succeeded, of none when it throws. */
+  /** Runs `work` and emits its change events only if it succeeds. */
   transaction<Result>(work: () => Result): Result {
-    return holdChanges(this, work);
+    return deferChanges(this, work);
   }
 
   event<Name extends ChangeName>(
@@ -110,14 +116,14 @@ export class ObjectSystem implements ObjectKeeper {
     value?: ChangeValues[Name],
     context?: RuleContext,
   ): void {
-    tellChange(this, record, name, value, context);
+    emitChange(this, record, name, value, context);
   }
 
   context(value?: unknown): EventContext {
     return eventContext(this.world, value);
   }
 
-  /** Wires an object to another's input; answers the link's id. */
+  /** Links an object to another's input; returns the link's id. */
   connect(from: ObjectHandle, to: ObjectHandle, input: SignalInput = 'power'): number {
     return linkObjects(this, this.require(from), this.require(to), input);
   }
@@ -135,19 +141,19 @@ export class ObjectSystem implements ObjectKeeper {
   }
 
   signal(handle: ObjectHandle, input: SignalInput, value = true): void {
-    signalObject(this, this.#own(handle), input, value);
+    signalObject(this, this.#requireAuthoritative(handle), input, value);
   }
 
   activate(handle: ObjectHandle, context?: object): void {
-    pulse(this, this.#own(handle), 'activate', this.context(context));
+    pulse(this, this.#requireAuthoritative(handle), 'activate', this.context(context));
   }
 
   /** Runs one action of the catalogue now. */
   action(handle: ObjectHandle, action: unknown, context?: object): ActionResult {
-    return this.behaviors.execute(this.#own(handle), action, this.context(context));
+    return this.behaviors.execute(this.#requireAuthoritative(handle), action, this.context(context));
   }
 
-  /** Joins two objects where they stand; answers the joint's id. */
+  /** Joins two objects in their current poses; returns the joint's id. */
   joint(from: ObjectHandle, to: ObjectHandle, settings?: Partial<JointSettings>): number {
     return joinObjects(this, this.require(from), this.require(to), settings);
   }
@@ -161,7 +167,7 @@ export class ObjectSystem implements ObjectKeeper {
   }
 
   damage(handle: ObjectHandle, amount: number, context?: object): boolean {
-    return damageObject(this, this.#own(handle), amount, context);
+    return damageObject(this, this.#requireAuthoritative(handle), amount, context);
   }
 
   impact(handle: ObjectHandle, report: ContactReport): void {
@@ -172,12 +178,12 @@ export class ObjectSystem implements ObjectKeeper {
     blastObjects(this, position, blast);
   }
 
-  /** Breaks an object loose from its mounting. */
+  /** Detaches an object from its mounting. */
   release(handle: ObjectHandle, context?: ReleaseContext): boolean {
-    return releaseObject(this, this.#own(handle), context);
+    return releaseObject(this, this.#requireAuthoritative(handle), context);
   }
 
-  /** What the interact key offers a character that looks at an object. */
+  /** The interaction for the object that the character looks at. */
   interaction(character: Actor): ObjectInteraction | undefined {
     return objectInteraction(this, character);
   }
@@ -188,12 +194,12 @@ export class ObjectSystem implements ObjectKeeper {
     stepObjects(this);
   }
 
-  #own(handle: ObjectHandle): ObjectRecord {
-    this.#needAuthority();
+  #requireAuthoritative(handle: ObjectHandle): ObjectRecord {
+    this.#assertAuthority();
     return this.require(handle);
   }
 
-  #needAuthority(): void {
+  #assertAuthority(): void {
     if (this.world.remote) throw new Error('Objects are server authoritative');
   }
 }

@@ -1,4 +1,4 @@
-// What a full world of objects costs a step while nothing happens, beside only reading where its bodies are.
+// The idle cost per step of a world at the object limit, compared with only reading the bodies' poses.
 
 import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
 import type { V } from '#core/vector.ts';
@@ -48,7 +48,7 @@ const steps = (step: () => void) =>
 
 const records = [...objects.records.values()];
 console.log(
-  `  512 objects, 2048 links, 32 people; asleep: ${records.filter(({ body }) => body?.isSleeping()).length}`,
+  `  512 objects, 2048 links, 32 characters; asleep: ${records.filter(({ body }) => body?.isSleeping()).length}`,
 );
 const peer = steps(() => {
   for (const { body, node } of records) {
@@ -58,8 +58,8 @@ const peer = steps(() => {
   }
 });
 const step = steps(() => objects.update());
-report('a step while nothing happens', step.median / STEPS, 'ms', 1);
+report('an idle step', step.median / STEPS, 'ms', 1);
 report('  only copying where the bodies are to the scene', peer.median / STEPS, 'ms');
 const person = world.person(0, 6);
 const look = steps(() => objects.interaction(person));
-report('what the interact key offers', look.median / STEPS, 'ms');
+report('interaction query', look.median / STEPS, 'ms');

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
-import type { HitTarget } from './hitTarget.ts';
+import type { HitTarget } from './lifecycle/hitTarget.ts';
 import { ObjectTestWorld } from './testing/objectTestWorld.ts';
 import { buildYard, furnishYard } from './testing/yard.ts';
 
@@ -12,7 +12,7 @@ it('is a place where something happens', async () => {
   const state = () => crates.map((crate) => objects.has(crate) && objects.inspect(crate).health);
   expect(state()).toEqual([100, 100, 100, 100, 100, 100]);
 
-  // Somebody switches the lamp on,
+  // A character switches the lamp on,
   const person = world.person(0.95, 2).lookAt({ x: 0.95, z: 0 });
   person.eyeWorld = (out) => out.set(person.pos.x, 1.5, person.pos.z);
   const offer = objects.interaction(person);

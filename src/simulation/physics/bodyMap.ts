@@ -1,4 +1,4 @@
-// Bodies by what they stand for.
+// Helpers for maps from entities to their rigid bodies.
 import type { EngineWorld, RigidBody } from './engine.ts';
 
 export function removeBody<Key>(rw: EngineWorld, bodies: Map<Key, RigidBody>, key: Key): void {

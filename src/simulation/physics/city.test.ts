@@ -1,4 +1,4 @@
-// The city that ships with the program, with its loose things.
+// Physics in the built-in city with its props.
 import { beforeAll, describe, expect, it } from 'vitest';
 import { clock } from '#core/clock.ts';
 import { mulberry32 } from '#core/random.ts';
@@ -18,7 +18,7 @@ beforeAll(async () => {
   ({ physics } = await loosePhysics(map));
 }, 60_000);
 
-/** What the map's own queries say stands highest over a point. */
+/** The height of the highest surface at a point, according to the map's queries. */
 function topOf(x: number, z: number): number {
   const tops = [map.heightAt(x, z)];
   for (const { rect, minY, maxY } of map.solidsAt(x, z)) {
@@ -49,7 +49,7 @@ describe('the city', () => {
     for (let n = 0; n < 5000; n++) {
       const x = minX + random() * (maxX - minX);
       const z = minZ + random() * (maxZ - minZ);
-      // Where the seabed drops off, both round the edge in their own way.
+      // The two approximate the edge differently where the seabed drops off.
       if (map.heightAt(x, z) < -1) continue;
       const ray = new R.Ray({ x, y: 300, z }, { x: 0, y: -1, z: 0 });
       const hit = rw.castRay(ray, 400, true, undefined, GROUPS.static);
@@ -64,7 +64,7 @@ describe('the city', () => {
     const before = physics.props.map(place);
     expect(before.length).toBeGreaterThan(150);
     letPass(12);
-    // Bags roll down slopes, and now and then something falls off a pier. All else stays where it was put.
+    // Bags roll down slopes and a few props fall off piers; the rest stay in place.
     const moved = physics.props.filter((prop, n) => place(prop).distanceTo(before[n]!) > 0.5);
     expect(moved.length).toBeLessThan(before.length / 10);
     expect(moved.filter(({ type }) => type !== 'trashBag').length).toBeLessThan(4);

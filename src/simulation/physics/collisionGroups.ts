@@ -1,4 +1,4 @@
-/** Who is a member of what: one bit each. */
+/** Collision membership bits. */
 export const G = {
   /** The map, door leaves and placed kits. */
   STATIC: 1,
@@ -6,27 +6,26 @@ export const G = {
   PROP: 2,
   /** Dropped items. */
   PILE: 4,
-  /** People on foot. */
+  /** Characters on foot. */
   CHAR: 8,
   GRENADE: 16,
   /** Vehicles and boats. */
   VEHICLE: 32,
-  /** The bodies of the dead. */
   CORPSE: 64,
 } as const;
 
 const EVERYTHING = 0xffff;
 
 /**
- * The group value of a collider or a ray: what it belongs to in the upper half, what it meets in the lower. Two of
- * them touch when each meets something that the other belongs to.
+ * Packs the interaction groups of a collider or ray: membership in the upper 16 bits, filter in the lower. Two interact
+ * if each one's filter matches the other's membership.
  */
 export const collisionGroup = (membership: number, filter: number): number =>
   ((membership << 16) | filter) >>> 0;
 
 /**
- * People meet neither the map nor vehicles here: their own movement keeps them out of walls, and vehicles run them
- * over by a rule of their own.
+ * Characters collide with neither the map nor vehicles here: their own movement code handles walls, and vehicles run
+ * them over by a separate rule.
  */
 export const GROUPS = {
   static: collisionGroup(G.STATIC, EVERYTHING),
@@ -35,6 +34,6 @@ export const GROUPS = {
   char: collisionGroup(G.CHAR, G.PROP | G.GRENADE),
   grenade: collisionGroup(G.GRENADE, G.STATIC | G.PROP | G.CHAR | G.VEHICLE),
   vehicle: collisionGroup(G.VEHICLE, G.STATIC | G.VEHICLE | G.PROP | G.PILE | G.GRENADE | G.CORPSE),
-  /** Rays that look for props, world objects and the dead. */
+  /** For raycasts against props, world objects and corpses. */
   hitProps: collisionGroup(EVERYTHING, G.PROP | G.CORPSE),
 } as const;

@@ -1,4 +1,4 @@
-// The joints that the construction tools make between bodies. One ends with either of its bodies.
+// Joints created by the construction tools. A joint becomes invalid when either of its bodies is removed.
 import type { PhysicsState } from './physicsState.ts';
 
 export function pruneJoints({ constructionJoints }: PhysicsState): void {

@@ -3,7 +3,7 @@ import type { PhysicsState } from './physicsState.ts';
 import type { DoorLeaf } from './physicsWorld.ts';
 import { aboutY } from './turn.ts';
 
-/** Moves the leaf's body to where the leaf is now, and makes it the first time. */
+/** Moves a door leaf's kinematic body to its current pose, creating it on first use. */
 export function syncDoor({ R, rw, doorBodies }: PhysicsState, door: DoorLeaf): void {
   const { pos, yaw } = door;
   let body = doorBodies.get(door);

@@ -1,4 +1,4 @@
-// Dropped items and grenades, while they tumble.
+// Rigid bodies of dropped items and grenades.
 import { rand } from '#core/random.ts';
 import type { V } from '#core/vector.ts';
 import { GROUPS } from './collisionGroups.ts';
@@ -6,11 +6,11 @@ import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { Pile } from './physicsWorld.ts';
 
-/** Radians a second, about each axis. */
+/** Radians per second about each axis. */
 const SPIN = 2;
-/** Metres by which a pile is drawn below the middle of its body, so that it lies on the ground. */
+/** Metres by which a pile is rendered below its body's centre, so that it rests on the ground. */
 const SINK = 0.06;
-/** What falls off the map is taken away below this height. */
+/** Bodies that fall below this height are removed. */
 export const LOST = -60;
 
 export function addPile({ R, rw, piles }: PhysicsState, pile: Pile, vel: V): void {
@@ -35,7 +35,7 @@ export function addPile({ R, rw, piles }: PhysicsState, pile: Pile, vel: V): voi
   pile.model.position.y = 0;
 }
 
-/** Puts the pile where its body is. */
+/** Copies the body's transform to the pile. */
 export function followPile({ world }: PhysicsState, pile: Pile, body: RigidBody): void {
   const { local, group } = pile;
   body.translation(local);

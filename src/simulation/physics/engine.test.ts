@@ -6,7 +6,7 @@ import { LooseWorld } from './testing/looseWorld.ts';
 const init = vi.hoisted(() => vi.fn(() => Promise.reject(new Error('no memory'))));
 vi.mock('@dimforge/rapier3d-compat', () => ({ init }));
 
-it('worlds do without physics when the engine fails, and nobody tries again', async () => {
+it('worlds run without physics if the engine fails to load, with no retry', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const worlds = [new LooseWorld(kitMap(() => {})), new LooseWorld(kitMap(() => {}))];
   expect(await Promise.all(worlds.map((world) => Physics.create(world)))).toEqual([undefined, undefined]);

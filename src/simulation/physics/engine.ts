@@ -1,4 +1,4 @@
-// The rigid-body engine, which weighs several megabytes: it is loaded when the first world asks for it.
+// Lazy loading of the Rapier physics engine, which is several megabytes.
 import type * as engine from '@dimforge/rapier3d-compat';
 
 export type Engine = typeof engine;
@@ -17,7 +17,7 @@ export type {
 
 let loading: Promise<Engine> | undefined;
 
-/** Loads the engine once. Whoever asks later shares that one try, its failure included. */
+/** Loads the engine once. Later calls share the same promise, even if it was rejected. */
 export function loadEngine(): Promise<Engine> {
   loading ??= start();
   return loading;

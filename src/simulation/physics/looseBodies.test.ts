@@ -4,7 +4,7 @@ import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { TestPerson } from '../testing/testWorld.ts';
-import type { Person, Pile } from './physicsWorld.ts';
+import type { CharacterState, Pile } from './physicsWorld.ts';
 import { loosePhysics, pass } from './testing/looseWorld.ts';
 
 describe('dropped items', () => {
@@ -22,7 +22,7 @@ describe('dropped items', () => {
     physics.addPile(here, new V(3, 0, 0));
     physics.addPile(gone, new V());
     pass(physics, 4);
-    // It spins as it likes, and may come to lie on its side.
+    // Its spin is random, so it may land on its side.
     expect(here.local.y).toBeGreaterThan(0.07);
     expect(here.local.y).toBeLessThan(0.25);
     expect(here.local.x).toBeGreaterThan(0.2);
@@ -33,14 +33,11 @@ describe('dropped items', () => {
   });
 });
 
-describe('people on foot', () => {
+describe('characters on foot', () => {
   it('have a capsule of their size, which leaves with them', async () => {
     const { world, physics } = await loosePhysics(kitMap(() => {}));
-    const person: TestPerson & Partial<{ -readonly [Key in keyof Person]: Person[Key] }> = new TestPerson(
-      2,
-      3,
-      1,
-    );
+    const person: TestPerson & Partial<{ -readonly [Key in keyof CharacterState]: CharacterState[Key] }> =
+      new TestPerson(2, 3, 1);
     world.characters.push(person);
     const capsule = () => {
       const body = physics.movers.get(person);
@@ -106,7 +103,7 @@ describe('in the water', () => {
     for (let step = 0; step < 60 * 12; step++) {
       clock.t += 1 / 60;
       physics.update(1 / 60);
-      // The waves never let go of what floats.
+      // Waves keep floating bodies awake.
       if (step > 600) expect(Math.abs(crate.body.translation().y)).toBeLessThan(0.9);
     }
     expect(crate.body.isSleeping()).toBe(false);
@@ -116,13 +113,13 @@ describe('in the water', () => {
 });
 
 describe('pushes', () => {
-  it('come from bullets and blows, which find the first loose thing', async () => {
+  it('come from bullets and blows, which find the first prop', async () => {
     const { physics } = await loosePhysics(kitMap((kit) => kit.solid(0, 3, 1, 1, 0, 0, 2)));
     const prop = physics.addProp('crate', new V(0, 0, 8));
     physics.addProp('crate', new V(0, 0, 11));
     pass(physics, 1);
     const [eye, ahead] = [new V(0, 0.5, 0), new V(0, 0, 1)];
-    // The map is no loose thing: other rays look for it.
+    // The map is not a prop; static raycasts handle it.
     const hit = physics.rayProp(eye, ahead, 20);
     expect([hit?.prop, hit?.t, hit?.point.z]).toEqual([prop, expect.closeTo(7.55), expect.closeTo(7.55)]);
     expect(physics.rayProp(eye, ahead, 7)).toBeUndefined();
@@ -143,7 +140,7 @@ describe('pushes', () => {
     const { physics } = await loosePhysics(kitMap(() => {}));
     const prop = physics.addProp(type, new V(x, 5, 0));
     const { y } = prop.body.translation();
-    // Explosions push from half a metre below, and throw things up.
+    // Explosions push from half a metre below, which throws bodies upward.
     physics.blast(new V(0, y + 0.5, 0), 10, 50);
     expect(prop.body.linvel().x * prop.def.mass).toBeCloseTo(push, 3);
     physics.blast(new V(x, y, 0), 10, 50);

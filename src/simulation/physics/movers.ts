@@ -1,25 +1,25 @@
-// People on foot, as loose things feel them: capsules that go where the people go.
+// Kinematic capsules that follow characters on foot and push dynamic bodies.
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { removeBody } from './bodyMap.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
-import type { Person } from './physicsWorld.ts';
+import type { CharacterState } from './physicsWorld.ts';
 
 const SLIM = 0.05;
 const LEAST_RADIUS = 0.05;
-/** Metres that the capsule leaves free at the feet and over the head. */
+/** Metres of gap between the capsule and the feet, and the top of the head. */
 const FEET = 0.05;
 const HEAD = 0.1;
 const LEAST_HALF = 0.01;
-/** Metres that make no difference. */
+/** Metres. */
 const SAME = 0.0001;
 
 const goal = new V();
 const before = new V();
 
-const isOnFoot = ({ alive, removed, inVehicle, aboard }: Person): boolean =>
+const isOnFoot = ({ alive, removed, inVehicle, aboard }: CharacterState): boolean =>
   alive && !removed && !inVehicle && !aboard;
 
 export function syncMovers(physics: PhysicsState): void {
@@ -37,7 +37,7 @@ export function syncMovers(physics: PhysicsState): void {
   }
 }
 
-function moveBody(physics: PhysicsState, person: Person): void {
+function moveBody(physics: PhysicsState, person: CharacterState): void {
   const { pos, bodyHeight = CHARACTER.height, state } = person;
   const radius = Math.max(LEAST_RADIUS, (person.radius ?? CHARACTER.radius) - SLIM);
   const half = Math.max(LEAST_HALF, (bodyHeight - FEET - HEAD) / 2 - radius);
@@ -52,13 +52,18 @@ function moveBody(physics: PhysicsState, person: Person): void {
   const collider = body.collider(0);
   if (Math.abs(collider.radius() - radius) > SAME) collider.setRadius(radius);
   if (Math.abs(collider.halfHeight() - half) > SAME) collider.setHalfHeight(half);
-  // Who stands still wakes nothing.
+  // Skip stationary characters, so that they wake no bodies.
   if (goal.distanceToSquared(body.nextTranslation(before)) > SAME * SAME) {
     body.setNextKinematicTranslation(goal);
   }
 }
 
-function addBody({ R, rw, movers }: PhysicsState, person: Person, half: number, radius: number): RigidBody {
+function addBody(
+  { R, rw, movers }: PhysicsState,
+  person: CharacterState,
+  half: number,
+  radius: number,
+): RigidBody {
   const body = rw.createRigidBody(
     R.RigidBodyDesc.kinematicPositionBased().setTranslation(goal.x, goal.y, goal.z),
   );

@@ -5,7 +5,7 @@ import type { Physics } from './physics.ts';
 import type { Contact } from './physicsWorld.ts';
 import { loosePhysics, pass } from './testing/looseWorld.ts';
 
-/** A box of a cubic metre, as world objects have them. */
+/** Adds a 1 m cube set up like a world object's body. */
 function addObject({ R, rw }: Physics, x: number, y: number, mass: number) {
   const body = rw.createRigidBody(R.RigidBodyDesc.dynamic().setTranslation(x, y, 0));
   const box = R.ColliderDesc.cuboid(0.5, 0.5, 0.5)
@@ -19,7 +19,7 @@ function addObject({ R, rw }: Physics, x: number, y: number, mass: number) {
   return { object, body };
 }
 
-it('objects learn what hit them how hard, and from which side', async () => {
+it('objects receive the force and direction of contacts', async () => {
   const { world, physics } = await loosePhysics(kitMap(() => {}));
   const upper = addObject(physics, 0, 3, 10);
   const lower = addObject(physics, 0, 0.5, 100);
@@ -29,7 +29,7 @@ it('objects learn what hit them how hard, and from which side', async () => {
 
   const hits = contacts.get(upper.object.handle) ?? [];
   const hardest = hits.reduce((worst, hit) => (hit.force > worst.force ? hit : worst));
-  // 10 kg that fell 1.5 m, stopped within a step or two; what holds it up pushes up.
+  // 10 kg that fell 1.5 m and stopped within a step or two; the contact force points up.
   expect(hardest.force).toBeGreaterThan(1500);
   expect(hardest.impulse.y).toBeGreaterThan(20);
   expect(hardest.impulse.length()).toBeLessThanOrEqual(80.001);
@@ -37,7 +37,7 @@ it('objects learn what hit them how hard, and from which side', async () => {
   expect(pressed).toBe(true);
 });
 
-it('an object that another one removes learns nothing more', async () => {
+it('an object that another one removes receives no further contacts', async () => {
   const { world, physics } = await loosePhysics(kitMap(() => {}));
   const pair = [addObject(physics, 0, 0.6, 10), addObject(physics, 3, 0.6, 10)];
   const told = new Set<object>();

@@ -1,12 +1,12 @@
-// Passes the forces that the engine measured on world objects on to them.
+// Reports the engine's contact forces to world objects.
 import { V } from '#core/vector.ts';
 import type { TempContactForceEvent } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
-/** m/s: no single contact hands an object more speed than this. */
+/** m/s. Limits the impulse reported for a single contact. */
 const MOST_SPEED = 8;
 
-/** What the object system leaves on the body of an object. */
+/** The user data that the object system stores on an object's body. */
 interface ObjectRecord {
   readonly handle: object;
   readonly removed?: boolean;
@@ -22,7 +22,7 @@ interface Measured {
 export function reportContacts({ rw, contactEvents, world }: PhysicsState, dt: number): void {
   const { objects } = world;
   if (!objects) return;
-  // An object that is hit may change the world, which must not happen while the engine hands out its events.
+  // Collect first: an impact handler may modify the world, which is not allowed while events are being drained.
   const measured: Measured[] = [];
   const take = (event: TempContactForceEvent, side: number, sign: number): void => {
     const record = rw.getCollider(side)?.parent()?.userData as { object?: ObjectRecord } | undefined;
@@ -34,7 +34,7 @@ export function reportContacts({ rw, contactEvents, world }: PhysicsState, dt: n
     measured.push({ object, force: event.totalForceMagnitude(), impulse });
   };
   contactEvents.drainContactForceEvents((event) => {
-    // The force is the one on the second body.
+    // The reported force acts on the second body.
     take(event, event.collider1(), -1);
     take(event, event.collider2(), 1);
   });

@@ -1,4 +1,4 @@
-// A step of the world's loose props in the whole city, beside the engine alone with the same bodies.
+// A physics step with props in the city, compared with the bare engine on the same bodies.
 
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
@@ -16,11 +16,11 @@ const KINDS = ['crate', 'barrel', 'bin', 'tire', 'pallet', 'cone', 'trashBag'];
 
 const map = await builtCity();
 
-/** Drops 400 props in heaps of ten around the city's spots, drawn as in a window. */
+/** Drops 400 props in heaps of ten around points of interest, with instanced meshes as in the client. */
 async function withProps(city: BuiltMap): Promise<Physics> {
   const start = performance.now();
   const { world, physics } = await loosePhysics(city);
-  report('the whole city as the engine meets it', performance.now() - start, 'ms');
+  report('building the city colliders', performance.now() - start, 'ms');
   world.presentation.propMesh = (_type, _def, limit) => {
     const mesh = new InstancedMesh(undefined, undefined, limit);
     mesh.count = 0;
@@ -40,12 +40,12 @@ const [ours, engine, bare] = worlds;
 const runs = {
   ours: () => ours.update(1 / 60),
   'the engine alone': () => engine.rw.step(engine.contactEvents),
-  'the engine alone, without its look for soft bodies': () => stepEngine(bare.rw, bare.contactEvents),
+  'the engine alone, without the soft body scan': () => stepEngine(bare.rw, bare.contactEvents),
 };
 
 const awake = ({ props }: Physics) => props.filter(({ body }) => !body.isSleeping()).length;
 
-/** The worlds stand at the same moment; from there on each goes its own way, in turns, and for a short time only. */
+/** The worlds start in the same state and then diverge, so they are stepped in rotation and only briefly. */
 function measure(phase: string, steps = 90): void {
   const before = awake(ours);
   const times = Object.entries(runs).map(([name, run]) => ({ name, run, took: [] as number[] }));
@@ -66,7 +66,7 @@ function measure(phase: string, steps = 90): void {
   });
   const [alone = 0, least = 0] = peers;
   report('      ours against the engine alone', own / alone, '×', LIMIT);
-  report('      ours against the least it can take', own / least, '×');
+  report('      ours against the bare pipeline step', own / least, '×');
 }
 
 function letPass(seconds: number): void {

@@ -21,7 +21,7 @@ import { syncMovers } from './movers.ts';
 import { reportContacts } from './objectContacts.ts';
 import type { ConstructionJoint, PhysicsState, PropRecord, VehicleBodies } from './physicsState.ts';
 import { advance, STEP, stepEngine } from './physicsStep.ts';
-import type { DoorLeaf, Person, PhysicsWorld, Pile, PropMesh } from './physicsWorld.ts';
+import type { CharacterState, DoorLeaf, PhysicsWorld, Pile, PropMesh } from './physicsWorld.ts';
 import { halfHeight, propShape } from './propShape.ts';
 import { addProp, clearProps, drawProp, propMesh, removeProp } from './props.ts';
 import { blast, type PropHit, pushBody, rayProp } from './pushes.ts';
@@ -30,31 +30,28 @@ import { addStaticKit, type BlockSource } from './staticBlocks.ts';
 import { buildStatic } from './staticWorld.ts';
 import { floatBodies } from './water.ts';
 
-/**
- * The rigid bodies of one world. A world whose engine can't start has none, and whoever wants something of them asks
- * first whether they are there.
- */
+/** The rigid-body simulation of one world. It is absent if the engine fails to start, so callers must check for it. */
 export class Physics implements PhysicsState {
-  /** The engine, and its world: other systems keep bodies of their own in it, in the collision groups of all. */
+  /** The Rapier module; `rw` is its world. Other systems add their own bodies, using the shared collision groups. */
   readonly R: Engine;
   readonly world: PhysicsWorld;
   readonly rw: EngineWorld;
   readonly contactEvents: EventQueue;
-  /** Seconds that have passed, but not yet in the engine. */
+  /** The fixed-timestep accumulator, in seconds. */
   acc = 0;
   readonly constructionJoints = new Set<ConstructionJoint>();
   readonly props: PropRecord[] = [];
   readonly piles = new Map<Pile, RigidBody>();
   readonly grenades = new Map<object, RigidBody>();
-  readonly movers = new Map<Person, RigidBody>();
+  readonly movers = new Map<CharacterState, RigidBody>();
   readonly doorBodies = new Map<DoorLeaf, RigidBody>();
   dynamicVehicles?: VehicleBodies;
   readonly meshes = new Map<string, PropMesh>();
   readonly chunks = new Map<string, Collider>();
-  /** From the end of the construction until the disposal. */
+  /** True from the end of construction until disposal. */
   ready = false;
 
-  /** Answers nothing when the engine or the map's colliders fail. */
+  /** Returns undefined if the engine or the map's colliders fail. */
   static async create(world: PhysicsWorld): Promise<Physics | undefined> {
     try {
       return new Physics(await loadEngine(), world);
@@ -73,7 +70,7 @@ export class Physics implements PhysicsState {
     try {
       this.buildStatic(world.map);
       for (const door of world.doors?.list ?? []) if (!door.remote) this.syncDoor(door);
-      // Rays meet nothing that was not there in a step.
+      // Raycasts only see colliders that have been through a step.
       stepEngine(this.rw, this.contactEvents);
     } catch (failure) {
       this.#free();
@@ -86,17 +83,17 @@ export class Physics implements PhysicsState {
     buildStatic(this, map);
   }
 
-  /** Colliders for what was built into the running world; the caller removes them. */
+  /** Creates colliders for a kit placed at runtime. The caller removes them. */
   addStaticKit(kit: BlockSource): Collider[] {
     return addStaticKit(this, kit);
   }
 
-  /** Lets `dt` seconds pass. */
+  /** Advances the simulation by `dt` seconds. */
   update(dt: number): void {
     advance(this, dt);
   }
 
-  /** Hands a vehicle or boat to its body; false tells it to move by itself. */
+  /** Passes control of a vehicle or boat to its rigid body. Returns false if it must move itself. */
   driveVehicle(entity: object, _dt: number): boolean {
     this.dynamicVehicles?.drive(entity);
     return !!this.dynamicVehicles;
@@ -110,12 +107,12 @@ export class Physics implements PhysicsState {
     return halfHeight(def);
   }
 
-  /** Scatters the props that a map asks for. */
+  /** Scatters a map's props. */
   spawnProps(def: MapDefinition): void {
     scatterProps(this, def);
   }
 
-  /** A prop that stands on the point. */
+  /** Adds a prop standing on the point. */
   addProp(type: string, pos: V, yaw = 0): PropRecord {
     return addProp(this, type, pos, yaw);
   }
@@ -145,7 +142,7 @@ export class Physics implements PhysicsState {
     pile.body = undefined;
   }
 
-  /** A bouncing body for the record of a thrown thing. */
+  /** Creates a bouncing body for a thrown projectile. */
   addGrenade(rec: object, pos: V, vel: V, def: { readonly bounce?: number }): RigidBody {
     return addGrenade(this, rec, pos, vel, def);
   }
@@ -170,12 +167,12 @@ export class Physics implements PhysicsState {
     pushBody(body, dir, amount, at);
   }
 
-  /** The first prop, world object or dead body along a unit direction. */
+  /** Raycast against props, world objects and corpses. `dir` must be normalized. */
   rayProp(origin: V, dir: V, maxT: number): PropHit | undefined {
     return rayProp(this, origin, dir, maxT);
   }
 
-  /** Shoves the first loose thing within reach. */
+  /** Applies an impulse to the first prop within reach. */
   push(origin: V, dir: V, reach: number, amount: number): void {
     const hit = this.rayProp(origin, dir, reach);
     if (hit) this.impulse(hit.prop.body, dir, amount, hit.point);
@@ -193,7 +190,7 @@ export class Physics implements PhysicsState {
     floatBodies(this, STEP);
   }
 
-  /** Takes everything of a round out. The map stays. */
+  /** Removes all bodies of the round. The static map stays. */
   clear(): void {
     runAll(
       [
@@ -212,7 +209,7 @@ export class Physics implements PhysicsState {
     );
   }
 
-  /** Gives the engine's memory back. Nothing can be asked of the bodies afterwards. */
+  /** Frees the engine's memory. All bodies are invalid afterwards. */
   dispose(): void {
     if (!this.ready) return;
     this.ready = false;

@@ -6,7 +6,7 @@ import { loosePhysics, pass } from './testing/looseWorld.ts';
 
 const STEP = 1 / 60;
 
-describe('the passing of time', () => {
+describe('the fixed timestep', () => {
   it.each([
     { updates: [0.01], steps: [0], rest: 0.01 },
     { updates: [0.01, 0.01], steps: [0, 1], rest: 0.02 - STEP },
@@ -47,7 +47,7 @@ describe('the passing of time', () => {
     };
     const prop = physics.addProp('crate', new V(0, 3, 0));
     const fallen = () => 3.47 - prop.body.translation().y;
-    // The mode is a guest: its failure is logged once. That of a vehicle reaches the caller, once an update.
+    // A mode hook's error is logged once. A vehicle's error reaches the caller, once per update.
     expect(() => physics.update(4 * STEP)).toThrow(broken);
     expect(() => physics.update(26 * STEP)).toThrow(broken);
     expect(world.problems).toEqual(['The mode hook physicsStep failed: no hands']);
@@ -59,7 +59,7 @@ describe('the passing of time', () => {
 });
 
 describe('the end of a round and of a world', () => {
-  it('takes what is loose and leaves the map', async () => {
+  it('removes dynamic bodies and keeps the map', async () => {
     const { world, physics } = await loosePhysics(kitMap((kit) => kit.solid(0, 0, 2, 2, 0, 0, 1)));
     const first = physics.addProp('crate', new V(0, 1, 0));
     physics.addGrenade({}, new V(0, 3, 0), new V(), {});
@@ -76,7 +76,7 @@ describe('the end of a round and of a world', () => {
     expect(next.body.translation().y).toBeCloseTo(1.45, 2);
   });
 
-  it('gives everything back, and leaves other worlds alone', async () => {
+  it('frees everything, and leaves other worlds alone', async () => {
     const [one, other] = [await loosePhysics(kitMap(() => {})), await loosePhysics(kitMap(() => {}))];
     const prop = other.physics.addProp('crate', new V(0, 1, 0));
     one.physics.addProp('crate', new V(0, 1, 0));

@@ -5,11 +5,11 @@ import type { PhysicsState, PropRecord } from './physicsState.ts';
 import { drawProp } from './props.ts';
 import { slowRolling } from './rolling.ts';
 
-/** Seconds. */
+/** The fixed timestep. */
 export const STEP = 1 / 60;
-/** What would take more steps at once is dropped, so that a long frame does not make the next one longer. */
+/** Time beyond this many steps is dropped, to avoid the spiral of death. */
 const MOST_STEPS = 8;
-/** Sums of steps are not exact. */
+/** Tolerance for rounding errors in the accumulator. */
 const TINY = 1e-9;
 
 interface Stepped extends PhysicsState {
@@ -24,7 +24,7 @@ type Stage = (physics: Stepped) => void;
 
 const MOVE_STAGES: readonly Stage[] = [(physics) => physics.syncMovers()];
 
-/** One step of the engine, with what comes before and after it. */
+/** The stages of one fixed step. */
 const STEP_STAGES: readonly Stage[] = [
   (physics) => physics.water(),
   slowRolling,
@@ -35,7 +35,7 @@ const STEP_STAGES: readonly Stage[] = [
   ({ dynamicVehicles }) => dynamicVehicles?.afterStep(STEP),
 ];
 
-/** Whatever is drawn follows its body. */
+/** Copies body transforms to the rendered objects. */
 const DRAW_STAGES: readonly Stage[] = [
   ({ dynamicVehicles }) => dynamicVehicles?.sync(),
   drawProps,
@@ -43,8 +43,8 @@ const DRAW_STAGES: readonly Stage[] = [
 ];
 
 /**
- * Lets `dt` seconds pass in steps of equal length, and keeps the rest for the next time. What fails on the way costs
- * only itself: everything else moves on, and the failures are thrown at the end.
+ * Advances by `dt` seconds in fixed steps, accumulating the remainder. A failing stage doesn't stop the others; errors
+ * are thrown at the end.
  */
 export function advance(physics: Stepped, dt: number): void {
   let failures = run(MOVE_STAGES, physics);
@@ -58,7 +58,7 @@ export function advance(physics: Stepped, dt: number): void {
   if (failures) throwFailures([...failures.values()], 'Physics');
 }
 
-/** The first failure of each stage: what fails in every step is thrown once. */
+/** The first error of each stage, so that one repeated every step is thrown once. */
 type Failures = Map<Stage, unknown>;
 
 function run(stages: readonly Stage[], physics: Stepped, failures?: Failures): Failures | undefined {
@@ -83,8 +83,8 @@ function runHook({ world: { mode, guard } }: Stepped): void {
 }
 
 /**
- * The engine's own `step` also looks for what torn soft bodies left behind, body by body, which takes many times as
- * long as a step in which everything rests. There are no soft bodies here.
+ * Steps the pipeline directly. `World.step` also scans every body for torn soft bodies, which costs many times as much
+ * as a step at rest, and there are no soft bodies here.
  */
 export function stepEngine(rw: EngineWorld, events: EventQueue): void {
   rw.physicsPipeline.step(
@@ -105,7 +105,7 @@ export function stepEngine(rw: EngineWorld, events: EventQueue): void {
 
 function drawProps(physics: Stepped): void {
   const { props } = physics;
-  // From the last one on, since what fell off the map leaves the list.
+  // Iterate backwards, since props that fell off the map are removed.
   for (let place = props.length - 1; place >= 0; place--) {
     const prop = props[place];
     if (!prop || prop.body.isSleeping()) continue;

@@ -1,59 +1,59 @@
-// How the physics sees the world that it is in. Whatever is optional here is not part of every world.
+// What physics needs from its world. Optional members are absent in some worlds.
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Actor, HasMap, HasMode, HasPeople, HasReplication, HasScene } from '../world.ts';
 import type { RigidBody } from './engine.ts';
 
-/** Somebody whose body props bump into while they are on foot. */
-export interface Person extends Actor {
+/** A character that collides with props while on foot. */
+export interface CharacterState extends Actor {
   /** On the deck or in a seat of a boat. */
   readonly aboard?: boolean;
-  /** "swim" while they swim. */
+  /** "swim" while swimming. */
   readonly state?: string;
 }
 
 export interface PhysicsHooks {
-  /** Runs before every step of the engine; `dt` is its length in seconds. */
+  /** Runs before every engine step; `dt` is the step length in seconds. */
   physicsStep(dt: number): void;
 }
 
-/** All props of a kind, drawn at once: an instanced mesh, or the bare count where nothing is drawn. */
+/** The instanced mesh of a prop type, or just its count in a headless world. */
 export interface PropMesh {
-  /** So many are drawn, from the first slot on. */
+  /** The number of instances rendered. */
   count: number;
   readonly instanceMatrix?: { readonly array: ArrayLike<number>; needsUpdate: boolean };
 }
 
 export interface PropVisuals {
-  /** Room for `limit` props of a kind, none of them drawn yet. */
+  /** Creates an empty mesh with capacity for `limit` props. */
   propMesh(type: string, def: PropDefinition, limit: number): PropMesh;
 }
 
-/** The leaf of a door, wherever it stands now. */
+/** A door leaf in its current pose. */
 export interface DoorLeaf {
-  /** Its middle. */
+  /** Its centre. */
   readonly pos: V;
   /** Radians. */
   readonly yaw: number;
   /** Metres. */
   readonly def: { readonly size: readonly [number, number, number] };
-  /** Mirrors a server's door. */
+  /** Whether this is a replica of a server's door. */
   readonly remote?: boolean;
 }
 
-/** Dropped items that lie together. */
+/** A pile of dropped items. */
 export interface Pile {
-  /** Where they lie. */
+  /** Its position. */
   readonly local: V;
-  /** What is drawn, and the items in it. */
+  /** The pile's node, and the item model within it. */
   readonly group: Object3D;
   readonly model: Object3D;
-  /** Set while a body carries them. */
+  /** Set while it is simulated. */
   body?: RigidBody;
 }
 
-/** A force that the engine measured on a world object. */
+/** A contact force on a world object. */
 export interface Contact {
   /** Newtons. */
   readonly force: number;
@@ -63,14 +63,14 @@ export interface Contact {
 
 export interface PhysicsWorld
   extends HasMap,
-    HasPeople<Person>,
+    HasPeople<CharacterState>,
     HasMode<PhysicsHooks>,
     HasReplication,
     HasScene<PropVisuals> {
-  /** The surface of the water over a ground point; −Infinity where there is none. */
+  /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   readonly nav: {
-    /** The nearest open ground within `maxR` metres, at about the height y. */
+    /** The nearest open ground within `maxR` metres, near the height `y`. */
     nearestOpen(
       x: number,
       z: number,

@@ -1,7 +1,7 @@
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { ColliderDesc, Engine } from './engine.ts';
 
-/** A package's row may lack a measure or hold nonsense: its props can't be made, and the world goes on. */
+/** A package's definition may have a missing or invalid dimension. Throwing fails only that prop. */
 function measure(value: number | undefined, name: string): number {
   if (value !== undefined && value > 0 && value < Infinity) return value;
   throw new Error(`A prop needs a ${name} above 0`);
@@ -24,7 +24,7 @@ export function propShape({ ColliderDesc: make }: Engine, def: PropDefinition): 
   }
 }
 
-/** Metres from the middle of a prop that stands upright to the ground. */
+/** Metres from the centre of an upright prop to the ground. */
 export function halfHeight({ shape = 'box', size, radius = 0, height = 0 }: PropDefinition): number {
   if (shape === 'ball') return radius;
   return (shape === 'box' ? (size?.[1] ?? 0) : height) / 2;

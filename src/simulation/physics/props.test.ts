@@ -55,7 +55,7 @@ describe('props', () => {
     physics.addProp('crate', new V());
   });
 
-  it('that nobody can make are refused', async () => {
+  it('with invalid definitions are refused', async () => {
     const { physics } = await loosePhysics(kitMap(() => {}));
     PROPS['pack.drum'] = { shape: 'cylinder', height: 1, mass: 3, color: 0 };
     expect(() => physics.addProp('pack.drum', new V())).toThrow('A prop needs a radius above 0');

@@ -1,4 +1,4 @@
-// Loose props: crates, barrels and the like, drawn as one instanced mesh a kind.
+// Dynamic props such as crates and barrels, rendered as one instanced mesh per type.
 import { PHYSICS } from '#content/stock/physics.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import { V } from '#core/vector.ts';
@@ -12,7 +12,7 @@ import { halfHeight, propShape } from './propShape.ts';
 import { pushBody } from './pushes.ts';
 import { aboutY } from './turn.ts';
 
-/** Metres over the ground from which a new prop drops into place. */
+/** Metres above the ground at which a new prop spawns. */
 const DROP = 0.02;
 
 class Prop implements PropRecord {
@@ -36,7 +36,7 @@ class Prop implements PropRecord {
   }
 }
 
-/** Stands a prop on a point of the ground. */
+/** Adds a prop standing on a ground point. */
 export function addProp(physics: PhysicsState, type: string, pos: V, yaw: number): PropRecord {
   const { R, rw, props, world } = physics;
   const def = PROPS[type];
@@ -66,7 +66,7 @@ export function addProp(physics: PhysicsState, type: string, pos: V, yaw: number
   return prop;
 }
 
-/** The mesh of a kind, made when its first prop is. */
+/** The mesh of a prop type, created on first use. */
 export function propMesh({ meshes, world }: PhysicsState, type: string): PropMesh {
   let mesh = meshes.get(type);
   if (!mesh) {
@@ -82,7 +82,7 @@ const rotation = new Quaternion();
 const ONE = new V(1, 1, 1);
 const matrix = new Matrix4();
 
-/** Draws a prop where its body is, and answers how high that is. */
+/** Writes the body's transform to the prop's instance matrix. Returns its y position. */
 export function drawProp({ meshes }: PhysicsState, { type, index, body }: PropRecord): number {
   const slots = meshes.get(type)?.instanceMatrix;
   body.translation(position);
@@ -94,7 +94,7 @@ export function drawProp({ meshes }: PhysicsState, { type, index, body }: PropRe
   return position.y;
 }
 
-/** The last prop of the kind takes the free slot, so that the drawn slots stay together. */
+/** Swap-remove: the type's last prop takes the freed instance index, keeping the instances contiguous. */
 export function removeProp(physics: PhysicsState, prop: PropRecord): void {
   const { props, meshes, rw } = physics;
   const place = props.indexOf(prop);

@@ -1,4 +1,4 @@
-// What guns, blows and explosions do to loose things.
+// Impulses and raycasts on dynamic bodies, for guns, melee and explosions.
 import { V } from '#core/vector.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
@@ -7,7 +7,7 @@ import type { BodyRecord, PhysicsState } from './physicsState.ts';
 const impulse = new V();
 const centre = new V();
 
-/** An impulse along a direction of any length: at a point, which also turns the body, or at its centre of mass. */
+/** Applies an impulse along `dir` (of any length) at a point, or at the centre of mass by default. */
 export function pushBody(body: RigidBody, dir: V, amount: number, at?: V): void {
   impulse.copy(dir).normalize().multiplyScalar(amount);
   if (at) body.applyImpulseAtPoint(impulse, at, true);
@@ -21,7 +21,7 @@ export interface PropHit {
   readonly point: V;
 }
 
-/** The first loose thing along a unit direction. */
+/** Raycast against props, world objects and corpses. `dir` must be normalized. */
 export function rayProp({ R, rw }: PhysicsState, origin: V, dir: V, maxT: number): PropHit | undefined {
   const hit = rw.castRay(new R.Ray(origin, dir), maxT, true, undefined, GROUPS.hitProps);
   const prop = hit?.collider.parent()?.userData as BodyRecord | undefined;
@@ -30,10 +30,10 @@ export function rayProp({ R, rw }: PhysicsState, origin: V, dir: V, maxT: number
   return { t, prop, point: dir.clone().multiplyScalar(t).add(origin) };
 }
 
-/** Metres below an explosion from which it pushes, so that things fly up as well as away. */
+/** Metres by which the blast origin is lowered, so that bodies fly up as well as out. */
 const LIFT = 0.5;
 
-/** Throws loose things away from an explosion: the nearer the harder, light ones more gently. */
+/** Applies a radial impulse with linear falloff, reduced for light bodies. */
 export function blast(physics: PhysicsState, pos: V, radius: number, strength: number): void {
   const { world, props, piles, grenades, dynamicVehicles } = physics;
   world.corpses?.blast(pos, radius, strength);

@@ -1,16 +1,16 @@
 import { V } from '#core/vector.ts';
 import type { PhysicsState } from './physicsState.ts';
 
-/** Radians a second: whatever turns faster rolls freely. */
+/** Radians per second. Faster bodies roll freely. */
 const SLOW = 1.2;
-/** How much of a slow turn the ground leaves it, a step. */
+/** The fraction of angular velocity kept per step. */
 const KEPT = 0.92;
 
 const spin = new V();
 
 /**
- * The engine keeps where a body touches the ground until the body has turned by a degree. For one that rolls slowly
- * that place lies behind, which pushes it on: barrels and tires would roll for ever and never sleep.
+ * The engine caches a contact point until the body has rotated by a degree. On a slowly rolling body that point trails
+ * behind and pushes it on, so without damping barrels and tires would roll for ever and never sleep.
  */
 export function slowRolling({ props }: PhysicsState): void {
   for (const { def, body } of props) {

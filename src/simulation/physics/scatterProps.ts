@@ -1,11 +1,11 @@
-// The loose props that a map asks for, in the same places whenever the same map is played.
+// Deterministic placement of a map's props from its seed.
 import { PROPS } from '#content/stock/props.ts';
 import { V } from '#core/vector.ts';
 import type { MapDefinition } from '../map/mapDefinition.ts';
 import type { PhysicsState } from './physicsState.ts';
 import { addProp } from './props.ts';
 
-/** Metres: props lie within a square of this side around an anchor, each moved to open ground near its spot. */
+/** Metres: the side of the square around an anchor in which props scatter, and the search radius for open ground. */
 const SPREAD = 10;
 const NEAR = 4;
 
@@ -13,9 +13,9 @@ const MODULUS = 2147483647;
 const MULTIPLIER = 16807;
 const SEED_MULTIPLIER = 9301;
 
-/** The minimal standard generator, in which maps have always drawn their props. */
+/** The Park–Miller minimal standard generator. Existing prop layouts depend on its sequence. */
 function draws(seed: number | undefined): () => number {
-  // Any number makes a seed: the state must lie in 1 … MODULUS − 1.
+  // Map any seed to a state in 1 … MODULUS − 1.
   const start = (seed || 1) * SEED_MULTIPLIER;
   let state = ((start % MODULUS) + MODULUS) % MODULUS || 1;
   return () => {
@@ -24,7 +24,7 @@ function draws(seed: number | undefined): () => number {
   };
 }
 
-/** Makes as many tries as the map wants props: where there is no open ground, there is no prop. */
+/** Makes one attempt per requested prop, skipping those without open ground nearby. */
 export function scatterProps(physics: PhysicsState, { props, seed }: MapDefinition): void {
   const { map, nav, guard } = physics.world;
   const kinds = Object.entries(props?.mix ?? {}).filter(([type]) => PROPS[type]);
@@ -49,7 +49,7 @@ export function scatterProps(physics: PhysicsState, { props, seed }: MapDefiniti
     const spot = nav.nearestOpen(x, z, NEAR, anchor?.y ?? 0);
     if (!spot) continue;
     const yaw = draw() * Math.PI * 2;
-    // A kind that is full, or can't be made, must not cost the map its other props.
+    // A type that is at its limit or invalid must not stop the other props.
     guard.run(
       'Scattering props',
       () => addProp(physics, type, new V(spot.x, spot.y, spot.z), yaw),

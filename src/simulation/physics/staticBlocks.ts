@@ -1,4 +1,4 @@
-// The upright boxes that fixed things fill: solids, and the slabs of decks.
+// The upright boxes of static geometry: solids and platform slabs.
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import { PLATFORM_THICKNESS, type Platform, type Solid } from '../map/mapRecord.ts';
@@ -18,11 +18,11 @@ export interface BlockSource {
   readonly platformIndex: SpatialHash<Platform>;
 }
 
-/** Metres: through flatter solids bodies would fall. */
+/** Metres. Bodies would tunnel through thinner solids. */
 const LEAST_HEIGHT = 0.1;
 const LEAST_HALF = 0.001;
 
-/** An index lists an item in every cell that it touches; here each comes once. */
+/** The items of a spatial hash, without the duplicates of those that span several cells. */
 export function distinct<Item>({ cells }: SpatialHash<Item>): Set<Item> {
   const items = new Set<Item>();
   for (const cell of cells.values()) for (const item of cell) items.add(item);
@@ -40,7 +40,7 @@ export function* blocksOf(
   for (const { rect, top } of distinct(platformIndex)) yield { rect, bottom: top - PLATFORM_THICKNESS, top };
 }
 
-/** Gives what was built into the running world its colliders. Whoever asked takes them out again. */
+/** Creates colliders for a kit placed at runtime. The caller removes them. */
 export function addStaticKit({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, kit: BlockSource): Collider[] {
   const made: Collider[] = [];
   try {

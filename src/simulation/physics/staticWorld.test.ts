@@ -7,7 +7,7 @@ import { GROUPS } from './collisionGroups.ts';
 import type { Physics } from './physics.ts';
 import { loosePhysics, pass } from './testing/looseWorld.ts';
 
-/** The height of whatever stands highest over a point. */
+/** The height of the highest collider at a point. */
 function topAt({ R, rw }: Physics, x: number, z: number): number | undefined {
   const ray = new R.Ray({ x, y: 50, z }, { x: 0, y: -1, z: 0 });
   const hit = rw.castRay(ray, 100, true, undefined, GROUPS.static);
@@ -19,7 +19,7 @@ const triangles = (...corners: number[]) => ({
   indices: Uint32Array.from(corners.slice(0, corners.length / 3).keys()),
 });
 
-describe('the fixed world', () => {
+describe('the static world', () => {
   it('stands where the map says, from the first moment', async () => {
     const map = kitMap(
       (kit) => {
@@ -34,17 +34,17 @@ describe('the fixed world', () => {
     );
     const { physics } = await loosePhysics(map);
     const tops: [x: number, z: number, top: number][] = [
-      // Turned, a wall of 1 × 4 m is 4 m wide and 1 m deep.
+      // Rotated, a wall of 1 × 4 m is 4 m wide and 1 m deep.
       ...([
         [5.9, 4, 3],
         [4, 4.6, 0.4],
       ] as [number, number, number][]),
       // A solid without height is 0.1 m thick.
       [-4, 4, 1.1],
-      // The leaf of a door has a body of its own.
+      // A door leaf has its own body.
       [0, 8, 0],
       [-4.4, -4, 2.5],
-      // A post whose top lies in the ground.
+      // A post whose top is below ground.
       [0, -8, 0],
       [4.9, -4, 1.5],
       [15.9, 15.9, 1.59],
@@ -52,7 +52,7 @@ describe('the fixed world', () => {
     for (const [x, z, top] of tops) expect(topAt(physics, x, z), `${x}, ${z}`).toBeCloseTo(top, 4);
   });
 
-  it('keeps a block whole in the square of its middle', async () => {
+  it('keeps a block whole in the chunk of its centre', async () => {
     const map = kitMap((kit) => {
       kit.solid(159, 0, 6, 2, 0, 0, 2);
       kit.solid(-1, 0, 6, 2, 0, 0, 2);

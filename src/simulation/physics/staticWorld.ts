@@ -1,4 +1,4 @@
-// The fixed world as the engine meets it.
+// The static colliders of a map.
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import { GROUPS } from './collisionGroups.ts';
@@ -6,13 +6,13 @@ import type { Collider, ColliderDesc, Engine } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 import { type Block, blocksOf, distinct } from './staticBlocks.ts';
 
-/** Metres that posts reach into the ground. */
+/** Metres that posts extend into the ground. */
 const POST_FOOT = 1;
 const LEAST_POST = 0.1;
 
 type Ground = Pick<PhysicsState, 'R' | 'rw' | 'chunks'>;
 
-/** Gives the map its colliders. Doors are left out: their leaves have bodies of their own. */
+/** Creates the map's colliders, except for doors, whose leaves have their own bodies. */
 export function buildStatic(physics: Ground, map: BuiltMap): void {
   const { R, rw, chunks } = physics;
   const add = (shape: ColliderDesc): Collider => rw.createCollider(shape.setCollisionGroups(GROUPS.static));
@@ -33,11 +33,11 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
   add(terrain ? surface(R, terrain.vertices, terrain.indices) : heightField(R, map));
 }
 
-/** Whatever slides over the triangles must not stumble over the edges between them, from either side. */
+/** A trimesh with internal edges fixed on both sides, so that sliding bodies don't catch on them. */
 const surface = (R: Engine, vertices: Float32Array, indices: Uint32Array): ColliderDesc =>
   R.ColliderDesc.trimesh(vertices, indices, R.TriMeshFlags.FIX_INTERNAL_EDGES_TWO_SIDED);
 
-/** One collider a square instead of thousands. A block belongs to the square of its middle. */
+/** Groups blocks by the chunk containing their centre, for one collider per chunk instead of thousands. */
 function byChunk(blocks: Iterable<Block>): Map<string, Block[]> {
   const chunks = new Map<string, Block[]>();
   for (const block of blocks) {
@@ -51,14 +51,14 @@ function byChunk(blocks: Iterable<Block>): Map<string, Block[]> {
   return chunks;
 }
 
-/** The corners of a block's ground rectangle, along and across; each is a vertex below and one above. */
+/** The corners of a block's footprint as (along, across). Each gives a bottom and a top vertex. */
 const CORNERS = [
   [-1, -1],
   [1, -1],
   [1, 1],
   [-1, 1],
 ] as const;
-/** Twelve triangles that face out. */
+/** Twelve outward-facing triangles. */
 const TRIANGLES = [
   ...[0, 2, 4, 0, 4, 6, 1, 5, 3, 1, 7, 5],
   ...[0, 3, 2, 0, 1, 3, 2, 5, 4, 2, 3, 5, 4, 7, 6, 4, 5, 7, 6, 1, 0, 6, 7, 1],
@@ -84,7 +84,7 @@ function blockMesh(R: Engine, blocks: readonly Block[]): ColliderDesc {
   return R.ColliderDesc.trimesh(vertices, indices);
 }
 
-/** Samples of the ground in whole cells, so that the last ones may reach beyond the map's bounds. */
+/** Samples the terrain in whole cells, so the last ones may extend past the map's bounds. */
 function heightField(R: Engine, { bounds, heightAt }: BuiltMap): ColliderDesc {
   const { minX, maxX, minZ, maxZ } = bounds;
   const cell = PHYSICS.groundCell;

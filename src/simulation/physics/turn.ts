@@ -1,6 +1,6 @@
 import type { Rotation } from './engine.ts';
 
-/** The rotation by an angle about the upright axis. */
+/** The quaternion of a rotation about the Y axis. */
 export const aboutY = (yaw: number): Rotation => ({
   x: 0,
   y: Math.sin(yaw / 2),

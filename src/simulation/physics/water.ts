@@ -1,14 +1,14 @@
-// Things in the water: what floats is lifted by more than its weight, all else sinks slowly.
+// Buoyancy and water drag. Floating bodies get more lift than their weight; the rest sink slowly.
 import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { PhysicsWorld } from './physicsWorld.ts';
 
-/** Shares of a body's weight. */
+/** Lift as a multiple of the body's weight. */
 const FLOATS = 1.6;
 const SINKS = 0.6;
-/** How much of its speed the water leaves it, a step. */
+/** The fraction of velocity kept per step. */
 const ACROSS = 0.97;
 const UPWARD = 0.9;
 
@@ -27,6 +27,6 @@ function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: nu
   velocity.x *= ACROSS;
   velocity.z *= ACROSS;
   velocity.y = (velocity.y + PHYSICS.bodyGravity * (floats ? FLOATS : SINKS) * dt) * UPWARD;
-  // What floats stays awake, for the waves go on. What lies on the seabed may sleep.
+  // Floating bodies stay awake to follow the waves. Sunken ones may sleep.
   body.setLinvel(velocity, floats);
 }

@@ -1,17 +1,17 @@
-// How far along a ray the plain shapes of a map begin. A ray that starts inside one enters it at once.
+// Ray intersections with a map's primitive shapes. A ray that starts inside a shape hits it at distance 0.
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { V } from '#core/vector.ts';
 import type { CircleCollider } from '../map/mapRecord.ts';
 
-/** A direction's part smaller than this runs along the sides. */
+/** A smaller direction component counts as parallel to the slab. */
 const PARALLEL = 1e-9;
 
-/** Numbers of a box: its middle, the direction of its length, half of each side, its bottom and its top. */
+/** Floats per packed box: centre (x, z), length axis (x, z), half length, half width, bottom and top. */
 export const NUMBERS = 8;
 
 const own = new Float64Array(NUMBERS);
 
-/** Metres along a unit direction to a box that stands on a ground rectangle; Infinity when the ray misses it. */
+/** Metres along a unit direction to an upright oriented box; Infinity on a miss. */
 export function rayBox(
   { cx, cz, ux, uz, halfLen, halfWid }: OrientedRect,
   minY: number,
@@ -30,7 +30,7 @@ export function rayBox(
   return enterSides(own, 0, origin, direction);
 }
 
-/** The same for the numbers of a box in a list, from `at` on. Handing them over one by one would allocate each. */
+/** Slab test against the packed box at offset `at`. Passing the numbers as arguments would box each one. */
 export function enterSides(boxes: Float32Array | Float64Array, at: number, origin: V, direction: V): number {
   const ux = boxes[at + 2] ?? 0;
   const uz = boxes[at + 3] ?? 0;
@@ -40,13 +40,13 @@ export function enterSides(boxes: Float32Array | Float64Array, at: number, origi
   const dz = origin.z - (boxes[at + 1] ?? 0);
   const alongStep = direction.x * ux + direction.z * uz;
   const acrossStep = direction.z * ux - direction.x * uz;
-  // Most boxes lie beside the ray, which takes no division to see.
+  // Early out without a division: most boxes lie beside the ray.
   const beside = Math.abs(dx * direction.z - dz * direction.x);
   if (beside > halfLen * Math.abs(acrossStep) + halfWid * Math.abs(alongStep)) return Infinity;
 
   let enter = 0;
   let leave = Infinity;
-  // Written out for each axis: a loop over them would allocate.
+  // Unrolled per axis, because a loop would allocate.
   const along = dx * ux + dz * uz;
   if (Math.abs(alongStep) < PARALLEL) {
     if (Math.abs(along) > halfLen) return Infinity;
@@ -77,7 +77,7 @@ export function enterSides(boxes: Float32Array | Float64Array, at: number, origi
   return enter > Math.min(leave, Math.max(bottom, top)) ? Infinity : enter;
 }
 
-/** The same for a round post. It has a side but no lid: what flies over its top misses it. */
+/** Metres along a unit direction to a post, an uncapped vertical cylinder; Infinity on a miss. */
 export function rayPost({ x, z, r, top }: CircleCollider, origin: V, direction: V): number {
   const dx = origin.x - x;
   const dz = origin.z - z;

@@ -1,11 +1,11 @@
 import { V } from '#core/vector.ts';
 
-/** Whatever has a body that a shot can be in. */
+/** A target with a point containment test. */
 export interface Hittable {
   hitTest(point: V): boolean;
 }
 
-/** Room around an upright axis. Metres. */
+/** A vertical bounding cylinder, in metres. */
 export interface Column {
   x: number;
   z: number;
@@ -16,11 +16,11 @@ export interface Column {
 
 const point = new V();
 
-/** A shot on its way, and how far it gets. */
+/** A shot's ray, shortened as nearer hits are found. */
 export class Flight {
   readonly origin: V;
   readonly direction: V;
-  /** Metres to the nearest thing so far. */
+  /** Metres to the nearest hit so far. */
   reach: number;
 
   constructor(origin: V, direction: V, reach: number) {
@@ -30,8 +30,8 @@ export class Flight {
   }
 
   /**
-   * Whether the shot comes into a body before it meets anything else; then that is how far it gets. The body lies
-   * within the column, and is looked for from so many metres on, every so many metres.
+   * Marches the ray through the body's bounding cylinder, starting `from` metres out in steps of `stride` metres. On a
+   * hit within `reach`, shortens `reach` and returns true.
    */
   enters(body: Hittable, { x, z, radius, bottom, top }: Column, from: number, stride: number): boolean {
     const { origin, direction } = this;
@@ -69,12 +69,12 @@ export class Flight {
     return false;
   }
 
-  /** The place so many metres along it. */
+  /** The point at a distance along the ray. */
   at(distance: number): V {
     return this.direction.clone().multiplyScalar(distance).add(this.origin);
   }
 
-  /** Where it got to. */
+  /** The current end point and its distance. */
   end(): { point: V; distance: number } {
     return { point: this.at(this.reach), distance: this.reach };
   }

@@ -1,6 +1,6 @@
 import { V } from '#core/vector.ts';
-import type { ObjectRecord } from '../objects/objectRecord.ts';
-import { bodyOf } from '../objects/pose.ts';
+import type { ObjectRecord } from '../objects/state/objectRecord.ts';
+import { bodyOf } from '../objects/state/pose.ts';
 import type { BodyRecord } from '../physics/physicsState.ts';
 import type { PropHit } from '../physics/pushes.ts';
 import type { Actor } from '../world.ts';
@@ -8,7 +8,7 @@ import { type Column, Flight, type Hittable } from './flight.ts';
 import type { MapRays } from './mapRays.ts';
 
 export interface ShotPerson extends Actor, Hittable {
-  /** The foot of the hit box and the height of its top: −Infinity while nothing can hit it. */
+  /** The base of the hitbox and the height of its top, which is −Infinity while it can't be hit. */
   readonly hitBase: V;
   readonly hitTop: number;
   readonly body: {
@@ -25,72 +25,76 @@ export interface ShotVehicle extends Hittable {
 }
 
 export interface ShotBoat {
-  /** Its middle. */
+  /** Its centre. */
   readonly x: number;
   readonly z: number;
   readonly removed?: boolean;
   toLocal(point: V, out: V): V;
-  /** Of a point in the boat's own space. */
+  /** Whether a point in boat space is inside the hull. */
   inHull(local: V): boolean;
 }
 
-/** What can be asked for the first loose thing along a unit direction. */
+/** A raycast against dynamic bodies along a unit direction. */
 type LooseThings = (origin: V, direction: V, range: number) => PropHit | undefined;
 
-/** What a shot asks of the world that it flies through. */
+/** What hitscan needs from its world. */
 export interface ShotWorld<
-  Person extends ShotPerson = ShotPerson,
+  CharacterState extends ShotPerson = ShotPerson,
   Vehicle extends ShotVehicle = ShotVehicle,
   Boat extends ShotBoat = ShotBoat,
 > {
-  readonly characters: readonly Person[];
+  readonly characters: readonly CharacterState[];
   readonly vehicles: readonly Vehicle[];
   readonly boats: readonly Boat[];
   readonly objects: { readonly handles: Pick<WeakMap<object, ObjectRecord>, 'get'> };
-  /** Missing where physics did not start. */
+  /** Absent if physics failed to start. */
   readonly physics?: { rayProp: LooseThings } | undefined;
   readonly corpses?: { ray: LooseThings } | undefined;
-  /** The surface of the water; −Infinity where there is none. */
+  /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
 }
 
-/** The first thing that a shot hits. At most one of those that can be harmed is given. */
-export interface ShotHit<Person = ShotPerson, Vehicle = ShotVehicle, Boat = ShotBoat> {
+/** A shot's first hit. At most one of `character`, `vehicle`, `boat` and `prop` is set. */
+export interface ShotHit<CharacterState = ShotPerson, Vehicle = ShotVehicle, Boat = ShotBoat> {
   readonly point: V;
   /** Metres from the origin. */
   readonly distance: number;
-  /** What the hit shows and sounds like; missing in the open sky. */
+  /** The impact effect and sound; absent on a miss. */
   readonly effect?: string | undefined;
-  readonly character?: Person | undefined;
+  readonly character?: CharacterState | undefined;
   readonly vehicle?: Vehicle | undefined;
   readonly boat?: Boat | undefined;
   readonly prop?: BodyRecord | undefined;
 }
 
-/** Metres from the origin in which no body is hit, and from a boat in which its own hull isn't. */
+/** Minimum hit distances in metres: for any body, and for the hull of the shooter's own boat. */
 const MUZZLE = 0.3;
 const OWN_HULL = 2.5;
-/** Metres around their middles in which bodies lie. People may lean, and lie down. */
-const AROUND = { person: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
-/** Metres above and below the middle of a vehicle, and the sea under a boat. */
+/** Bounding cylinder radii in metres. A character's allows for leaning and lying prone. */
+const AROUND = { character: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
+/** Metres above and below a vehicle's centre, or sea level for a boat. */
 const TALL = 10;
-/** Metres below the feet where somebody can still be hit. */
+/** Metres below the feet that still count as a hit. */
 const SOLE = 0.1;
-/** Metres between two looks into a body. */
-const STRIDE = { person: 0.1, craft: 0.25 };
-/** Metres: who stands right at a wall is hit before the wall is. */
+/** Ray march step lengths in metres. */
+const STRIDE = { character: 0.1, craft: 0.25 };
+/** Metres of tolerance, so that a character touching a wall is hit before the wall. */
 const AT_WALL = 1e-6;
 
-/** Follows a shot along a unit direction. Nobody hits themselves, nor the vehicle that they sit in. */
-export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, Boat extends ShotBoat>(
-  world: ShotWorld<Person, Vehicle, Boat>,
+/** Traces a shot along a unit direction, ignoring the shooter and its vehicle. */
+export function hitscan<
+  CharacterState extends ShotPerson,
+  Vehicle extends ShotVehicle,
+  Boat extends ShotBoat,
+>(
+  world: ShotWorld<CharacterState, Vehicle, Boat>,
   rays: MapRays,
   origin: V,
   direction: V,
   range: number,
-  shooter: Person,
-): ShotHit<Person, Vehicle, Boat> {
-  // A shot from nowhere would be inside everything.
+  shooter: CharacterState,
+): ShotHit<CharacterState, Vehicle, Boat> {
+  // A non-finite ray would hit everything.
   if (!Number.isFinite(origin.length() + direction.length()))
     return { point: shooter.pos.clone(), distance: 0 };
   const wall = rays.first(origin, direction, range);
@@ -99,7 +103,7 @@ export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, 
   const loose = corpse && (!prop || corpse.t < prop.t) ? corpse : prop;
   const limit = loose?.t ?? wall?.t ?? range;
 
-  // Each takes the place of those before it only where it is nearer.
+  // Each test shortens the ray, so a later hit is always nearer than an earlier one.
   const flight = new Flight(origin, direction, limit + AT_WALL);
   const character = firstPerson(flight, world.characters, shooter);
   const vehicle = firstVehicle(flight, world.vehicles, shooter);
@@ -130,24 +134,24 @@ export function hitscan<Person extends ShotPerson, Vehicle extends ShotVehicle, 
 const column: Column = { x: 0, z: 0, radius: 0, bottom: 0, top: 0 };
 const local = new V();
 
-function firstPerson<Person extends ShotPerson>(
+function firstPerson<CharacterState extends ShotPerson>(
   flight: Flight,
-  people: readonly Person[],
-  shooter: Person,
-): Person | undefined {
-  let first: Person | undefined;
+  people: readonly CharacterState[],
+  shooter: CharacterState,
+): CharacterState | undefined {
+  let first: CharacterState | undefined;
   for (const person of people) {
     const { hitBase, hitTop, body } = person;
     column.x = hitBase.x;
     column.z = hitBase.z;
-    column.radius = Math.max(AROUND.person, body.radius + AROUND.leaning);
+    column.radius = Math.max(AROUND.character, body.radius + AROUND.leaning);
     if (body.hitbox) {
       const { length, offsetZ = 0 } = body.hitbox;
       column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
     }
     column.bottom = hitBase.y - SOLE;
     column.top = hitTop;
-    if (person !== shooter && flight.enters(person, column, MUZZLE, STRIDE.person)) first = person;
+    if (person !== shooter && flight.enters(person, column, MUZZLE, STRIDE.character)) first = person;
   }
   return first;
 }

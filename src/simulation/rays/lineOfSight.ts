@@ -1,14 +1,16 @@
 import { V } from '#core/vector.ts';
 import type { MapRays } from './mapRays.ts';
 
-/** Metres before the end: what is looked at may stand against a wall, and on the ground. */
+/** Metres ignored before the target, which may touch a wall or the ground. */
 const SHORT_OF = { walls: 0.4, ground: 0.5 };
-/** Metres from the eye in which the ground hides nothing. */
+/** Metres from the eye within which terrain doesn't occlude. */
 const CLOSE = 2;
 
 const direction = new V();
 
-/** Whether nothing fixed stands between two points. People, vehicles, boats and water never hide anything. */
+/**
+ * Whether no static geometry or terrain lies between two points. Characters, vehicles, boats and water never occlude.
+ */
 export function lineOfSight(rays: MapRays, from: V, to: V): boolean {
   direction.subVectors(to, from);
   const distance = direction.length();

@@ -6,17 +6,17 @@ import type { StaticHit } from '../world.ts';
 import { enterSides, NUMBERS, rayBox, rayPost } from './enterShape.ts';
 import { type Fixed, isPost, RayCells } from './rayCells.ts';
 
-/** Metres: nothing is further away. */
+/** Metres. */
 const FARTHEST = 10_000;
-/** Metres between two looks at the ground, where the ray runs close above it. */
+/** The ray march step near the ground, in metres. */
 const STRIDE = 0.25;
-/** The last stride is halved so often to find where the ray went under. */
+/** Iterations that refine the ground intersection within the last step. */
 const HALVINGS = 5;
 
-/** Counts the rays of all maps, so that a placed model knows whether this one was tested against it already. */
+/** A ray id shared by all maps, used for mailboxing: each placed model is tested once per ray. */
 let rays = 0;
 
-/** What rays meet on one map: its walls, posts and decks, doors and fixed objects among them, and its ground. */
+/** Raycasts against a map's terrain and static geometry: walls, posts, platforms, doors and fixed objects. */
 export class MapRays {
   readonly map: BuiltMap;
   readonly #cells: RayCells;
@@ -27,7 +27,7 @@ export class MapRays {
     this.#cells = new RayCells(map);
   }
 
-  /** The first fixed thing along a unit direction. Walls are where they are drawn, to the triangle. */
+  /** The nearest static hit along a unit direction, by DDA grid traversal. Models are tested per triangle. */
   first(origin: V, direction: V, range: number): StaticHit | undefined {
     const ray = ++rays;
     const mesh = this.map.staticMeshes?.ray(origin, direction, range);
@@ -64,8 +64,8 @@ export class MapRays {
   }
 
   /**
-   * How far along a unit direction, from one distance to another, the ray goes under a surface that is no higher than
-   * ground and water; Infinity when it stays above.
+   * The distance in `from`…`to` along a unit direction at which the ray passes below `surface`, or Infinity. The
+   * surface must be no higher than the terrain and water.
    */
   under(
     origin: V,
@@ -103,7 +103,7 @@ export class MapRays {
   }
 }
 
-/** Models are where they are drawn: the boxes of their footprint only tell that a ray comes near. */
+/** The exact intersection. For a model, the footprint boxes are only the broad phase. */
 function enterFixed(thing: Fixed, origin: V, direction: V, range: number, ray: number): number {
   if (isPost(thing)) return rayPost(thing, origin, direction);
   const { inst } = thing;
@@ -113,7 +113,7 @@ function enterFixed(thing: Fixed, origin: V, direction: V, range: number, ray: n
   return enterModel(inst, origin, direction, range);
 }
 
-/** Into the model's own space, where its triangles are. */
+/** Transforms the ray to model space and tests the triangles. */
 function enterModel(
   { ray, x, y, z, c, s, scale }: PlacedModel,
   origin: V,
@@ -143,7 +143,7 @@ function goesUnder(
 ): number | undefined {
   const above = (t: number): number =>
     origin.y + direction.y * t - surface(origin.x + direction.x * t, origin.z + direction.z * t);
-  // High above the ground strides are longer, but never so long over it that a hill is stepped across.
+  // Steps grow with height, but are capped horizontally so that no hill is skipped.
   const longest = 1 / Math.hypot(direction.x, direction.z);
   let last = from;
   for (let t = from; ; ) {

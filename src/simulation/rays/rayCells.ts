@@ -1,48 +1,47 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { clamp } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
-import { WAVE_REACH } from '#core/waves.ts';
+import { MAX_WAVE_HEIGHT } from '#core/waves.ts';
 import type { BuiltMap, CircleCollider, Solid } from '../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
 import { NUMBERS } from './enterShape.ts';
 
-/** Decks are boxes as well. */
+/** Platforms are represented as solids. */
 export type Fixed = Solid | CircleCollider;
 
-/** Metres along a side of a square, unless so many of them don't cover the map. */
+/** The cell size in metres. It grows if the map would need more than `MAX_CELLS`. */
 const SIDE = 8;
 const MOST_CELLS = 250_000;
-/** Metres around a map in which things can still be met. */
+/** Metres beyond the map's bounds that the grid covers. */
 const BEYOND = 256;
-/** Metres: the short numbers are rounded, and no box may be missed for it. */
+/** Metres of padding, so that float32 rounding never misses a box. */
 const ROUNDING = 0.01;
-/** Along a side of a square: where the height of the ground is asked for. */
+/** Terrain sample intervals along each side of a cell. */
 const POINTS = 8;
 const UNKNOWN = -1;
 
 /**
- * The fixed things of a map, laid out for rays: each square of the ground lists only what reaches into it, and the boxes
- * around all things stand side by side in memory. A square is laid out when the first ray crosses it, and anew when
- * something there changed.
+ * A uniform grid of a map's static shapes for raycasts. Each cell lists the shapes that overlap it, and all bounding
+ * boxes are packed in one array. Cells are built lazily and invalidated when their contents change.
  */
 export class RayCells {
-  /** Metres along a side of a square. */
+  /** The cell size in metres. */
   readonly size: number;
-  /** By place, which the squares share: the box around each thing, and the thing. */
+  /** Parallel arrays shared by all cells: each entry's bounding box and its shape. */
   boxes = new Float32Array(1024 * NUMBERS);
   readonly things: Fixed[] = [];
-  /** By square: its first place, and the one after its last. */
+  /** Per cell: the half-open range of its entries. */
   readonly #starts: Int32Array;
   readonly #ends: Int32Array;
   readonly #tops: Float32Array;
   readonly #map: BuiltMap;
-  /** The lowest column and row, and how many there are. */
+  /** The first column and row, and their counts. */
   readonly #i0: number;
   readonly #j0: number;
   readonly #columns: number;
   readonly #rows: number;
   readonly #unwatch: readonly CleanUp[];
-  /** Places that squares still have; others were given up. */
+  /** The number of entries in use; the rest belong to invalidated cells. */
   #used = 0;
 
   constructor(map: BuiltMap) {
@@ -65,7 +64,7 @@ export class RayCells {
     );
   }
 
-  /** The number of a square, laid out; below 0 far outside the map, where nothing stands. */
+  /** Returns a cell's index, building the cell if needed. Negative outside the grid. */
   find(i: number, j: number): number {
     const column = i - this.#i0;
     const row = j - this.#j0;
@@ -83,7 +82,7 @@ export class RayCells {
     return this.#ends[cell] ?? 0;
   }
 
-  /** No ground and no water of the square reaches higher. Far outside all is as at the edge. */
+  /** An upper bound on the cell's terrain and water height. Cells outside the grid clamp to its edge. */
   top(i: number, j: number): number {
     const column = clamp(i - this.#i0, 0, this.#columns - 1);
     const row = clamp(j - this.#j0, 0, this.#rows - 1);
@@ -119,7 +118,7 @@ export class RayCells {
     const needed = (things.length + count) * NUMBERS;
     if (needed <= boxes.length) return;
     if (this.#used < things.length / 2) {
-      // Mostly places that were given up: all squares start anew.
+      // Mostly stale entries: reset all cells instead of growing.
       things.length = 0;
       this.#starts.fill(UNKNOWN);
       this.#used = 0;
@@ -184,7 +183,7 @@ function thingsIn(
   ];
 }
 
-/** Asks at many points, and allows for what may rise between them. */
+/** Samples the height on a grid and adds a margin for peaks between samples. */
 function highestSurface(
   { heightAt, waterHeightAt, ocean }: BuiltMap,
   x0: number,
@@ -192,9 +191,9 @@ function highestSurface(
   size: number,
 ): number {
   const stride = size / POINTS;
-  let highest = ocean === false ? -Infinity : WAVE_REACH;
+  let highest = ocean === false ? -Infinity : MAX_WAVE_HEIGHT;
   let steepest = 0;
-  /** By j: of the row before, until that of this one takes its place. */
+  /** Indexed by j: the previous row's heights, overwritten by the current row's. */
   const grounds: number[] = [];
   for (let i = 0; i <= POINTS; i++) {
     const x = x0 + i * stride;

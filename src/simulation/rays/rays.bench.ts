@@ -1,5 +1,5 @@
-// Rays through the city, beside the bare ray of the physics engine against the same boxes. Ours also look where the
-// drawn walls are, and tell what they are made of.
+// Raycasts through the city, compared with the physics engine's against the same boxes. Ours also test model triangles
+// and return the surface effect.
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { builtCity } from '#testing/bench/city.ts';
@@ -11,7 +11,7 @@ import { MapRays } from './mapRays.ts';
 
 const RAYS = 4000;
 const RANGE = 200;
-/** So many rays are timed together: short enough that few of the runs are disturbed. */
+/** Rays per timed batch: short enough that few batches are interrupted. */
 const TOGETHER = 50;
 const RUNS = 40;
 
@@ -21,7 +21,7 @@ const { R, rw } = physics;
 const own = new MapRays(map);
 const random = mulberry32(3);
 
-/** From the eyes of people all over the city, to any side, and a little up or down. */
+/** From eye height all over the city, in random near-horizontal directions. */
 const rays = Array.from({ length: RAYS }, () => {
   const { x, y, z } = map.interest[Math.floor(random() * map.interest.length)] ?? new V();
   const direction = new V(random() - 0.5, (random() - 0.5) * 0.15, random() - 0.5).normalize();
@@ -32,13 +32,13 @@ for (const { origin, end } of rays) end.add(origin);
 const casts = {
   'the engine': ({ origin, direction }) =>
     rw.castRay(new R.Ray(origin, direction), RANGE, true, undefined, GROUPS.static),
-  'the first fixed thing': ({ origin, direction }) => own.first(origin, direction, RANGE),
+  'static raycast': ({ origin, direction }) => own.first(origin, direction, RANGE),
   'lines of sight over 60 m': ({ origin, end }) => lineOfSight(own, origin, end),
 } satisfies Record<string, (ray: (typeof rays)[number]) => unknown>;
 
 /**
- * Milliseconds for each part of the rays, at its best: other programs only ever slow it down. All parts have their turn
- * before one comes again, so that nobody finds the boxes still at hand.
+ * The minimum milliseconds of each batch, since other processes can only slow it down. All batches run before any
+ * repeats, so that none finds its boxes in the CPU cache.
  */
 const best = new Map(
   Object.keys(casts).map((name) => [name, new Float64Array(RAYS / TOGETHER).fill(Infinity)]),
@@ -53,12 +53,12 @@ for (let run = 0; run < RUNS; run++) {
     }
   }
 }
-/** Microseconds a ray. */
+/** Microseconds per ray. */
 const times = new Map(
   Array.from(best, ([name, parts]) => [name, (parts.reduce((sum, took) => sum + took) * 1000) / RAYS]),
 );
 const engine = times.get('the engine') ?? 0;
 for (const [name, took] of times) {
-  report(`${name}, a second`, 1e6 / took, 'rays');
-  if (took !== engine) report('  the time of a ray against that of the engine', took / engine, '×', 1.5);
+  report(`${name}, per second`, 1e6 / took, 'rays');
+  if (took !== engine) report('  time per ray relative to the engine', took / engine, '×', 1.5);
 }

@@ -46,7 +46,7 @@ describe('rays over a yard', () => {
     expect(rays.under(new V(0, 1, 0), along(-1, 0.1, -1), 0, Infinity)).toBe(Infinity);
   });
 
-  it('meet what was put there a moment ago, and no more what was taken away', () => {
+  it('hit newly added shapes and miss removed ones', () => {
     const [from, towards] = [new V(0, 1, 0), along(-1, 0, 0)];
     const door = { id: 'gate' };
     const leaf: Solid = { ...map.solidsAt(5, 0)[0]!, dynamicDoor: door };
@@ -58,7 +58,7 @@ describe('rays over a yard', () => {
     expect(rays.first(from, towards, 12)).toBeUndefined();
   });
 
-  it('keep up with what never rests', () => {
+  it('keep up with constantly moving shapes', () => {
     const { rect, ...sides } = map.solidsAt(5, 0)[0]!;
     const wrong: number[] = [];
     for (let n = 0; n < 3000; n++) {
@@ -73,7 +73,7 @@ describe('rays over a yard', () => {
 });
 
 describe('the line of sight', () => {
-  /** A ridge of 2 m across the way at x = 0. */
+  /** A 2 m ridge across the ray at x = 0. */
   const map = kitMap((kit) => kit.solid(0, 10, 1, 4, 0, 0, 3), {
     heightAt: (x) => Math.max(0, 2 - Math.abs(x)),
   });
@@ -90,7 +90,7 @@ describe('the line of sight', () => {
     expect(lineOfSight(rays, new V(...from), new V(...to))).toBe(isFree);
   });
 
-  it.each(['x', 'z'] as const)('does not go through a crest between the points of a survey (%s)', (axis) => {
+  it.each(['x', 'z'] as const)('does not go through a crest between height samples (%s)', (axis) => {
     const heightAt = (x: number, z: number): number => Math.max(0, 2 - 2 * Math.abs({ x, z }[axis] - 0.5));
     const crest = new MapRays(kitMap(() => {}, { heightAt }));
     const [from, to] = [-8, 8].map((way) => new V(0, 1.5, 0).setComponent(axis === 'x' ? 0 : 2, way));
@@ -111,7 +111,7 @@ describe('rays through the city', () => {
     map = await builtCity();
   }, 60_000);
 
-  /** Asks everything there is. */
+  /** Brute-force reference. */
   function nearest(solids: readonly Solid[], origin: V, direction: V, range: number): number {
     let best = range;
     for (const { rect, minY, maxY, inst } of solids) {
@@ -135,7 +135,7 @@ describe('rays through the city', () => {
     return best;
   }
 
-  it('meet the very thing that is nearest', () => {
+  it('find the same nearest hit as brute force', () => {
     const rays = new MapRays(map);
     const solids = [...new Set([...map.solidIndex.cells.values()].flat())];
     const random = mulberry32(11);

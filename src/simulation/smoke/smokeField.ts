@@ -2,27 +2,27 @@ import { clamp } from '#core/math.ts';
 
 export interface SmokeCloud {
   readonly pos: { readonly x: number; readonly y: number; readonly z: number };
-  /** Metres, once it is full. */
+  /** Metres, at full size. */
   readonly radius: number;
-  /** Seconds: its whole life, and of that how long it grows and how long it fades. */
+  /** Seconds: the total lifetime, and the grow and fade times within it. */
   readonly duration: number;
   readonly grow: number;
   readonly fade: number;
   /** Seconds. */
   age: number;
-  /** Metres, and 0 to 1, by its age. */
+  /** The current radius in metres and density from 0 to 1, derived from `age`. */
   size: number;
   density: number;
 }
 
 export type SmokeSettings = Partial<Pick<SmokeCloud, 'radius' | 'duration' | 'grow' | 'fade'>>;
 
-/** Metres from what smokes up to the middle of its cloud. */
+/** Metres from the source up to the cloud's centre. */
 const RISES = 1.5;
 
-/** Clouds of smoke that grow, last and fade, however they are drawn. */
+/** Simulates smoke clouds that grow, linger and fade, independently of rendering. */
 export class SmokeField {
-  /** The oldest comes first. Replaced whenever one goes. */
+  /** Oldest first. Copy-on-write. */
   clouds: readonly SmokeCloud[] = [];
 
   add({ x, y, z }: SmokeCloud['pos'], settings: SmokeSettings = {}): SmokeCloud {

@@ -1,10 +1,10 @@
-// Small maps for tests: level ground, and whatever the test puts on it.
+// Small test maps: flat ground plus whatever the test builds.
 import type { BuiltMap, MapRecord } from '../map/builtMap.ts';
 import { Kit } from '../map/kit.ts';
 import { addPlaces } from '../map/places.ts';
 
 interface KitMapOptions extends Partial<MapRecord> {
-  /** Metres from the middle to each side; 16 when missing. */
+  /** Half the map's side in metres; defaults to 16. */
   size?: number;
   navCell?: number;
 }

@@ -1,6 +1,6 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 
-/** A door of 1 × 2 m that stands on level ground at (0, 0) and is passed along Z. */
+/** A 1 × 2 m door on flat ground at (0, 0), passed along Z. */
 export const testDoor = (changes: Partial<MapObject> = {}): MapObject => ({
   id: 'door',
   type: 'door',

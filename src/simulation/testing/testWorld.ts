@@ -1,4 +1,4 @@
-// A world for tests of single systems: everything that `world.ts` names, as simple as it can be.
+// A minimal implementation of the interfaces in `world.ts`, for tests of single systems.
 import { passageHit } from '#content/definitions/doorGeometry.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
@@ -7,7 +7,7 @@ import { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Actor, StaticHit, VehicleHull } from '../world.ts';
 
-/** Somebody who stands upright and looks along the ground. */
+/** An upright actor with a horizontal view direction. */
 export class TestPerson implements Actor {
   readonly pos: V;
   /** Radians; 0 looks along −Z. */
@@ -36,7 +36,7 @@ export class TestPerson implements Actor {
   }
 }
 
-/** Also collects what its guard caught. `Names` are the events of the systems under test. */
+/** Collects the errors caught by its guard in `problems`. `Names` are the events of the systems under test. */
 export class TestWorld<Names extends object = Record<string, unknown>> {
   readonly map: BuiltMap;
   readonly events = new Events<Names>();
@@ -71,7 +71,7 @@ export class TestWorld<Names extends object = Record<string, unknown>> {
     this.changedGround.push(bounds);
   }
 
-  /** Meets the boxes of the solid index alone. */
+  /** Tests only the boxes of the solid index. */
   rayStatic(origin: V, direction: V, range: number): StaticHit | undefined {
     const end = direction.clone().multiplyScalar(range).add(origin);
     let nearest: StaticHit | undefined;

@@ -1,17 +1,17 @@
-import { awning, balcony, chimney } from '../details.ts';
-import { dormer, mansard } from '../mansard.ts';
+import { awning, balcony, chimney } from '../buildings/details.ts';
+import { dormer, mansard } from '../buildings/mansard.ts';
+import { door, row, window } from '../buildings/openings.ts';
+import { cornice, deck, plan, stringCourse } from '../buildings/plan.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import { repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, row, window } from '../openings.ts';
-import type { Point2 } from '../outline.ts';
-import { cornice, deck, plan, stringCourse } from '../plan.ts';
-import type { Paint, Point, Shape } from '../shape.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { repeat } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { flowers } from './goods.ts';
 import { rear } from './rear.ts';
 
-/** Windows that stand out of a wall over several storeys; `at` is the middle of their foot on the wall. */
+/** A bay window over several storeys; `at` is its bottom centre on the wall. */
 export function bay(
   shape: Shape,
   at: Point,

@@ -1,15 +1,15 @@
-import { awning, chimney } from '../details.ts';
+import { awning, chimney } from '../buildings/details.ts';
+import { row, window } from '../buildings/openings.ts';
+import { cornice, parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { stairHouse } from '../buildings/roofEquipment.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { row, window } from '../openings.ts';
-import { cornice, parapet, plan, stringCourse } from '../plan.ts';
-import { stairHouse } from '../roofMachines.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { box, repeat } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { bread } from './goods.ts';
 import { rear } from './rear.ts';
 
-/** Three storeys of brick with round-topped windows over a bakery. */
+/** Three brick storeys with arched windows over a bakery. */
 export const bakery: DrawModel = (shape) => {
   const house = plan(9, 9.2, 0, -0.5);
   walls(shape, house, 0, 4.1, 'brickDark', {

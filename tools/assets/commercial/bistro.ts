@@ -1,15 +1,15 @@
-import { awning, chimney, railing } from '../details.ts';
+import { awning, chimney, railing } from '../buildings/details.ts';
+import { row, window } from '../buildings/openings.ts';
+import { cornice, parapet, plan } from '../buildings/plan.ts';
+import { hipRoof } from '../buildings/roofs.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { row, window } from '../openings.ts';
-import { cornice, parapet, plan } from '../plan.ts';
-import { hipRoof } from '../roofs.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { box, repeat } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { lump, tables } from './goods.ts';
 import { rear } from './rear.ts';
 
-/** A low house in the shape of an L: half of its upper floor is a terrace under beams. */
+/** A low L-shaped building; half of its upper floor is a terrace with a pergola. */
 export const bistro: DrawModel = (shape) => {
   const front = 3.7;
   const ground = plan(11, 8.8, 0, front - 4.4);
@@ -38,7 +38,7 @@ export const bistro: DrawModel = (shape) => {
   cornice(shape, upper, 6.6, 'trim', 0.2, 0.35);
   hipRoof(shape, [3, 6.92, front - 4.4], [5, 1.9, 8.8], 'tile', { courses: 4 });
   chimney(shape, [4, 7.4, -2.4], 2.1);
-  // The terrace: a rail towards the street, beams to keep off the sun, a table under them.
+  // The terrace: street-side railing, pergola and tables.
   railing(shape, [-2.5, 4.15, front - 0.15], 5.7, 0.75, 'iron', 0.8);
   for (const x of [-5.1, 0.2])
     for (const z of [front - 0.5, front - 4.4])

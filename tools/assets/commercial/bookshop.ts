@@ -1,18 +1,18 @@
-import { awning, chimney } from '../details.ts';
-import { wall } from '../facade.ts';
+import { awning, chimney } from '../buildings/details.ts';
+import { wall } from '../buildings/facade.ts';
+import { row, window } from '../buildings/openings.ts';
+import { plan, stringCourse } from '../buildings/plan.ts';
+import { gableRoof } from '../buildings/roofs.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import { box, extrude } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { row, window } from '../openings.ts';
-import type { Point2 } from '../outline.ts';
-import { plan, stringCourse } from '../plan.ts';
-import { gableRoof } from '../roofs.ts';
-import type { Paint, Point, Shape } from '../shape.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { box, extrude } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { books } from './goods.ts';
 import { rear } from './rear.ts';
 
-/** A front that rises over its roof in steps, each with a stone on top. */
+/** A stepped gable with a capstone on each step. */
 function steppedGable(
   shape: Shape,
   at: Point,
@@ -44,7 +44,7 @@ function steppedGable(
   });
 }
 
-/** A narrow gabled house with a hoist, full of books. */
+/** A narrow gabled bookshop with a hoist beam. */
 export const bookshop: DrawModel = (shape) => {
   const house = plan(7.4, 9.4, 0, -0.5);
   walls(shape, house, 0, 3.9, 'denim', {

@@ -1,10 +1,10 @@
-import { awning, chimney } from '../details.ts';
-import { dormer, mansard } from '../mansard.ts';
+import { awning, chimney } from '../buildings/details.ts';
+import { dormer, mansard } from '../buildings/mansard.ts';
+import { row, window } from '../buildings/openings.ts';
+import { cornice, plan, stringCourse } from '../buildings/plan.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { row, window } from '../openings.ts';
-import { cornice, plan, stringCourse } from '../plan.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { walls } from '../storeys.ts';
 import { tables } from './goods.ts';
 import { rear } from './rear.ts';
 import { spire, turret } from './turret.ts';

@@ -1,12 +1,12 @@
-import { coolingUnit } from '../details.ts';
-import { lettering } from '../lettering.ts';
+import { coolingUnit } from '../buildings/details.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { entrance } from '../buildings/shopfront.ts';
+import { plate, walls } from '../buildings/storeys.ts';
+import type { Shape } from '../geometry/shape.ts';
+import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { parapet, plan, stringCourse } from '../plan.ts';
-import type { Shape } from '../shape.ts';
-import { entrance } from '../shopfront.ts';
-import { box, repeat } from '../solids.ts';
-import { plate, walls } from '../storeys.ts';
 import { rear } from './rear.ts';
 
 /** A framed poster: a sun over hills in three colours. */
@@ -17,7 +17,7 @@ function poster(shape: Shape, x: number, sky: ColorName, hills: ColorName): void
   plate(shape, [x - 0.15, 1.55], [x + 0.15, 1.85], 0.12, 'yellow');
 }
 
-/** A picture house with a stepped front, a lit canopy and a tall sign. */
+/** A cinema with a stepped front, a lit marquee and a tall sign. */
 export const cinema: DrawModel = (shape) => {
   const front = 3.6;
   const hall = plan(12.4, 8.8, 0, front - 4.4);
@@ -42,7 +42,7 @@ export const cinema: DrawModel = (shape) => {
   });
   stringCourse(shape, hall, 3.4, 'trim');
   parapet(shape, hall, 8.4, 0.6, 'sand');
-  // The middle of the front climbs in steps, each with a lighter edge.
+  // The stepped centre of the front, each step with a lighter edge.
   for (const [width, height, out] of [
     [8.6, 6.2, 0.2],
     [6.2, 7.4, 0.4],
@@ -59,7 +59,7 @@ export const cinema: DrawModel = (shape) => {
     repeat(3, 5, 7, (y) =>
       box(shape, [side * 5.2, y, front + 0.06], [1.6, 0.16, 0.12], 'plum', { without: ['back'] }),
     );
-  // The canopy: a white board with the programme, and lamps along its edge.
+  // The marquee: a white programme board, lit from below.
   shape.within({ at: [0, 3.1, front] }, () => {
     box(shape, [0, 0, 0.75], [8.6, 0.2, 1.5], 'red', { without: ['back', 'bottom'] });
     box(shape, [0, 0.2, 0.72], [8.4, 0.95, 1.44], 'trim', { without: ['back'], top: 'slate' });

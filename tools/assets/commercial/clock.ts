@@ -1,10 +1,10 @@
-import { circle } from '../outline.ts';
-import { deck } from '../plan.ts';
-import type { Shape } from '../shape.ts';
-import { prism } from '../solids.ts';
-import { plate } from '../storeys.ts';
+import { deck } from '../buildings/plan.ts';
+import { plate } from '../buildings/storeys.ts';
+import { circle } from '../geometry/outline.ts';
+import type { Shape } from '../geometry/shape.ts';
+import { prism } from '../geometry/solids.ts';
 
-/** A round clock on a wall, its middle at the origin: ten past ten. */
+/** A wall clock centred on the origin, showing ten past ten. */
 export function clock(shape: Shape, radius: number): void {
   shape.within({ pitch: Math.PI / 2 }, () => {
     prism(shape, circle(radius, 10), 0, 0.1, 'iron');

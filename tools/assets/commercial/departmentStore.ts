@@ -1,19 +1,19 @@
-import { awning, coolingUnit } from '../details.ts';
-import { wall } from '../facade.ts';
+import { awning, coolingUnit } from '../buildings/details.ts';
+import { wall } from '../buildings/facade.ts';
+import { around, cornice, parapet, stringCourse } from '../buildings/plan.ts';
+import { stairHouse } from '../buildings/roofEquipment.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { glassGrid, sideOf, walls, windowRows } from '../buildings/storeys.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import { circle } from '../geometry/outline.ts';
+import { lit } from '../geometry/shape.ts';
+import { box, lathe, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import type { Point2 } from '../outline.ts';
-import { circle } from '../outline.ts';
-import { around, cornice, parapet, stringCourse } from '../plan.ts';
-import { stairHouse } from '../roofMachines.ts';
-import { lit } from '../shape.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { box, lathe, rod } from '../solids.ts';
-import { glassGrid, sideOf, walls, windowRows } from '../storeys.ts';
 import { clock } from './clock.ts';
 import { clothes } from './goods.ts';
 import { rear } from './rear.ts';
 
-/** A house of large windows between pillars; its cut corner carries a dome with a clock. */
+/** Large windows between pillars; the chamfered corner carries a dome with a clock. */
 export const departmentStore: DrawModel = (shape) => {
   const [left, right, front, back, cut] = [-6, 6, 3.7, -5.5, 2.4];
   const house: readonly Point2[] = [

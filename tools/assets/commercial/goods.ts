@@ -1,14 +1,15 @@
-// What shops show in their windows.
+// Shop window displays.
+
+import type { Goods } from '../buildings/shopfront.ts';
+import { plate } from '../buildings/storeys.ts';
+import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { lit, type Paint, type Point, type Shape } from '../shape.ts';
-import type { Goods } from '../shopfront.ts';
-import { box, lathe, repeat } from '../solids.ts';
-import { plate } from '../storeys.ts';
 
 const pick = <Value>(shape: Shape, list: readonly Value[], otherwise: Value): Value =>
   list[Math.floor(shape.random() * list.length)] ?? otherwise;
 
-/** A block with a smaller top: a loaf, a cake, a cushion, a heap of fruit. Only a `free` one has a back. */
+/** A tapered box: a loaf, cake, cushion or heap of fruit. It has a back face only if `free` (free-standing). */
 export function lump(
   shape: Shape,
   [x, y, z]: Point,
@@ -107,7 +108,7 @@ export const clothes: Goods = (shape, width) => {
   });
 };
 
-/** Bunches that open upwards, two rows of them. */
+/** Two rows of bouquets. */
 export const flowers: Goods = (shape, width) => {
   const blooms: readonly ColorName[] = ['pink', 'yellow', 'red', 'purple', 'white', 'orange'];
   for (const [y, z] of [
@@ -132,7 +133,7 @@ export const flowers: Goods = (shape, width) => {
   }
 };
 
-/** Crates that lean towards the customer. */
+/** Crates tilted towards the window. */
 export const fruit: Goods = (shape, width) => {
   const kinds: readonly ColorName[] = ['red', 'orange', 'yellow', 'leafLight', 'green', 'plum'];
   for (const [y, z] of [
@@ -148,7 +149,7 @@ export const fruit: Goods = (shape, width) => {
   }
 };
 
-/** Tables with cups under hanging lamps, before a bar with bottles; all of it is seen from the front alone. */
+/** Tables with cups under hanging lamps, in front of a bar with bottles; modelled for a front view only. */
 export const tables: Goods = (shape, width) => {
   box(shape, [0, 0, 0.1], [width, 0.62, 0.2], 'timberDark', {
     without: ['back', 'left', 'right'],
@@ -171,7 +172,7 @@ export const tables: Goods = (shape, width) => {
   });
 };
 
-/** What stands in the hall of an office: a desk, a picture, plants. */
+/** An office lobby: desk, painting and plants. */
 export const lobby: Goods = (shape, width) => {
   box(shape, [0, 0, 0.35], [Math.min(2.2, width * 0.5), 1, 0.4], 'timber', {
     without: ['back'],

@@ -1,21 +1,21 @@
-import { lettering } from '../lettering.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { cornice, parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { roofTank, stairHouse } from '../buildings/roofEquipment.ts';
+import { entrance, shopWindow } from '../buildings/shopfront.ts';
+import { plate, walls } from '../buildings/storeys.ts';
+import type { Point, Shape } from '../geometry/shape.ts';
+import { beam, box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { cornice, parapet, plan, stringCourse } from '../plan.ts';
-import { roofTank, stairHouse } from '../roofMachines.ts';
-import type { Point, Shape } from '../shape.ts';
-import { entrance, shopWindow } from '../shopfront.ts';
-import { beam, box, repeat } from '../solids.ts';
-import { plate, walls } from '../storeys.ts';
 import { tables } from './goods.ts';
 import { rear } from './rear.ts';
 
-/** Iron landings before the windows with steep stairs between them. */
+/** Iron landings in front of the windows, joined by steep stairs. */
 function fireEscape(shape: Shape, at: Point, width: number, storeys: number, storey: number): void {
   shape.within({ at }, () => {
     for (let i = 0; i < storeys; i++) {
       const y = i * storey;
       box(shape, [0, y, 0.45], [width, 0.08, 0.9], 'iron', { without: ['back'] });
-      // Thin bars: nobody sees the backs of the rails but the wall.
+      // The rails are single-sided quads: their backs face the wall.
       for (const rail of [0.5, 0.95])
         plate(shape, [-width / 2, y + rail], [width / 2, y + rail + 0.06], 0.88, 'iron');
       repeat(4, -width / 2 + 0.03, width / 2 - 0.03, (x) =>
@@ -50,7 +50,7 @@ function fireEscape(shape: Shape, at: Point, width: number, storeys: number, sto
   });
 }
 
-/** Five storeys of rooms in dark brick, with iron stairs on the front and a tank on the roof. */
+/** Five dark brick storeys with a fire escape and a roof tank. */
 export const hotel: DrawModel = (shape) => {
   const front = 3.7;
   const house = plan(9.4, 9, 0, front - 4.5);
@@ -65,7 +65,7 @@ export const hotel: DrawModel = (shape) => {
     back: [entrance(-2, 1.1, 2.2, 'slate', { recess: 0.2 })],
     plinth: 'stoneDark',
   });
-  // The canopy over the door, its lamps burning early.
+  // The lit entrance canopy.
   shape.within({ at: [0, 3.3, front] }, () => {
     box(shape, [0, 0, 0.65], [3.4, 0.42, 1.3], 'yellow', { without: ['back', 'bottom'], top: 'iron' });
     shape.face(

@@ -1,18 +1,18 @@
-import { awning } from '../details.ts';
-import { wall } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+import { awning } from '../buildings/details.ts';
+import { wall } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { window } from '../buildings/openings.ts';
+import { cornice, plan } from '../buildings/plan.ts';
+import { skylight } from '../buildings/roofEquipment.ts';
+import { gableRoof, leanRoof } from '../buildings/roofs.ts';
+import { entrance } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import { box } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { window } from '../openings.ts';
-import { cornice, plan } from '../plan.ts';
-import { skylight } from '../roofMachines.ts';
-import { gableRoof, leanRoof } from '../roofs.ts';
-import { entrance } from '../shopfront.ts';
-import { box } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { clock } from './clock.ts';
 import { fruit } from './goods.ts';
 
-/** A hall with a high nave under glass, and stalls before its aisles. */
+/** A market hall with a high glazed nave and stalls in front of its aisles. */
 export const market: DrawModel = (shape) => {
   const [front, depth, nave, aisle] = [3.6, 9, 5.6, 3.6];
   const z = front - depth / 2;
@@ -29,7 +29,7 @@ export const market: DrawModel = (shape) => {
     shape.within({ at: [(side * (nave + aisle)) / 2, 3.9, z], yaw: (side * Math.PI) / 2 }, () =>
       leanRoof(shape, [0, 0, 0], [depth, 1.1, aisle], 'copper', { eaves: 0.35, verge: 0.2 }),
     );
-    // The aisles' ends, up to their sloping roofs.
+    // The triangular end walls of the aisles.
     for (const end of [front, front - depth]) {
       const corners = [
         [side * (nave / 2), 3.9, end],

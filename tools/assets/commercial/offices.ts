@@ -1,19 +1,19 @@
-import { coolingUnit, railing } from '../details.ts';
-import { wall } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+import { coolingUnit, railing } from '../buildings/details.ts';
+import { wall } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { cornice, deck, parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { skylight, stairHouse } from '../buildings/roofEquipment.ts';
+import { gableRoof } from '../buildings/roofs.ts';
+import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
+import { glassWalls, walls } from '../buildings/storeys.ts';
+import { circle } from '../geometry/outline.ts';
+import { lit } from '../geometry/shape.ts';
+import { box, lathe, prism, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle } from '../outline.ts';
-import { cornice, deck, parapet, plan, stringCourse } from '../plan.ts';
-import { skylight, stairHouse } from '../roofMachines.ts';
-import { gableRoof } from '../roofs.ts';
-import { lit } from '../shape.ts';
-import { entrance, shopWindow, signBand } from '../shopfront.ts';
-import { box, lathe, prism, repeat } from '../solids.ts';
-import { glassWalls, walls } from '../storeys.ts';
 import { lobby, tables } from './goods.ts';
 import { hedge } from './planting.ts';
 
-/** White bands and long windows on round columns; the top storey stands back behind a garden. */
+/** White bands and ribbon windows on round columns; the top storey is set back behind a garden. */
 export const bandedOffice: DrawModel = (shape) => {
   const front = 5.2;
   const z = front - 5.6;
@@ -64,7 +64,7 @@ export const bandedOffice: DrawModel = (shape) => {
   stairHouse(shape, [2.8, 22.9, z - 1.6], 'white');
 };
 
-/** A temple of money: four columns before the door, offices above, copper on top. */
+/** A classical bank: four-column portico, offices above, copper dome. */
 export const bank: DrawModel = (shape) => {
   const front = 4.4;
   const house = plan(11.2, 9.6, 0, front - 4.8);
@@ -141,7 +141,7 @@ export const bank: DrawModel = (shape) => {
   );
 };
 
-/** A brick warehouse turned into studios; its top floors step back to make room for trees. */
+/** A brick warehouse converted to studios; its top floors are set back behind planting. */
 export const loft: DrawModel = (shape) => {
   const front = 5;
   const z = front - 5.3;
@@ -166,7 +166,7 @@ export const loft: DrawModel = (shape) => {
     bands: { height: 1, back: 0.1, paint: lit('brick', 0, 14, 0.82, 0.95) },
   } as const;
   const steel = (width: number, depth: number, y: number, rows: number, at: number) => {
-    // Thin bars stand in the windows behind the brick.
+    // Thin glazing bars in the recessed windows.
     for (const [side, length, out] of [
       [0, width, at + depth / 2],
       [Math.PI, width, depth / 2 - at],

@@ -1,10 +1,10 @@
+import { circle } from '../geometry/outline.ts';
+import type { Point, Shape } from '../geometry/shape.ts';
+import { box, lathe, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle } from '../outline.ts';
 import type { ColorName } from '../palette/colors.ts';
-import type { Point, Shape } from '../shape.ts';
-import { box, lathe, rod } from '../solids.ts';
 
-/** Cloth in panels of two colours on a pole, with a hem that hangs down. */
+/** A canopy of alternating coloured panels with a hanging hem. */
 function canopy(
   shape: Shape,
   sides: number,
@@ -65,7 +65,7 @@ export const roundParasol: DrawModel = (shape) => {
   canopy(shape, 8, 1.5, [2.3, 2.85], ['red', 'white']);
 };
 
-/** A square parasol on a heavy foot. */
+/** A square parasol on a heavy base. */
 export const squareParasol: DrawModel = (shape) => {
   box(shape, [0, 0, 0], [0.55, 0.1, 0.55], 'stone', { bevel: 0.03 });
   rod(shape, [0, 0.1, 0], [0, 2.85, 0], 0.045, 6, 'timberDark');

@@ -1,8 +1,8 @@
-import type { Point, Shape } from '../shape.ts';
-import { box } from '../solids.ts';
+import type { Point, Shape } from '../geometry/shape.ts';
+import { box } from '../geometry/solids.ts';
 import { lump } from './goods.ts';
 
-/** A trough of shrubs for terraces, long in x. */
+/** A terrace planter with shrubs, running along x. */
 export function hedge(
   shape: Shape,
   [x, y, z]: Point,

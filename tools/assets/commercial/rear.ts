@@ -1,10 +1,10 @@
-import type { Point, Shape } from '../shape.ts';
-import { box } from '../solids.ts';
-import { paneOf, plate } from '../storeys.ts';
+import { paneOf, plate } from '../buildings/storeys.ts';
+import type { Point, Shape } from '../geometry/shape.ts';
+import { box } from '../geometry/solids.ts';
 
 /**
- * What the yard behind a shop sees: barred windows, a lamp over the door, a drainpipe, a cooler on the wall. `at`
- * is the foot of the back wall in the middle, and `door` says where its door is for someone who looks at it.
+ * The back of a shop: barred windows, door lamp, drainpipe and air conditioner. `at` is the bottom centre of the back
+ * wall; `door` is the door's x as seen from outside.
  */
 export function rear(shape: Shape, at: Point, width: number, height: number, door: number): void {
   shape.within({ at, yaw: Math.PI }, () => {

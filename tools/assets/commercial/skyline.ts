@@ -1,28 +1,29 @@
-// Buildings that nobody comes near: a silhouette, a colour, and windows that light up at night.
+// Low-detail background buildings: a silhouette, a colour, and windows that light up at night.
+
+import { around, deck, moulding, plan } from '../buildings/plan.ts';
+import { paneOf, plate } from '../buildings/storeys.ts';
+import { circle, cutRectangle, type Point2 } from '../geometry/outline.ts';
+import { lit, type Shape } from '../geometry/shape.ts';
+import { lathe } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle, cutRectangle, type Point2 } from '../outline.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { around, deck, moulding, plan } from '../plan.ts';
-import { lit, type Shape } from '../shape.ts';
-import { lathe } from '../solids.ts';
-import { paneOf, plate } from '../storeys.ts';
 
 interface Tier {
   readonly plan: readonly Point2[];
   readonly from?: number;
   readonly to: number;
   readonly color: ColorName;
-  /** Windows across and storeys up on each wall. */
+  /** Window columns and rows on each wall. */
   readonly windows?: readonly [columns: number, rows: number];
-  /** How much of a wall is glass, across and up. */
+  /** Glazed fraction of a wall, horizontally and vertically. */
   readonly glass?: readonly [across: number, up: number];
-  /** How many lights a storey has on each side. */
+  /** Number of separately lit sections per storey and wall. */
   readonly lights?: number;
 }
 
 /**
- * A storey's windows are one strip of glass behind the piers that run up the whole wall. The layers stand well
- * apart: seen from the other end of town they would flicker into each other.
+ * A storey's windows are one strip of glass behind full-height piers. The layers are well apart to prevent z-fighting
+ * at long range.
  */
 function tier(
   shape: Shape,
@@ -61,7 +62,7 @@ const tiers =
     top?.(shape);
   };
 
-/** A roof that narrows to a point or a deck over a plan. */
+/** A roof that slopes inward from a plan outline. */
 const slopes =
   (outline: readonly Point2[], y: number, rise: number, lean: number, color: ColorName): Top =>
   (shape) => {

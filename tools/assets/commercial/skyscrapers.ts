@@ -1,11 +1,11 @@
-import { coolingUnit } from '../details.ts';
+import { coolingUnit } from '../buildings/details.ts';
+import { around, cornice, deck, moulding, parapet, plan } from '../buildings/plan.ts';
+import { antenna } from '../buildings/roofEquipment.ts';
+import { glassWalls, paneOf, plate } from '../buildings/storeys.ts';
+import { circle, type Point2, rectangle } from '../geometry/outline.ts';
+import { lit, type Point } from '../geometry/shape.ts';
+import { beam, box, extrude, lathe, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle, type Point2, rectangle } from '../outline.ts';
-import { around, cornice, deck, moulding, parapet, plan } from '../plan.ts';
-import { antenna } from '../roofMachines.ts';
-import { lit, type Point } from '../shape.ts';
-import { beam, box, extrude, lathe, repeat } from '../solids.ts';
-import { glassWalls, paneOf, plate } from '../storeys.ts';
 import { lump } from './goods.ts';
 import { hedge } from './planting.ts';
 import { hall, porch } from './towerFoot.ts';
@@ -31,7 +31,7 @@ export const slantedTower: DrawModel = (shape) => {
     posts: { width: 0.12, paint: 'steel' },
     bands: { height: 0.5, back: 0.05, paint: 'denim' },
   });
-  // The wedge on top shows glass to three sides.
+  // The wedge on top is glazed on three sides.
   const rise = 9;
   const [x0, x1, z0, z1] = [-w / 2, w / 2, z - d / 2, z + d / 2];
   const wedge: readonly Point2[] = [
@@ -92,7 +92,7 @@ export const needleTower: DrawModel = (shape) => {
       posts: { width: 0.62, paint: lit('cream', 0, height, 0.86) },
       bands: { height: 1, back: 0.28, paint: 'stoneDark' },
     });
-    // The middle piers rise over the edge like teeth.
+    // The middle piers extend above the parapet.
     for (const side of [-1, 1])
       repeat(2, -width * 0.16, width * 0.16, (x) =>
         box(shape, [x, y + height, z + side * (depth / 2 - 0.2)], [0.5, 1.1, 0.4], 'cream', {
@@ -119,7 +119,7 @@ export const needleTower: DrawModel = (shape) => {
   );
 };
 
-/** Two slabs of different height that lean on each other, a garden between them. */
+/** Two adjoining slabs of different height, with a roof garden. */
 export const twinTower: DrawModel = (shape) => {
   const front = 5;
   const z = front - 5.45;
@@ -147,7 +147,7 @@ export const twinTower: DrawModel = (shape) => {
   const low = 5.2 + 12 * STOREY;
   hedge(shape, [3.2, low, front - 1], 5);
   coolingUnit(shape, [2, low, z - 1.4], 1.6);
-  // A frame in the accent's colour joins the slabs and carries on over the lower one.
+  // An accent-coloured frame joins the slabs and extends over the lower one.
   for (const x of [0.4, 6]) box(shape, [x, low, z + 1], [0.4, 5.2, 0.4], 'orange', { without: ['bottom'] });
   box(shape, [3.2, low + 5.2, z + 1], [6, 0.4, 4.6], 'orange');
   const high = 5.2 + 17 * STOREY;
@@ -156,7 +156,7 @@ export const twinTower: DrawModel = (shape) => {
   coolingUnit(shape, [-2.2, high + 2.6, z - 1.4], 1.6);
 };
 
-/** A round tower of white rings with a restaurant in its head. */
+/** A round tower of white bands with a restaurant on top. */
 export const roundTower: DrawModel = (shape) => {
   const front = 4.9;
   const z = front - 5.4;

@@ -1,12 +1,12 @@
-import { lettering } from '../lettering.ts';
-import type { Point2 } from '../outline.ts';
-import type { Paint, Shape } from '../shape.ts';
-import { entrance, shopWindow } from '../shopfront.ts';
-import { box } from '../solids.ts';
-import { walls } from '../storeys.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { entrance, shopWindow } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
+import { box } from '../geometry/solids.ts';
 import { lobby, seats, tables } from './goods.ts';
 
-/** A slab with its name over the door of a tall house; `z` is the front. */
+/** A tower's entrance canopy with its name; `z` is the front wall. */
 export function porch(shape: Shape, y: number, z: number, width: number, word: string, paint: Paint): void {
   shape.within({ at: [0, y, z] }, () => {
     box(shape, [0, 0, 0.5], [width, 0.45, 1], paint, { without: ['back', 'bottom'] });
@@ -23,7 +23,7 @@ export function porch(shape: Shape, y: number, z: number, width: number, word: s
   });
 }
 
-/** The tall glass hall at the foot of a tower. */
+/** The tall glazed lobby of a tower. */
 export function hall(
   shape: Shape,
   outline: readonly Point2[],

@@ -1,17 +1,17 @@
-import { coolingUnit, railing } from '../details.ts';
+import { coolingUnit, railing } from '../buildings/details.ts';
+import { cornice, deck, moulding, parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { antenna, stairHouse } from '../buildings/roofEquipment.ts';
+import { entrance, shopWindow } from '../buildings/shopfront.ts';
+import { glassWalls, walls } from '../buildings/storeys.ts';
+import { cutRectangle, type Point2 } from '../geometry/outline.ts';
+import { lit } from '../geometry/shape.ts';
+import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { cutRectangle, type Point2 } from '../outline.ts';
-import { cornice, deck, moulding, parapet, plan, stringCourse } from '../plan.ts';
-import { antenna, stairHouse } from '../roofMachines.ts';
-import { lit } from '../shape.ts';
-import { entrance, shopWindow } from '../shopfront.ts';
-import { box, repeat } from '../solids.ts';
-import { glassWalls, walls } from '../storeys.ts';
 import { lobby, tables } from './goods.ts';
 import { hedge } from './planting.ts';
 import { porch } from './towerFoot.ts';
 
-/** Twelve storeys of flats whose balconies swing from side to side. */
+/** Twelve storeys of flats with staggered balconies. */
 export const flats: DrawModel = (shape) => {
   const front = 4.6;
   const z = front - 5;

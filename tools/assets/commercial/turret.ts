@@ -1,8 +1,8 @@
-import { circle } from '../outline.ts';
-import { around, cornice, stringCourse } from '../plan.ts';
-import type { Paint, Point, Shape } from '../shape.ts';
-import { lathe } from '../solids.ts';
-import { sideOf, type WindowRows, windowRows } from '../storeys.ts';
+import { around, cornice, stringCourse } from '../buildings/plan.ts';
+import { sideOf, type WindowRows, windowRows } from '../buildings/storeys.ts';
+import { circle } from '../geometry/outline.ts';
+import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import { lathe } from '../geometry/solids.ts';
 
 export interface TurretStyle {
   readonly radius: number;
@@ -10,11 +10,11 @@ export interface TurretStyle {
   readonly storeys: number;
   readonly paint: Paint;
   readonly windows: Pick<WindowRows, 'size' | 'foot' | 'panes'>;
-  /** On the right front corner of its house instead of the left one. */
+  /** At the building's right front corner instead of the left. */
   readonly right?: boolean;
 }
 
-/** A corner tower with eight sides; those inside the house are left out. */
+/** An octagonal corner tower; faces inside the building are omitted. */
 export function turret(
   shape: Shape,
   [x, y, z]: Point,
@@ -32,7 +32,7 @@ export function turret(
   cornice(shape, outline, y + height - 0.3, 'stone', 0.24, 0.4);
 }
 
-/** A pointed roof over a corner tower, with a ball on its tip. */
+/** A turret's pointed roof with a finial. */
 export function spire(shape: Shape, [x, y, z]: Point, radius: number, height: number, paint: Paint): void {
   lathe(
     shape,

@@ -1,14 +1,14 @@
-import { lettering } from '../lettering.ts';
+import { lettering } from '../buildings/lettering.ts';
+import type { Shape } from '../geometry/shape.ts';
+import { lit } from '../geometry/shape.ts';
+import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
-import type { Shape } from '../shape.ts';
-import { lit } from '../shape.ts';
-import { box, repeat } from '../solids.ts';
 import { seams } from './sheetMetal.ts';
 
 export const CONTAINER = { width: 2.44, height: 2.59, length: 6.06 } as const;
 
-/** A steel box for ships: posts at its corners, waves in its sides, doors at its front. */
+/** A shipping container: corner posts, corrugated sides, doors at the front. */
 export function container(shape: Shape, paint: ColorName, word = '', letters: ColorName = 'trim'): void {
   const { width, height, length } = CONTAINER;
   const [half, end, wall] = [width / 2, length / 2, 0.07];

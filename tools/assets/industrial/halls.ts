@@ -1,19 +1,19 @@
-import { coolingUnit } from '../details.ts';
-import { volume } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+import { coolingUnit } from '../buildings/details.ts';
+import { volume } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { door, gate, row, window } from '../buildings/openings.ts';
+import { deck, parapet, plan } from '../buildings/plan.ts';
+import { skylight, solarPanels, vent } from '../buildings/roofEquipment.ts';
+import { gableRoof, leanRoof, profileRoof } from '../buildings/roofs.ts';
+import { glassGrid } from '../buildings/storeys.ts';
+import { circle, type Point2 } from '../geometry/outline.ts';
+import { box, lathe, repeat, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, gate, row, window } from '../openings.ts';
-import { circle, type Point2 } from '../outline.ts';
-import { deck, parapet, plan } from '../plan.ts';
-import { skylight, solarPanels, vent } from '../roofMachines.ts';
-import { gableRoof, leanRoof, profileRoof } from '../roofs.ts';
-import { box, lathe, repeat, rod } from '../solids.ts';
-import { glassGrid } from '../storeys.ts';
 import { bow } from './mills.ts';
 import { dock, pipe } from './plantParts.ts';
 import { metalHall, ridgeVent } from './sheetMetal.ts';
 
-/** White panels, three gates for lorries, the office at the corner in glass. */
+/** White panels, three loading docks and a glazed corner office. */
 export const parcelHall: DrawModel = (shape) => {
   const [w, h, d] = [18.5, 6.6, 8.6];
   metalHall(shape, [0, 0, -0.3], [w, h, d], 'white', {
@@ -48,7 +48,7 @@ export const parcelHall: DrawModel = (shape) => {
   coolingUnit(shape, [6, h, -1.6], 1.7);
 };
 
-/** A hall for heavy iron: a crane's beam comes out over the gate. */
+/** A foundry hall with a crane beam over the gate. */
 export const foundry: DrawModel = (shape) => {
   const [w, h, d] = [13.6, 7, 8.8];
   metalHall(shape, [0, 0, -0.3], [w, h, d], 'denim', {
@@ -73,7 +73,7 @@ export const foundry: DrawModel = (shape) => {
   for (const x of [-4.4, 4.4]) vent(shape, [x, h + 0.7, -2.4], 2.6, 0.34);
 };
 
-/** Planks, a dust catcher on the roof, and the open bay where logs wait. */
+/** A timber hall with a dust extractor on the roof and an open log bay. */
 export const sawmill: DrawModel = (shape) => {
   const [w, h, d] = [10, 4.6, 8.6];
   const x = 2.4;
@@ -138,7 +138,7 @@ export const sawmill: DrawModel = (shape) => {
   lettering(shape, [x + 2.2, 3.4, d / 2 + 0.17], 'SAWMILL', 0.36, 'trim');
 };
 
-/** Three gates for buses under one round roof. */
+/** Three bus gates under a barrel roof. */
 export const busDepot: DrawModel = (shape) => {
   const [w, h, d, rise] = [16, 4.6, 9, 2.6];
   const line = bow(w, rise, 8);
@@ -167,7 +167,7 @@ export const busDepot: DrawModel = (shape) => {
     box(shape, [x, 0, d / 2 + 0.12], [0.4, h, 0.3], 'white', { without: ['back'] }),
   );
   skylight(shape, [0, h + rise - 0.1, 0], [2.4, d - 2]);
-  // A pump stands ready beside the gates.
+  // A fuel pump beside the gates.
   box(shape, [-2.5, 0, d / 2 + 0.32], [0.6, 1.5, 0.4], 'red', { top: 'white' });
   box(shape, [-2.5, 0.9, d / 2 + 0.5], [0.4, 0.35, 0.08], 'white', { without: ['back'] });
 };

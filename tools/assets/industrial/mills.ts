@@ -1,18 +1,18 @@
-import { coolingUnit } from '../details.ts';
-import { volume } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+import { coolingUnit } from '../buildings/details.ts';
+import { volume } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { door, gate, row, window } from '../buildings/openings.ts';
+import { cornice, parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { vent } from '../buildings/roofEquipment.ts';
+import { profileRoof } from '../buildings/roofs.ts';
+import { walls } from '../buildings/storeys.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, gate, row, window } from '../openings.ts';
-import type { Point2 } from '../outline.ts';
-import { cornice, parapet, plan, stringCourse } from '../plan.ts';
-import { vent } from '../roofMachines.ts';
-import { profileRoof } from '../roofs.ts';
-import { box, lathe, repeat } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { pipe } from './plantParts.ts';
 import { sawtooth, sawtoothRoof } from './sheetMetal.ts';
 
-/** Looms under four teeth of glass. */
+/** A mill with a four-bay sawtooth roof. */
 export const weavingMill: DrawModel = (shape) => {
   const [w, h, d, rise] = [18, 4.8, 9, 2.3];
   const run = w / 4;
@@ -37,7 +37,7 @@ export const weavingMill: DrawModel = (shape) => {
   for (const x of [-3.4, 5.6]) vent(shape, [x, h + 1, -2], 1.6, 0.28);
 };
 
-/** A workshop of two teeth beside a tower with the offices. */
+/** A workshop with a two-bay sawtooth roof, beside an office tower. */
 export const toolWorks: DrawModel = (shape) => {
   const [h, d, rise] = [4.4, 8.4, 2];
   volume(shape, [2.2, 0, 0], [9, h, d], 'clay', {
@@ -83,14 +83,14 @@ export const toolWorks: DrawModel = (shape) => {
   );
 };
 
-/** A round back, as the roofs of old halls have. */
+/** The profile of a barrel roof. */
 export const bow = (width: number, rise: number, parts = 6): readonly Point2[] =>
   Array.from({ length: parts - 1 }, (_, i): Point2 => {
     const t = ((i + 1) / parts) * 2 - 1;
     return [(t * width) / 2, rise * Math.sqrt(1 - t * t * 0.92) - rise * 0.28 * Math.abs(t) ** 3];
   });
 
-/** Three round roofs in a row over the smell of fish. */
+/** Three barrel-roofed halls in a row. */
 export const cannery: DrawModel = (shape) => {
   const [nave, h, d, rise] = [5.4, 4.4, 8.8, 1.7];
   const line = bow(nave, rise);
@@ -119,7 +119,7 @@ export const cannery: DrawModel = (shape) => {
     box(shape, [x, 0, d / 2 + 0.08], [0.4, h, 0.24], 'white', { without: ['back'] });
   box(shape, [0, 4.6, d / 2 + 0.1], [4.4, 0.8, 0.2], 'red', { without: ['back'] });
   lettering(shape, [0, 4.78, d / 2 + 0.22], 'CANNERY', 0.44, 'trim');
-  // A fish for those who cannot read.
+  // A fish emblem.
   for (const x of [-nave, nave])
     shape.within({ at: [x, 4.35, d / 2 + 0.05], scale: x < 0 ? [-1, 1, 1] : 1 }, () => {
       shape.face(

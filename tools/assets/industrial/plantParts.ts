@@ -1,9 +1,9 @@
-// Pipes, stairs, silos: what stands around and on factories.
-import { gate, type Opening } from '../openings.ts';
+// Factory parts: pipes, stairs and silos.
+import { gate, type Opening } from '../buildings/openings.ts';
+import { plate } from '../buildings/storeys.ts';
+import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { beam, box, lathe, repeat, rod } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../shape.ts';
-import { beam, box, lathe, repeat, rod } from '../solids.ts';
-import { plate } from '../storeys.ts';
 
 /** A pipe along straight runs, with a collar at each bend and end. */
 export function pipe(shape: Shape, path: readonly Point[], radius: number, paint: Paint): void {
@@ -41,7 +41,7 @@ export function steelStairs(
   });
 }
 
-/** A landing on posts, railed at the front. */
+/** A landing on posts, with a front railing. */
 export function landing(shape: Shape, [x, y, z]: Point, [width, depth]: readonly [number, number]): void {
   box(shape, [x, y - 0.1, z], [width, 0.1, depth], 'iron');
   for (const side of [-1, 1]) {
@@ -54,7 +54,7 @@ export function landing(shape: Shape, [x, y, z]: Point, [width, depth]: readonly
     });
 }
 
-/** A standing drum with a pointed or domed lid. */
+/** An upright cylinder with a conical lid. */
 export function silo(
   shape: Shape,
   [x, y, z]: Point,
@@ -98,7 +98,7 @@ export function silo(
     );
 }
 
-/** Rungs up the side of something tall, in a cage of hoops. */
+/** A vertical access ladder. */
 export function cagedLadder(shape: Shape, at: Point, height: number, paint: Paint = 'iron'): void {
   shape.within({ at }, () => {
     for (const x of [-0.22, 0.22])
@@ -109,7 +109,7 @@ export function cagedLadder(shape: Shape, at: Point, height: number, paint: Pain
   });
 }
 
-/** A gate for lorries: a dark shelter around it, bumpers below, a number above. */
+/** A loading dock: a gate with a dark shelter and yellow guide stripes. */
 export function dock(x: number, width: number, height: number, paint: ColorName): Opening {
   const leaf = gate(x, width, height, paint, 6, 'rubber');
   return {

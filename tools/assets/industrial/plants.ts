@@ -1,17 +1,17 @@
-import { railing } from '../details.ts';
-import { volume } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+import { railing } from '../buildings/details.ts';
+import { volume } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { door, gate, row, window } from '../buildings/openings.ts';
+import { cornice, parapet, plan } from '../buildings/plan.ts';
+import { gableRoof, leanRoof } from '../buildings/roofs.ts';
+import { type Goods, shopWindow } from '../buildings/shopfront.ts';
+import { walls } from '../buildings/storeys.ts';
+import { lit } from '../geometry/shape.ts';
+import { beam, box, lathe, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, gate, row, window } from '../openings.ts';
-import { cornice, parapet, plan } from '../plan.ts';
-import { gableRoof, leanRoof } from '../roofs.ts';
-import { lit } from '../shape.ts';
-import { type Goods, shopWindow } from '../shopfront.ts';
-import { beam, box, lathe, repeat } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { cagedLadder, pipe, silo, steelStairs } from './plantParts.ts';
 
-/** A tall brick hall whose two stacks can be seen from everywhere. */
+/** A tall brick hall with two landmark stacks. */
 export const boilerHouse: DrawModel = (shape) => {
   const [w, h, d] = [9, 9, 8.6];
   volume(shape, [-1.6, 0, 0], [w, h, d], 'brickDark', {
@@ -28,7 +28,7 @@ export const boilerHouse: DrawModel = (shape) => {
   gableRoof(shape, [-1.6, h, 0], [w, 2, d], 'z', 'slate', { eaves: 0.3, verge: 0.25, courses: 1 });
   for (const x of [-5.9, -3.1, -0.1, 2.7])
     box(shape, [x, 0, d / 2 + 0.1], [0.5, h, 0.26], 'clay', { without: ['back'] });
-  // The pump room leans on the side; pipes climb from it to the stacks.
+  // The pump room, a lean-to with a pipe up to the hall.
   volume(shape, [4.9, 0, 0.6], [4, 3.4, 7.2], 'clay', {
     front: [door(-0.8, 1.1, 2.2, 'orange', { step: 0.05 }), window(0.9, 1, 1.2, 1.3, { frame: 'iron' })],
     right: row(2, -1.7, 1.7, (x) => window(x, 1, 1.4, 1.3, { frame: 'iron' })),
@@ -76,7 +76,7 @@ export const boilerHouse: DrawModel = (shape) => {
   );
 };
 
-/** Six drums of grain under a gallery, with a bridge for the belt. */
+/** Six grain silos under a gallery, with a conveyor bridge. */
 export const grainSilos: DrawModel = (shape) => {
   const radius = 2.05;
   const high = 13;
@@ -94,7 +94,7 @@ export const grainSilos: DrawModel = (shape) => {
     for (const opening of row(5, -4.8, 4.8, (x) => window(x, 0.9, 1.3, 0.9, { frame: 'white', sill: false })))
       shape.within({ at: [0, 0, 0.16] }, () => opening.fill(shape, 'white'));
   });
-  // The house with the lift, tallest of all.
+  // The elevator tower.
   const tower = plan(4, 6, -5, 0.6);
   const shaft = row(4, 0, 0, (x, i) => window(x, 4.6 + i * 2.9, 1.4, 1.2, { panes: [2, 2], frame: 'iron' }));
   volume(shape, [-5, 0, 0.6], [4, 17.5, 6], 'sand', {
@@ -115,7 +115,7 @@ export const grainSilos: DrawModel = (shape) => {
   cagedLadder(shape, [3.15, 0, 3.5], high);
 };
 
-/** Where the beer is boiled. */
+/** Brewing kettles. */
 const kettles: Goods = (shape, width) => {
   for (const side of [-1, 1])
     lathe(
@@ -215,7 +215,7 @@ export const brewery: DrawModel = (shape) => {
   );
 };
 
-/** Columns, a ball of gas and a maze of pipes on a steel rack. */
+/** Distillation columns, a spherical gas tank and pipes on a steel rack. */
 export const refinery: DrawModel = (shape) => {
   walls(shape, plan(4.4, 5, -5, 1.4), 0, 3.4, 'white', {
     front: [door(1.2, 1.1, 2.2, 'teal', { step: 0.05 }), window(-0.8, 1, 1.8, 1.3, { frame: 'iron' })],

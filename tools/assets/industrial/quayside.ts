@@ -1,15 +1,15 @@
-// What stands where ships land.
-import { railing } from '../details.ts';
-import { volume } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+// Harbour buildings.
+import { railing } from '../buildings/details.ts';
+import { volume } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { door, gate, row, window } from '../buildings/openings.ts';
+import { cornice, deck, plan, stringCourse } from '../buildings/plan.ts';
+import { antenna } from '../buildings/roofEquipment.ts';
+import { gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
+import { walls } from '../buildings/storeys.ts';
+import { lit, type Point, type Shape } from '../geometry/shape.ts';
+import { box, repeat, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, gate, row, window } from '../openings.ts';
-import { cornice, deck, plan, stringCourse } from '../plan.ts';
-import { antenna } from '../roofMachines.ts';
-import { gableRoof, hipRoof, leanRoof } from '../roofs.ts';
-import { lit, type Point, type Shape } from '../shape.ts';
-import { box, repeat, rod } from '../solids.ts';
-import { walls } from '../storeys.ts';
 import { crates } from './crates.ts';
 import { landing, steelStairs } from './plantParts.ts';
 import { metalHall } from './sheetMetal.ts';
@@ -79,7 +79,7 @@ function boat(shape: Shape, at: Point, length: number, paint: 'white' | 'blue'):
   });
 }
 
-/** Boards painted white and blue; a boat looks out of the door. */
+/** White and blue boards, with a boat in the doorway. */
 export const boathouse: DrawModel = (shape) => {
   const [w, h, d] = [8.4, 3.8, 8.6];
   const z = -0.9;
@@ -121,7 +121,7 @@ export const boathouse: DrawModel = (shape) => {
   for (const at of [front - 1.6, front + 0.5]) box(shape, [0, 0, at], [1.6, 0.4, 0.25], 'timberDark');
 };
 
-/** The harbour master sees every ship from the glass room on the roof. */
+/** A harbour office with a glazed lookout on the roof. */
 export const harbourOffice: DrawModel = (shape) => {
   const house = plan(6, 7, -0.4, -0.6);
   const rows = { size: [1.1, 1.5], foot: 0.95, panes: [2, 2], frame: 'red' } as const;
@@ -155,7 +155,7 @@ export const harbourOffice: DrawModel = (shape) => {
   lettering(shape, [-0.4, 3.33, 2.96], 'HARBOUR', 0.42, 'red');
 };
 
-/** An open hall on columns where the morning's catch lies on ice. */
+/** A fish market with open stalls under a lean-to roof. */
 export const fishHall: DrawModel = (shape) => {
   const [w, h, d] = [12.6, 4, 5.6];
   const z = -1.7;

@@ -1,20 +1,20 @@
-import { coolingUnit, railing } from '../details.ts';
-import { wall } from '../facade.ts';
-import { lettering } from '../lettering.ts';
+import { coolingUnit, railing } from '../buildings/details.ts';
+import { wall } from '../buildings/facade.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { door, gate, row, window } from '../buildings/openings.ts';
+import { parapet, plan } from '../buildings/plan.ts';
+import { antenna } from '../buildings/roofEquipment.ts';
+import { gableRoof, profileRoof } from '../buildings/roofs.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import type { Point, Shape } from '../geometry/shape.ts';
+import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, gate, row, window } from '../openings.ts';
-import type { Point2 } from '../outline.ts';
-import { parapet, plan } from '../plan.ts';
-import { antenna } from '../roofMachines.ts';
-import { gableRoof, profileRoof } from '../roofs.ts';
-import type { Point, Shape } from '../shape.ts';
-import { box, repeat } from '../solids.ts';
 import { container } from './containers.ts';
 import { crates } from './crates.ts';
 import { dock, pipe, steelStairs } from './plantParts.ts';
 import { metalHall } from './sheetMetal.ts';
 
-/** Boards on blocks, a load that a forklift can take. */
+/** A stack of boards. */
 function planks(shape: Shape, [x, y, z]: Point, [width, height, length]: Point): void {
   const layers = Math.max(1, Math.round(height / 0.35));
   for (let i = 0; i < layers; i++)
@@ -29,7 +29,7 @@ function planks(shape: Shape, [x, y, z]: Point, [width, height, length]: Point):
     );
 }
 
-/** Orange sheets, a gate on rollers that never quite closes. */
+/** Ochre sheet metal with a sliding gate. */
 export const warehouse: DrawModel = (shape) => {
   const [w, h, d] = [12, 4.8, 9.4];
   metalHall(shape, [0, 0, -0.3], [w, h, d], 'ochre', {
@@ -56,7 +56,7 @@ export const warehouse: DrawModel = (shape) => {
   ]);
 };
 
-/** Half a barrel of sheet metal, ribs and all. */
+/** An arched hut of ribbed sheet metal. */
 export const archHut: DrawModel = (shape) => {
   const [radius, d] = [4.1, 9.6];
   const arc = Array.from({ length: 9 }, (_, i): Point2 => {
@@ -101,7 +101,7 @@ export const archHut: DrawModel = (shape) => {
   lettering(shape, [0, 3.28, d / 2 - 0.12], 'PARTS', 0.42, 'slate');
 };
 
-/** A white block without windows, and the machines that keep it cold. */
+/** A windowless white block with rooftop cooling units. */
 export const coldStore: DrawModel = (shape) => {
   const [w, h, d] = [7, 7, 9.6];
   metalHall(shape, [0, 0, -0.2], [w, h, d], 'white', {
@@ -136,7 +136,7 @@ export const coldStore: DrawModel = (shape) => {
   );
 };
 
-/** Three containers that became an office. */
+/** An office made of three containers. */
 export const siteOffice: DrawModel = (shape) => {
   const place = (at: Point, paint: 'denim' | 'orange' | 'mint', word: string) =>
     shape.within({ at, yaw: Math.PI / 2 }, () => container(shape, paint, word));

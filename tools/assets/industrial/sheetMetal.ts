@@ -1,14 +1,14 @@
 // Walls of sheet metal, and the roofs of halls.
-import { type VolumeOptions, volume } from '../facade.ts';
-import type { Opening } from '../openings.ts';
-import type { Point2 } from '../outline.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../shape.ts';
-import { box, repeat } from '../solids.ts';
-import { paneOf } from '../storeys.ts';
+import { type VolumeOptions, volume } from '../buildings/facade.ts';
+import type { Opening } from '../buildings/openings.ts';
+import { paneOf } from '../buildings/storeys.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { box, repeat } from '../geometry/solids.ts';
 
 const SEAM = { spacing: 1.1, out: 0.06, width: 0.16 } as const;
 
-/** Seams that run up a wall wherever no opening is in their way. */
+/** Vertical seams on a wall, interrupted at openings. */
 export function seams(
   shape: Shape,
   width: number,
@@ -81,7 +81,7 @@ export function metalHall(
   }
 }
 
-/** How high a roof line runs over a wall at x; only even ones, which look alike from both ends. */
+/** Height of a gable at x; the profile must be symmetric. */
 function riseAt(rise: number | readonly Point2[], width: number, x: number): number {
   const line: readonly Point2[] = [
     [-width / 2, 0],
@@ -108,7 +108,7 @@ export const sawtooth = (width: number, teeth: number, rise: number): readonly P
     .slice(0, -1);
 };
 
-/** Teeth along x, each with glass on its steep left side. `at` is the middle between the tops of the walls. */
+/** A sawtooth roof along x, glazed on each steep left side. `at` is the centre at wall-top height. */
 export function sawtoothRoof(
   shape: Shape,
   at: Point,
@@ -180,7 +180,7 @@ export function sawtoothRoof(
   });
 }
 
-/** A raised strip with slats along a ridge in x or z, which lets the heat out. */
+/** A louvred vent along a ridge in x or z. */
 export function ridgeVent(
   shape: Shape,
   at: Point,

@@ -1,9 +1,9 @@
-import { railing } from '../details.ts';
-import { lettering } from '../lettering.ts';
+import { railing } from '../buildings/details.ts';
+import { lettering } from '../buildings/lettering.ts';
+import { circle } from '../geometry/outline.ts';
+import { lit } from '../geometry/shape.ts';
+import { beam, box, lathe, prism, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle } from '../outline.ts';
-import { lit } from '../shape.ts';
-import { beam, box, lathe, prism, repeat } from '../solids.ts';
 import { cagedLadder, pipe, silo } from './plantParts.ts';
 
 const largeTank: DrawModel = (shape) => {
@@ -143,7 +143,7 @@ const waterTower: DrawModel = (shape) => {
     7,
     'steel',
   );
-  // Each letter has its own place on the round of the tank.
+  // Letters are placed one by one around the tank.
   for (const side of [0, Math.PI])
     for (const [i, letter] of Array.from('EMBER').entries())
       shape.within({ yaw: side + (i - 2) * 0.27 }, () =>

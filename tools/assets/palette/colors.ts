@@ -1,7 +1,7 @@
-// Every colour that a model may have. Each takes one column of the palette image, in this order; new colours go
-// to the end of their group, and no maker keeps colours of its own.
+// The palette of all models. Each colour takes one column of the palette image, in this order; add new colours at the
+// end of their group. Generators define no colours of their own.
 
-/** What a colour is made of decides which of the two materials of a model its faces go to. */
+/** Which of a model's two materials a colour's faces use. */
 export type Surface = 'matte' | 'window';
 
 const matte = {
@@ -83,9 +83,8 @@ const matte = {
 } as const satisfies Record<string, number>;
 
 /**
- * Smooth and dark, reflecting the sky. `glass` never shows a light; a pane's number says how late its light
- * burns: at night a renderer may light the panes from `pane7` downwards. Rooms that one looks into have a light of
- * their own.
+ * Dark and glossy, reflecting the sky. `glass` is never lit; a pane's number says how late it stays lit: at night the
+ * renderer may light panes from `pane7` downwards. The room colours are self-lit interiors.
  */
 const window = {
   glass: 0x4d6672,

@@ -4,25 +4,25 @@ import { encodePng } from '../png.ts';
 import { COLORS, type ColorName, colorColumn } from './colors.ts';
 
 const COLUMN_PIXELS = 8;
-/** Steps from a colour's deep shadow to the colour itself. */
+/** Gradient steps from a colour's deepest shadow to the full colour. */
 const STEPS = 32;
 
 /**
- * The texture position of a colour: 1 is the colour, 0 its deep shadow. A face whose corners differ in shade
- * gets an even run between them, which stands for the light that corners and undersides miss.
+ * The palette UV of a colour: shade 1 is the full colour, 0 its deepest shadow. Shade is interpolated across a face,
+ * which bakes in ambient occlusion.
  */
-export function palettePosition(name: ColorName, shade: number): readonly [u: number, v: number] {
+export function paletteUv(name: ColorName, shade: number): readonly [u: number, v: number] {
   const level = Math.min(1, Math.max(0, shade));
   return [(colorColumn(name).column + 0.5) / PALETTE_COLUMNS, (0.5 + (1 - level) * (STEPS - 1)) / STEPS];
 }
 
-/** One image for the models of all kits: whole streets share two materials and draw in few calls. */
+/** One image for all kits, so that whole streets share two materials and need few draw calls. */
 export function paletteImage(): Uint8Array {
   const width = PALETTE_COLUMNS * COLUMN_PIXELS;
   const pixels = new Uint8Array(width * STEPS * 3);
   const color = new Color();
   COLORS.forEach(({ hex }, column) => {
-    // The game reads the image without decoding it, so it holds amounts of light.
+    // The game samples the image without sRGB decoding, so it stores linear values.
     color.setHex(hex);
     for (let step = 0; step < STEPS; step++) {
       const shadow = step / (STEPS - 1);

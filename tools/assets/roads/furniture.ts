@@ -1,14 +1,14 @@
+import { circle, type Point2, rectangle } from '../geometry/outline.ts';
+import { lit, type Point, type Shape } from '../geometry/shape.ts';
+import { box, extrude, lathe, prism, repeat, rod, tube } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle, type Point2, rectangle } from '../outline.ts';
-import { lit, type Point, type Shape } from '../shape.ts';
-import { box, extrude, lathe, prism, repeat, rod, tube } from '../solids.ts';
 
-/** Where the game hangs the light: so far out from the middle of the model's box, and so high. */
+/** The game's light position: distance from the centre of the model's bounding box, and height. */
 const LAMP_REACH = 1.9;
 const LAMP_HEIGHT = 6.5;
 const LAMP_HALF = 0.3;
 
-/** Seen from above, around the light itself. */
+/** Plan outline, centred on the light. */
 const lampHead: readonly Point2[] = [
   [-0.12, -LAMP_HALF],
   [0.12, -LAMP_HALF],
@@ -57,11 +57,14 @@ const streetLight: DrawModel = (shape) => {
     shape.face(side, lit(color, 3, 4.5, 0.85, 1));
     shape.face(side.toReversed(), lit(color, 3, 4.5, 0.85, 1));
   }
-  counterweight(shape, [0, LAMP_HEIGHT, LAMP_REACH + LAMP_HALF]);
+  padBounds(shape, [0, LAMP_HEIGHT, LAMP_REACH + LAMP_HALF]);
 };
 
-/** The game places a model by the middle of its box; a speck that nobody sees keeps a pole in that middle. */
-function counterweight(shape: Shape, [x, y, z]: Point): void {
+/**
+ * The game centres a model on its bounding box; this invisible triangle extends the box so that the pole is at its
+ * centre.
+ */
+function padBounds(shape: Shape, [x, y, z]: Point): void {
   shape.face(
     [
       [x - 0.001, y, z - 0.001],
@@ -78,7 +81,7 @@ const signals = [
   { y: 0.12, color: 'signalGreen', shade: 0.2 },
 ] as const;
 
-/** Lights for the two streets that the corner belongs to. */
+/** Signals for both streets of a corner. */
 const trafficLight: DrawModel = (shape) => {
   lathe(
     shape,
@@ -221,7 +224,7 @@ const electricityPole: DrawModel = (shape) => {
 };
 
 const dumpster: DrawModel = (shape) => {
-  // Seen from the side: z, y.
+  // Side profile: z, y.
   const side: readonly Point2[] = [
     [-0.55, 0.2],
     [0.48, 0.2],
@@ -289,7 +292,7 @@ const cone: DrawModel = (shape) => {
   );
 };
 
-/** Slanted stripes on a board that is seen from both sides. */
+/** Diagonal stripes on both sides of a board. */
 function stripes(shape: Shape, width: number, y0: number, y1: number, depth: number, count: number): void {
   const slant = (y1 - y0) * 0.8;
   const step = width / count;
@@ -341,7 +344,7 @@ const barrier: DrawModel = (shape) => {
   }
 };
 
-/** A panel of a building site's fence: cloth below, bars above, on concrete feet. */
+/** A construction fence panel: cloth below, bars above, on concrete feet. */
 const siteFence: DrawModel = (shape) => {
   const half = 1.5;
   for (const x of [-half + 0.03, half - 0.03]) {

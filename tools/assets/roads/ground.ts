@@ -1,16 +1,16 @@
-// Flat pieces of a road tile. People stand on the ground below the tile, so all of it stays within a few
-// centimetres; paint lies in the surface, not on it, and never flickers.
-import { type Point2, triangulate } from '../outline.ts';
-import type { Paint, Point, Shape } from '../shape.ts';
+// Flat parts of a road tile. Characters stand on the ground beneath the tile, so heights stay within a few centimetres.
+// Markings are cut into the surface rather than laid on it, which avoids z-fighting.
+import { type Point2, triangulate } from '../geometry/outline.ts';
+import type { Paint, Point, Shape } from '../geometry/shape.ts';
 
-/** Metres from a tile's middle to its edge. */
+/** Metres from a tile's centre to its edge. */
 export const HALF = 8;
-/** From the middle of a road to its kerb. */
+/** Metres from a road's centre line to its kerb. */
 export const KERB = 5.4;
 export const KERB_WIDTH = 0.22;
 export const RISE = 0.03;
 
-/** A flat piece seen from above, with holes that other pieces fill. */
+/** An upward-facing polygon, with holes for other parts to fill. */
 export function flat(
   shape: Shape,
   outline: readonly Point2[],
@@ -27,10 +27,10 @@ export function flat(
 }
 
 /**
- * A line moved sideways, to the left of someone who walks along it and looks down on the map (north up). It
- * begins and ends at right angles to the tile's edge, so that what runs beside it meets the next tile's.
+ * Offsets a polyline to the left of its direction, seen from above with north up. The ends are offset along the tile's
+ * edge, so that they meet the next tile.
  */
-export function beside(path: readonly Point2[], by: number): readonly Point2[] {
+export function offsetPath(path: readonly Point2[], by: number): readonly Point2[] {
   return path.map((point, i) => {
     const before = path[i - 1];
     const after = path[i + 1];
@@ -52,7 +52,7 @@ function direction([ax, az]: Point2, [bx, bz]: Point2): Point2 {
   return [(bx - ax) / length, (bz - az) / length];
 }
 
-/** The ground between two lines beside a path. */
+/** A strip between two offsets of a path. */
 export function strip(
   shape: Shape,
   path: readonly Point2[],
@@ -60,7 +60,7 @@ export function strip(
   [to, y1]: Point2,
   paint: Paint | ((i: number) => Paint | undefined),
 ): void {
-  const [right, left] = [beside(path, from), beside(path, to)];
+  const [right, left] = [offsetPath(path, from), offsetPath(path, to)];
   for (let i = 1; i < path.length; i++) {
     const [a = [0, 0], b = a, c = a, d = a] = [right[i - 1], right[i], left[i], left[i - 1]];
     const painted = typeof paint === 'function' ? paint(i - 1) : paint;
@@ -83,7 +83,7 @@ export function kerb(shape: Shape, path: readonly Point2[]): void {
   strip(shape, path, [0.03, RISE], [KERB_WIDTH, RISE], 'kerb');
 }
 
-/** A pavement behind a kerb, closed by further corners. */
+/** A pavement behind a kerb; the points of `border` close its outline. */
 export function pavement(
   shape: Shape,
   path: readonly Point2[],
@@ -91,10 +91,10 @@ export function pavement(
   paint: Paint = 'paving',
 ): void {
   kerb(shape, path);
-  flat(shape, [...beside(path, KERB_WIDTH), ...border], RISE, paint);
+  flat(shape, [...offsetPath(path, KERB_WIDTH), ...border], RISE, paint);
 }
 
-/** Part of a circle; angles in quarter turns from +X towards +Z. */
+/** A circular arc; angles are in quarter turns from +X towards +Z. */
 export const arc = (
   x: number,
   z: number,

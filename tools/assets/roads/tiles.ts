@@ -1,28 +1,29 @@
-// Road tiles, 16 m square. At an edge where a road goes on, every tile has the same kerbs, gutters and lines, and
-// the dashes of the middle line keep their beat from tile to tile.
+// Road tiles, 16 m square. Kerbs, gutters and lines match at every connecting edge, and the centre line's dashes keep
+// their spacing across tiles.
+
+import { circle, type Point2, rectangle } from '../geometry/outline.ts';
+import type { Shape } from '../geometry/shape.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { circle, type Point2, rectangle } from '../outline.ts';
-import type { Shape } from '../shape.ts';
-import { arc, beside, flat, HALF, KERB, KERB_WIDTH, kerb, pavement, RISE, strip } from './ground.ts';
+import { arc, flat, HALF, KERB, KERB_WIDTH, kerb, offsetPath, pavement, RISE, strip } from './ground.ts';
 
 const GUTTER = 0.34;
 const LINE = 0.12;
-/** From the middle of the road to the inner side of its edge line. */
+/** From the road's centre to the inner side of its edge line. */
 const LANES = KERB - GUTTER - LINE;
 const CORNER = HALF - KERB;
-/** Along x, from the tile's west edge: dash, gap, dash between two half gaps. */
-const BEAT = [-HALF, -6, -2, 2, 6, HALF] as const;
+/** X boundaries of the dash pattern: half gap, dash, gap, dash, half gap. */
+const DASH_PATTERN = [-HALF, -6, -2, 2, 6, HALF] as const;
 const PALE = { color: 'paving', shade: 1 } as const;
 const DIM = { color: 'paving', shade: 0.9 } as const;
 
 const quarter = (path: readonly Point2[], turns: number): readonly Point2[] =>
   turns === 0 ? path : quarter(path, turns - 1).map(([x, z]): Point2 => [-z, x]);
 
-/** The kerb around the south-east corner, and around the others by quarter turns to the south-west and on. */
+/** The kerb around the south-east corner, rotated by quarter turns (south-west next). */
 const corner = (turns: number): readonly Point2[] => quarter(arc(HALF, HALF, CORNER, -1, -2, 4), turns);
 
-/** A kerb along the north side, with a corner at each of the places. */
-const north = (...places: readonly number[]): readonly Point2[] => places.map((x) => [x, -KERB]);
+/** A kerb along the north side, with a vertex at each x. */
+const north = (...xs: readonly number[]): readonly Point2[] => xs.map((x) => [x, -KERB]);
 const SLABS = [-HALF, -6, -4, -2, 0, 2, 4, 6, HALF] as const;
 
 function gutter(shape: Shape, path: readonly Point2[], line = true): void {
@@ -51,13 +52,13 @@ function corners(shape: Shape, turns: readonly number[], line: boolean): void {
   }
 }
 
-/** Where the lines end at the gutter, the lanes reach out to it. */
+/** The edge of the asphalt: at the edge line, or at the gutter where there is no line. */
 const roadside = (path: readonly Point2[], line: boolean): readonly Point2[] =>
-  beside(path, -GUTTER - (line ? LINE : 0));
+  offsetPath(path, -GUTTER - (line ? LINE : 0));
 
 const dash = (x0: number, x1: number): readonly Point2[] => rectangle(x0, -0.07, x1, 0.07);
 
-/** Halts the traffic that comes from the east, and from the south, west and north by quarter turns. */
+/** The stop line for traffic from the east, rotated by quarter turns for south, west and north. */
 const stopLine = (turns: number): readonly Point2[] =>
   quarter(rectangle(7.1, -LANES + 0.25, 7.5, -0.25), turns);
 
@@ -70,7 +71,7 @@ const straight: DrawModel = (shape) => {
   sidewalk(shape, 0);
   sidewalk(shape, 2);
   const cover = circle(0.42, 8, 0.5).map(([x, z]): Point2 => [x + 4.6, z + 2.5]);
-  const dashes = [dash(BEAT[1], BEAT[2]), dash(BEAT[3], BEAT[4])];
+  const dashes = [dash(DASH_PATTERN[1], DASH_PATTERN[2]), dash(DASH_PATTERN[3], DASH_PATTERN[4])];
   flat(shape, rectangle(-HALF, -LANES, HALF, LANES), 0, 'asphalt', [...dashes, cover]);
   for (const marking of dashes) flat(shape, marking, 0, 'marking');
   flat(shape, cover, 0, 'iron');
@@ -80,7 +81,7 @@ const ZEBRA_STRIPES = 7;
 const ZEBRA_HALF = 4.55;
 const zebraArea = rectangle(5.6, -ZEBRA_HALF, 7.6, ZEBRA_HALF);
 
-/** Stripes and the road between them, edge to edge. */
+/** A zebra crossing: alternating bands of marking and asphalt. */
 function zebra(shape: Shape, turns: number): void {
   const bands = ZEBRA_STRIPES * 2 - 1;
   for (let i = 0; i < bands; i++) {
@@ -139,7 +140,7 @@ const bend: DrawModel = (shape) => {
   paint(shape, [...roadside(outer, true), ...roadside(inner, true)], dashes);
 };
 
-/** A road that ends in a round turning place. */
+/** A dead end with a turning circle. */
 const end: DrawModel = (shape) => {
   const around: readonly Point2[] = [[HALF, KERB], ...arc(0, 0, KERB, 1, 3, 12), [HALF, -KERB]];
   gutter(shape, around);
@@ -154,10 +155,10 @@ const end: DrawModel = (shape) => {
     ],
     PALE,
   );
-  paint(shape, roadside(around, true), [dash(BEAT[3], BEAT[4])]);
+  paint(shape, roadside(around, true), [dash(DASH_PATTERN[3], DASH_PATTERN[4])]);
 };
 
-/** A small paved place. */
+/** A small paved square. */
 const square: DrawModel = (shape) => {
   const ring = (radius: number) => circle(radius, 16);
   const outer = rectangle(-HALF, -HALF, HALF, HALF);

@@ -1,12 +1,12 @@
-// Houses of one storey, or one and a room under the roof.
-import { canopy, chimney } from '../details.ts';
-import { volume } from '../facade.ts';
-import { dormer } from '../mansard.ts';
+// Single-storey houses, some with an attic room.
+import { canopy, chimney } from '../buildings/details.ts';
+import { volume } from '../buildings/facade.ts';
+import { dormer } from '../buildings/mansard.ts';
+import { door, row, window } from '../buildings/openings.ts';
+import { gableRoof, hipRoof, profileRoof } from '../buildings/roofs.ts';
+import { lit } from '../geometry/shape.ts';
+import { box } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, row, window } from '../openings.ts';
-import { gableRoof, hipRoof, profileRoof } from '../roofs.ts';
-import { lit } from '../shape.ts';
-import { box } from '../solids.ts';
 import { bay, type Colors, flowerBox, porch } from './houseParts.ts';
 
 const small = (x: number, y = 1) => window(x, y, 1.1, 1.3);
@@ -76,7 +76,7 @@ export const dormerHouse: DrawModel = (shape) => {
   chimney(shape, [4.2, 4.4, -0.6], 2.9);
 };
 
-/** Long and low, with a stone chimney before the wall. */
+/** Long and low, with an external stone chimney. */
 export const ranch: DrawModel = (shape) => {
   const colors: Colors = { walls: 'sand', roof: 'shingleBrown', trim: 'trim', accent: 'blue' };
   volume(shape, [0, 0, 0], [12.4, 2.9, 7], 'sand', {
@@ -92,7 +92,7 @@ export const ranch: DrawModel = (shape) => {
   box(shape, [1.25, 5.4, 3.6], [1, 0.18, 0.5], 'stoneDark');
 };
 
-/** A deep porch under a roof of its own, on posts that stand on stone. */
+/** A deep porch with its own roof, on posts with stone bases. */
 export const craftsman: DrawModel = (shape) => {
   volume(shape, [0, 0, -1.2], [9.2, 3, 7], 'denim', {
     front: [
@@ -124,7 +124,7 @@ export const craftsman: DrawModel = (shape) => {
   chimney(shape, [3.4, 4.2, -2], 1.7, 'stone');
 };
 
-/** A roof down to the ground. */
+/** An A-frame house. */
 export const tentHouse: DrawModel = (shape) => {
   volume(shape, [0, 0, 0], [7.8, 0.3, 8.4], 'timber', {
     front: [
@@ -150,7 +150,7 @@ export const tentHouse: DrawModel = (shape) => {
   chimney(shape, [1.6, 4.2, -2], 2.4, 'stone');
 };
 
-/** The roof of a barn over a white front. */
+/** A gambrel-roofed house. */
 export const barnHouse: DrawModel = (shape) => {
   const section = [
     [-4, 0],

@@ -1,12 +1,12 @@
-import type { Lump } from '../blob.ts';
+import type { Blob3D } from '../geometry/blob.ts';
+import { type Point2, rectangle, triangulate } from '../geometry/outline.ts';
+import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { box, lathe } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { type Point2, rectangle, triangulate } from '../outline.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { lit, type Paint, type Point, type Shape } from '../shape.ts';
-import { box, lathe } from '../solids.ts';
 import { crown } from './trees.ts';
 
-/** Pointed boards between posts; the pieces of a long fence share their posts. */
+/** A picket fence segment; adjacent segments share their posts. */
 const fence: DrawModel = (shape) => {
   const [half, boards] = [1, 7];
   const step = (half * 2) / boards;
@@ -36,7 +36,7 @@ const fence: DrawModel = (shape) => {
 const planter: DrawModel = (shape) => {
   const size = 1.15;
   box(shape, [0, 0, 0], [size, 0.5, size], lit('stone', 0, 0.5, 0.72, 1), { bevel: 0.07, top: 'soil' });
-  const bush: readonly Lump[] = [
+  const bush: readonly Blob3D[] = [
     { at: [-0.08, 0.78, 0], size: [0.46, 0.42, 0.46], detail: 1 },
     { at: [0.26, 0.68, 0.2], size: [0.28, 0.26, 0.28], detail: 0 },
   ];
@@ -64,7 +64,7 @@ const planter: DrawModel = (shape) => {
   }
 };
 
-/** People stand on the ground under a path, so it lies barely over the grass. */
+/** Characters stand on the ground beneath a path, so it lies barely above the grass. */
 const SURFACE = 0.03;
 
 function ground(
@@ -81,7 +81,7 @@ function ground(
   );
 }
 
-/** Flat stones in gravel; pieces follow each other along z. */
+/** Flat stones in gravel; segments tile along z. */
 const stonePath: DrawModel = (shape) => {
   const [half, length] = [1.2, 4];
   const rows = 4;

@@ -1,12 +1,12 @@
-// What makes one house different from the next.
-import { wall } from '../facade.ts';
-import { type Opening, window } from '../openings.ts';
-import type { Point2 } from '../outline.ts';
+// Parts shared by the suburban houses.
+import { wall } from '../buildings/facade.ts';
+import { type Opening, window } from '../buildings/openings.ts';
+import { around } from '../buildings/plan.ts';
+import { leanRoof, type RoofOptions, slope } from '../buildings/roofs.ts';
+import type { Point2 } from '../geometry/outline.ts';
+import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { around } from '../plan.ts';
-import { leanRoof, type RoofOptions, slope } from '../roofs.ts';
-import { lit, type Paint, type Point, type Shape } from '../shape.ts';
-import { box, lathe, repeat } from '../solids.ts';
 
 /** A house's main colours: walls, roof, trim and the one accent. */
 export interface Colors {
@@ -23,7 +23,7 @@ export interface PorchOptions {
   readonly roof?: RoofOptions;
 }
 
-/** A roof on posts before a wall; `at` is the foot of the wall. */
+/** A roof on posts in front of a wall; `at` is the bottom of the wall. */
 export function porch(
   shape: Shape,
   at: Point,
@@ -38,7 +38,7 @@ export function porch(
       box(shape, [x, 0.07, out], [0.15, height - 0.2, 0.15], lit(trim, 0, height, 0.85, 1), {
         without: ['top', 'bottom'],
       });
-      // The rail leaves the middle open for the way in.
+      // The rail leaves a gap in the middle for the entrance.
       const gap = (width - 0.24) / (posts - 1);
       if (rail && i < posts - 1 && Math.abs(x + gap / 2) > gap * 0.4) {
         for (const y of [0.35, 0.85])
@@ -54,7 +54,7 @@ export function porch(
   });
 }
 
-/** Windows that stand out of the wall on three sides; `at` is the foot of the wall. */
+/** A three-sided bay window; `at` is the bottom of the wall. */
 export function bay(
   shape: Shape,
   at: Point,
@@ -100,7 +100,7 @@ export function bay(
   });
 }
 
-/** A tower with eight sides and a pointed roof. */
+/** An octagonal tower with a pointed roof. */
 export function turret(
   shape: Shape,
   at: Point,
@@ -122,7 +122,7 @@ export function turret(
       }
       wall(shape, side, height, walls, { openings });
     });
-    // The roof's corners stand over the tower's.
+    // Aligns the roof's corners with the tower's.
     shape.within({ yaw: Math.PI / 8 }, () => {
       const [eave, foot] = [radius + 0.28, height + 0.14];
       const painted = lit(roof, height, height + roofHeight, 0.85, 1);
@@ -160,7 +160,7 @@ export function turret(
   });
 }
 
-/** Little shrubs and flowers along a wall make a house lived in. */
+/** A window box with flowers and foliage. */
 export function flowerBox(shape: Shape, [x, y, z]: Point, width: number, paint: Paint): void {
   box(shape, [x, y, z], [width, 0.2, 0.2], 'timberDark', { without: ['back'] });
   repeat(Math.max(2, Math.round(width / 0.4)), x - width / 2 + 0.16, x + width / 2 - 0.16, (at, i) =>

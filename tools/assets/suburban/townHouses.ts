@@ -1,17 +1,17 @@
-// Houses of two storeys and more, as they stand side by side in old streets.
-import { canopy, chimney, railing } from '../details.ts';
-import { volume, wall } from '../facade.ts';
+// Town houses of two or more storeys.
+import { canopy, chimney, railing } from '../buildings/details.ts';
+import { volume, wall } from '../buildings/facade.ts';
+import { door, gate, row, window } from '../buildings/openings.ts';
+import { flatRoof, gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
+import { box, extrude, prism, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, gate, row, window } from '../openings.ts';
-import { flatRoof, gableRoof, hipRoof, leanRoof } from '../roofs.ts';
-import { box, extrude, prism, repeat } from '../solids.ts';
 import { bay, type Colors, porch } from './houseParts.ts';
 
 const small = (x: number, y = 1) => window(x, y, 1.1, 1.35);
-/** A window on the ground and one above. */
+/** A ground-floor window and one above it. */
 const pair = (x: number, upper = 3.9) => [small(x), small(x, upper)];
 
-/** Its pointed side to the street, with a porch over the whole width. */
+/** A front-gabled house with a full-width porch. */
 export const gableFront: DrawModel = (shape) => {
   const colors: Colors = { walls: 'mist', roof: 'shingle', trim: 'trim', accent: 'red' };
   volume(shape, [0, 0, -0.9], [7.2, 5.8, 8], 'mist', {
@@ -34,7 +34,7 @@ export const gableFront: DrawModel = (shape) => {
   chimney(shape, [2.2, 6.4, -2.6], 2.4);
 };
 
-/** Five windows over four and a door; everything in balance. */
+/** A symmetric front: five windows over four and a door. */
 export const manor: DrawModel = (shape) => {
   const style = { panes: [2, 2], shutters: 'navy' } as const;
   volume(shape, [0, 0, 0], [10.8, 5.9, 7.4], 'white', {
@@ -117,7 +117,7 @@ export const twins: DrawModel = (shape) => {
   chimney(shape, [0, 7.2, -0.4], 1.7, 'brick', 1);
 };
 
-/** Narrow and tall; steps hide the roof from the street. */
+/** Narrow and tall, with a stepped gable to the street. */
 export const stepGable: DrawModel = (shape) => {
   const tall = { panes: [2, 3], surround: 'cream' } as const;
   volume(shape, [0, 0, -0.2], [6.4, 8.4, 8.6], 'brick', {

@@ -1,9 +1,9 @@
 import { Vector3 } from '#scene/three.ts';
-import { type Lump, lumpFaces } from '../blob.ts';
+import { type Blob3D, blobFaces } from '../geometry/blob.ts';
+import { lit, type Point, type Shape } from '../geometry/shape.ts';
+import { rod, tube } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
-import { lit, type Point, type Shape } from '../shape.ts';
-import { rod, tube } from '../solids.ts';
 
 export interface Leaves {
   readonly low: ColorName;
@@ -12,36 +12,43 @@ export interface Leaves {
 }
 
 /**
- * A crown of leaves. Faces that look at the sky are light and those below dark, whatever the sun does. The light
- * runs softly over the whole crown as if it were one cushion, and the faces only ruffle it.
+ * A tree crown with baked shading: upward faces are light, downward ones dark. Normals are blended towards a sphere, so
+ * that the crown shades as one soft volume.
  */
-export function crown(shape: Shape, lumps: readonly Lump[], leaves: Leaves): void {
-  const bottom = Math.min(...lumps.map(({ at, size }) => at[1] - size[1]));
-  const top = Math.max(...lumps.map(({ at, size }) => at[1] + size[1]));
-  const heart = new Vector3(0, bottom + (top - bottom) * 0.35, 0);
-  for (const { lump, corners } of lumpFaces(lumps, 0.08, shape.random)) {
+export function crown(shape: Shape, blobs: readonly Blob3D[], leaves: Leaves): void {
+  const bottom = Math.min(...blobs.map(({ at, size }) => at[1] - size[1]));
+  const top = Math.max(...blobs.map(({ at, size }) => at[1] + size[1]));
+  const center = new Vector3(0, bottom + (top - bottom) * 0.35, 0);
+  for (const { blob, corners } of blobFaces(blobs, 0.08, shape.random)) {
     const points = corners.map((corner) => new Vector3(...corner));
-    const [a = heart, b = heart, c = heart] = points;
+    const [a = center, b = center, c = center] = points;
     const flat = b.clone().sub(a).cross(c.clone().sub(a)).normalize();
     const middle = (a.y + b.y + c.y) / 3;
     const height = (middle - bottom) / (top - bottom);
     const tone = flat.y * 0.55 + height * 0.6 + (shape.random() - 0.5) * 0.2;
     const color = tone > 0.72 ? leaves.high : tone > 0.05 ? leaves.middle : leaves.low;
-    const soft = points.map((point) => {
+    const normals = points.map((point) => {
       const round = point
         .clone()
-        .sub(new Vector3(...lump.at))
+        .sub(new Vector3(...blob.at))
         .normalize();
-      return point.clone().sub(heart).normalize().add(round).addScaledVector(flat, 1.1).normalize().toArray();
+      return point
+        .clone()
+        .sub(center)
+        .normalize()
+        .add(round)
+        .addScaledVector(flat, 1.1)
+        .normalize()
+        .toArray();
     });
     const shade = (_x: number, y: number) =>
-      0.7 + 0.2 * ((y - bottom) / (top - bottom)) + 0.14 * ((y - lump.at[1]) / lump.size[1]);
-    shape.face(corners, { color, shade }, soft);
+      0.7 + 0.2 * ((y - bottom) / (top - bottom)) + 0.14 * ((y - blob.at[1]) / blob.size[1]);
+    shape.face(corners, { color, shade }, normals);
   }
 }
 
-/** Lumps around the trunk, each a little higher or lower than the one before. */
-const ring = (count: number, radius: number, height: number, size: Point, turn: number): readonly Lump[] =>
+/** A ring of blobs around the trunk, at varying heights. */
+const ring = (count: number, radius: number, height: number, size: Point, turn: number): readonly Blob3D[] =>
   Array.from({ length: count }, (_, i) => {
     const angle = ((i + turn) * 2 * Math.PI) / count;
     return {

@@ -1,19 +1,19 @@
-// Houses that want to be looked at.
-import { balcony, canopy, chimney, railing } from '../details.ts';
-import { volume, wall } from '../facade.ts';
-import { dormer } from '../mansard.ts';
+// Large, distinctive houses.
+import { balcony, canopy, chimney, railing } from '../buildings/details.ts';
+import { volume, wall } from '../buildings/facade.ts';
+import { dormer } from '../buildings/mansard.ts';
+import { door, passage, row, window } from '../buildings/openings.ts';
+import { around } from '../buildings/plan.ts';
+import { flatRoof, gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
+import { box } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
-import { door, passage, row, window } from '../openings.ts';
-import { around } from '../plan.ts';
-import { flatRoof, gableRoof, hipRoof, leanRoof } from '../roofs.ts';
-import { box } from '../solids.ts';
 import { type Colors, flowerBox, porch, turret } from './houseParts.ts';
 
 const small = (x: number, y = 1) => window(x, y, 1.1, 1.35);
-/** A window on the ground and one above. */
+/** A ground-floor window and one above it. */
 const pair = (x: number, upper = 3.9) => [small(x), small(x, upper)];
 
-/** White boxes set off against each other, with timber and a terrace. */
+/** Offset white boxes, with timber and a terrace. */
 export const cubes: DrawModel = (shape) => {
   const wide = { panes: [2, 1], sill: false, frame: 'slateDark', rim: 0.05 } as const;
   volume(shape, [0, 0, -0.6], [10.4, 3, 7.2], 'white', {
@@ -78,7 +78,7 @@ export const towerHouse: DrawModel = (shape) => {
   chimney(shape, [3.2, 7.6, -2], 2);
 };
 
-/** Two blades of roof that lean away from each other. */
+/** Two opposed lean-to roofs. */
 export const blades: DrawModel = (shape) => {
   const wide = { panes: [1, 1], sill: false, frame: 'iron', rim: 0.05 } as const;
   shape.within({ yaw: Math.PI }, () => {
@@ -116,7 +116,7 @@ export const blades: DrawModel = (shape) => {
   });
 };
 
-/** Arches before the door and a tower with a view. */
+/** An entrance arcade and a lookout tower. */
 export const villa: DrawModel = (shape) => {
   const arched = { arched: true, panes: [2, 1], frame: 'timberDark', sill: 'clay' } as const;
   volume(shape, [0.8, 0, -1], [9.6, 3.3, 6.6], 'cream', {
@@ -196,7 +196,7 @@ export const chalet: DrawModel = (shape) => {
   chimney(shape, [-2, 6, -2], 2, 'stone');
 };
 
-/** A steep roof that holds a whole storey, with a flat top. */
+/** A mansard roof with a flat top. */
 export const mansard: DrawModel = (shape) => {
   const tall = { panes: [2, 2], surround: 'trim' } as const;
   volume(shape, [0, 0, 0], [9.2, 3.5, 8], 'sand', {

@@ -8,11 +8,11 @@ import type { HeadlessOptions } from '../main.ts';
 
 const built = resolve(import.meta.dirname, '../../../dist');
 
-/** An application folder of its own, as a build makes it, into which tests drop what they like. */
+/** A temporary copy of the built application, into which tests install files. */
 export interface Application {
-  /** Writes files, by their paths. */
+  /** Writes files, keyed by relative path. */
   install(files: Readonly<Record<string, string>>): void;
-  /** Answers what the text host prints when it plays these lines. */
+  /** Runs the headless host on a script and returns its output. */
   play(lines: string, options?: Partial<HeadlessOptions>): Promise<string>;
   remove(): void;
 }

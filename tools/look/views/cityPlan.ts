@@ -1,7 +1,7 @@
-// The plan of the city: its districts and streets, what stands in them, and the spots that people and vehicles use.
+// The city plan: districts, streets, obstacles, and the spots for characters and vehicles.
 import { MODELS } from '#content/stock/models.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';
-import { CITY, cityLibrary } from '../city.ts';
+import { CITY, cityLibrary } from '#testing/browser/cityAssets.ts';
 import { drawPlan, fillDots } from '../plan.ts';
 import type { View } from '../view.ts';
 
@@ -13,16 +13,16 @@ const view: View = {
   size: [1600, 1400],
   async draw(canvas) {
     const map = await createCityMap(undefined, CITY, MODELS, undefined, { library: await cityLibrary() });
-    const paper = drawPlan(canvas, map);
-    fillDots(paper, map.interest, 0.8, SPOTS.interest);
-    fillDots(paper, map.spawnPoints, 0.8, SPOTS.spawn);
-    fillDots(paper, map.lamps, 0.5, SPOTS.lamp);
-    fillDots(paper, map.boatSpots, 1.6, SPOTS.boat);
-    for (const name of FEATURES) fillDots(paper, map.anchors.get(name) ?? [], 1.6, SPOTS.feature);
-    paper.fillStyle = '#000000';
-    paper.font = '7px sans-serif';
-    paper.textAlign = 'center';
-    for (const { cx, cz, name } of map.layout.blocks) paper.fillText(name, cx, cz);
+    const context = drawPlan(canvas, map);
+    fillDots(context, map.interest, 0.8, SPOTS.interest);
+    fillDots(context, map.spawnPoints, 0.8, SPOTS.spawn);
+    fillDots(context, map.lamps, 0.5, SPOTS.lamp);
+    fillDots(context, map.boatSpots, 1.6, SPOTS.boat);
+    for (const name of FEATURES) fillDots(context, map.anchors.get(name) ?? [], 1.6, SPOTS.feature);
+    context.fillStyle = '#000000';
+    context.font = '7px sans-serif';
+    context.textAlign = 'center';
+    for (const { cx, cz, name } of map.layout.blocks) context.fillText(name, cx, cz);
   },
 };
 export default view;

@@ -1,4 +1,4 @@
-// A map document as the game builds it. What only guides the game (spawn points, zones, places) is marked.
+// A map document as the game builds it, with markers for spawn points, zones and places.
 import { createStage } from '#client/rendering/createStage.ts';
 import { Daylight } from '#client/rendering/daylight.ts';
 import { applyWorldLighting } from '#client/rendering/naturalLight.ts';
@@ -27,62 +27,62 @@ import {
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
 import { buildMap } from '#simulation/map/mapCatalogue.ts';
-import { islandDocument, type Pictures } from '../islandDocument.ts';
+import { islandDocument, type Textures } from '../islandDocument.ts';
 import type { View } from '../view.ts';
 
-function picture(draw: (pen: CanvasRenderingContext2D, random: () => number) => void): EmbeddedImage {
+function texture(draw: (context: CanvasRenderingContext2D, random: () => number) => void): EmbeddedImage {
   const canvas = document.createElement('canvas');
   canvas.width = 256;
   canvas.height = 256;
-  const pen = canvas.getContext('2d');
-  if (!pen) throw new Error('This page can’t draw pictures');
-  draw(pen, mulberry32(4));
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('This page can’t draw pictures');
+  draw(context, mulberry32(4));
   return { mime: 'image/png', data: canvas.toDataURL('image/png').replace(/^.*,/, '') };
 }
 
-/** Rows of pieces side by side, every other row moved by half a piece; the seams show the ground. */
+/** A brick pattern: every other row is offset by half a brick, and the joints show the background. */
 const rows =
   (ground: string, hue: number, light: number, width: number, height: number, shift = true) =>
-  (pen: CanvasRenderingContext2D, random: () => number): void => {
-    pen.fillStyle = ground;
-    pen.fillRect(0, 0, 256, 256);
+  (context: CanvasRenderingContext2D, random: () => number): void => {
+    context.fillStyle = ground;
+    context.fillRect(0, 0, 256, 256);
     for (let row = 0; row * height < 256; row++) {
       const left = shift && row % 2 ? -width / 2 : 0;
       const first = light + random() * 9;
       for (let x = left; x < 256; x += width) {
-        // The piece over the edge is the same on both sides.
+        // The brick that wraps around the edge has one colour, so the texture tiles.
         const tone = x + width > 256 ? first : x < 0 ? first : light + random() * 9;
-        pen.fillStyle = `hsl(${hue} 38% ${tone}%)`;
-        pen.fillRect(x + 1.5, row * height + 1.5, width - 3, height - 3);
+        context.fillStyle = `hsl(${hue} 38% ${tone}%)`;
+        context.fillRect(x + 1.5, row * height + 1.5, width - 3, height - 3);
       }
     }
   };
 
-const pictures = (): Pictures => ({
-  bricks: picture(rows('#b9ac98', 14, 40, 64, 21.34)),
-  tiles: picture(rows('#5b2c20', 12, 36, 42.67, 32)),
-  planks: picture(rows('#4d3420', 28, 38, 256, 32, false)),
-  plaster: picture((pen, random) => {
-    pen.fillStyle = '#efe6d2';
-    pen.fillRect(0, 0, 256, 256);
+const textures = (): Textures => ({
+  bricks: texture(rows('#b9ac98', 14, 40, 64, 21.34)),
+  tiles: texture(rows('#5b2c20', 12, 36, 42.67, 32)),
+  planks: texture(rows('#4d3420', 28, 38, 256, 32, false)),
+  plaster: texture((context, random) => {
+    context.fillStyle = '#efe6d2';
+    context.fillRect(0, 0, 256, 256);
     for (let n = 0; n < 900; n++) {
-      pen.fillStyle = `rgb(120 100 70 / ${random() * 0.07})`;
-      pen.fillRect(random() * 256, random() * 256, 2 + random() * 9, 2);
+      context.fillStyle = `rgb(120 100 70 / ${random() * 0.07})`;
+      context.fillRect(random() * 256, random() * 256, 2 + random() * 9, 2);
     }
   }),
-  leaves: picture((pen, random) => {
+  leaves: texture((context, random) => {
     for (let n = 0; n < 700; n++) {
       const turn = random() * Math.PI * 2;
       const far = Math.sqrt(random()) * 104;
-      pen.fillStyle = `hsl(${88 + random() * 22} 38% ${24 + random() * 18}%)`;
-      pen.beginPath();
-      pen.ellipse(128 + far * Math.cos(turn), 128 + far * Math.sin(turn), 11, 6, turn * 3, 0, 7);
-      pen.fill();
+      context.fillStyle = `hsl(${88 + random() * 22} 38% ${24 + random() * 18}%)`;
+      context.beginPath();
+      context.ellipse(128 + far * Math.cos(turn), 128 + far * Math.sin(turn), 11, 6, turn * 3, 0, 7);
+      context.fill();
     }
   }),
 });
 
-/** Two of the program's own models, as a pack would bring them. */
+/** Two stock models, registered as an asset pack would. */
 const garden = (name: string, w: number, h: number, d: number): [string, AssetFile] => [
   `garden:${name}`,
   {
@@ -98,7 +98,7 @@ const garden = (name: string, w: number, h: number, d: number): [string, AssetFi
 ];
 const models = new Map([garden('fence', 0.33, 0.2, 0.02), garden('planter', 0.19, 0.2, 0.19)]);
 
-/** Doors as they hang when shut, and the marks of an editor. */
+/** Closed doors and editor markers. */
 function marks(map: BuiltMap): Object3D[] {
   const doors = (map.doorDefinitions ?? []).map((door) => {
     const { position, size, yaw, color, geometry } = door;
@@ -137,7 +137,7 @@ const view = (name: string, from: V, to: V, hour: number): View => ({
     const stage = createStage(canvas, graphicsValues({ graphicsPreset: 'high' }));
     setAssetFiles(models, new Map());
     const start = performance.now();
-    const map = await buildMap(documentMapDefinition(islandDocument(pictures())), stage.scene);
+    const map = await buildMap(documentMapDefinition(islandDocument(textures())), stage.scene);
     console.warn(`built in ${(performance.now() - start).toFixed(0)} ms`);
     stage.scene.add(...marks(map));
     stage.mapGeometry = { chunks: map.chunks, bounds: map.bounds };

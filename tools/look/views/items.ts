@@ -1,4 +1,4 @@
-// Everything that people carry, and the guns as somebody sees them who holds one.
+// Contact sheets of all items, and of the guns in first person.
 import { decorateGun } from '#client/models/attachments/decorateGun.ts';
 import { itemMesh } from '#client/models/items/itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from '#client/models/items/itemModels.ts';
@@ -7,23 +7,23 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
 import { type Object3D, PerspectiveCamera } from '#scene/three.ts';
-import { contactSheet, type Picture, type Way } from '../itemPicture.ts';
+import { contactSheet, type Direction, type SheetItem } from '../itemSheet.ts';
 import type { View } from '../view.ts';
 
 const stock = Object.entries(ITEMS) as [string, ItemDefinition][];
 const guns = Object.keys(GUN_VIEWS) as GunModelId[];
 
-/** Every item of some kinds, as it lies there or is pictured in a list. */
-const shown = (from: Way, ...kinds: readonly ItemDefinition['kind'][]): Picture[] =>
+/** The world models of all items of some kinds. */
+const shown = (from: Direction, ...kinds: readonly ItemDefinition['kind'][]): SheetItem[] =>
   stock
     .filter(([, { kind }]) => kinds.includes(kind))
     .map(([id, def]) => ({ name: def.name, make: () => itemMesh({ id, def }), from }));
 
-const models = (ids: readonly string[], from: Way): Picture[] =>
+const models = (ids: readonly string[], from: Direction): SheetItem[] =>
   ids.map((id) => ({ name: id, make: () => buildItemModel(id), from }));
 
-/** A gun in the first person's hand, at the hip or aimed. */
-function inHand(id: GunModelId, pose: 'hip' | 'ads', fitted: readonly string[] = []): Picture {
+/** A gun in first person, at the hip or aimed. */
+function inHand(id: GunModelId, pose: 'hip' | 'ads', fitted: readonly string[] = []): SheetItem {
   const view: GunView = GUN_VIEWS[id];
   const make = (): Object3D => {
     const gun = decorateGun(buildItemModel(id), fitted);
@@ -35,7 +35,7 @@ function inHand(id: GunModelId, pose: 'hip' | 'ads', fitted: readonly string[] =
   return { name: [id, ...fitted].join(' + '), make, from };
 }
 
-/** Which attachments a gun takes, for pictures of it with each of them. */
+/** Guns with the attachments to show on them. */
 const FITTED: readonly (readonly [GunModelId, ...string[]])[] = [
   ['fal', 'redDot', 'suppressor', 'foregrip', 'extendedMag'],
   ['fal', 'scope4x', 'compensator', 'laser'],

@@ -1,4 +1,4 @@
-// Every model of a kit on one sheet, with a post as tall as a person.
+// Contact sheets of each model kit, with a post of character height for scale.
 import type { ModelId } from '#content/stock/models.ts';
 import {
   Box3,
@@ -14,10 +14,10 @@ import {
 import { createRenderer, daylight, loadModel } from '../models.ts';
 import type { View } from '../view.ts';
 
-const PERSON = 1.95;
+const CHARACTER_HEIGHT = 1.95;
 const CELL: readonly [number, number] = [380, 340];
 
-// Only the names are wanted: the files are fetched as the game fetches them.
+// Only the file names are used; the models are fetched over HTTP.
 const files = Object.keys(import.meta.glob('/dist/assets/models/*/*.glb', { query: '?url' })).toSorted();
 const kits = new Map<string, string[]>();
 for (const file of files) {
@@ -32,8 +32,8 @@ function sheet(title: string, kit: string, models: readonly string[]): View {
     name: title,
     size: [columns * CELL[0], rows * CELL[1]],
     async draw(canvas) {
-      const page = canvas.getContext('2d');
-      if (!page) throw new Error('The page gives no drawing surface');
+      const context = canvas.getContext('2d');
+      if (!context) throw new Error('The page gives no drawing surface');
       const renderer = createRenderer();
       renderer.setSize(CELL[0], CELL[1]);
       for (const [i, name] of models.entries()) {
@@ -44,10 +44,10 @@ function sheet(title: string, kit: string, models: readonly string[]): View {
         const box = new Box3().setFromObject(model);
         const size = box.getSize(new Vector3());
         const post = new Mesh(
-          new BoxGeometry(0.45, PERSON, 0.25),
+          new BoxGeometry(0.45, CHARACTER_HEIGHT, 0.25),
           new MeshStandardMaterial({ color: 0xd05a3a, roughness: 0.9 }),
         );
-        post.position.set(box.max.x + 0.5, PERSON / 2, box.max.z);
+        post.position.set(box.max.x + 0.5, CHARACTER_HEIGHT / 2, box.max.z);
         post.castShadow = true;
         scene.add(post);
         const all = new Box3().setFromObject(scene);
@@ -73,13 +73,13 @@ function sheet(title: string, kit: string, models: readonly string[]): View {
         renderer.info.reset();
         renderer.render(scene, camera);
         const [x, y] = [(i % columns) * CELL[0], Math.floor(i / columns) * CELL[1]];
-        page.drawImage(renderer.domElement, x, y);
-        page.fillStyle = '#20303a';
-        page.font = '600 14px sans-serif';
-        page.fillText(name, x + 10, y + 20);
-        page.font = '12px sans-serif';
+        context.drawImage(renderer.domElement, x, y);
+        context.fillStyle = '#20303a';
+        context.font = '600 14px sans-serif';
+        context.fillText(name, x + 10, y + 20);
+        context.font = '12px sans-serif';
         const metres = [size.x, size.y, size.z].map((part) => part.toFixed(2)).join(' × ');
-        page.fillText(`${metres} m   ${triangles(model)} triangles`, x + 10, y + 36);
+        context.fillText(`${metres} m   ${triangles(model)} triangles`, x + 10, y + 36);
       }
       renderer.dispose();
     },
@@ -94,7 +94,7 @@ function triangles(model: { traverse(visit: (node: object) => void): void }): nu
   return count;
 }
 
-/** Sheets of at most 15 models, so that each can be seen. */
+/** At most 15 models per sheet. */
 export default [...kits].flatMap(([kit, models]) => {
   const count = Math.ceil(models.length / 15);
   return Array.from({ length: count }, (_, i) =>

@@ -1,5 +1,5 @@
 import { Group, type Object3D } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { Arm } from './hands/arm.ts';
 import type { Hold } from './hands/hand.ts';
 import type { HeldView } from './heldView.ts';
@@ -8,40 +8,40 @@ type Point = readonly [x: number, y: number, z: number];
 
 export interface BladeHold {
   readonly scale: number;
-  /** Where the hand is: metres from the eye. */
+  /** Hand position in camera space, in metres. */
   readonly hold: Point;
-  /** Radians: how the blade is at rest. */
+  /** Rest rotation of the blade, in radians. */
   readonly tilt: Point;
-  /** How the hand lies on the handle, in the space of the scaled blade. */
+  /** The grip on the handle, in the scaled blade's space. */
   readonly hand: Hold;
 }
 
-/** Shares of a swing that the blow itself takes, and metres that a walking hand moves up and down. */
-const BLOW = 0.25;
+/** The fraction of a swing that the strike takes, and the walk bob amplitude in metres. */
+const STRIKE_FRACTION = 0.25;
 const BOB = 0.015;
 
-/** Something to strike with: it winds up, cuts down and across, and comes back. */
+/** Viewmodel of a melee weapon: wind-up, diagonal strike, recovery. */
 export function bladeInHand(blade: Object3D, { scale, hold, tilt, hand }: BladeHold): HeldView {
   blade.scale.multiplyScalar(scale);
   const arm = new Arm(hand);
   const rig = new Group().add(blade, arm.hand);
   return {
     group: new Group().add(rig, arm.forearm),
-    update(person: Person) {
+    update(person: CharacterState) {
       pose(person);
       arm.reach();
     },
   };
 
-  function pose({ swing, moving, state, walkPhase }: Person): void {
+  function pose({ swing, moving, state, walkPhase }: CharacterState): void {
     const bob = moving && state === 'ground' ? Math.sin(walkPhase) * BOB : 0;
     rig.position.set(hold[0], hold[1] + bob, hold[2]);
     rig.rotation.set(...tilt);
     if (!swing) return;
     const at = swing.t / swing.def.swing;
     const hit = swing.def.hitAt / swing.def.swing;
-    const strike = at > hit ? Math.min(1, (at - hit) / BLOW) : 0;
-    const back = at > hit + BLOW ? (at - hit - BLOW) / (1 - hit - BLOW) : 0;
+    const strike = at > hit ? Math.min(1, (at - hit) / STRIKE_FRACTION) : 0;
+    const back = at > hit + STRIKE_FRACTION ? (at - hit - STRIKE_FRACTION) / (1 - hit - STRIKE_FRACTION) : 0;
     const cut = strike * (1 - back);
     const wind = Math.min(1, at / Math.max(0.05, hit)) * (1 - strike);
     rig.position.x += 0.08 * wind - 0.25 * cut;

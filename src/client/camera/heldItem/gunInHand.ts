@@ -3,31 +3,30 @@ import { recordSockets } from '#client/models/attachments/mounts.ts';
 import { buildItemModel } from '#client/models/items/itemModels.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { Group, type Object3D } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
-import { firstPersonGunPose, type GunFrame, newGunPose } from '#simulation/combat/gunPose.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { firstPersonGunPose, type GunTransform, newGunPose } from '#simulation/combat/gunPose.ts';
 import { weaponBlock } from '#simulation/combat/gunView.ts';
 import { Arm } from './hands/arm.ts';
 import { holdsOf } from './hands/gunHolds.ts';
 import type { HeldView } from './heldView.ts';
 import { weaponHolds } from './weaponHands.ts';
 
-/** Seconds after a shot in which the hand loads the next round, and how far back it pulls: metres. */
+/** Cycling animations: `from` and `to` are seconds after the shot, `back` is the travel in metres. */
 const BOLT = { from: 0.25, to: 1.45, back: 0.1, turn: -0.8 };
 const PUMP = { from: 0.15, to: 0.6, back: 0.08 };
-/** Radians a second. */
-const DRUM_SPEED = 12;
+const DRUM_RADIANS_PER_SECOND = 12;
 
 interface Part {
   readonly node: Object3D;
-  /** Where it rests. */
+  /** Rest position. */
   readonly z: number;
 }
 
-/** 0 at rest to 1 pulled back. */
+/** 0 at rest, 1 when fully pulled back. */
 const racked = (since: number, { from, to }: { readonly from: number; readonly to: number }): number =>
   since > from && since < to ? Math.sin(((since - from) / (to - from)) * Math.PI) : 0;
 
-/** A gun that kicks, is aimed, loaded and reloaded. */
+/** Viewmodel of a gun: recoil, aiming, cycling and reloading. */
 export function gunInHand(model: string, def: GunDefinition): HeldView {
   const weapon = weaponBlock(def);
   const gun = buildItemModel(model, def);
@@ -45,12 +44,12 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
     rig.add(hand);
     group.add(forearm);
   }
-  const pose: GunFrame = newGunPose();
+  const pose: GunTransform = newGunPose();
   let fitted: string | undefined;
 
   return {
     group,
-    update(person: Person, t: number) {
+    update(person: CharacterState, t: number) {
       const { item, reloadT, cooldown } = person;
       const held = item.def.kind === 'gun' ? item.def : def;
       const ids = held.attachmentIds ?? [];
@@ -63,7 +62,7 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
       rig.quaternion.copy(pose.quaternion);
       rig.scale.setScalar(pose.scale);
 
-      if (drum) drum.node.rotation.y = reloadT > 0 ? t * DRUM_SPEED : 0;
+      if (drum) drum.node.rotation.y = reloadT > 0 ? t * DRUM_RADIANS_PER_SECOND : 0;
       if (warhead) {
         const isIn = (item.ammo ?? 0) > 0 || (reloadT > 0 && reloadT < held.reloadTime / 2);
         warhead.node.visible = isIn;
@@ -75,9 +74,9 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
         bolt.node.rotation.z = pull * BOLT.turn;
       }
       if (pump) {
-        const way = racked(since, PUMP) * PUMP.back;
-        pump.node.position.z = pump.z + way;
-        if (arms[1]) arms[1].hand.position.z = way;
+        const travel = racked(since, PUMP) * PUMP.back;
+        pump.node.position.z = pump.z + travel;
+        if (arms[1]) arms[1].hand.position.z = travel;
       }
       for (const arm of arms) arm.reach();
     },

@@ -4,10 +4,10 @@ import { ITEMS } from '#content/stock/items.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { firstPersonGunPose } from '#simulation/combat/gunPose.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
-import { FilmedWorld } from '../testing/filmedWorld.ts';
+import { CameraTestWorld } from '../testing/cameraTestWorld.ts';
 import { createViewmodel, type Viewmodel } from './heldItemView.ts';
 import { createWeaponHands } from './weaponHands.ts';
 
@@ -15,7 +15,7 @@ let me: Character;
 let camera: Object3D;
 let hands: Viewmodel;
 beforeEach(() => {
-  ({ me } = new FilmedWorld());
+  ({ me } = new CameraTestWorld());
   camera = new Object3D();
   hands = createViewmodel(camera);
 });
@@ -27,7 +27,7 @@ const hold = (id: string, more: object = {}): void => {
   const item = makeItem(id);
   me.heldOverride = { ...item, def: { ...item.def, ...more } as typeof item.def };
 };
-/** Takes the item and lets the hands come to rest. */
+/** Equips the item and lets the sway settle. */
 const holdStill = (id: string, more?: object): void => {
   hold(id, more);
   hands.update(me, 0);
@@ -89,7 +89,7 @@ test('a stone leaves the hand, and the next one follows', () => {
   expect([stone(0), stone(0.5), stone(0.04)]).toEqual([true, false, true]);
 });
 
-test('the tool looks as its mode', () => {
+test('the tool model follows its mode', () => {
   hold('creatorTool');
   const crystal = (mode: string): number => {
     hands.update(me, 1, true, mode);
@@ -101,7 +101,7 @@ test('the tool looks as its mode', () => {
 describe('an item of a package', () => {
   const sizeOf = (): V => new Box3().setFromObject(shown()).getSize(new V());
 
-  it('is held as itself when nobody knows its view', () => {
+  it('falls back to its own mesh when its view is unknown', () => {
     hold('healTool', { view: 'toString', model: 'radio' });
     hands.update(me, 1);
     expect(shown().getObjectByProperty('isMesh', true as never)).toBeDefined();
@@ -117,7 +117,7 @@ describe('an item of a package', () => {
     hold('rifle', { model: 'own.late', weapon });
     hands.update(me, 1);
     expect(shown().children).toEqual([]);
-    expect((me.world as FilmedWorld).problems).toHaveLength(1);
+    expect((me.world as CameraTestWorld).problems).toHaveLength(1);
   });
 
   it('has a view of its own for each authored gun', () => {
@@ -138,7 +138,7 @@ describe('an item of a package', () => {
   });
 });
 
-test('what was drawn is released once', () => {
+test('rendered resources are disposed once', () => {
   holdStill('glock');
   const disposed = vi.fn();
   shown().traverse((part) => {

@@ -2,22 +2,19 @@ import type { CharacterModel } from '#client/models/characters/characterModel.ts
 import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.ts';
 import { isSharedMaterial } from '#scene/materials.ts';
 import { Group, type Material, Mesh, type Object3D } from '#scene/three.ts';
-import type { HeldItem, MovementState, Person } from '#simulation/characters/person.ts';
+import type { CharacterState, HeldItem, MovementState } from '#simulation/characters/characterState.ts';
 import { weaponBlock } from '#simulation/combat/gunView.ts';
 import { isScoped } from '../scope.ts';
 import { setSkin } from './hands/arm.ts';
-import { HandWeight } from './handWeight.ts';
 import type { HeldView } from './heldView.ts';
-import { emptyHands, hasView, namedView, ownView } from './views.ts';
+import { emptyHands, fallbackView, hasView, namedView } from './views.ts';
+import { WeaponSway } from './weaponSway.ts';
 
-/** What the first person sees of their own hands. */
+/** The first-person hands and held item. */
 export interface Viewmodel {
-  /**
-   * Once a picture. `t` is a time that runs on, in seconds; `allowed` says whether the camera is in the place of the
-   * eyes.
-   */
-  update(person: Person, t: number, allowed?: boolean, toolMode?: string): void;
-  /** Forgets everything that was built, for a world with other items. */
+  /** Call once per frame. `t` is a running time in seconds; `allowed` is true when the camera is at the eyes. */
+  update(person: CharacterState, t: number, allowed?: boolean, toolMode?: string): void;
+  /** Disposes all cached views, for a world with different items. */
   reset(): void;
   dispose(): void;
 }
@@ -30,7 +27,7 @@ function viewKey({ id, def }: HeldItem, toolMode: string): string {
   return def.view;
 }
 
-function release(object: Object3D): void {
+function disposeObject(object: Object3D): void {
   object.removeFromParent();
   object.traverse((node) => {
     if (!(node instanceof Mesh)) return;
@@ -39,29 +36,29 @@ function release(object: Object3D): void {
   });
 }
 
-/** Shows the item in hand in front of a camera. */
+/** Creates the viewmodel as a child of the camera. */
 export function createViewmodel(camera: Object3D): Viewmodel {
   const root = Object.assign(new Group(), { firstPersonRoot: true });
   root.name = 'first-person-viewmodel';
   root.visible = false;
   camera.add(root);
   const views = new Map<string, HeldView>();
-  const weight = new HandWeight();
+  const sway = new WeaponSway();
   let skin: Material | undefined;
   let shown: { readonly key: string; readonly view: HeldView } | undefined;
 
-  const show = (key: string, { item, world }: Person): HeldView => {
+  const show = (key: string, { item, world }: CharacterState): HeldView => {
     if (shown?.key === key) return shown.view;
     let view = views.get(key);
     if (!view) {
-      const build = (): HeldView => (hasView(key) ? namedView(key, item) : ownView(item));
-      // A package's model may be missing: its owner holds nothing, and the picture goes on.
+      const build = (): HeldView => (hasView(key) ? namedView(key, item) : fallbackView(item));
+      // A package's model may be missing: show empty hands and keep rendering.
       view = world.guard.run(`The view of ${item.id}`, build, emptyHands());
       views.set(key, view);
     }
     if (shown) root.remove(shown.view.group);
     root.add(view.group);
-    weight.takeUp();
+    sway.onEquip();
     setSkin(view.group, skin);
     shown = { key, view };
     return view;
@@ -69,7 +66,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
 
   const reset = (): void => {
     root.visible = false;
-    for (const { group } of views.values()) release(group);
+    for (const { group } of views.values()) disposeObject(group);
     views.clear();
     shown = undefined;
   };
@@ -85,7 +82,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
       }
       const view = show(viewKey(item, toolMode), person);
       view.update(person, t);
-      weight.move(view.group, person, t);
+      sway.move(view.group, person, t);
     },
     reset,
     dispose() {

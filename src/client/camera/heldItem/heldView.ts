@@ -1,9 +1,9 @@
 import type { Object3D } from '#scene/three.ts';
-import type { Person } from '#simulation/characters/person.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 
-/** How one item looks in the hands of who holds it: metres from the eye, to the right, up and back. */
+/** The viewmodel of one item, in camera space (metres; x right, y up, z back). */
 export interface HeldView {
   readonly group: Object3D;
-  /** Moves what moves; `t` is a time that runs on, in seconds. */
-  update(person: Person, t: number): void;
+  /** Animates the view; `t` is a running time in seconds. */
+  update(person: CharacterState, t: number): void;
 }

@@ -1,4 +1,4 @@
-// How every item is held in front of the eyes.
+// The viewmodels of all items.
 
 import { itemMesh } from '#client/models/items/itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from '#client/models/items/itemModels.ts';
@@ -6,30 +6,30 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
 import { Group, IcosahedronGeometry, type Object3D } from '#scene/three.ts';
-import type { HeldItem } from '#simulation/characters/person.ts';
+import type { HeldItem } from '#simulation/characters/characterState.ts';
 import { type BladeHold, bladeInHand } from './bladeInHand.ts';
 import { gunInHand } from './gunInHand.ts';
 import type { Hold } from './hands/hand.ts';
 import type { HeldView } from './heldView.ts';
-import { thingInHand } from './thingInHand.ts';
+import { itemInHand } from './itemInHand.ts';
 
 type Point = Hold['at'];
 
-/** The hand that holds a thing, which is larger than life: so is the hand. */
-const LARGE = 1.7;
+/** Hand scale that matches the oversized one-handed items. */
+const LARGE_HAND_SCALE = 1.7;
 const around = (bar: Hold['bar'], at: Point = [0, 0, 0]): Hold => ({
-  ...{ side: 'right', at, bar, scale: LARGE },
+  ...{ side: 'right', at, bar, scale: LARGE_HAND_SCALE },
   thumb: [-0.2, 1, -0.1],
   wrist: [0.45, 0, 0.9],
   elbow: [0.3, -0.45, 0.55],
 });
 const onTool: Hold = {
-  ...{ side: 'right', at: [0, -0.135, 0.015], bar: [0.035, 0.04], trigger: 0.04, scale: LARGE },
+  ...{ side: 'right', at: [0, -0.135, 0.015], bar: [0.035, 0.04], trigger: 0.04, scale: LARGE_HAND_SCALE },
   thumb: [0, 0.966, -0.26],
   wrist: [0, 0, 1],
   elbow: [0.22, -0.5, 0.55],
 };
-/** What lies in the palm, its front to the eyes. */
+/** Flat in the palm, facing the camera. */
 const onRadio: Hold = {
   ...{ side: 'right', at: [0, -0.03, 0], bar: [0.02, 0.035] },
   thumb: [0, 1, 0],
@@ -52,7 +52,7 @@ const larger = (model: Object3D, scale: number): Object3D => {
 };
 
 const tool = (model: string) => (): HeldView =>
-  thingInHand(buildItemModel(model), [0.25, -0.24, -0.6], onTool);
+  itemInHand(buildItemModel(model), [0.25, -0.24, -0.6], onTool);
 
 const MELEE = {
   knife: {
@@ -78,7 +78,7 @@ const MELEE = {
   },
 } as const satisfies Record<string, BladeHold>;
 
-/** The views that items name. */
+/** Viewmodel factories, keyed by an item definition's `view`. */
 const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
   string,
   (item: HeldItem) => HeldView
@@ -90,19 +90,19 @@ const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
   ...['configureTool', 'terrainTool', 'creatorTool', 'spawnTool', 'gravityTool'].map(
     (id) => [id, tool(id)] as const,
   ),
-  ['radio', () => thingInHand(buildItemModel('radio'), [0.23, -0.2, -0.45], onRadio)],
-  ['rock', () => thingInHand(stone(), [0.31, -0.25, -0.76], around([0.1, 0.1]))],
+  ['radio', () => itemInHand(buildItemModel('radio'), [0.23, -0.2, -0.45], onRadio)],
+  ['rock', () => itemInHand(stone(), [0.31, -0.25, -0.76], around([0.1, 0.1]))],
   [
     'grenade',
-    () => thingInHand(larger(buildItemModel('grenade'), 1.6), [0.31, -0.24, -0.74], around([0.065, 0.065])),
+    () => itemInHand(larger(buildItemModel('grenade'), 1.6), [0.31, -0.24, -0.74], around([0.065, 0.065])),
   ],
   [
     'smokeGrenade',
-    () => thingInHand(buildItemModel('smokeGrenade'), [0.31, -0.24, -0.74], around([0.055, 0.055])),
+    () => itemInHand(buildItemModel('smokeGrenade'), [0.31, -0.24, -0.74], around([0.055, 0.055])),
   ],
   [
     'healTool',
-    () => thingInHand(buildItemModel('healTool'), [0.26, -0.25, -0.65], onHandle, [0.8, -0.42, -0.2]),
+    () => itemInHand(buildItemModel('healTool'), [0.26, -0.25, -0.65], onHandle, [0.8, -0.42, -0.2]),
   ],
 ]);
 
@@ -110,20 +110,19 @@ export const emptyHands = (): HeldView => ({ group: new Group(), update: () => {
 
 export const hasView = (id: string | undefined): id is string => id !== undefined && VIEWS.has(id);
 
-/** The view of that name. */
 export function namedView(id: string, item: HeldItem): HeldView {
   const build = VIEWS.get(id);
   if (!build) throw new Error(`Unknown held view: ${id}`);
   return build(item);
 }
 
-/** An item whose author says nothing of how it is held shows itself, held as things of its kind are. */
-export function ownView(item: HeldItem): HeldView {
+/** The fallback for an item without a known `view`: its own mesh, in the default grip for its kind. */
+export function fallbackView(item: HeldItem): HeldView {
   const { def, id } = item;
   if (def.kind === 'gun' && ITEM_MODELS.get(def.model)) return gunInHand(def.model ?? '', def);
-  // A body that fights without items has nothing in its hands.
+  // A body's natural attack has no item to show.
   if ('id' in def) return emptyHands();
   const mesh = itemMesh({ id, def });
   if (def.kind === 'melee') return bladeInHand(mesh, MELEE.bat);
-  return thingInHand(mesh, [0.31, -0.25, -0.76], around([0.07, 0.07]));
+  return itemInHand(mesh, [0.31, -0.25, -0.76], around([0.07, 0.07]));
 }

@@ -3,11 +3,11 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Group, MeshStandardMaterial } from '#scene/three.ts';
 import { weaponBlock } from '#simulation/combat/gunView.ts';
-import { stillArm } from './hands/arm.ts';
+import { staticArm } from './hands/arm.ts';
 import type { GunHolds } from './hands/gunHolds.ts';
 import { type Hold, SKIN } from './hands/hand.ts';
 
-/** Hands as they lie at a grip point, where the palm touches the gun. They don't know how thick that is there. */
+/** Default grips relative to a grip point, where the palm touches the gun. The gun's thickness there is unknown. */
 const RIGHT: Hold = {
   ...{ side: 'right', at: [0, -0.035, 0], bar: [0.0165, 0.023], trigger: 0.025 },
   thumb: [0, 0.966, -0.26],
@@ -38,7 +38,7 @@ function atGrip(hold: Hold, { position = [0, 0, 0], rotation = [0, 0, 0] }: Part
   };
 }
 
-/** How hands lie on an authored gun, in its own space. */
+/** The grips of an authored gun, in its local space. */
 export const weaponHolds = ({
   primaryGrip = {} as GripPoint,
   secondaryGrip,
@@ -47,7 +47,7 @@ export const weaponHolds = ({
   ...(secondaryGrip && { left: atGrip(LEFT, secondaryGrip) }),
 });
 
-/** Hands at the grips of an authored gun, in its own space. Whoever holds them releases them. */
+/** Builds hands at the grips of an authored gun, in its local space. The caller disposes them. */
 export function createWeaponHands(definition: ItemDefinition, { transparent = false } = {}): Group {
   const material = new MeshStandardMaterial({
     ...{ color: SKIN, roughness: 0.8 },
@@ -56,7 +56,7 @@ export function createWeaponHands(definition: ItemDefinition, { transparent = fa
   const { right, left } = weaponHolds(weaponBlock(definition));
   const hands = new Group();
   hands.name = 'weapon-hands';
-  hands.add(stillArm(right, material));
-  if (left) hands.add(stillArm(left, material));
+  hands.add(staticArm(right, material));
+  if (left) hands.add(staticArm(left, material));
   return hands;
 }

@@ -8,7 +8,7 @@ import { recordSockets } from './mounts.ts';
 const fittedTo = (gun: Object3D) => gun.children.filter(({ name }) => name.startsWith('attachment:'));
 const namesOn = (gun: Object3D) => fittedTo(gun).map(({ name }) => name.slice('attachment:'.length));
 
-/** A package's gun: nobody says where its rails are. */
+/** A package's gun, with no mounts or sockets. */
 function plainGun(): Group {
   const body = new Mesh(new BoxGeometry(0.05, 0.274, 0.92));
   body.position.set(0, -0.032, -0.13);
@@ -16,7 +16,7 @@ function plainGun(): Group {
 }
 
 test('attachments go where a gun of that size has room for them', () => {
-  // Guns are decorated wherever they are.
+  // Decorating does not depend on the gun's world transform.
   const scene = new Group().add(plainGun());
   scene.position.set(7, 1, 3);
   scene.scale.setScalar(2);
@@ -31,13 +31,13 @@ test('attachments go where a gun of that size has room for them', () => {
     [0, -0.046, -0.383],
     [0, -0.087, -0.176],
   ]);
-  // What was fitted before doesn't move what is fitted next.
+  // Earlier attachments don't affect the position of later ones.
   decorateGun(gun, ['suppressor']);
   expect(namesOn(gun)).toEqual(['suppressor']);
   expect(fittedTo(gun)[0]?.position.z).toBeCloseTo(-0.59);
 });
 
-test('the sockets of an author come first', () => {
+test('authored sockets take precedence', () => {
   const gun = buildItemModel('fal');
   const socket = { position: [0.1, 0.2, 0.3], rotation: [0, 0.5, 0] };
   recordSockets(gun, { sockets: { optic: socket } });
@@ -48,7 +48,7 @@ test('the sockets of an author come first', () => {
   expect(can?.position.y).toBe(0.035);
 });
 
-test('what was fitted goes with its shapes, and what the gun came with returns', () => {
+test('removed attachments are disposed, and built-in parts reappear', () => {
   const gun = decorateGun(buildItemModel('dmr'), ['redDot']);
   expect(gun.getObjectByName('optic')?.visible).toBe(false);
   let released = 0;
@@ -60,7 +60,7 @@ test('what was fitted goes with its shapes, and what the gun came with returns',
   expect(gun.getObjectByName('optic')?.visible).toBe(true);
 });
 
-test('what nobody can draw is left out', () => {
+test('attachments without a model are skipped', () => {
   const { redDot } = ITEMS;
   ITEMS['test.odd'] = { ...redDot, look: { shape: 'toString', color: 0 } };
   ITEMS['test.plate'] = { ...redDot, fits: 'plate' };

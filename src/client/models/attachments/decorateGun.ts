@@ -1,4 +1,4 @@
-// Shows on a gun what is fitted to it.
+// Adds attachment models to a gun model.
 import type { AttachmentDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { Box3, Group, Matrix4, Mesh, type Object3D, type Vector3 } from '#scene/three.ts';
@@ -6,14 +6,13 @@ import { type Mount, mountOf } from './mounts.ts';
 import { SHAPES } from './shapes.ts';
 
 const PREFIX = 'attachment:';
-/** Of an attachment without one. */
-const PLAIN = 0x2a2d30;
-/** What a gun comes with, and what gives way to something else in the same place. */
-const STANDARD = new Set(['optic']);
+const DEFAULT_COLOR = 0x2a2d30;
+/** Names of built-in parts that are hidden when an attachment takes their slot. */
+const REPLACEABLE_PARTS = new Set(['optic']);
 
-/** Shows these items on the gun instead of those that it showed before. Answers the gun. */
+/** Replaces the gun's attachment models with those of these items. Returns the gun. */
 export function decorateGun<Gun extends Object3D>(gun: Gun, attachmentIds: readonly string[] = []): Gun {
-  for (const old of gun.children.filter(({ name }) => name.startsWith(PREFIX))) release(old);
+  for (const old of gun.children.filter(({ name }) => name.startsWith(PREFIX))) disposePart(old);
   const taken = new Set<string>();
   const parts: Group[] = [];
   let bounds: Box3 | undefined;
@@ -30,26 +29,32 @@ export function decorateGun<Gun extends Object3D>(gun: Gun, attachmentIds: reado
     taken.add(slot);
     parts.push(mounted(part, mount));
   }
-  // Not before the last has found its place: the gun must not seem to grow meanwhile.
+  // Added only after all are positioned, so that they don't enlarge the gun's bounds.
   for (const part of parts) gun.add(part);
   for (const node of gun.children) {
-    if (STANDARD.has(node.name)) node.visible = !taken.has(node.name);
+    if (REPLACEABLE_PARTS.has(node.name)) node.visible = !taken.has(node.name);
   }
   return gun;
 }
 
 type Slot = keyof typeof ANCHORS;
 
-/** Where each slot is on a gun that doesn't say it: its barrel points to −z, its top to +y. */
+/** Fallback slot positions for a gun without mounts, from its bounds: barrel to −z, top to +y. */
 const ANCHORS = {
-  optic: ({ min, max }: Box3) => at(min, max, 0.5, 1, 0.425),
-  muzzle: ({ min, max }: Box3) => at(min, max, 0.5, 0.675, 0),
-  underbarrel: ({ min, max }: Box3) => at(min, max, 0.5, 0.45, 0.225),
-  magazine: ({ min, max }: Box3) => at(min, max, 0.5, 0.3, 0.45),
+  optic: ({ min, max }: Box3) => pointInBox(min, max, 0.5, 1, 0.425),
+  muzzle: ({ min, max }: Box3) => pointInBox(min, max, 0.5, 0.675, 0),
+  underbarrel: ({ min, max }: Box3) => pointInBox(min, max, 0.5, 0.45, 0.225),
+  magazine: ({ min, max }: Box3) => pointInBox(min, max, 0.5, 0.3, 0.45),
 };
 
-/** A point within the bounds, by the share of the way through them. */
-const at = (min: Vector3, max: Vector3, x: number, y: number, z: number): [number, number, number] => [
+/** A point within the bounds, given as a fraction along each axis. */
+const pointInBox = (
+  min: Vector3,
+  max: Vector3,
+  x: number,
+  y: number,
+  z: number,
+): [number, number, number] => [
   min.x + (max.x - min.x) * x,
   min.y + (max.y - min.y) * y,
   min.z + (max.z - min.z) * z,
@@ -65,11 +70,11 @@ const slotOf = (id: string): Slot | undefined => {
   return isSlot(fits) ? fits : undefined;
 };
 
-/** What an attachment looks like; nothing for what has no such look. */
+/** The attachment's model, or undefined if its look names no known shape. */
 function partOf(id: string): Group | undefined {
   const { look, fitsMount } = attachmentOf(id);
   const [mount] = Object.values(fitsMount ?? {}).flat();
-  const mesh = SHAPES.get(look?.shape ?? '')?.(look?.color ?? PLAIN, mount).build();
+  const mesh = SHAPES.get(look?.shape ?? '')?.(look?.color ?? DEFAULT_COLOR, mount).build();
   if (!mesh) return undefined;
   mesh.receiveShadow = false;
   const part = new Group().add(mesh);
@@ -83,7 +88,7 @@ function mounted(part: Group, { position, rotation = [0, 0, 0] }: Mount): Group 
   return part;
 }
 
-function release(part: Object3D): void {
+function disposePart(part: Object3D): void {
   part.removeFromParent();
   part.traverse((node) => {
     if (node instanceof Mesh) node.geometry.dispose();
@@ -94,7 +99,7 @@ const toGun = new Matrix4();
 const toPart = new Matrix4();
 const box = new Box3();
 
-/** In the gun's own space, as the gun may be anywhere in a scene. What is hidden counts. */
+/** Bounding box in the gun's local space, including hidden meshes. */
 function boundsOf(gun: Object3D): Box3 {
   gun.updateWorldMatrix(true, true);
   toGun.copy(gun.matrixWorld).invert();
@@ -112,7 +117,7 @@ function boundsOf(gun: Object3D): Box3 {
   return bounds;
 }
 
-/** An attachment by itself, around its middle. Empty for what can't be shown. */
+/** An attachment's model without a gun, around the origin. Empty if it has no model. */
 export function decorateAlone(id: string): Group {
   const alone = new Group();
   const part = partOf(id);

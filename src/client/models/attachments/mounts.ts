@@ -5,7 +5,7 @@ import type { Object3D } from '#scene/three.ts';
 
 type Triple = readonly [number, number, number];
 
-/** Where something is fitted to a gun: metres and radians in the gun's own space. */
+/** An attachment point: metres and radians in the gun's local space. */
 export interface Mount {
   readonly position: Triple;
   readonly rotation?: Triple;
@@ -13,13 +13,13 @@ export interface Mount {
 
 export type Mounts = Partial<Record<AttachmentSlot, Mount>>;
 
-/** The dot of a sight is 20 mm above its foot, and belongs where the eye looks when the gun is aimed. */
+/** A sight's dot is 20 mm above its base and must lie on the line of sight when aiming. */
 function optic(model: GunModelId, z: number): Mount {
   const { ads, scale } = GUN_VIEWS[model];
   return { position: [0, -ads[1] / scale - 0.02, z] };
 }
 
-/** Goes over the end of the barrel, so far back from the muzzle. */
+/** Slides over the end of the barrel, `back` metres behind the muzzle. */
 function muzzle(model: GunModelId, back: number): Mount {
   const [x, y, z] = WEAPON_MUZZLES[model];
   return { position: [x, y, z + back] };
@@ -27,20 +27,20 @@ function muzzle(model: GunModelId, back: number): Mount {
 
 const under = (y: number, z: number): Mount => ({ position: [0, y, z] });
 
-/** Over the lower end of the magazine that is in the gun, leaning as it does. */
+/** Covers the lower end of the gun's own magazine, at the same angle. */
 const magazine = (y: number, z: number, lean: number): Mount => ({
   position: [0, y, z],
   rotation: [lean, 0, 0],
 });
 
-/** What a gun says of its own places: those of its model, and those that its author gave it, which come first. */
+/** Mounts per gun instance: those of the built-in model, and authored sockets, which take precedence. */
 const models = new WeakMap<Object3D, Mounts>();
 const sockets = new WeakMap<Object3D, Mounts>();
 
 export const mountOf = (gun: Object3D, slot: AttachmentSlot): Mount | undefined =>
   sockets.get(gun)?.[slot] ?? models.get(gun)?.[slot];
 
-/** Remembers the sockets of an authored gun for what is fitted to this copy of its model. */
+/** Records an authored gun's sockets for this instance of its model. */
 export function recordSockets(gun: Object3D, weapon: Readonly<Record<string, unknown>> | undefined): void {
   if (weapon?.sockets) sockets.set(gun, weapon.sockets as Mounts);
   else sockets.delete(gun);

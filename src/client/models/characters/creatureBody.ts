@@ -1,14 +1,14 @@
-// Bodies that packages describe as a list of boxes and balls.
+// Bodies that packages describe as a list of boxes and spheres.
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
+import { swingOf } from './animation/postures/holding.ts';
 import type { CharacterModel } from './characterModel.ts';
-import { swingOf } from './motion/postures/holding.ts';
 
 export type BodyVisual = NonNullable<BodyDefinition['visual']>;
 
-/** Metres by which a body that fell on its side lies above the ground. */
-const FALLEN = 0.6;
+/** Metres that a dead body is raised so that it lies on its side on the ground. */
+const CORPSE_LIFT = 0.6;
 
 export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
   const group = new Group();
@@ -31,15 +31,15 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     setHeld: () => {},
     setLook: () => {},
     setLean: () => {},
-    updateAnimation(_dt, person) {
-      const { alive, moving, walkPhase } = person;
+    updateAnimation(_dt, character) {
+      const { alive, moving, walkPhase } = character;
       root.rotation.z = alive ? 0 : -Math.PI / 2;
-      root.position.y = alive ? 0 : FALLEN;
+      root.position.y = alive ? 0 : CORPSE_LIFT;
       for (const { pivot, phase } of limbs) {
         pivot.rotation.x = alive && moving ? 0.55 * Math.sin(walkPhase + phase) : 0;
       }
-      const blow = alive ? swingOf(person) : -1;
-      const attack = blow >= 0 ? Math.sin(Math.PI * blow) : 0;
+      const swing = alive ? swingOf(character) : -1;
+      const attack = swing >= 0 ? Math.sin(Math.PI * swing) : 0;
       const [first] = limbs;
       if (first && attack > 0) first.pivot.rotation.x = -1.1 * attack;
     },

@@ -1,10 +1,10 @@
 import type { CharacterModel } from './characterModel.ts';
 import { traitsOf } from './figure/traits.ts';
-import { makeProceduralCharacterModel } from './personModel.ts';
+import { makeProceduralCharacterModel } from './humanoidModel.ts';
 
 /**
- * The body of a person in a shirt of the colour, wearing the named pieces. People of the same model look like each
- * other unless they have a `variation`: the same number always gives the same person.
+ * Creates a humanoid model with a shirt colour and the named gear pieces. Characters with the same `modelId` look alike
+ * unless given a `variation`, which seeds their appearance.
  */
 export const makeCharacterModel = (
   shirt: number,

@@ -1,4 +1,4 @@
-// How simple bodies hold their limbs: the turn of each about the X axis, in radians. What isn't named keeps its angle.
+// Limb poses of simple bodies: rotations about the X axis, in radians. Limbs that a pose doesn't set keep their angle.
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { Object3D } from '#scene/three.ts';
 
@@ -10,10 +10,10 @@ export interface PosedLimbs {
 }
 
 interface Activity {
-  /** Metres by which the whole body is lower, and further back. */
+  /** Metres by which the whole body moves down and back. */
   readonly drop: number;
   readonly back: number;
-  /** `k` keeps people out of step. */
+  /** `k` is a per-character phase offset. */
   apply(limbs: PosedLimbs, time: number, k: number): void;
 }
 
@@ -27,7 +27,7 @@ function arms({ armL, armR }: PosedLimbs, left: number, right: number): void {
   armR.rotation.x = right;
 }
 
-/** A throw takes the right arm. */
+/** A throw overrides the right arm's angle. */
 const thrown = (throwAnim: number, otherwise: number): number =>
   throwAnim > 0 ? -2.8 * throwAnim : otherwise;
 
@@ -94,7 +94,7 @@ export const pose = {
     arms(limbs, -2.6 + 0.5 * Math.sin(7 * time), thrown(throwAnim, -2.6 + 0.5 * Math.sin(7 * time + 2)));
   },
 
-  /** The arms of who has something in hand; `swing` is the share of a blow that is done, −1 without one. */
+  /** Arms holding an item; `swing` is the progress of a melee swing, or −1 without one. */
   hold(
     limbs: PosedLimbs,
     kind: ItemDefinition['kind'] | string | undefined,
@@ -115,7 +115,7 @@ export const pose = {
   activity,
 } as const;
 
-/** Rises high behind the head, then sweeps down across the body. */
+/** Arm angle of a melee swing: rises behind the head, then sweeps down across the body. */
 function struck(swing: number): number {
   if (swing < 0) return -0.9;
   if (swing < 0.3) return -0.9 - (1.9 * swing) / 0.3;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Object3D } from '#scene/three.ts';
 import { proceduralBodyModel } from './creatureBody.ts';
 import { type PosedLimbs, pose } from './pose.ts';
-import { DrawnPerson } from './testing/drawnPerson.ts';
+import { RenderedCharacter } from './testing/animatedCharacter.ts';
 
 const limbs = (): PosedLimbs => ({
   legL: new Object3D(),
@@ -29,7 +29,7 @@ test.each<[string, (at: PosedLimbs) => void, ...expected: (number | undefined)[]
   ['holds something else', (at) => pose.hold(at, 'tool'), 0, 0, 0, 0],
   ['sits around', (at) => pose.activity.sit.apply(at, 0, 0), -H, -H, -0.35, -0.35],
   ['surrenders', (at) => pose.activity.hands.apply(at, 0, 0), 0, 0, -3, -3],
-])('somebody %s', (_name, take, ...expected) => {
+])('a simple body %s', (_name, take, ...expected) => {
   const at = limbs();
   take(at);
   const turned = [at.legL, at.legR, at.armL, at.armR].map(({ rotation }) => rotation.x);
@@ -39,7 +39,7 @@ test.each<[string, (at: PosedLimbs) => void, ...expected: (number | undefined)[]
 });
 
 test('a body of boxes walks on its limbs, strikes with the first, and falls on its side', () => {
-  const { person } = new DrawnPerson();
+  const { character } = new RenderedCharacter();
   const model = proceduralBodyModel({
     parts: [
       { at: [0, 1, 0], size: [1, 1, 2], color: 0x123456 },
@@ -49,14 +49,14 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
   });
   const root = model.group.children[0] as Object3D;
   const [, front, back] = root.children as [Object3D, Object3D, Object3D];
-  person.moving = true;
-  person.walkPhase = H;
-  model.updateAnimation?.(0.1, person, 0);
+  character.moving = true;
+  character.walkPhase = H;
+  model.updateAnimation?.(0.1, character, 0);
   expect([front.rotation.x, back.rotation.x]).toEqual([0.55, expect.closeTo(-0.55)]);
-  person.swing = { t: 0.5, hit: true, def: { swing: 1 } as never };
-  model.updateAnimation?.(0.1, person, 0);
+  character.swing = { t: 0.5, hit: true, def: { swing: 1 } as never };
+  model.updateAnimation?.(0.1, character, 0);
   expect(front.rotation.x).toBeCloseTo(-1.1);
-  person.setState('dead');
-  model.updateAnimation?.(0.1, person, 0);
+  character.setState('dead');
+  model.updateAnimation?.(0.1, character, 0);
   expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, 0.6]);
 });

@@ -1,13 +1,13 @@
 import { describe, expect, test } from 'vitest';
-import type { CharacterInput } from '#simulation/characters/characterInput.ts';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
-import { DrawnPerson, STEP } from './testing/drawnPerson.ts';
+import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
 
-/** Metres: a sole that is so close to the ground stands on it. */
-const TOUCHES = 0.004;
+/** Metres: a sole this close to the ground counts as planted. */
+const CONTACT_TOLERANCE = 0.004;
 
-/** m/s over the ground of whatever part of a foot stands on it, and the share of the time that one does. */
-function slide(walker: DrawnPerson, seconds: number, input: Partial<CharacterInput>) {
+/** Sliding speed (m/s) of the planted part of a foot, and the fraction of time that a foot is planted. */
+function slide(walker: RenderedCharacter, seconds: number, input: Partial<CharacterInput>) {
   const speeds: number[] = [];
   let steps = 0;
   let onGround = 0;
@@ -17,7 +17,7 @@ function slide(walker: DrawnPerson, seconds: number, input: Partial<CharacterInp
     let touches = false;
     now.forEach((point, i) => {
       const last = before[i] ?? point;
-      if (point.y > TOUCHES || last.y > TOUCHES) return;
+      if (point.y > CONTACT_TOLERANCE || last.y > CONTACT_TOLERANCE) return;
       touches = true;
       speeds.push(Math.hypot(point.x - last.x, point.z - last.z) / STEP);
     });
@@ -33,7 +33,7 @@ function slide(walker: DrawnPerson, seconds: number, input: Partial<CharacterInp
   };
 }
 
-describe('feet that stand on the ground stay where they are', () => {
+describe('planted feet do not slide', () => {
   test.each<[string, Partial<CharacterInput>, speed: number, contact: number]>([
     ['strolling', { moveY: 0.4 }, 1.4, 0.95],
     ['walking', { moveY: 1 }, 3.5, 0.6],
@@ -42,9 +42,9 @@ describe('feet that stand on the ground stay where they are', () => {
     ['sprinting', { moveY: 1, sprint: true }, 6.3, 0.4],
     ['crouching', { moveY: 1, crouch: true }, 1.9, 0.9],
   ])('%s', (_name, input, speed, contact) => {
-    const walker = new DrawnPerson(kitMap(() => {}, { size: 100 })).act(1, input);
+    const walker = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(1, input);
     const result = slide(walker, 2, input);
-    expect(walker.person.moveVel.length()).toBeCloseTo(speed, 0);
+    expect(walker.character.moveVel.length()).toBeCloseTo(speed, 0);
     expect(result.typical).toBeLessThan(0.01);
     expect(result.worst).toBeLessThan(speed * 0.05);
     expect(result.contact).toBeGreaterThan(contact);
@@ -57,8 +57,8 @@ const stairs = kitMap(() => {}, {
 });
 
 test('feet find the treads of a stair, and knees bend for them', () => {
-  const walker = new DrawnPerson(stairs, -2.9);
-  walker.person.yaw = -Math.PI / 2;
+  const walker = new RenderedCharacter(stairs, -2.9);
+  walker.character.yaw = -Math.PI / 2;
   const heights = new Set<number>();
   let mostBent = 0;
   for (let n = 0; n < 80; n++) {
@@ -66,34 +66,36 @@ test('feet find the treads of a stair, and knees bend for them', () => {
     for (const side of ['L', 'R'] as const) {
       const ankle = walker.at(`Foot${side}`);
       const sole = Math.min(...walker.soles(side).map(({ y }) => y));
-      const tread = walker.world.groundHeight(ankle.x, ankle.z, walker.person.pos.y);
+      const tread = walker.world.groundHeight(ankle.x, ankle.z, walker.character.pos.y);
       expect(sole).toBeGreaterThan(tread - 0.21);
       if (Math.abs(sole - tread) < 0.004) heights.add(Math.round(tread * 10) / 10);
       const [hip, knee] = [walker.at(`UpperLeg${side}`), walker.at(`LowerLeg${side}`)];
       mostBent = Math.max(mostBent, hip.sub(knee).angleTo(knee.clone().sub(ankle)));
     }
   }
-  expect(walker.person.pos.y).toBeLessThan(0.7);
+  expect(walker.character.pos.y).toBeLessThan(0.7);
   expect(heights.size).toBeGreaterThan(2);
   expect(mostBent).toBeGreaterThan(1);
 });
 
-test('whoever stops comes to stand on both feet, and whoever turns steps around', () => {
-  const walker = new DrawnPerson().act(1, { moveY: 1 }).act(1);
+test('stopping plants both feet, and turning takes steps', () => {
+  const walker = new RenderedCharacter().act(1, { moveY: 1 }).act(1);
   const standing = [walker.at('FootL'), walker.at('FootR')];
-  for (const foot of standing) expect(foot.distanceTo(walker.person.pos)).toBeLessThan(0.22);
+  for (const foot of standing) expect(foot.distanceTo(walker.character.pos)).toBeLessThan(0.22);
   walker.act(1);
   expect(walker.at('FootL').distanceTo(standing[0] as never)).toBeLessThan(0.005);
-  walker.person.yaw += 2;
+  walker.character.yaw += 2;
   walker.act(1);
-  const left = walker.at('FootL').sub(walker.person.pos);
-  expect(left.x * -Math.cos(walker.person.yaw) + left.z * Math.sin(walker.person.yaw)).toBeGreaterThan(0.05);
+  const left = walker.at('FootL').sub(walker.character.pos);
+  expect(left.x * -Math.cos(walker.character.yaw) + left.z * Math.sin(walker.character.yaw)).toBeGreaterThan(
+    0.05,
+  );
 });
 
-test('somebody put elsewhere does not walk there', () => {
-  const walker = new DrawnPerson(kitMap(() => {}, { size: 100 })).act(0.5, { moveY: 1 });
-  walker.person.pos.x += 30;
+test('a teleport does not cause steps', () => {
+  const walker = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(0.5, { moveY: 1 });
+  walker.character.pos.x += 30;
   walker.step();
-  expect(walker.at('FootL').distanceTo(walker.person.pos)).toBeLessThan(0.2);
-  expect(walker.at('Head').x).toBeCloseTo(walker.person.pos.x, 0);
+  expect(walker.at('FootL').distanceTo(walker.character.pos)).toBeLessThan(0.2);
+  expect(walker.at('Head').x).toBeCloseTo(walker.character.pos.x, 0);
 });

@@ -1,23 +1,23 @@
-// A model for any item at all: its own, or one that shows what kind of thing it is.
+// A model for any item: its own, or a generic one for its kind.
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import { decorateAlone, decorateGun } from '../attachments/decorateGun.ts';
 import { recordSockets } from '../attachments/mounts.ts';
 import { buildItemModel, ITEM_MODELS } from './itemModels.ts';
-import { ammunition } from './lying/ammunition.ts';
-import { clothing } from './lying/clothing.ts';
-import { armorPlate } from './lying/plates.ts';
-import { parcel, stones } from './lying/things.ts';
+import { parcel, stones } from './lying/generic.ts';
+import { ammunition } from './pickups/ammunition.ts';
+import { clothing } from './pickups/clothing.ts';
+import { armorPlate } from './pickups/plates.ts';
 
-/** An item, or a catalogue's entry for one. */
+/** An item instance or a catalogue entry. */
 export interface ShownItem {
   readonly id?: string;
   readonly def: ItemDefinition;
-  /** 0xRRGGBB, in place of its definition's. */
+  /** 0xRRGGBB; overrides the definition's colour. */
   readonly color?: number | undefined;
 }
 
-const PLAIN = 0x8a8478;
+const DEFAULT_COLOR = 0x8a8478;
 const STONE = 0x7d7a73;
 
 export function itemMesh(item: ShownItem): Group {
@@ -35,12 +35,12 @@ export function itemMesh(item: ShownItem): Group {
 function shapeOf({ id = '', def, color: own }: ShownItem): Object3D {
   const look = 'look' in def ? def.look?.color : undefined;
   const color = own ?? (typeof look === 'number' ? look : undefined) ?? def.color;
-  if (def.kind === 'ammo') return ammunition(id, color ?? PLAIN, def.size ?? [1, 1]).build();
-  if (def.kind === 'plate') return armorPlate(color ?? PLAIN, levelOf(id)).build();
-  // What clothes show on a body has colours of its own.
+  if (def.kind === 'ammo') return ammunition(id, color ?? DEFAULT_COLOR, def.size ?? [1, 1]).build();
+  if (def.kind === 'plate') return armorPlate(color ?? DEFAULT_COLOR, levelOf(id)).build();
+  // Gear pieces have default colours of their own.
   if (def.kind === 'clothing') return clothing(def, color);
-  return (id === 'rock' ? stones(STONE) : parcel(color ?? PLAIN)).build();
+  return (id === 'rock' ? stones(STONE) : parcel(color ?? DEFAULT_COLOR)).build();
 }
 
-/** "plateL3" stops what a third level has to. */
+/** The armour level in an id such as "plateL3", or 0. */
 const levelOf = (id: string): number => Number(/^plateL([1-4])$/.exec(id)?.[1] ?? 0);

@@ -25,7 +25,7 @@ describe.each(guns)('the model of %s', (id) => {
     expect(muzzle?.position.toArray()).toEqual([...WEAPON_MUZZLES[id]]);
     const [, y, z] = WEAPON_MUZZLES[id];
     expect(new Box3().setFromObject(model).min.z).toBeCloseTo(z, 2);
-    // What is in front of the muzzle is the barrel, not something beside it.
+    // The foremost geometry is the barrel, not a part beside it.
     const into = new Raycaster(new Vector3(0, y, z - 1), new Vector3(0, 0, 1));
     expect(into.intersectObject(model)[0]?.point.z).toBeCloseTo(z, 2);
   });
@@ -39,7 +39,7 @@ describe.each(guns)('the model of %s', (id) => {
   });
 });
 
-/** What somebody who aims sees at a height above or below the middle of the picture, in millimetres. */
+/** What the aiming view hits at `height` millimetres above or below the screen centre. */
 function seenAt(id: GunModelId, height: number, fitted: readonly string[] = []): number | undefined {
   const gun = decorateGun(buildItemModel(id), fitted);
   const { ads, scale }: GunView = GUN_VIEWS[id];
@@ -69,7 +69,7 @@ test.each([
   expect(seenAt(id, 4, [sight])).toBeUndefined();
 });
 
-test('what moves on a model is found by its name', () => {
+test('moving parts are found by name', () => {
   const moving = {
     revolver: 'cylinder',
     snubnose: 'cylinder',
@@ -87,13 +87,13 @@ test('what moves on a model is found by its name', () => {
   expect(one?.castShadow).toBe(false);
 });
 
-test('every copy has shapes of its own', () => {
+test('every instance has its own geometry', () => {
   const [one, other] = [buildItemModel('knife'), buildItemModel('knife')];
   meshesOf(one)[0]!.geometry.translate(5, 0, 0);
   expect(new Box3().setFromObject(other).max.x).toBeLessThan(0.1);
 });
 
-test('an author places the model in the space of the gun', () => {
+test('the authored model transform is applied in gun space', () => {
   const modelTransform = { scale: 2, rotation: [0, Math.PI, 0], offset: [0, 0.1, 0] };
   const placed = buildItemModel('rifle', {
     kind: 'gun',
@@ -170,6 +170,6 @@ test('ammunition fills as much of a shelf as of a bag', () => {
   const size = new Box3().setFromObject(itemMesh({ def })).getSize(new Vector3());
   expect(size.x).toBeCloseTo(0.3, 2);
   expect(size.z).toBeCloseTo(0.07, 2);
-  // Nobody waits for a box that a package made a mile long.
+  // A package's oversized box is clamped, so building it stays fast.
   expect(trianglesOf(itemMesh({ def: { ...def, size: [1e9, 1e9] } }))).toBeLessThan(5000);
 });

@@ -1,4 +1,4 @@
-// Every model that is held in a hand, by the id that items name.
+// Registry of held item models, keyed by the model id that items name.
 import { type CreatorMode, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
@@ -10,12 +10,12 @@ import { GUN_MODELS } from './guns/gunModels.ts';
 import { bat, katana, knife } from './handheld/melee.ts';
 import { grenade, smokeGrenade } from './handheld/thrown.ts';
 import { cash, healTool, radio, sandboxToolModel } from './handheld/tools.ts';
-import type { Workpiece } from './workpiece.ts';
+import type { ItemMeshBuilder } from './itemMeshBuilder.ts';
 
-/** Makes a new model: metres, its front to −z, its grip near the origin. Whoever drops it releases its geometry. */
+/** Creates a new model: metres, front to −z, grip near the origin. The caller disposes its geometry. */
 export type ItemModelBuilder = () => Group;
 
-const piece = (make: () => Workpiece) => () => [make().build()];
+const piece = (make: () => ItemMeshBuilder) => () => [make().build()];
 const tool = (mode: CreatorMode) => () => sandboxToolModel(TOOL_PALETTE[mode]);
 
 const PARTS: ReadonlyMap<string, () => Object3D[]> = new Map([
@@ -39,36 +39,36 @@ const PARTS: ReadonlyMap<string, () => Object3D[]> = new Map([
 
 const isGun = (id: string): id is GunModelId => Object.hasOwn(WEAPON_MUZZLES, id);
 
-/** Drawn once: nobody who takes a gun in hand may make the picture wait for it. */
-const originals = new Map<string, Group>();
+/** Cache of models to clone, so that equipping a gun doesn't stall a frame. */
+const templates = new Map<string, Group>();
 
-function originalOf(id: string, parts: () => Object3D[]): Group {
-  const known = originals.get(id);
+function templateOf(id: string, parts: () => Object3D[]): Group {
+  const known = templates.get(id);
   if (known) return known;
-  const original = new Group().add(...parts());
+  const template = new Group().add(...parts());
   if (isGun(id)) {
     const [x, y, z] = WEAPON_MUZZLES[id];
     const muzzle = new Object3D();
     muzzle.name = 'muzzle';
     muzzle.position.set(x, y, z);
-    original.add(muzzle);
+    template.add(muzzle);
   }
-  originals.set(id, original);
-  return original;
+  templates.set(id, template);
+  return template;
 }
 
-function copyOf(original: Group): Group {
-  const copy = original.clone();
+function instantiate(template: Group): Group {
+  const copy = template.clone();
   copy.traverse((node) => {
     if (!(node instanceof Mesh)) return;
     node.geometry = node.geometry.clone();
-    // The glow of a tool is the only material that models don't share.
+    // A tool's glow is the only material that is not shared between instances.
     if (node.material instanceof MeshBasicMaterial) node.material = node.material.clone();
   });
   return copy;
 }
 
-/** The program's own models, and those that packages registered for their guns. */
+/** The built-in models, and those that packages registered for their guns. */
 export const ITEM_MODELS = {
   get(id: string | undefined): ItemModelBuilder | undefined {
     if (id === undefined) return undefined;
@@ -76,21 +76,21 @@ export const ITEM_MODELS = {
     const parts = PARTS.get(id);
     if (!parts) return undefined;
     return () => {
-      const model = copyOf(originalOf(id, parts));
+      const model = instantiate(templateOf(id, parts));
       if (isGun(id)) recordMounts(model, GUN_MOUNTS[id]);
       return model;
     };
   },
-  /** The ids of the program's own. */
+  /** Ids of the built-in models. */
   builtIn: (): string[] => [...PARTS.keys()],
 };
 
-/** Draws the program's own models while people wait anyway. */
+/** Warms the cache of built-in models; call while loading. */
 export function prepareItemModels(): void {
-  for (const [id, parts] of PARTS) originalOf(id, parts);
+  for (const [id, parts] of PARTS) templateOf(id, parts);
 }
 
-/** Where an author put the model within the gun's space; it is checked when the gun is registered. */
+/** The model's authored transform in gun space; validated when the gun is registered. */
 interface ModelTransform {
   readonly scale: number;
   /** Radians. */
@@ -99,7 +99,7 @@ interface ModelTransform {
   readonly offset: readonly [number, number, number];
 }
 
-/** A model of a known id, placed as the item that names it wants it. */
+/** Builds the model with this id and applies the item's model transform. Throws for an unknown id. */
 export function buildItemModel(id: string, definition?: ItemDefinition): Group {
   const build = ITEM_MODELS.get(id);
   if (!build) throw new Error(`Unknown item model: ${id}`);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Vector3 } from '#scene/three.ts';
-import { arc, block, plate, rod, type Solid, strap, turned } from './solids.ts';
+import { arc, block, lathe, plate, rod, type Solid, strap } from './solids.ts';
 
 const square = (size: number) => [-size, -size, size, -size, size, size, -size, size];
 const clockwise = [-1, -1, -1, 1, 1, 1, 1, -1];
@@ -15,7 +15,7 @@ function cornersOf({ faces, edges }: Solid): number[][] {
   });
 }
 
-/** What is inside; negative when the faces look inward. */
+/** Signed volume; negative when the faces point inward. */
 function volumeOf(corners: readonly number[][]): number {
   const points = corners.map((corner) => new Vector3(...corner));
   let volume = 0;
@@ -25,7 +25,7 @@ function volumeOf(corners: readonly number[][]): number {
   return volume;
 }
 
-/** Sides of triangles that no other triangle continues. */
+/** Number of boundary edges, which no other triangle shares. */
 function openSides(corners: readonly number[][]): number {
   const key = (corner: number[]) => corner.map((value) => (Math.round(value * 100) + 0).toString()).join();
   const sides = new Map<string, number>();
@@ -47,8 +47,8 @@ test.each<[string, Solid, number]>([
   ['a plate with a hole with cut rims', plate(square(1), 3, 0.1, [square(0.5)]), 8.84],
   ['a bent strap', plate(strap(arc([0, 0], 1, 0, Math.PI, 8), 0.1), 1, 0), 0.31],
   ['a rod', rod(-1, 2, 1, 48, 0), 9.4],
-  ['a pointed piece', turned([0, 0, 1, 1, 2, 0], 48), 2.09],
-])('%s is closed and looks outward', (_, solid, volume) => {
+  ['a pointed piece', lathe([0, 0, 1, 1, 2, 0], 48), 2.09],
+])('%s is watertight and faces outward', (_, solid, volume) => {
   const corners = cornersOf(solid);
   expect(openSides(corners)).toBe(0);
   expect(volumeOf(corners)).toBeCloseTo(volume, 1);

@@ -1,13 +1,13 @@
-// The solid pieces that items are put together from, drawn in millimetres: along the item (its front is −z), then up.
-// Slanted edges come apart from the faces, so that they can be lighter: that is what makes small things crisp from afar.
+// Primitives for item models, in millimetres: along the item (front is −z), then up. Bevels are separate from faces so
+// that they can be lighter, which keeps small items readable at a distance.
 import { BufferAttribute, BufferGeometry, ShapeUtils, TorusGeometry, Vector2 } from '#scene/three.ts';
 
-/** The corners of a side view in one row: z, y, z, y, … */
+/** The points of a side profile, flattened: z, y, z, y, … */
 export type Outline = readonly number[];
 type Corner = readonly [z: number, y: number];
 type Point = readonly [x: number, y: number, z: number];
 
-/** Ready to be placed, in metres. */
+/** Finished geometry, in metres. */
 export interface Solid {
   readonly faces: BufferGeometry;
   readonly edges?: BufferGeometry;
@@ -18,8 +18,8 @@ const MILLIMETRE = 0.001;
 class Triangles {
   readonly #positions: number[] = [];
 
-  /** A flat convex face, its corners counter-clockwise for someone who sees it; some of them may coincide. */
-  face(corners: readonly Point[], isTurned = false): void {
+  /** Adds a planar convex polygon with counter-clockwise winding; degenerate triangles are skipped. */
+  face(corners: readonly Point[], isFlipped = false): void {
     const first = corners[0];
     for (let i = 2; i < corners.length; i++) {
       const [before, last] = [corners[i - 1], corners[i]];
@@ -34,8 +34,8 @@ class Triangles {
         continue;
       }
       this.#add(first);
-      this.#add(isTurned ? last : before);
-      this.#add(isTurned ? before : last);
+      this.#add(isFlipped ? last : before);
+      this.#add(isFlipped ? before : last);
     }
   }
 
@@ -61,14 +61,14 @@ const areaOf = (ring: readonly Corner[]): number =>
     return sum + (z * nextY - nextZ * y) / 2;
   }, 0);
 
-/** Moves every side of a counter-clockwise ring inward. */
+/** Offsets every edge of a counter-clockwise polygon inward. */
 function inset(ring: readonly Corner[], distance: number): Corner[] {
   return ring.map(([z, y], i) => {
     const [fromZ, fromY] = ring[(i + ring.length - 1) % ring.length] ?? [z, y];
     const [toZ, toY] = ring[(i + 1) % ring.length] ?? [z, y];
     const before = unit(z - fromZ, y - fromY);
     const after = unit(toZ - z, toY - y);
-    // Where the two moved sides meet; very sharp corners are cut short.
+    // Mitre join, limited at very sharp corners.
     const [bendZ, bendY] = [-(before[1] + after[1]), before[0] + after[0]];
     const scale = (2 * distance) / Math.max(0.5, bendZ * bendZ + bendY * bendY);
     return [z + bendZ * scale, y + bendY * scale];
@@ -80,7 +80,7 @@ const unit = (z: number, y: number): Corner => {
   return [z / length, y / length];
 };
 
-/** A side view, as wide as it is told, around the middle of the item; `bevel` is cut off the edges of its flat sides. */
+/** Extrudes a side profile to `width`, centred on x = 0, and bevels the edges of both caps. */
 export function plate(outline: Outline, width: number, bevel: number, holes: readonly Outline[] = []): Solid {
   const faces = new Triangles();
   const edges = new Triangles();
@@ -129,7 +129,7 @@ export function plate(outline: Outline, width: number, bevel: number, holes: rea
   return { faces: faces.build(), edges: edges.build() };
 }
 
-/** A box around the origin with all its edges cut. */
+/** A bevelled box centred on the origin. */
 export function block(
   width: number,
   height: number,
@@ -170,14 +170,14 @@ export function block(
 }
 
 /**
- * A round piece that lies along the item, as rings from the front to the back: z, radius, z, radius, … Radius 0 closes an
- * end. Steps shorter than `edge` count as edges.
+ * A surface of revolution about z, from a front-to-back profile: z, radius, z, radius, … Radius 0 closes an end.
+ * Segments shorter than `edge` count as bevels.
  */
-export function turned(profile: readonly number[], sides = 8, edge = 4.5): Solid {
+export function lathe(profile: readonly number[], sides = 8, edge = 4.5): Solid {
   const faces = new Triangles();
   const edges = new Triangles();
   const around = (radius: number, z: number, side: number): Point => {
-    // A flat side lies on top: sights and rails stand on it.
+    // Rotated so that a flat side is on top, for sights and rails.
     const angle = ((side + 0.5) / sides) * Math.PI * 2;
     return [Math.sin(angle) * radius, Math.cos(angle) * radius, z];
   };
@@ -198,7 +198,7 @@ export function turned(profile: readonly number[], sides = 8, edge = 4.5): Solid
   return { faces: faces.build(), edges: edges.build() };
 }
 
-/** A round bar from one end to the other, its rims cut. */
+/** A cylinder along z with bevelled rims. */
 export function rod(
   from: number,
   to: number,
@@ -207,13 +207,13 @@ export function rod(
   bevel = Math.min(2, radius / 4),
 ): Solid {
   const inner = radius - bevel;
-  return turned([from, 0, from, inner, from + bevel, radius, to - bevel, radius, to, inner, to, 0], sides);
+  return lathe([from, 0, from, inner, from + bevel, radius, to - bevel, radius, to, inner, to, 0], sides);
 }
 
-/** A round spot that looks to the front. */
-export const disc = (radius: number, sides = 8): Solid => turned([0, 0, 0, radius], sides);
+/** A disc facing the front. */
+export const disc = (radius: number, sides = 8): Solid => lathe([0, 0, 0, radius], sides);
 
-/** A ring of wire around the axis of the item. */
+/** A wire ring around the z axis. */
 export const hoop = (radius: number, thickness: number): Solid => ({
   faces: new TorusGeometry(radius * MILLIMETRE, (thickness / 2) * MILLIMETRE, 4, 10),
 });
@@ -223,20 +223,20 @@ export const rect = (fromZ: number, fromY: number, toZ: number, toY: number): Ou
   ...[toZ, toY, fromZ, toY],
 ];
 
-/** The outline of a bar that follows a path, as thick as it is told. */
+/** The outline of a path stroked with the given thickness. */
 export function strap(path: Outline, thickness: number): Outline {
   const corners = cornersOf(path);
-  const side = (way: number) =>
+  const side = (sign: number) =>
     corners.map(([z, y], i): Corner => {
       const before = corners[i - 1] ?? [z, y];
       const after = corners[i + 1] ?? [z, y];
       const [alongZ, alongY] = unit(after[0] - before[0], after[1] - before[1]);
-      return [z - (alongY * way * thickness) / 2, y + (alongZ * way * thickness) / 2];
+      return [z - (alongY * sign * thickness) / 2, y + (alongZ * sign * thickness) / 2];
     });
   return [...side(1), ...side(-1).toReversed()].flat();
 }
 
-/** Corners along a part of a circle, from one angle to another; 0 looks to the back, a quarter turn up. */
+/** Points along a circular arc; angle 0 points to the back, π/2 up. */
 export const arc = ([z, y]: Corner, radius: number, from: number, to: number, steps: number): Outline =>
   Array.from({ length: steps + 1 }, (_, i) => {
     const angle = from + ((to - from) * i) / steps;

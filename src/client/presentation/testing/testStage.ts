@@ -3,7 +3,7 @@ import { Color, DirectionalLight, HemisphereLight, PerspectiveCamera, Scene } fr
 import type { Stage } from '../../rendering/stage.ts';
 import { graphicsValues } from '../../settings/graphicsSettings.ts';
 
-/** A stage that draws nothing. */
+/** A stub stage that renders nothing. */
 export function testStage(graphics: object = {}): Stage {
   const sky = new Color();
   const stage = {

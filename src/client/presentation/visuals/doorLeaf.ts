@@ -1,19 +1,20 @@
 import { STEEL, shadeHex } from '#client/models/items/colors.ts';
 import { block } from '#client/models/items/solids.ts';
-import { Workpiece } from '#client/models/items/workpiece.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
+import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
 
-/** Millimetres: the boards around the panels, and the height of the handle over the floor. */
+/** In millimetres: the width of the frame boards, and the handle's height above the floor. */
 const BOARD = 110;
 const HANDLE = 1020;
-/** What is smaller is a flap or a lid, and has neither. */
-const SMALLEST = [500, 1300] as const;
+/** Minimum width and height in millimetres; a smaller leaf is a plain flap without panels or handle. */
+const MIN_PANELLED_SIZE = [500, 1300] as const;
 
-/** A leaf around its own middle, with panels on both sides and a handle away from the hinge. */
-export function doorLeaf({ size, color, properties }: DoorDefinition): Workpiece {
+/** A door leaf centred on the origin, with panels on both sides and a handle opposite the hinge. */
+export function doorLeaf({ size, color, properties }: DoorDefinition): ItemMeshBuilder {
   const [width = 0, height = 0, depth = 0] = size.map((metres) => metres * 1000);
-  const leaf = new Workpiece();
-  if (width < SMALLEST[0] || height < SMALLEST[1]) return leaf.add(block(width, height, depth), color);
+  const leaf = new ItemMeshBuilder();
+  if (width < MIN_PANELLED_SIZE[0] || height < MIN_PANELLED_SIZE[1])
+    return leaf.add(block(width, height, depth), color);
 
   const bevel = Math.min(5, depth / 4);
   for (const x of [-1, 1]) leaf.add(block(BOARD, height, depth, bevel), color, (x * (width - BOARD)) / 2);
@@ -23,7 +24,7 @@ export function doorLeaf({ size, color, properties }: DoorDefinition): Workpiece
   rails.forEach((y, i) => {
     leaf.add(block(between + 4, high[i] ?? BOARD, depth, bevel), color, 0, y);
   });
-  // The panels lie deeper, with a raised middle.
+  // Recessed panels with a raised centre.
   leaf.add(block(between, height - BOARD, depth * 0.45, 0), shadeHex(color, 0.8));
   const panels = [
     [-height / 2 + BOARD * 2, HANDLE - height / 2 - 60 - BOARD / 2],
@@ -35,14 +36,14 @@ export function doorLeaf({ size, color, properties }: DoorDefinition): Workpiece
   }
 
   const hinge = (properties as { hinge?: unknown } | undefined)?.hinge;
-  const way = hinge === 'right' ? -1 : 1;
-  const x = way * (width / 2 - BOARD / 2);
+  const handleSide = hinge === 'right' ? -1 : 1;
+  const x = handleSide * (width / 2 - BOARD / 2);
   const y = HANDLE - height / 2;
   for (const side of [-1, 1]) {
     leaf
       .add(block(44, 150, 8, 2), STEEL, x, y - 20, side * (depth / 2 + 3))
       .add(block(20, 20, 46, 4), STEEL, x, y, side * (depth / 2 + 26))
-      .add(block(120, 20, 16, 5), STEEL, x - way * 48, y, side * (depth / 2 + 46));
+      .add(block(120, 20, 16, 5), STEEL, x - handleSide * 48, y, side * (depth / 2 + 46));
   }
   return leaf;
 }

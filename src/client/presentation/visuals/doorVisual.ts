@@ -5,19 +5,19 @@ import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import type { ObjectModels } from '#simulation/doors/doorWorld.ts';
 import type { MapRecord } from '#simulation/map/mapRecord.ts';
 import { doorLeaf } from './doorLeaf.ts';
-import { paintable } from './ownColors.ts';
+import { paintable } from './paintable.ts';
 
-/** The models that packages brought, as whoever draws a world has them. */
+/** The packages' object models, with instancing for the presentation. */
 export interface ObjectModelCopies extends ObjectModels {
-  /** A copy of its own, whose materials belong to it. */
+  /** Returns a copy that owns its materials. */
   instance(id: string): Object3D;
 }
 
-/** The place of an installed model, which comes later. */
+/** A container for an installed model that loads asynchronously. */
 export interface AssetVisual extends Group {
-  /** Fulfilled when the model is there, and when it is sure that it won't come. */
+  /** Resolves when loading has finished, successfully or not. */
   readonly ready: Promise<void>;
-  /** Why it didn't come. */
+  /** Set when loading failed. */
   loadError?: unknown;
 }
 
@@ -42,22 +42,22 @@ export function doorVisual(
   return paintable(doorLeaf(def), def.color, 0.8);
 }
 
-/** An installed model in a box of the given size. Its nodes say whose they are, for whoever picks them in a picture. */
+/** An installed model fitted to a box of the given size. Its nodes carry the owner's id for picking. */
 export function assetVisual(of: PropShaped, id: string, assets: CreatorModels): AssetVisual {
-  const place = new Group();
+  const container = new Group();
   const load = async (): Promise<void> => {
     const visual = await creatorPropVisual(of, assets);
-    if (place.userData.disposed) {
+    if (container.userData.disposed) {
       assets.release(visual);
       return;
     }
     visual.traverse((node) => {
       node.userData.id = id;
-      if (node instanceof Mesh) ownMaterials(node);
+      if (node instanceof Mesh) cloneMaterials(node);
     });
-    place.add(visual);
+    container.add(visual);
   };
-  const visual: AssetVisual = Object.assign(place, {
+  const visual: AssetVisual = Object.assign(container, {
     ready: load().catch((failure: unknown) => {
       visual.loadError = failure;
       console.error('Door model could not load', failure);
@@ -66,8 +66,8 @@ export function assetVisual(of: PropShaped, id: string, assets: CreatorModels): 
   return visual;
 }
 
-/** What is painted over must not change what others show of the same model. */
-function ownMaterials(mesh: Mesh): void {
+/** Clones the materials, so that recolouring doesn't affect other instances of the model. */
+function cloneMaterials(mesh: Mesh): void {
   const { material } = mesh;
   mesh.material = Array.isArray(material) ? material.map((one) => one.clone()) : material.clone();
 }

@@ -1,18 +1,18 @@
 import { BLACK, GUNMETAL, STEEL, shadeHex } from '#client/models/items/colors.ts';
 import { block } from '#client/models/items/solids.ts';
-import { Workpiece } from '#client/models/items/workpiece.ts';
 import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
+import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
 
-/** Millimetres. */
+/** In millimetres. */
 type Size = readonly [width: number, height: number, depth: number];
-type Shape = (size: Size, color: number) => Workpiece;
+type Shape = (size: Size, color: number) => ItemMeshBuilder;
 
-/** Boards around a box of planks; their edges are cut where only few crates are drawn. */
-export function crateShape([width, height, depth]: Size, color: number, cut = 0.15): Workpiece {
+/** A plank box with a frame. `cut` is the bevel as a fraction of a board; use 0 where many crates are rendered. */
+export function crateShape([width, height, depth]: Size, color: number, cut = 0.15): ItemMeshBuilder {
   const board = Math.min(width, height, depth) * 0.13;
   const inner = board * 0.4;
   const frame = shadeHex(color, 0.85);
-  const piece = new Workpiece().add(block(width - inner, height - inner, depth - inner, 0), color);
+  const piece = new ItemMeshBuilder().add(block(width - inner, height - inner, depth - inner, 0), color);
   const bevel = board * cut;
   for (const y of [-1, 1]) {
     for (const z of [-1, 1]) {
@@ -31,50 +31,53 @@ export function crateShape([width, height, depth]: Size, color: number, cut = 0.
     }
   }
   // The gaps between the planks.
-  for (const share of [-0.2, 0, 0.2]) {
+  for (const fraction of [-0.2, 0, 0.2]) {
     piece.add(
       block(width - inner * 0.8, inner * 0.25, depth - inner * 0.8, 0),
       shadeHex(color, 0.4),
       0,
-      height * share,
+      height * fraction,
     );
   }
   return piece;
 }
 
-/** A plate on a wall with something to press. */
+/** A wall plate with a push button. */
 const button: Shape = ([width, height, depth], color) =>
-  new Workpiece()
+  new ItemMeshBuilder()
     .add(block(width, height, depth * 0.6), GUNMETAL, 0, 0, -depth * 0.2)
     .add(block(width * 0.62, height * 0.62, depth * 0.4, depth * 0.1), BLACK, 0, 0, depth * 0.12)
     .add(block(width * 0.5, height * 0.5, depth * 0.5, depth * 0.12), color, 0, 0, depth * 0.25);
 
-/** The glass of a lantern, in parts of the lantern's size, and how far it lies below the middle. */
+/** The size of a lantern's glass and its offset below the centre, as fractions of the lantern's size. */
 export const LANTERN_GLASS = [0.74, 0.62, 0.74] as const;
-export const GLASS_SINKS = 0.04;
+export const GLASS_OFFSET = 0.04;
 
-/** A lantern: its glass is lit from inside while it is on. */
+/** A lantern, whose glass glows while it is on. */
 const lantern: Shape = ([width, height, depth], color) => {
   const bar = Math.min(width, depth) * 0.09;
-  const piece = new Workpiece()
+  const piece = new ItemMeshBuilder()
     .add(block(width, height * 0.14, depth), GUNMETAL, 0, -height * 0.43)
     .add(block(width, height * 0.1, depth), GUNMETAL, 0, height * 0.33)
     .add(block(width * 0.6, height * 0.12, depth * 0.6), GUNMETAL, 0, height * 0.44)
-    .add(block(width * 0.72, height * 0.66, depth * 0.72, width * 0.06), color, 0, -height * GLASS_SINKS);
+    .add(block(width * 0.72, height * 0.66, depth * 0.72, width * 0.06), color, 0, -height * GLASS_OFFSET);
   for (const x of [-1, 1]) {
     for (const z of [-1, 1]) {
       const [right, back] = [(x * (width - bar)) / 2, (z * (depth - bar)) / 2];
-      piece.add(block(bar, height * 0.7, bar, 0), STEEL, right, -height * GLASS_SINKS, back);
+      piece.add(block(bar, height * 0.7, bar, 0), STEEL, right, -height * GLASS_OFFSET, back);
     }
   }
   return piece;
 };
 
 const plain: Shape = ([width, height, depth], color) =>
-  new Workpiece().add(block(width, height, depth, Math.min(20, width / 8, height / 8, depth / 8)), color);
+  new ItemMeshBuilder().add(
+    block(width, height, depth, Math.min(20, width / 8, height / 8, depth / 8)),
+    color,
+  );
 
-/** What an object without a model looks like: what can be done with it can be seen. */
-export function objectShape({ size, color, components, physics }: ObjectDefinition): Workpiece {
+/** The default shape of an object without a model, chosen to show what its components do. */
+export function objectShape({ size, color, components, physics }: ObjectDefinition): ItemMeshBuilder {
   const shape = components.light
     ? lantern
     : components.switch

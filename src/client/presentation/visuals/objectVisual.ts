@@ -12,14 +12,14 @@ import {
   PointLight,
   SpotLight,
 } from '#scene/three.ts';
-import type { ObjectRecord, ObjectVisual } from '#simulation/objects/objectRecord.ts';
+import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { assetVisual, type ObjectModelCopies } from './doorVisual.ts';
-import { GLASS_SINKS, LANTERN_GLASS, objectShape } from './objectShape.ts';
-import { paintable } from './ownColors.ts';
+import { GLASS_OFFSET, LANTERN_GLASS, objectShape } from './objectShape.ts';
+import { paintable } from './paintable.ts';
 
 type Shown = Pick<ObjectRecord, 'definition' | 'on'>;
 
-/** What an object looks like, around the centre of its box. Whoever shows it places it. */
+/** An object's visual, centred on its box. The caller positions it. */
 export function objectVisual(
   { definition, on }: Shown,
   models: ObjectModelCopies,
@@ -34,7 +34,7 @@ export function objectVisual(
   const group: ObjectVisual = new Group().add(visual);
   if (components.light) {
     const light = lightOf(components.light);
-    light.position.y = size[1] / 2 + ABOVE;
+    light.position.y = size[1] / 2 + LIGHT_OFFSET;
     light.visible = on;
     if (light instanceof SpotLight) {
       light.target.position.set(0, -1, 0);
@@ -54,25 +54,25 @@ function bodyOf(definition: Shown['definition'], models: ObjectModelCopies, asse
   return paintable(objectShape(definition), color, 0.7);
 }
 
-/** The lit glass of a lantern. It hangs on the light, and so goes out with it. */
+/** A lantern's glowing glass. It is a child of the light, so it hides with it. */
 function glow({ size, components }: Shown['definition']): Mesh {
   const [width, height, depth] = LANTERN_GLASS;
   const glass = new Mesh(
     new BoxGeometry(size[0] * width, size[1] * height, size[2] * depth),
     new MeshBasicMaterial({ color: components.light?.color }),
   );
-  glass.position.y = -size[1] / 2 - ABOVE - size[1] * GLASS_SINKS;
+  glass.position.y = -size[1] / 2 - LIGHT_OFFSET - size[1] * GLASS_OFFSET;
   return glass;
 }
 
-/** Metres from the top of an object to its light. */
-const ABOVE = 0.05;
+/** Height of the light above the object's top, in metres. */
+const LIGHT_OFFSET = 0.05;
 const CONE = Math.PI / 5;
-const SOFT_EDGE = 0.3;
+const PENUMBRA = 0.3;
 
 function lightOf({ type, color, intensity, range }: NonNullable<ObjectComponents['light']>): Light {
   const strength = intensity * LAMP_UNITS;
   return type === 'spot'
-    ? new SpotLight(color, strength, range, CONE, SOFT_EDGE, LAMP_DECAY)
+    ? new SpotLight(color, strength, range, CONE, PENUMBRA, LAMP_DECAY)
     : new PointLight(color, strength, range, LAMP_DECAY);
 }

@@ -1,4 +1,4 @@
-// Things that lie on the ground.
+// Visuals of items on the ground.
 import { itemMesh, type ShownItem } from '#client/models/items/itemMesh.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import {
@@ -13,34 +13,34 @@ import {
 } from '#scene/three.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 
-/** Small things are shown larger than they are, or nobody would find them. */
-const ENLARGED = 1.6;
-const GUN_ENLARGED = 2.2;
-/** Metres over the ground, while something floats there. */
-const AFLOAT = 0.55;
+/** Small items are scaled up so that players can find them. */
+const PICKUP_SCALE = 1.6;
+const GUN_PICKUP_SCALE = 2.2;
+/** Height of a hovering item, in metres. */
+const HOVER_HEIGHT = 0.55;
 
 export interface PickupVisual extends Group {
   readonly model: Object3D;
 }
 
-/** An item on the ground: afloat over a ring, or fallen as it comes. Its ring is drawn with the given material. */
+/** An item on the ground: hovering over a ring in the given material, or lying where it fell. */
 export function pickupVisual(item: ShownItem, ring: boolean, ringMaterial: MeshBasicMaterial): PickupVisual {
-  const { kind, pickupScale = kind === 'gun' ? GUN_ENLARGED : ENLARGED } = item.def;
+  const { kind, pickupScale = kind === 'gun' ? GUN_PICKUP_SCALE : PICKUP_SCALE } = item.def;
   const model = shownItem(item, pickupScale, !ring);
-  model.position.y = AFLOAT;
+  model.position.y = HOVER_HEIGHT;
   const visual = Object.assign(new Group().add(model), { model });
   if (ring) visual.add(groundRing(ringMaterial));
   return visual;
 }
 
-/** Shows the item that is on top of the pile now, and lets the last one go. */
+/** Replaces the pile's model with that of its current top item. */
 export function refreshPickup(pile: Pile): void {
   const [top] = pile.items;
   if (!top) return;
   releaseItem(pile.model);
-  const { pickupScale = ENLARGED } = top.def as ItemDefinition;
+  const { pickupScale = PICKUP_SCALE } = top.def as ItemDefinition;
   pile.model = shownItem(top, pickupScale, pile.body !== undefined);
-  pile.model.position.y = pile.body ? 0 : AFLOAT;
+  pile.model.position.y = pile.body ? 0 : HOVER_HEIGHT;
   pile.group.add(pile.model);
 }
 
@@ -51,7 +51,7 @@ function shownItem(item: ShownItem, scale: number, hasFallen: boolean): Object3D
   return model;
 }
 
-/** A thing comes to rest on its broadest side. */
+/** Rotates an item to rest on its broadest side. */
 function layOnItsSide(mesh: Object3D): Object3D {
   const box = new Box3().setFromObject(mesh);
   const size = box.getSize(new Vector3());

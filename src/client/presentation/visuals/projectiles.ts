@@ -1,13 +1,19 @@
-// What flies, its nose to +z.
+// Projectile meshes, pointing along +z.
 import { BRASS, BRIGHT, GUNMETAL, HOLE, SIGNAL_RED } from '#client/models/items/colors.ts';
 import { grenade } from '#client/models/items/handheld/thrown.ts';
 import { block } from '#client/models/items/solids.ts';
-import { Workpiece } from '#client/models/items/workpiece.ts';
 import { mat, shade, vertexColorMat } from '#scene/materials.ts';
 import { type BufferGeometry, IcosahedronGeometry, type Material, Mesh } from '#scene/three.ts';
+import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
 
-/** Fins around the tail: from z on, so long, reaching so far out. */
-function addFins(piece: Workpiece, color: number, z: number, length: number, reach: number): Workpiece {
+/** Adds four tail fins that start at `z`, with the given length and radial reach. */
+function addFins(
+  piece: ItemMeshBuilder,
+  color: number,
+  z: number,
+  length: number,
+  reach: number,
+): ItemMeshBuilder {
   for (const turn of [0, 1, 2, 3]) {
     const angle = (turn * Math.PI) / 2;
     const [x, y] = [Math.cos(angle) * reach * 0.5, Math.sin(angle) * reach * 0.5];
@@ -16,18 +22,18 @@ function addFins(piece: Workpiece, color: number, z: number, length: number, rea
   return piece;
 }
 
-const rock = (): Workpiece =>
-  new Workpiece().add({ faces: new IcosahedronGeometry(0.14).scale(1, 0.88, 1.06) }, 0x7d7a73);
+const rock = (): ItemMeshBuilder =>
+  new ItemMeshBuilder().add({ faces: new IcosahedronGeometry(0.14).scale(1, 0.88, 1.06) }, 0x7d7a73);
 
-const shell = (): Workpiece =>
-  new Workpiece()
+const shell = (): ItemMeshBuilder =>
+  new ItemMeshBuilder()
     .round(0x4c4c44, 0, [-300, 0, -300, 72, -290, 80, 60, 80, 190, 56, 290, 12, 300, 0], 10)
     .round(BRASS, 0, [-240, 79, -235, 86, -205, 86, -200, 79], 10)
     .round(BRIGHT, 0, [235, 38, 296, 12, 304, 0], 10);
 
-const rocket = (): Workpiece =>
+const rocket = (): ItemMeshBuilder =>
   addFins(
-    new Workpiece()
+    new ItemMeshBuilder()
       .round(0xd8d4c8, 0, [-450, 0, -450, 40, -430, 46, -410, 60, 250, 60, 262, 58, 262, 0], 10)
       .round(SIGNAL_RED, 0, [258, 58, 300, 56, 400, 32, 442, 12, 450, 0], 10)
       .round(GUNMETAL, 0, [-330, 59, -326, 63, -306, 63, -302, 59], 10)
@@ -38,9 +44,9 @@ const rocket = (): Workpiece =>
     130,
   );
 
-const bomb = (): Workpiece =>
+const bomb = (): ItemMeshBuilder =>
   addFins(
-    new Workpiece()
+    new ItemMeshBuilder()
       .round(
         0x5a6056,
         0,
@@ -54,7 +60,7 @@ const bomb = (): Workpiece =>
     230,
   );
 
-/** The grenade of the hand, as large as it must be to be seen coming. */
+/** The hand grenade, scaled up to be visible in flight. */
 const thrownGrenade = (): BufferGeometry => grenade().build().geometry.scale(2, 2, 2);
 
 const SHAPES: ReadonlyMap<string, () => BufferGeometry> = new Map([
@@ -69,11 +75,11 @@ interface Look {
   readonly material: Material;
 }
 
-/** All that flies shares the looks of its kind. */
-export class ProjectileLooks {
+/** Caches one geometry and material per projectile kind. */
+export class ProjectileMeshes {
   readonly #looks = new Map<string, Look>();
 
-  /** What a package calls by a name of its own is a white rocket. */
+  /** An unknown kind is shown as a white rocket. */
   mesh(kind: string): Mesh {
     let look = this.#looks.get(kind);
     if (!look) {

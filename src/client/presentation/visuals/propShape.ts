@@ -1,12 +1,12 @@
-// Loose props, around the middle of their bodies and no larger than them. Hundreds of each are drawn at once.
+// Meshes of loose props, centred on and contained in their physics bodies. Each is instanced hundreds of times.
 import { BRIGHT, STEEL, shadeHex } from '#client/models/items/colors.ts';
 import { block, type Solid } from '#client/models/items/solids.ts';
-import { Workpiece } from '#client/models/items/workpiece.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import { ConeGeometry, IcosahedronGeometry } from '#scene/three.ts';
+import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
 import { crateShape } from './objectShape.ts';
 
-type Shape = (def: PropDefinition) => Workpiece;
+type Shape = (def: PropDefinition) => ItemMeshBuilder;
 
 const sizeOf = ({ size = [1, 1, 1] }: PropDefinition) => {
   const [width, height, depth] = size;
@@ -21,13 +21,13 @@ const crate: Shape = (def) => crateShape(sizeOf(def), def.color, 0);
 const pallet: Shape = (def) => {
   const [width, height, depth] = sizeOf(def);
   const plank = height * 0.17;
-  const piece = new Workpiece();
-  for (const place of [-2, -1, 0, 1, 2]) {
-    const tone = place % 2 ? shadeHex(def.color, 0.9) : def.color;
-    piece.add(bare(width, plank, depth * 0.17), tone, 0, (height - plank) / 2, place * depth * 0.2075);
+  const piece = new ItemMeshBuilder();
+  for (const slot of [-2, -1, 0, 1, 2]) {
+    const tone = slot % 2 ? shadeHex(def.color, 0.9) : def.color;
+    piece.add(bare(width, plank, depth * 0.17), tone, 0, (height - plank) / 2, slot * depth * 0.2075);
   }
-  for (const place of [-1, 0, 1]) {
-    const x = (place * (width - 110)) / 2;
+  for (const slot of [-1, 0, 1]) {
+    const x = (slot * (width - 110)) / 2;
     piece.add(bare(110, height - plank * 2, depth), shadeHex(def.color, 0.75), x);
     piece.add(bare(110, plank, depth), shadeHex(def.color, 0.85), x, (plank - height) / 2);
   }
@@ -39,7 +39,7 @@ const bin: Shape = (def) => {
   const lid = height * 0.09;
   const dark = shadeHex(def.color, 0.6);
   const [back, front, top] = [depth / 2, -depth / 2, height / 2 - lid];
-  return new Workpiece()
+  return new ItemMeshBuilder()
     .plate(def.color, width * 0.9, 20, [
       front + 70,
       -height / 2,
@@ -76,7 +76,7 @@ const barrel: Shape = (def) => {
   const [radius, half] = roundOf(def);
   const slim = radius * 0.95;
   const rib = (at: number) => [at - 30, slim, at, radius, at + 30, slim];
-  return new Workpiece()
+  return new ItemMeshBuilder()
     .upright(
       def.color,
       [
@@ -91,7 +91,7 @@ const barrel: Shape = (def) => {
 const tire: Shape = (def) => {
   const [radius, half] = roundOf(def);
   const [shoulder, bead] = [radius * 0.9, radius * 0.56];
-  return new Workpiece()
+  return new ItemMeshBuilder()
     .upright(
       def.color,
       [
@@ -116,8 +116,11 @@ const tire: Shape = (def) => {
 const cone: Shape = (def) => {
   const [radius, half] = roundOf(def);
   const foot = -half + 34;
-  const at = (share: number) => [foot + (half - foot) * share, radius * 0.74 * (1 - share) + 18 * share];
-  return new Workpiece()
+  const at = (fraction: number) => [
+    foot + (half - foot) * fraction,
+    radius * 0.74 * (1 - fraction) + 18 * fraction,
+  ];
+  return new ItemMeshBuilder()
     .add(bare(radius * 1.7, 34, radius * 1.7), shadeHex(def.color, 0.7), 0, -half + 17)
     .upright(def.color, [...at(0), ...at(0.36)], 10)
     .upright(0xf1efe8, [...at(0.36), ...at(0.62)], 10)
@@ -130,12 +133,12 @@ const bag: Shape = (def) => {
   const corners = lump.getAttribute('position');
   for (let i = 0; i < corners.count; i++) {
     const [x, y, z] = [corners.getX(i), corners.getY(i), corners.getZ(i)];
-    // Equal corners move alike, or the bag would burst.
+    // Displace by position, so that coincident vertices move together and the mesh stays closed.
     const crease = 1 + 0.07 * Math.sin(x * 31 + z * 17) * Math.cos(y * 23 - z * 29);
     corners.setXYZ(i, Math.min(1, crease) * x, y, Math.min(1, crease) * z);
   }
   const top = radius * 1000;
-  return new Workpiece()
+  return new ItemMeshBuilder()
     .add({ faces: lump }, def.color)
     .upright(shadeHex(def.color, 1.5), [top * 0.7, 44, top * 0.8, 22, top, 58, top, 0], 6);
 };
@@ -144,11 +147,12 @@ const STOCK: ReadonlyMap<string, Shape> = new Map(
   Object.entries({ crate, pallet, bin, barrel, tire, cone, trashBag: bag }),
 );
 
-/** Props of packages are plain, but have no raw edges. */
+/** Props from packages get plain bevelled shapes. */
 const PLAIN: ReadonlyMap<string, Shape> = new Map<string, Shape>([
   [
     'ball',
-    ({ radius = 0.5, color }) => new Workpiece().add({ faces: new IcosahedronGeometry(radius, 1) }, color),
+    ({ radius = 0.5, color }) =>
+      new ItemMeshBuilder().add({ faces: new IcosahedronGeometry(radius, 1) }, color),
   ],
   [
     'cylinder',
@@ -169,19 +173,22 @@ const PLAIN: ReadonlyMap<string, Shape> = new Map<string, Shape>([
         half,
         0,
       ];
-      return new Workpiece().upright(def.color, profile, 12);
+      return new ItemMeshBuilder().upright(def.color, profile, 12);
     },
   ],
   [
     'cone',
     ({ radius = 0.5, height = 1, color }) =>
-      new Workpiece().add({ faces: new ConeGeometry(radius, height, 10) }, color),
+      new ItemMeshBuilder().add({ faces: new ConeGeometry(radius, height, 10) }, color),
   ],
 ]);
 
-export function propShape(type: string, def: PropDefinition): Workpiece {
+export function propShape(type: string, def: PropDefinition): ItemMeshBuilder {
   const shape = STOCK.get(type) ?? PLAIN.get(def.shape ?? 'box');
   if (shape) return shape(def);
   const [width, height, depth] = sizeOf(def);
-  return new Workpiece().add(block(width, height, depth, Math.min(width, height, depth) * 0.04), def.color);
+  return new ItemMeshBuilder().add(
+    block(width, height, depth, Math.min(width, height, depth) * 0.04),
+    def.color,
+  );
 }

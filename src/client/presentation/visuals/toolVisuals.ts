@@ -10,14 +10,14 @@ import {
 } from '#scene/three.ts';
 
 export interface ToolVisuals {
-  /** The box of what would be placed, one metre large. */
+  /** Placement preview: a unit box. */
   readonly preview: Mesh<BoxGeometry, MeshBasicMaterial>;
-  /** Between two points: from the tool to what it holds, and to where that is going. */
+  /** Two-point lines: from the tool to the held object, and on to its destination. */
   readonly beam: Line<BufferGeometry, LineBasicMaterial>;
   readonly destinationBeam: Line<BufferGeometry, LineBasicMaterial>;
 }
 
-/** What a tool shows of what it would do; all of it hidden at first. */
+/** Creates a tool's preview visuals, initially hidden. */
 export function toolVisuals(): ToolVisuals {
   const preview = new Mesh(
     new BoxGeometry(1, 1, 1),

@@ -176,13 +176,13 @@ test('what is thrown comes to rest on its side', () => {
   expect(box.getCenter(new Vector3()).y).toBeCloseTo(0.55);
 });
 
-test('all that flies shares the look of its kind', () => {
+test('projectiles of one kind share their resources', () => {
   const [one, other, odd] = ['rock', 'rock', 'constructor'].map((kind) => visuals.projectile(kind));
   expect(one?.geometry).toBe(other?.geometry);
   expect(one?.material).toBe(other?.material);
   expect((odd!.material as MeshStandardMaterial).color.getHex()).toBe(0xffffff);
   expect(sizeOf(odd!).z).toBeCloseTo(0.9, 1);
-  // Its tip flies ahead.
+  // The tip points along the flight direction.
   const shell = new Box3().setFromObject(visuals.projectile('rocket'));
   expect(shell.max.z).toBeCloseTo(0.45);
 });
@@ -208,7 +208,7 @@ test('loose props are as large as their bodies, and none is drawn before it lies
   }
 });
 
-test('everything goes when the world does', () => {
+test('everything is disposed with the world', () => {
   const { preview, beam, destinationBeam } = visuals.sandboxVisuals();
   expect([preview, beam, destinationBeam].map(({ visible }) => visible)).toEqual([false, false, false]);
   expect(beam.material).not.toBe(destinationBeam.material);

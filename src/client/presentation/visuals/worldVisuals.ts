@@ -8,25 +8,25 @@ import { InstancedMesh, Mesh, MeshDepthMaterial, MeshStandardMaterial, type Obje
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import type { ObjectRecord, ObjectVisual } from '#simulation/objects/objectRecord.ts';
+import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { doorVisual, type ObjectModelCopies } from './doorVisual.ts';
 import { objectVisual } from './objectVisual.ts';
 import { makeRingMaterial, type PickupVisual, pickupVisual, refreshPickup } from './pickupVisual.ts';
-import { ProjectileLooks } from './projectiles.ts';
+import { ProjectileMeshes } from './projectiles.ts';
 import { propShape } from './propShape.ts';
 import { type ToolVisuals, toolVisuals } from './toolVisuals.ts';
 
 /**
- * What a world shows of its things: those that stand, lie, fly and burn. Whoever asks for a visual releases it; what
- * several of them share, and what is drawn for the whole world, goes with this.
+ * Creates the visuals of a world's objects, doors, pickups, projectiles, props and wrecks. The caller disposes each
+ * visual; shared and world-wide resources are disposed with this.
  */
 export class WorldVisuals {
   readonly #root: Object3D;
   readonly #owned = new Disposal();
   readonly #assets: CreatorModels;
-  readonly #projectiles = this.#owned.own(new ProjectileLooks());
+  readonly #projectiles = this.#owned.own(new ProjectileMeshes());
   readonly #ring = this.#owned.own(makeRingMaterial());
-  // Many at once take other programs than one does: a material of both would change between them in every picture.
+  // Instanced meshes use different shader programs: a material shared with plain meshes would switch every frame.
   readonly #props = this.#owned.own(vertexColorMat.clone());
   readonly #propShadows = this.#owned.own(new MeshDepthMaterial());
   readonly #wreck = this.#owned.own(
@@ -58,7 +58,7 @@ export class WorldVisuals {
     return this.#projectiles.mesh(kind);
   }
 
-  /** Room for `limit` props of a kind. They lie all over the map, so that the camera always sees some. */
+  /** An instanced mesh for up to `limit` props of one type. They are spread over the map, so it is never culled. */
   propMesh(type: string, def: PropDefinition, limit: number): InstancedMesh {
     const { geometry } = propShape(type, def).build();
     const mesh = shade(new InstancedMesh(geometry, this.#props, limit));
@@ -86,7 +86,7 @@ export class WorldVisuals {
     return visuals;
   }
 
-  /** Burns a vehicle out. Its own materials stay with whoever made them. */
+  /** Gives a vehicle the burnt-out material. Its original materials still belong to their creator. */
   wreck({ group }: { readonly group: Object3D }): void {
     group.traverse((node) => {
       if (node instanceof Mesh) node.material = this.#wreck;

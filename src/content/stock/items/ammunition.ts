@@ -1,4 +1,4 @@
-import { eachRow } from '../rows.ts';
+import { mapRows } from '../rows.ts';
 import type { AmmoDefinition } from './itemDefinition.ts';
 
 const bullet = (
@@ -11,7 +11,7 @@ const bullet = (
   ballistics: { maxDamage, minDamage, fullDamageRange, minDamageRange },
 });
 
-export const AMMUNITION = eachRow(
+export const AMMUNITION = mapRows(
   {
     ammo9: { name: '9mm', stack: 60, color: 0xc9a34a, ...bullet(30, 24, 20, 120) },
     ammo38: { name: '.38 Special', stack: 30, color: 0xc88c52, ...bullet(36, 29, 15, 100) },
@@ -20,7 +20,7 @@ export const AMMUNITION = eachRow(
     ammo762: { name: '7.62', stack: 40, color: 0x8a6a3a, ...bullet(55, 44, 80, 280) },
     ammo12g: { name: '12 gauge', stack: 20, color: 0xb8412f, ...bullet(12, 4, 7, 40) },
     ammo50: { name: '.50 BMG', stack: 15, color: 0xd6b55d, ...bullet(125, 105, 100, 600) },
-    // What a rocket does is the launcher's business.
+    // Rocket damage is defined by the launcher.
     rocket: { name: 'Rocket', stack: 1, color: 0x5d6b4a, size: [3, 1] },
   } satisfies Record<string, Omit<AmmoDefinition, 'kind'>>,
   (row): AmmoDefinition => ({ kind: 'ammo', ...row }),

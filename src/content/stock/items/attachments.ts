@@ -1,5 +1,5 @@
 import type { AttachmentSlot, KnownMount } from '../attachmentSlots.ts';
-import { eachRow } from '../rows.ts';
+import { mapRows } from '../rows.ts';
 import type { AttachmentDefinition, GunDefinition } from './itemDefinition.ts';
 
 type GunNumber = Extract<
@@ -32,7 +32,7 @@ interface AttachmentRow extends Omit<AttachmentDefinition, 'kind'> {
   };
 }
 
-export const ATTACHMENTS = eachRow(
+export const ATTACHMENTS = mapRows(
   {
     redDot: {
       name: 'Red dot sight',

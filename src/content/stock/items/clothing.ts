@@ -1,6 +1,6 @@
 import type { HitZoneId } from '../hitZones.ts';
 import type { EquipmentSlot } from '../inventory.ts';
-import { eachRow } from '../rows.ts';
+import { mapRows } from '../rows.ts';
 import type { AmmoId } from './ammunition.ts';
 import type { ClothingDefinition, PlateDefinition, Protection } from './itemDefinition.ts';
 
@@ -20,9 +20,9 @@ interface ClothingRow extends Omit<ClothingDefinition, 'kind'> {
 const clothing = <Id extends string>(
   rows: Readonly<Record<Id, ClothingRow>>,
 ): Record<Id, ClothingDefinition> =>
-  eachRow<Id, ClothingRow, ClothingDefinition>(rows, (row) => ({ kind: 'clothing', ...row }));
+  mapRows<Id, ClothingRow, ClothingDefinition>(rows, (row) => ({ kind: 'clothing', ...row }));
 
-/** Worn above the belt. */
+/** Headwear, shirts, jackets and vests. */
 export const UPPER_CLOTHING = clothing({
   bandana: { name: 'Bandana', equip: 'mask', size: [1, 1], look: { color: 0x8a2a2a, pieces: ['bandana'] } },
   balaclava: {
@@ -171,7 +171,7 @@ export const UPPER_CLOTHING = clothing({
   },
 });
 
-/** Trousers, shoes, gloves and what is carried on the back. */
+/** Trousers, shoes, gloves and backpacks. */
 export const LOWER_CLOTHING = clothing({
   jeans: {
     name: 'Jeans',
@@ -246,8 +246,8 @@ interface PlateRow extends Pick<PlateDefinition, 'name' | 'color'> {
   readonly protection: Omit<WornProtection, 'coverage' | 'zones'>;
 }
 
-/** What goes into a plate carrier, by what it stops. */
-export const PLATES = eachRow(
+/** Armour plates for plate carriers, by protection level. */
+export const PLATES = mapRows(
   {
     plateL1: {
       name: 'Plate · Level I',

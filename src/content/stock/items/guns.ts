@@ -1,5 +1,5 @@
 import type { AttachmentSlot, KnownMount } from '../attachmentSlots.ts';
-import { eachRow } from '../rows.ts';
+import { mapRows } from '../rows.ts';
 import type { SoundId } from '../sounds.ts';
 import type { AmmoId } from './ammunition.ts';
 import type { AttachmentId } from './attachments.ts';
@@ -15,8 +15,8 @@ interface GunRow extends Omit<GunDefinition, 'kind'> {
   readonly sound?: SoundId;
 }
 
-/** Every gun sounds like a gunshot, and is held and drawn as itself unless its row says otherwise. */
-export const GUNS = eachRow(
+/** By default a gun uses the gunshot sound, and its own id as view and model. */
+export const GUNS = mapRows(
   {
     revolver: {
       name: 'Revolver',

@@ -1,5 +1,5 @@
-// What is held but doesn't shoot: blades, things to throw, tools.
-import { eachRow } from '../rows.ts';
+// Handheld items other than guns: melee weapons, throwables and tools.
+import { mapRows } from '../rows.ts';
 import type { MeleeDefinition, ThrowableDefinition, ToolDefinition } from './itemDefinition.ts';
 
 export const ROCK: ThrowableDefinition = {
@@ -13,7 +13,7 @@ export const ROCK: ThrowableDefinition = {
   view: 'rock',
 };
 
-export const GRENADES = eachRow(
+export const GRENADES = mapRows(
   {
     grenade: { name: 'Grenade', fuse: 3, bounce: 0.35, splash: { damage: 165, radius: 7 } },
     smokeGrenade: {
@@ -39,7 +39,7 @@ export const GRENADES = eachRow(
   }),
 );
 
-export const MELEE_WEAPONS = eachRow(
+export const MELEE_WEAPONS = mapRows(
   {
     knife: {
       name: 'Knife',
@@ -80,7 +80,7 @@ export const MELEE_WEAPONS = eachRow(
 
 const SPAWN_MENU = { menu: 'spawnMenu' };
 
-export const TOOLS = eachRow(
+export const TOOLS = mapRows(
   {
     healTool: { name: 'Medical Kit', tool: 'heal', size: [2, 2], reach: 2.6, rate: 15 },
     creatorTool: { name: 'Tool Gun', tool: 'creator', size: [3, 2], interfaceActions: SPAWN_MENU },

@@ -1,4 +1,4 @@
-// What an item is. Rows of the program and of packages have the same form.
+// Item definition types, the same for stock and package items.
 
 /** Cells of an inventory grid, [width, height]. */
 export type GridSize = readonly [number, number];
@@ -6,51 +6,51 @@ export type GridSize = readonly [number, number];
 interface ItemBase {
   readonly name: string;
   /**
-   * Where the item is held or worn: "primary", a weapon slot's name, "throwable", or an equipment slot's name.
-   * What is only carried has none.
+   * Where the item is equipped: "primary", "throwable", or the name of a weapon or equipment slot. Absent for items
+   * that are only carried.
    */
   readonly equip?: string;
   /** An item without a size can't be carried. */
   readonly size?: GridSize;
-  /** So many share one place in a grid; 1 when absent. */
+  /** Maximum stack size; defaults to 1. */
   readonly stack?: number;
-  /** 0xRRGGBB, of the plain shape that stands for an item without a model. */
+  /** 0xRRGGBB of the placeholder shape for an item without a model. */
   readonly color?: number;
-  /** The pose and model in which the first person holds it. */
+  /** First-person view model and pose. */
   readonly view?: string;
-  /** The model in other people's hands and on the ground. */
+  /** Third-person and pickup model. */
   readonly model?: string;
-  /** Of the model's size, lying on the ground. */
+  /** Model scale as a pickup. */
   readonly pickupScale?: number;
-  /** True: only modes that list the item have it. */
+  /** Available only in modes that list the item. */
   readonly restricted?: boolean;
-  /** The item that replaces this one; old content still finds it, no catalogue shows it. */
+  /** The item that replaces this one. Legacy items still resolve, but are hidden from catalogues. */
   readonly legacy?: string;
-  /** Where and how the spawn catalogue shows a package's item. */
+  /** Spawn menu category and preview of a package's item. */
   readonly spawnMenu?: { readonly category?: string; readonly preview?: unknown };
 }
 
 export interface Splash {
-  /** Points at the centre. */
+  /** Damage at the centre. */
   readonly damage: number;
   /** Metres. */
   readonly radius: number;
 }
 
-/** What flies and explodes instead of a bullet. */
+/** An explosive projectile, fired instead of a hitscan bullet. */
 export interface Projectile {
   /** m/s. */
   readonly speed: number;
-  /** m/s²; 9.8 when absent. */
+  /** m/s²; defaults to 9.8. */
   readonly gravity?: number;
-  /** Points of damage to a vehicle that it strikes. */
+  /** Direct-hit damage to a vehicle. */
   readonly direct?: number;
   readonly splash: Splash;
-  /** The model that flies. */
+  /** Projectile model. */
   readonly look?: string;
 }
 
-/** What attachments ask of a gun. */
+/** The mount properties that attachments are matched against. */
 export interface GunMount {
   readonly class?: string;
   readonly rail?: string;
@@ -60,7 +60,7 @@ export interface GunMount {
 
 export interface GunDefinition extends ItemBase {
   readonly kind: 'gun';
-  /** The item that it loads, which owns the damage of its bullets. */
+  /** The ammunition item, which defines the bullet damage. */
   readonly ammo: string;
   /** Rounds. */
   readonly magazine: number;
@@ -68,53 +68,53 @@ export interface GunDefinition extends ItemBase {
   readonly startReserve?: number;
   /** Seconds. */
   readonly fireInterval: number;
-  /** Seconds; for guns that load round by round, a round. */
+  /** Seconds; per round with `reloadPerRound`. */
   readonly reloadTime: number;
-  /** True: loads round by round, and a shot ends the reload. */
+  /** Loads one round at a time; firing interrupts the reload. */
   readonly reloadPerRound?: boolean;
   /** Metres. */
   readonly range: number;
-  /** Radians to every side. */
+  /** Half-angle in radians. */
   readonly spread: number;
-  /** Of the spread, when aimed; 1 when absent. */
+  /** Spread multiplier while aiming; defaults to 1. */
   readonly aimSpread?: number;
-  /** Degrees: the field of view when aimed. */
+  /** Field of view while aiming, in degrees. */
   readonly aimFov?: number;
-  /** Per second: how fast the gun is brought to the eye; 12 when absent. */
+  /** Aim-down-sights rate per second; defaults to 12. */
   readonly aimSpeed?: number;
-  /** Radians that a shot kicks upward. */
+  /** Upward kick per shot, in radians. */
   readonly recoil?: number;
-  /** True: fires on while the trigger is held. */
+  /** Fully automatic. */
   readonly auto?: boolean;
-  /** Of the walking speed, with the gun in hand. */
+  /** Walk speed multiplier while held. */
   readonly moveMultiplier?: number;
-  /** Rays a shot; 1 when absent. */
+  /** Rays per shot; defaults to 1. */
   readonly pellets?: number;
-  /** Points, for guns whose ammunition says nothing about damage. */
+  /** Used when the ammunition has no ballistics. */
   readonly damage?: number;
-  /** With `damage`: [start metres, end metres, share that is left at the end]. */
+  /** With `damage`: [start in metres, end in metres, fraction left at the end]. */
   readonly falloff?: readonly [number, number, number];
   readonly projectile?: Projectile;
-  /** The slots that it has; a map may name the only attachments that go into one. */
+  /** Its attachment slots; the record form may restrict a slot to the listed attachments. */
   readonly attachments?: readonly string[] | Readonly<Record<string, true | readonly string[]>>;
   readonly mount?: GunMount;
-  /** The items fitted to it, in the order of its slots. */
+  /** The fitted attachments, in slot order. */
   readonly attachmentIds?: readonly string[];
-  /** True: aims through a scope. */
+  /** Aims through a scope. */
   readonly scope?: boolean;
-  /** Metres: people of the game don't choose it for nearer targets. */
+  /** NPCs don't choose it for targets nearer than this, in metres. */
   readonly minRange?: number;
-  /** Shots, [least, most], that people of the game fire at a time. */
+  /** NPC burst length in shots, [min, max]. */
   readonly aiBurst?: readonly [number, number];
   readonly sound?: string;
-  /** Of the recording's own speed. */
+  /** Playback rate. */
   readonly soundRate?: number;
   readonly soundVolume?: number;
-  /** How loud it is to those who listen; 1 when absent, suppressed below 0.5. */
+  /** Loudness for NPC hearing; defaults to 1. Below 0.5 counts as suppressed. */
   readonly noise?: number;
-  /** Points that a bullet takes off a boat's hull; an eighth of its damage when absent. */
+  /** Damage per bullet to a boat's hull; defaults to an eighth of its damage. */
   readonly hullDamage?: number;
-  /** Metres in the gun's own space: where shots leave it. */
+  /** Muzzle position in the gun's local space, in metres. */
   readonly muzzle?: readonly [number, number, number];
   /** How an authored gun is held, aimed and fired. */
   readonly weapon?: Readonly<Record<string, unknown>>;
@@ -122,7 +122,7 @@ export interface GunDefinition extends ItemBase {
 
 export interface MeleeDefinition extends ItemBase {
   readonly kind: 'melee';
-  /** Points. */
+  /** Hit points. */
   readonly damage: number;
   /** Metres. */
   readonly range: number;
@@ -130,29 +130,29 @@ export interface MeleeDefinition extends ItemBase {
   readonly arc: number;
   /** Seconds. */
   readonly swing: number;
-  /** Seconds into the swing at which it lands. */
+  /** Seconds into the swing at which the hit lands. */
   readonly hitAt: number;
   readonly knockback: number;
 }
 
 export interface ThrowableDefinition extends ItemBase {
   readonly kind: 'throwable';
-  /** True: always at hand and never used up. */
+  /** Always available and never consumed. */
   readonly infinite?: boolean;
   /** Seconds between throws. */
   readonly cooldown: number;
-  /** Points, for whom it hits. */
+  /** Direct-hit damage. */
   readonly damage: number;
   /** m/s along the look direction. */
   readonly speed: number;
-  /** m/s upward, on top. */
+  /** Additional upward speed, in m/s. */
   readonly lift: number;
-  /** Seconds until it goes off; without a fuse it stops at the first thing that it hits. */
+  /** Seconds until detonation; without a fuse it stops at the first impact. */
   readonly fuse?: number;
-  /** How much of its speed a bounce gives back. */
+  /** Restitution. */
   readonly bounce?: number;
   readonly splash?: Splash;
-  /** A cloud instead of an explosion: metres, and seconds in all, to grow and to fade. */
+  /** A smoke cloud instead of an explosion: radius in metres; total, growth and fade times in seconds. */
   readonly smoke?: {
     readonly radius: number;
     readonly duration: number;
@@ -163,22 +163,22 @@ export interface ThrowableDefinition extends ItemBase {
 
 export interface ToolDefinition extends ItemBase {
   readonly kind: 'tool';
-  /** What the tool does. */
+  /** The tool kind. */
   readonly tool: string;
-  /** Metres to the patient. */
+  /** Healing range, in metres. */
   readonly reach?: number;
-  /** Points of health a second. */
+  /** Hit points healed per second. */
   readonly rate?: number;
-  /** Actions of the interface that mean another one while the tool is held. */
+  /** UI actions that are remapped while the tool is held. */
   readonly interfaceActions?: Readonly<Record<string, string>>;
   readonly useHint?: string;
 }
 
-/** A bullet's damage: the most up to one distance, the least from another, a straight line in between. */
+/** Bullet damage falloff: linear from the maximum at one range to the minimum at another. */
 export interface Ballistics {
-  /** Points. */
+  /** Hit points. */
   readonly maxDamage: number;
-  /** Points. */
+  /** Hit points. */
   readonly minDamage: number;
   /** Metres. */
   readonly fullDamageRange: number;
@@ -189,11 +189,11 @@ export interface Ballistics {
 export interface AmmoDefinition extends ItemBase {
   readonly kind: 'ammo';
   readonly ballistics?: Ballistics;
-  /** Flies in place of the gun's own. */
+  /** Overrides the gun's projectile. */
   readonly projectile?: Projectile;
 }
 
-/** Changes to a gun's numbers: `set` replaces, then `mul` multiplies, then `add` adds. */
+/** Gun stat modifiers, applied in the order `set`, `mul`, `add`. */
 export interface AttachmentEffect {
   readonly set?: Readonly<Record<string, number | boolean>>;
   readonly mul?: Readonly<Record<string, number>>;
@@ -202,63 +202,63 @@ export interface AttachmentEffect {
 
 export interface AttachmentDefinition extends ItemBase {
   readonly kind: 'attachment';
-  /** The slot that it goes into. */
+  /** The attachment slot. */
   readonly fits: string;
-  /** Each of these must be one of the listed values on the gun. */
+  /** The allowed values of each of the gun's mount properties. */
   readonly fitsMount?: Readonly<Record<string, readonly string[]>>;
   readonly attachment: AttachmentEffect;
-  /** The plain shape that stands for it on the gun. */
+  /** The primitive shape rendered on the gun. */
   readonly look?: { readonly shape: string; readonly color: number };
 }
 
 export interface Protection {
-  /** Points of damage that it absorbs in all. */
+  /** Total damage that it can absorb. */
   readonly durability: number;
-  /** The share of the body behind it, for hits without a zone; 1 when absent. */
+  /** Fraction of the body covered, for hits without a zone; defaults to 1. */
   readonly coverage?: number;
-  /** The zones that it covers, fully or by a share. */
+  /** The zones covered, fully or by a fraction. */
   readonly zones?: readonly string[] | Readonly<Record<string, number>>;
-  /** The share that it absorbs of each kind of damage. */
+  /** Fraction absorbed, by damage kind. */
   readonly resist: Readonly<Record<string, number>>;
-  /** The share that it absorbs of bullets of one ammunition, in place of `resist`. */
+  /** Fraction of bullet damage absorbed, by ammunition; overrides `resist`. */
   readonly ammo?: Readonly<Record<string, number>>;
-  /** Of the walking speed; 1 when absent. */
+  /** Walk speed multiplier; defaults to 1. */
   readonly speed?: number;
-  /** Durability lost for every point absorbed; 1 when absent. */
+  /** Durability lost per point absorbed; defaults to 1. */
   readonly wear?: number;
 }
 
-/** A place of a piece of clothing that another item goes into. */
+/** A slot in a piece of clothing for an insert, such as an armour plate. */
 export interface InsertSlot {
   readonly id: string;
   readonly label: string;
-  /** What the item must say that it fits. */
+  /** Must equal the insert's `fits`. */
   readonly accepts: string;
-  /** Only hits from this side meet the insert; from all sides when absent. */
+  /** The insert only protects against hits from this side; defaults to all sides. */
   readonly facing?: 'front' | 'back';
-  /** In place of the inserted item's own. */
+  /** Overrides the insert's own zones. */
   readonly zones?: Protection['zones'];
 }
 
-/** 0xRRGGBB, or a colour that is settled when the item is made. */
+/** 0xRRGGBB, or a colour that is resolved when the item is created. */
 export type WornColor = number | 'team' | 'team-dark' | 'random';
 
 export interface ClothingDefinition extends ItemBase {
   readonly kind: 'clothing';
-  /** Its pockets. */
+  /** Pocket grids. */
   readonly grids?: readonly GridSize[];
   readonly look?: {
     readonly color?: WornColor;
-    /** Shapes that are drawn on the body. */
+    /** Shapes rendered on the body. */
     readonly pieces?: readonly string[];
-    /** True: short trousers. */
+    /** Short trousers. */
     readonly short?: boolean;
   };
   readonly protection?: Protection;
   readonly inserts?: readonly InsertSlot[];
-  /** How well it is seen, 0 to 1; lower hides better. */
+  /** Visibility, 0 to 1; lower is better camouflage. */
   readonly camo?: number;
-  /** Points of flat armour, of older content. */
+  /** Legacy flat armour points. */
   readonly armor?: number;
 }
 

@@ -1,8 +1,8 @@
-// Dialogs as small windows of their own: the page that asked for one can neither see it nor press its buttons.
+// Shows dialogs in separate windows, so that the requesting page can neither read them nor press their buttons.
 import { readFile } from 'node:fs/promises';
 import type { BrowserWindow, PageTarget } from '../browserWindow.ts';
+import type { CdpObject, Connection } from '../devToolsProtocol.ts';
 import type { DesktopWindow, Dialogs, FileDialog, Question } from '../platform.ts';
-import type { Connection, Values } from '../protocol.ts';
 import { DIALOG_BINDING, type DialogReply, type DialogRequest, type DialogSetup } from './dialogSetup.ts';
 import { FileChooser } from './fileChooser.ts';
 
@@ -13,8 +13,8 @@ interface OpenPage {
 
 const SIZES = { message: [500, 230], open: [760, 540], save: [760, 540], folder: [760, 540] } as const;
 
-/** Answers what the page asks for while it is open; gives the dialog's result once there is one. */
-type Talk<T> = (request: DialogRequest) => Promise<{ reply: DialogReply } | { result: T }>;
+/** Handles a dialog page's request: returns a reply, or the final result, which closes the dialog. */
+type DialogHandler<T> = (request: DialogRequest) => Promise<{ reply: DialogReply } | { result: T }>;
 
 export class BrowserDialogs implements Dialogs {
   readonly #connection: Connection;
@@ -36,7 +36,7 @@ export class BrowserDialogs implements Dialogs {
       message,
       detail: '',
       buttons: ['OK'],
-      standard: 0,
+      defaultButton: 0,
     });
   }
 
@@ -67,24 +67,24 @@ export class BrowserDialogs implements Dialogs {
     setup: DialogSetup & { kind: 'message' },
   ): Promise<number> {
     const pressed = await this.#show<number>(window, setup, async (request) => ({
-      result: 'button' in request ? request.button : setup.standard,
+      result: 'button' in request ? request.button : setup.defaultButton,
     }));
-    return pressed ?? setup.standard;
+    return pressed ?? setup.defaultButton;
   }
 
   async #choose(window: DesktopWindow, chooser: FileChooser): Promise<string | undefined> {
     const path = await this.#show<string | undefined>(window, chooser.setup(), (request) =>
-      chooser.answer(request),
+      chooser.handleRequest(request),
     );
     if (path !== undefined) this.#lastFolder = chooser.folder;
     return path;
   }
 
-  /** The result, or nothing when the window was closed without one. */
+  /** Resolves to the result, or undefined if the window was closed without one. */
   async #show<T>(
     parent: DesktopWindow | undefined,
     setup: DialogSetup,
-    talk: Talk<T>,
+    handler: DialogHandler<T>,
   ): Promise<T | undefined> {
     const owner = parent as BrowserWindow | undefined;
     const release = await this.#block(owner);
@@ -94,12 +94,12 @@ export class BrowserDialogs implements Dialogs {
         readFile(this.#script, 'utf8'),
       ]);
       const { session, targetId } = target;
-      const answered = new Promise<T>((done) => {
+      const completed = new Promise<T>((done) => {
         session.on('Runtime.bindingCalled', async ({ payload }) => {
           const { id, request } = JSON.parse(String(payload)) as { id: number; request: DialogRequest };
-          const answer = await talk(request);
-          if ('result' in answer) return done(answer.result);
-          const text = JSON.stringify({ id, reply: answer.reply });
+          const response = await handler(request);
+          if ('result' in response) return done(response.result);
+          const text = JSON.stringify({ id, reply: response.reply });
           session
             .send('Runtime.evaluate', {
               expression: `dispatchEvent(new CustomEvent('reply', { detail: ${text} }))`,
@@ -116,11 +116,11 @@ export class BrowserDialogs implements Dialogs {
           source: `addEventListener('DOMContentLoaded', ${draw})`,
         }),
         session.send('Runtime.runIfWaitingForDebugger'),
-        this.#place(owner, targetId, SIZES[setup.kind]),
+        this.#centerOnOwner(owner, targetId, SIZES[setup.kind]),
       ]);
-      // A new page of its own: the window's empty one may stand there already, or may not yet.
+      // Navigate explicitly: the placeholder page may have loaded before the script was injected.
       await session.send('Page.navigate', { url: 'data:text/html,<!doctype html>' });
-      const result = await Promise.race([answered, closed.then(() => undefined)]);
+      const result = await Promise.race([completed, closed.then(() => undefined)]);
       await this.#connection.send('Target.closeTarget', { targetId }).catch(() => {});
       return result;
     } finally {
@@ -128,7 +128,7 @@ export class BrowserDialogs implements Dialogs {
     }
   }
 
-  /** The window underneath takes no keys and clicks until the dialog is gone. */
+  /** Makes the dialog modal: the owner ignores input until the returned function is called. */
   async #block(owner: BrowserWindow | undefined): Promise<() => void> {
     if (!owner) return () => {};
     const ignore = (on: boolean) => owner.session.send('Input.setIgnoreInputEvents', { ignore: on });
@@ -138,7 +138,7 @@ export class BrowserDialogs implements Dialogs {
     };
   }
 
-  async #place(
+  async #centerOnOwner(
     owner: BrowserWindow | undefined,
     targetId: string,
     [width, height]: readonly [number, number],
@@ -155,7 +155,7 @@ export class BrowserDialogs implements Dialogs {
         top: Math.round(top + (h - height) / 3),
         width,
         height,
-      } satisfies Values,
+      } satisfies CdpObject,
     });
   }
 }

@@ -1,4 +1,4 @@
-// Runs inside a dialog's own window and draws it. Everything that comes from outside is put in as text.
+// Renders a dialog inside its window. External strings are only ever inserted as text, never as HTML.
 import type { DialogReply, DialogRequest, DialogSetup, Listing } from './dialogSetup.ts';
 
 declare const setup: DialogSetup;
@@ -79,7 +79,7 @@ function onEscape(button: number): void {
 function showMessage(message: DialogSetup & { kind: 'message' }): void {
   const footer = make('footer');
   message.buttons.forEach((text, index) => {
-    const standard = index === message.standard;
+    const standard = index === message.defaultButton;
     const element = makeButton(text, () => void ask({ button: index }), standard ? 'standard' : '');
     footer.append(element);
     if (standard) queueMicrotask(() => element.focus());
@@ -90,11 +90,11 @@ function showMessage(message: DialogSetup & { kind: 'message' }): void {
     make('p', message.title ? message.message : message.detail),
     footer,
   );
-  onEscape(message.standard);
+  onEscape(message.defaultButton);
 }
 
 function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
-  // Too long a path loses its beginning, and still reads from left to right.
+  // A long path is truncated at its start but still reads left to right.
   const path = make('bdi');
   const pathLine = make('span', '', 'path');
   pathLine.append(path);
@@ -119,7 +119,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
     );
     list.scrollTop = 0;
   };
-  const hear = (reply: DialogReply): void => {
+  const onReply = (reply: DialogReply): void => {
     if (!('replaces' in reply)) {
       show(reply);
       return;
@@ -128,16 +128,16 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
     problem.textContent = `“${replaces}” exists already. Press Replace to write over it.`;
     accept.textContent = 'Replace';
   };
-  const go = (folder: string) => void ask({ list: folder }).then(hear);
+  const go = (folder: string) => void ask({ list: folder }).then(onReply);
   const choose = (file: string) =>
-    void ask({ choose: file, inside: here, replace: replaces !== '' }).then(hear);
+    void ask({ choose: file, inside: here, replace: replaces !== '' }).then(onReply);
 
   function row(text: string, kind: string, opened: () => void): HTMLLIElement {
     const item = make('li', '', kind);
     const element = makeButton(text, () => {
       if (kind === 'folder') return opened();
       name.value = text;
-      forget();
+      resetOverwrite();
       for (const other of list.querySelectorAll('.chosen')) other.classList.remove('chosen');
       element.classList.add('chosen');
     });
@@ -145,8 +145,8 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
     item.append(element);
     return item;
   }
-  /** Another name is another question. */
-  function forget(): void {
+  /** A changed name needs a new overwrite confirmation. */
+  function resetOverwrite(): void {
     replaces = '';
     accept.textContent = LABELS[files.kind];
   }
@@ -160,8 +160,8 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
     },
     'standard',
   );
-  forget();
-  name.addEventListener('input', forget);
+  resetOverwrite();
+  name.addEventListener('input', resetOverwrite);
   name.addEventListener('keydown', (event) => {
     if (event.key === 'Enter') (files.kind === 'folder' ? makeFolder : accept).click();
   });
@@ -169,7 +169,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
     if (name.value.trim() === '') return name.focus();
     void ask({ makeFolder: name.value.trim(), inside: here }).then((reply) => {
       if (!('problem' in reply) || reply.problem === undefined) name.value = '';
-      hear(reply);
+      onReply(reply);
     });
   });
 

@@ -1,4 +1,4 @@
-// What the shell and a dialog's page say to each other.
+// Messages between the shell and a dialog page.
 
 export type DialogSetup =
   | {
@@ -7,7 +7,7 @@ export type DialogSetup =
       readonly message: string;
       readonly detail: string;
       readonly buttons: readonly string[];
-      readonly standard: number;
+      readonly defaultButton: number;
     }
   | {
       readonly kind: 'open' | 'save' | 'folder';
@@ -25,18 +25,18 @@ export interface Place {
 
 export interface Listing {
   readonly path: string;
-  /** Absent at the top. */
+  /** Absent at the file system root. */
   readonly parent?: string;
   readonly folders: readonly string[];
   readonly files: readonly string[];
-  /** Why the folder can't be shown or made. */
+  /** Why the folder can't be listed or created. */
   readonly problem?: string;
 }
 
 export type DialogRequest =
   | { readonly list: string }
   | { readonly makeFolder: string; readonly inside: string }
-  /** Whether saving under this name replaces a file. */
+  /** `replace` confirms overwriting an existing file. */
   | { readonly choose: string; readonly inside: string; readonly replace?: boolean }
   | { readonly button: number };
 

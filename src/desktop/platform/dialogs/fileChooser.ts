@@ -1,4 +1,4 @@
-// The disk side of the file dialogs: lists folders, makes new ones and checks what the person chose.
+// File system side of the file dialogs: lists and creates folders, and validates the user's choice.
 import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
@@ -10,7 +10,7 @@ export interface ChooserOptions {
   readonly kind: 'open' | 'save' | 'folder';
   readonly title: string;
   readonly filter?: FileFilter;
-  /** A file name, or the path of the file that is saved again. */
+  /** A file name, or the full path of a file being saved again. */
   readonly suggested?: string;
   readonly last?: string | undefined;
 }
@@ -19,7 +19,7 @@ const HOME_FOLDERS = ['Desktop', 'Documents', 'Downloads'];
 
 export class FileChooser {
   readonly #options: ChooserOptions;
-  /** Where the dialog stands; after a choice, the folder of what was chosen. */
+  /** The current folder; after a choice, the chosen folder or the one containing the chosen file. */
   folder: string;
 
   constructor(options: ChooserOptions) {
@@ -45,7 +45,9 @@ export class FileChooser {
     };
   }
 
-  async answer(request: DialogRequest): Promise<{ reply: DialogReply } | { result: string | undefined }> {
+  async handleRequest(
+    request: DialogRequest,
+  ): Promise<{ reply: DialogReply } | { result: string | undefined }> {
     if ('button' in request) return { result: undefined };
     if ('list' in request) return { reply: await this.#list(resolve(this.folder, request.list)) };
     if ('makeFolder' in request) return { reply: await this.#make(request.inside, request.makeFolder) };
@@ -66,12 +68,12 @@ export class FileChooser {
       this.folder = path;
       return { path, parent, folders: folders.map(nameOf), files: files.map(nameOf) };
     } catch (error) {
-      return { path, parent, folders: [], files: [], problem: sentence(error) };
+      return { path, parent, folders: [], files: [], problem: errorMessage(error) };
     }
   }
 
   async #make(inside: string, name: string): Promise<Listing> {
-    // One new folder here, never a path that leads elsewhere.
+    // Accept a single path segment only.
     if (name !== basename(name) || name === '..' || name === '.') {
       return { ...(await this.#list(inside)), problem: `“${name}” can't be the name of a folder.` };
     }
@@ -79,7 +81,7 @@ export class FileChooser {
       await mkdir(join(inside, name));
       return await this.#list(join(inside, name));
     } catch (error) {
-      return { ...(await this.#list(inside)), problem: sentence(error) };
+      return { ...(await this.#list(inside)), problem: errorMessage(error) };
     }
   }
 
@@ -133,14 +135,14 @@ function places(): Place[] {
   ];
 }
 
-const SENTENCES: Readonly<Record<string, string>> = {
+const ERROR_MESSAGES: Readonly<Record<string, string>> = {
   EACCES: 'You may not open this folder.',
   EPERM: 'You may not open this folder.',
   ENOENT: 'This folder does not exist.',
   EEXIST: 'A folder or file of that name exists already.',
 };
 
-const sentence = (error: unknown): string => {
+const errorMessage = (error: unknown): string => {
   const { code = '', message } = error as NodeJS.ErrnoException;
-  return SENTENCES[code] ?? message;
+  return ERROR_MESSAGES[code] ?? message;
 };

@@ -4,8 +4,8 @@ import { join, resolve } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openScreen, type Screen } from '#testing/browser/screen.ts';
-import { connectTo, openToTests } from '#testing/browser/startProgram.ts';
-import { GAME, windowLook } from '../../program.ts';
+import { connectTo, debuggableBrowser } from '#testing/browser/startProgram.ts';
+import { GAME, windowAppearance } from '../../program.ts';
 import { browserPlatform } from '../browserPlatform.ts';
 import type { Desktop, DesktopWindow } from '../platform.ts';
 
@@ -28,13 +28,18 @@ beforeAll(async () => {
   for (const [name, value] of Object.entries({ ...screen.environment, HOME: join(folder, 'home') })) {
     vi.stubEnv(name, value);
   }
-  const platform = browserPlatform({ browser: openToTests(folder), main: '', scripts, environment: {} });
+  const platform = browserPlatform({
+    browser: debuggableBrowser(folder),
+    main: '',
+    scripts,
+    environment: {},
+  });
   const profile = join(folder, 'profile');
   desktop = await platform.start({
     name: GAME.name,
     id: GAME.id,
     profile,
-    window: windowLook(GAME, false, ''),
+    window: windowAppearance(GAME, false, ''),
     schemes: ['zembrick'],
     content: async () => new Response('<title>Page</title>', { headers: { 'Content-Type': 'text/html' } }),
     permits: () => false,
@@ -47,7 +52,7 @@ beforeAll(async () => {
     keys: [],
     events: {
       mayNavigate: () => true,
-      wantedWindow: nothing,
+      popupRequested: nothing,
       request: nothing,
       loading: nothing,
       crashed: nothing,
@@ -68,7 +73,7 @@ afterAll(async () => {
 /** Dialogs of earlier tests, whose pages may still be listed while they close. */
 const earlier = new Set<Page>();
 
-/** The page of the dialog that is open now, once it has drawn a folder. */
+/** The open dialog's page, once it has listed a folder. */
 async function dialog(): Promise<Page> {
   const find = () =>
     browser

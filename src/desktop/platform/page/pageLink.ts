@@ -1,46 +1,46 @@
-// Runs in every page before the page's own code: the line to the shell, the keys that the shell takes, and what
-// keeps the browser around the page from acting like a browser. `insidePage` makes the three names below.
-import type { PageLink } from '../platform.ts';
-import type { PageSetup } from './insidePage.ts';
+// Runs in every page before its own code: IPC with the shell, the shell's keyboard shortcuts, and suppression of
+// default browser behaviour. `preloadScript` defines the three names below.
+import type { PageIpc } from '../platform.ts';
+import type { PageSetup } from './preloadScript.ts';
 
 declare const setup: PageSetup;
 /** Sends one message to the shell. */
 declare const send: (message: string) => void;
 /** The window's bridge script. */
-declare const bridge: (shell: PageLink) => void;
+declare const bridge: (shell: PageIpc) => void;
 
-interface Answer {
+interface IpcResponse {
   readonly id: number;
   readonly value?: unknown;
   readonly error?: string;
 }
 
-const waiting = new Map<number, { answered: (value: unknown) => void; failed: (error: Error) => void }>();
-const listeners = new Set<{ readonly event: string; readonly heard: (value: unknown) => void }>();
+const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
+const listeners = new Set<{ readonly event: string; readonly callback: (value: unknown) => void }>();
 let lastId = 0;
 
 addEventListener(setup.channel, (message) => {
-  const detail = (message as CustomEvent<Answer | { readonly event: string; readonly value: unknown }>)
+  const detail = (message as CustomEvent<IpcResponse | { readonly event: string; readonly value: unknown }>)
     .detail;
   if ('event' in detail) {
-    for (const { event, heard } of [...listeners]) if (event === detail.event) heard(detail.value);
+    for (const { event, callback } of [...listeners]) if (event === detail.event) callback(detail.value);
     return;
   }
   const request = waiting.get(detail.id);
   waiting.delete(detail.id);
-  if (detail.error === undefined) request?.answered(detail.value);
-  else request?.failed(new Error(detail.error));
+  if (detail.error === undefined) request?.resolve(detail.value);
+  else request?.reject(new Error(detail.error));
 });
 
 bridge({
   request: (name, ...values) =>
-    new Promise((answered, failed) => {
+    new Promise((resolve, reject) => {
       const id = ++lastId;
-      waiting.set(id, { answered, failed });
+      waiting.set(id, { resolve, reject });
       send(JSON.stringify({ id, name, values }));
     }),
-  listen(event, heard) {
-    const listener = { event, heard };
+  listen(event, callback) {
+    const listener = { event, callback };
     listeners.add(listener);
     return () => {
       listeners.delete(listener);
@@ -50,14 +50,14 @@ bridge({
 
 const withCommand = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey;
 
-/** Keys that edit text or move in it while Ctrl or Command is held. */
+/** Text editing and cursor keys that stay enabled with Ctrl or Command. */
 const TEXT_KEYS = /^([acvxyz]|arrow.*|home|end|backspace|delete|insert|enter| |control|shift|meta)$/;
-/** Those that macOS itself answers: quit, hide, minimise. */
+/** macOS system shortcuts: quit, hide, minimise. */
 const SYSTEM_KEYS = /^[qhm]$/;
 
-/** Keys with which a browser would close, leave, search, print or zoom the page. */
+/** Whether this is a browser shortcut (close, navigate, find, print, zoom…). */
 function isBrowserKey(event: KeyboardEvent, key: string): boolean {
-  // Ctrl and Alt together type a character on many keyboards.
+  // Ctrl+Alt is AltGr, which types characters on many layouts.
   if (withCommand(event)) {
     return !event.altKey && !TEXT_KEYS.test(key) && !(event.metaKey && SYSTEM_KEYS.test(key));
   }
@@ -68,7 +68,7 @@ function isBrowserKey(event: KeyboardEvent, key: string): boolean {
 addEventListener(
   'keydown',
   (event) => {
-    // Filling in a form from the browser's own list raises an event without a key.
+    // Autofill fires keydown events without `key`.
     const key = event.key?.toLowerCase() ?? '';
     const rule = setup.keys.findIndex((rule) => rule.key === key && (!rule.command || withCommand(event)));
     if (rule >= 0) {
@@ -76,7 +76,7 @@ addEventListener(
       event.stopImmediatePropagation();
       if (!event.repeat) send(JSON.stringify({ key: rule }));
     } else if (setup.developerTools && key === 'f12') {
-      // The browser opens them itself when nobody prevents it.
+      // The browser opens DevTools as long as the default isn't prevented.
       event.stopImmediatePropagation();
     } else if (isBrowserKey(event, key)) event.preventDefault();
   },
@@ -88,31 +88,31 @@ addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), {
   passive: false,
 });
 
-// A file dropped beside its target would replace the page.
+// A file dropped outside a drop target would replace the page.
 for (const type of ['dragover', 'drop'] as const) {
   addEventListener(type, (event) => event.dataTransfer?.types.includes('Files') && event.preventDefault());
 }
 
-// The window's frame knows no smallest size, so one that was pulled smaller grows back once it is at rest.
-let resting: ReturnType<typeof setTimeout> | undefined;
+// The window has no native minimum size, so it is enforced after a resize (debounced).
+let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 addEventListener('resize', () => {
-  clearTimeout(resting);
-  resting = setTimeout(() => {
+  clearTimeout(resizeTimer);
+  resizeTimer = setTimeout(() => {
     const [width, height] = [Math.max(outerWidth, setup.minWidth), Math.max(outerHeight, setup.minHeight)];
     if (width > outerWidth || height > outerHeight) resizeTo(width, height);
   }, 250);
 });
 
 if (setup.guardsClosing) {
-  // Leaving for another page is no closing; the browser announces both in the same way.
-  let leaving = false;
+  // `beforeunload` fires for both navigation and closing; only closing is guarded.
+  let navigating = false;
   navigation?.addEventListener('navigate', () => {
-    leaving = true;
+    navigating = true;
     setTimeout(() => {
-      leaving = false;
+      navigating = false;
     });
   });
   addEventListener('beforeunload', (event) => {
-    if (!leaving) event.preventDefault();
+    if (!navigating) event.preventDefault();
   });
 }

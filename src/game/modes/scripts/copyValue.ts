@@ -2,7 +2,7 @@ const MOST = 4096;
 const DEEPEST = 16;
 const LONGEST_TEXT = 4096;
 
-/** A copy of what scripts may keep: finite data of limited size. Throws for anything else. */
+/** Deep-copies a script value, which must be finite JSON data of bounded size. Throws otherwise. */
 export function copyValue<Value>(value: Value): Value {
   let budget = MOST;
 
@@ -13,12 +13,12 @@ export function copyValue<Value>(value: Value): Value {
     if (typeof part === 'string' && part.length <= LONGEST_TEXT) return part;
     if (Array.isArray(part)) {
       const list: unknown[] = [];
-      // Holes count as elements: a list can be long without holding anything.
+      // Holes count against the budget: a sparse array can be very long.
       for (let index = 0; index < part.length; index++) list.push(copy(part[index], depth + 1));
       return list;
     }
     if (!isPlainRecord(part)) throw new Error('Script values must be finite JSON data');
-    // Unlike an assignment, this leaves a key like "__proto__" a key.
+    // Unlike assignment, this keeps "__proto__" an ordinary key.
     return Object.fromEntries(Object.keys(part).map((key) => [key, copy(part[key], depth + 1)]));
   };
 

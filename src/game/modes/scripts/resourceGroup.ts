@@ -6,32 +6,29 @@ import { isScriptName } from './scriptName.ts';
 import { ScriptTimers } from './scriptTimers.ts';
 import { ScriptValues } from './scriptValues.ts';
 
-/**
- * Whatever a script wants to end together, at the latest with the round: timers, values, listeners, and things in the
- * world.
- */
+/** Timers, values, listeners and entities that are disposed together, at the latest when the round ends. */
 export interface ScriptGroup {
   readonly values: Pick<ScriptValues, 'define' | 'get' | 'set' | 'add'>;
-  /** Calls back once, after some seconds that are played or shown; a timer of the same name makes way. */
+  /** Calls back once after `delay` simulated seconds. Replaces a timer of the same name. */
   after(name: string, delay: number, callback: () => void): void;
-  /** The same again and again. */
+  /** Like `after`, but repeats. */
   every(name: string, delay: number, callback: () => void): void;
-  /** Stops a timer; answers whether there was one. */
+  /** Cancels a timer; returns whether it existed. */
   cancel(name: string): boolean;
-  /** The seconds that a timer has left, if there is one. */
+  /** A timer's remaining seconds, or undefined if it doesn't exist. */
   remaining(name: string): number | undefined;
-  /** Is called when the group ends, unless the answer is called before. */
+  /** Registers a clean-up callback. Returns a function that unregisters it. */
   own(callback: () => void): CleanUp;
-  /** Takes the thing out of the world when the group ends. Players stay. */
+  /** Removes the entity from the world when the group is disposed. Participants are never removed. */
   track<Entity>(entity: Entity): Entity;
-  /** Listens to the world; the answer ends it. */
+  /** Subscribes to a world event; returns an unsubscribe function. */
   listen<Name extends keyof WorldEvents>(event: Name, callback: (event: WorldEvents[Name]) => void): CleanUp;
   listen(event: string, callback: (event: unknown) => void): CleanUp;
-  /** Ends everything, newest first and to the end; then throws what failed. */
+  /** Runs all clean-ups, newest first, then throws any failures. */
   dispose(): void;
 }
 
-/** The scripts that the group is one of. */
+/** The script runtime that owns the group. */
 interface Scripts {
   readonly world: World;
   active(): void;
@@ -47,7 +44,7 @@ export class ResourceGroup {
   readonly label: string;
   readonly timers: ScriptTimers;
   readonly values: ScriptValues;
-  /** What the script holds. */
+  /** The group's public API, handed to the script. */
   readonly handle: ScriptGroup;
   closed = false;
   readonly #scripts: Scripts;
@@ -85,7 +82,7 @@ export class ResourceGroup {
     return this.hold(callback);
   }
 
-  /** The same without any questions. */
+  /** Like `own`, without validation. */
   hold(callback: CleanUp): CleanUp {
     this.#cleanUps.add(callback);
     return () => {
@@ -114,7 +111,7 @@ export class ResourceGroup {
     }
   }
 
-  /** Ends everything that the group holds; answers what failed. */
+  /** Releases everything that the group holds; returns the errors thrown. */
   close(): unknown[] {
     if (this.closed) return [];
     this.closed = true;
@@ -123,7 +120,7 @@ export class ResourceGroup {
     const failures: unknown[] = [];
     const { guard } = this.#scripts.world;
     for (const cleanUp of [...this.#cleanUps].reverse()) {
-      // One clean-up may settle another.
+      // An earlier clean-up may have unregistered this one.
       if (!this.#cleanUps.delete(cleanUp)) continue;
       const attempt = () => {
         try {
@@ -132,7 +129,7 @@ export class ResourceGroup {
           failures.push(failure);
         }
       };
-      // What an asynchronous one fails at later is nobody else's concern.
+      // The guard catches a later rejection of an async clean-up.
       guard.run(`A clean-up of the resource group "${this.label}"`, attempt, undefined);
     }
     this.values.clear();

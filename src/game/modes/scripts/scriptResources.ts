@@ -5,48 +5,48 @@ import type { WorldMode } from '../../world/worldEvents.ts';
 import { ResourceGroup, type ScriptGroup } from './resourceGroup.ts';
 import { isScriptName } from './scriptName.ts';
 
-/** Stands for something in the round that is no character. It keeps nothing alive. */
+/** A weak handle to a non-character entity of the round. */
 export interface ScriptReference {
   readonly id: number | undefined;
 }
 
-/** What the scripts of a mode know of its round through its services. */
+/** The script runtime's access to the round, supplied by the mode services. */
 interface RoundAccess {
-  /** What the value names in the round; throws when there is no such thing. */
+  /** Resolves a value to an entity of the round; throws if there is none. */
   resolve(value: unknown): object;
-  /** What stands for somebody; nothing for what is no character. */
+  /** A character's actor handle; undefined for other entities. */
   reference(entity: object): object | undefined;
-  /** Takes it out of the world, if it is still there. */
+  /** Removes the entity from the world, if it is still there. */
   remove(entity: object): void;
 }
 
 interface Ownership {
   readonly group: ResourceGroup;
-  /** The group doesn't have to remove it any more. */
+  /** Cancels the group's pending removal of the entity. */
   readonly release: CleanUp;
 }
 
 const MOST_GROUPS = 256;
 const MOST_DEFERRED = 256;
 
-/** References are known by being themselves. Whoever keeps one keeps none of its round. */
+/** References are matched by identity, and hold their entity weakly so that they don't retain the round. */
 const issued = new WeakMap<object, { readonly by: object; readonly entity: WeakRef<object> }>();
 
 const inactive = (): never => {
   throw new Error('Script runtime is inactive');
 };
 
-/** What the scripts of one round of a mode made, and what they put off: it ends with the round. */
+/** The script runtime of one round: resource groups and deferred callbacks. */
 export class ScriptResources {
   readonly world: World;
   readonly mode: WorldMode;
-  /** In the order in which they were made. Replaced when it changes, so that a walk over it goes on. */
+  /** In creation order. Copy-on-write, so that it can change during iteration. */
   groups: readonly ResourceGroup[] = [];
   #round: RoundAccess = { resolve: inactive, reference: inactive, remove: inactive };
   #owned = new WeakMap<object, Ownership>();
   #deferred: (() => void)[] = [];
   readonly #references = new WeakMap<object, ScriptReference>();
-  /** Tells its references from those of other rounds. */
+  /** Distinguishes this runtime's references from those of other rounds. */
   readonly #seal = {};
   #state: 'open' | 'closing' | 'closed' = 'open';
 
@@ -71,7 +71,7 @@ export class ScriptResources {
     return group.handle;
   }
 
-  /** Puts something off until everything has moved. */
+  /** Defers a callback to the end of the step. */
   defer(callback: () => void): void {
     this.active();
     if (typeof callback !== 'function' || this.#deferred.length >= MOST_DEFERRED) {
@@ -80,12 +80,12 @@ export class ScriptResources {
     this.#deferred.push(callback);
   }
 
-  /** Runs down the timers, at the beginning of every step. */
+  /** Advances the timers, at the start of every step. */
   update(dt: number): void {
     for (const { closed, timers } of this.groups) if (!closed) timers.update(dt);
   }
 
-  /** Runs what was put off. What is put off meanwhile waits for the next time. */
+  /** Runs the deferred callbacks. Those deferred meanwhile wait for the next flush. */
   flush(): void {
     if (this.#deferred.length === 0) return;
     const deferred = this.#deferred;
@@ -96,7 +96,7 @@ export class ScriptResources {
     }
   }
 
-  /** The group removes the thing from the world when it ends. */
+  /** Makes the group remove the entity from the world on dispose. */
   track(group: ResourceGroup, value: unknown): void {
     const entity = this.resolve(value);
     const owner = this.#ownerOf(entity);
@@ -109,7 +109,7 @@ export class ScriptResources {
     this.#owned.set(entity, { group, release });
   }
 
-  /** A thing that others made belongs to whichever of the sources is owned here, and ends with it by `remove`. */
+  /** Assigns a spawned entity to the group of the first tracked source; the group calls `remove` on dispose. */
   inherit(source: object | readonly (object | undefined)[], thing: object, remove: () => void): void {
     const group = this.#firstOwnerOf(source);
     if (!group || this.#ownerOf(thing)) return;
@@ -125,7 +125,7 @@ export class ScriptResources {
     this.#owned.set(thing, { group, release });
   }
 
-  /** The thing is gone already. */
+  /** Stops tracking an entity that is already gone. */
   forget(thing: object): void {
     this.#owned.get(thing)?.release();
     this.#owned.delete(thing);
@@ -145,23 +145,23 @@ export class ScriptResources {
     return undefined;
   }
 
-  /** What a reference stands for. Anything else stands for itself. */
+  /** Resolves a script reference to its entity. Other values pass through. */
   unwrap(value: unknown): unknown {
     const issue = isRecord(value) ? issued.get(value) : undefined;
     if (!issue) return value;
-    // Clean-ups still use what they were given.
+    // References still resolve while closing, for the clean-ups.
     if (this.#state === 'closed' || this.world.mode !== this.mode) inactive();
     if (issue.by !== this.#seal) throw new Error('Reference belongs to another script runtime');
     return this.#round.resolve(issue.entity.deref());
   }
 
-  /** The thing in the round that the value is or stands for. */
+  /** Resolves an entity, handle or reference to the entity in this round. */
   resolve(value: unknown): object {
     this.active();
     return this.#round.resolve(this.unwrap(value));
   }
 
-  /** What scripts may keep of a thing. It is always the same for the same thing. */
+  /** Returns the entity's handle, which scripts may store. The same entity always has the same handle. */
   reference(value: unknown): object {
     const entity = this.resolve(value);
     const known = this.#round.reference(entity) ?? this.#references.get(entity);
@@ -177,7 +177,7 @@ export class ScriptResources {
     this.groups = this.groups.filter((other) => other !== group);
   }
 
-  /** Ends every group, to the end whatever fails; then throws what failed. */
+  /** Disposes every group, then throws any failures. */
   dispose(): void {
     if (this.#state !== 'open') return;
     this.#state = 'closing';
@@ -185,7 +185,7 @@ export class ScriptResources {
     const failed: Error[] = [];
     for (const group of this.groups) {
       const failures = group.close();
-      // The end of a round is only told as a whole: here it is still known who failed at what.
+      // The round reports only one aggregate error, so log each failure here, where its group is known.
       const owner = `A clean-up of the resource group "${group.label}"`;
       for (const failure of failures) this.world.guard.report(owner, failure);
       if (failures.length > 0) failed.push(new AggregateError(failures, 'Resource cleanup failed'));

@@ -5,33 +5,33 @@ import { isScriptName } from './scriptName.ts';
 interface Timer {
   /** Seconds. */
   remaining: number;
-  /** Seconds from one time to the next; missing when there is only one. */
+  /** Repeat interval in seconds; undefined for a one-shot timer. */
   readonly interval: number | undefined;
   readonly callback: () => void;
-  /** The update during or after which it was started. */
+  /** Index of the update during or after which it was started. */
   readonly since: number;
 }
 
 const MOST = 256;
-/** Seconds: a day. */
+/** One day. */
 const LONGEST = 86_400;
-/** Seconds that sums of steps may be off. */
+/** Absorbs floating-point error in sums of steps. */
 const TOLERANCE = 1e-9;
 
-/** Named timers, which run as fast as their owner lets time pass. */
+/** Named timers, advanced by their owner's `update` calls. */
 export class ScriptTimers {
   readonly #timers = new Map<string, Timer>();
   readonly #guard: Guard;
   readonly #owner: string;
   #updates = 0;
 
-  /** What the callbacks fail at is told to the guard, as the owner's. */
+  /** Callback errors are reported to the guard under the owner's name. */
   constructor(guard = new Guard(), owner = 'scripts') {
     this.#guard = guard;
     this.#owner = owner;
   }
 
-  /** Starts a timer in place of the one of that name. */
+  /** Starts a timer, replacing one of the same name. */
   start(name: string, delay: number, callback: () => void, repeat = false): void {
     const isRoom = this.#timers.has(name) || this.#timers.size < MOST;
     const isDelay = isWithin(delay, 0, LONGEST) && !(repeat && delay === 0);
@@ -46,21 +46,21 @@ export class ScriptTimers {
     this.start(name, delay, callback);
   }
 
-  /** Answers whether there was one. */
+  /** Returns whether the timer existed. */
   cancel(name: string): boolean {
     return this.#timers.delete(name);
   }
 
-  /** Seconds; nothing without a timer of that name. */
+  /** Remaining seconds, or undefined if there is no such timer. */
   remaining(name: string): number | undefined {
     return this.#timers.get(name)?.remaining;
   }
 
-  /** Lets `dt` seconds pass. However many they are, a timer goes off once at most. */
+  /** Advances by `dt` seconds. A timer fires at most once per update. */
   update(dt: number): void {
     if (this.#timers.size === 0) return;
     const update = ++this.#updates;
-    // The walk sees what callbacks start and cancel; what is new waits for the next update.
+    // Iteration sees timers that callbacks start or cancel; new ones wait for the next update.
     for (const [name, timer] of this.#timers) {
       if (timer.since >= update) continue;
       timer.remaining = Math.max(0, timer.remaining - dt);

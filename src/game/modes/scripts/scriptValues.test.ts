@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { ServiceRound } from '../services/testing/serviceRound.ts';
 import type { ScriptGroup } from './resourceGroup.ts';
 

@@ -2,15 +2,15 @@ import { copyValue } from './copyValue.ts';
 import { isScriptName } from './scriptName.ts';
 
 export interface ScriptEvents {
-  /** A script set one of its values, be it to what it was. Nobody on other machines is told. */
+  /** A script set one of its values, even to the same value. Not replicated. */
   'script.valueChanged': {
-    /** The label of the group that has the value. */
+    /** The label of the group that owns the value. */
     readonly scope: string;
     readonly name: string;
   };
 }
 
-/** What values are before they are set. */
+/** The default value of each type. */
 const DEFAULTS = { number: 0, string: '', boolean: false, json: null, reference: null } as const;
 
 type ValueType = keyof typeof DEFAULTS;
@@ -18,10 +18,10 @@ type ValueType = keyof typeof DEFAULTS;
 const isValueType = (type: unknown): boolean => typeof type === 'string' && Object.hasOwn(DEFAULTS, type);
 
 export interface ValueOptions {
-  /** "number" when missing; a "reference" names something in the round. */
+  /** Default "number"; a "reference" points to an entity of the round. */
   readonly type?: ValueType;
   readonly default?: unknown;
-  /** Everything in the round has a value of its own. */
+  /** Each entity has its own value. */
   readonly perEntity?: boolean;
 }
 
@@ -31,20 +31,20 @@ interface Definition {
   readonly initial: unknown;
 }
 
-/** Whose values they are. */
+/** The group that owns the values. */
 interface Owner {
-  /** Throws once the values are gone. */
+  /** Throws once the group is disposed. */
   active(): void;
-  /** What the value names in the round; throws when there is no such thing. */
+  /** Resolves a value to an entity of the round; throws if there is none. */
   resolve(value: unknown): object;
-  /** What stands for it in the hands of scripts. */
+  /** Returns the entity's handle for scripts. */
   reference(value: unknown): object;
   valueChanged(name: string): void;
 }
 
 const MOST = 256;
 
-/** Values that a script has declared. They go in and out as copies. */
+/** Typed variables declared by a script. Values are copied on read and write. */
 export class ScriptValues {
   readonly #owner: Owner;
   readonly #definitions = new Map<string, Definition>();
@@ -68,7 +68,7 @@ export class ScriptValues {
     this.#definitions.set(name, { type, perEntity, initial: this.#check(type, start) });
   }
 
-  /** A reference to something that has left the round can't be read any more. */
+  /** Reading a reference to a removed entity throws. */
   get(name: string, entity?: unknown): unknown {
     const { definition, store } = this.#find(name, entity);
     return this.#check(definition.type, store.has(name) ? store.get(name) : definition.initial);
@@ -111,7 +111,7 @@ export class ScriptValues {
     return store;
   }
 
-  /** What is kept, and what is given out: a copy, or something that only stands for the thing. */
+  /** Validates a value and returns what is stored or handed out: a copy, or a handle for references. */
   #check(type: ValueType, value: unknown): unknown {
     if (type === 'reference') return value == null ? null : this.#owner.reference(value);
     if (type !== 'json' && typeof value !== type) throw new Error('Unexpected script value type');

@@ -1,24 +1,24 @@
 import { isRecord } from '#core/plainData.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { World } from '../../world/world.ts';
 
-/** Stands for a character in what a mode asks for. It leads to nobody once the round is over. */
+/** An opaque handle to a character. It expires with the round. */
 export interface ActorHandle {
-  /** The character's id on the network. */
+  /** The character's network id. */
   readonly id: number | undefined;
 }
 
-/** Modes name people as they like. */
+/** Services accept either a character or its handle. */
 export type Somebody = Character | ActorHandle;
 
 export interface ActorHandles {
-  /** The character's one handle in this round. */
+  /** Returns the character's unique handle for this round. */
   reference(value: unknown): ActorHandle;
-  /** The character behind a handle, if there still is one. Anything else stands for itself. */
+  /** Resolves a handle to its character, if that still exists. Other values pass through. */
   resolve(value: unknown): unknown;
 }
 
-/** Handles are known by being themselves: a record with the same id is none. */
+/** Handles are matched by identity: a record with the same id is not a handle. */
 const issued = new WeakMap<object, { readonly by: ActorHandles; readonly actor: WeakRef<Character> }>();
 
 interface Round {
@@ -28,7 +28,7 @@ interface Round {
   actor(value: unknown): Character;
 }
 
-/** The handles of one round of a mode. */
+/** Creates the actor handles of one round. */
 export function actorHandles({ world, active, actor }: Round): ActorHandles {
   const known = new WeakMap<Character, ActorHandle>();
   const handles: ActorHandles = {
@@ -53,7 +53,7 @@ export function actorHandles({ world, active, actor }: Round): ActorHandles {
   return handles;
 }
 
-/** The services as a mode has them: every argument is resolved before it is used, though not what is within it. */
+/** Wraps the services so that handles among the top-level arguments are resolved. Nested values are not. */
 export function facade<Services extends object>(
   services: Services,
   resolve: (value: unknown) => unknown,

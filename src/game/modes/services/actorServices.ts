@@ -6,7 +6,7 @@ import type { ServiceContext } from './serviceContext.ts';
 import { vitalFamily } from './vitals.ts';
 import { walletFamily } from './wallet.ts';
 
-/** What people have on them, and how they are. */
+/** The services for characters' possessions and condition. */
 export const actorServices = (
   context: ServiceContext,
 ): Pick<ModeServices, 'items' | 'equipment' | 'vitals' | 'gear' | 'wallet'> => ({

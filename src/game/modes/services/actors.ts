@@ -1,10 +1,10 @@
-// Everybody in the round, players and characters of the game alike.
+// Services for all characters in the round, players and NPCs alike.
 
 import { isColor, isWithin } from '#core/checks.ts';
 import { yawFromDir } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
-import type { Character, CharacterOptions } from '#simulation/characters/character.ts';
+import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';
 import { equipRole, isRole } from '../../roles/kit.ts';
 import { emptyData } from '../../world/participant.ts';
 import type { Spot } from '../modeDefinition.ts';
@@ -12,60 +12,60 @@ import type { ActorHandle, Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 interface Which {
-  /** Only the living. */
+  /** Only living characters. */
   readonly alive?: boolean;
   readonly team?: string;
 }
 
 interface Whom {
   readonly team?: string;
-  /** Nobody of this team. */
+  /** Excludes this team. */
   readonly enemyOf?: string;
-  /** Only who stands on the ground. */
+  /** Only characters on the ground. */
   readonly grounded?: boolean;
-  /** Metres up or down. */
+  /** Maximum vertical distance in metres. */
   readonly maxHeight?: number;
   readonly exclude?: Somebody;
 }
 
-/** What a mode may ask about somebody, and do with them. */
+/** Queries and operations on characters. */
 export interface ActorServices {
-  /** Stands for somebody as long as the round lasts. */
+  /** Returns a handle that is valid for the round. */
   reference(actor: Somebody): ActorHandle;
   references(which?: Which): ActorHandle[];
-  /** The feet. */
+  /** The position of the feet. */
   position(actor: Somebody): V;
   inspect(actor: Somebody): ActorFacts;
-  /** Makes somebody without a kit, whom nothing leads. */
+  /** Creates a character without a kit or controller. */
   create(options?: Partial<CharacterOptions>): Character;
   remove(actor: Somebody): void;
-  /** The living characters of players. */
+  /** The living player characters. */
   observers(): Character[];
-  /** Who hurt them last. */
+  /** The character's last attacker. */
   attacker(actor: Somebody): Character | undefined;
   weaponName(actor: Somebody): string;
-  /** A few letters for their class, if they have one. */
+  /** The abbreviation of the character's class; empty without one. */
   classLabel(actor: Somebody): string;
   /** Radians. */
   face(actor: Somebody, yaw: number, options?: { readonly pitch?: number }): void;
-  /** Whether that is somebody in this world. */
+  /** Whether the value is a character in this world. */
   has(actor: unknown): boolean;
   all(which?: Which): Character[];
-  /** The living less than `radius` metres from a place. */
+  /** The living characters less than `radius` metres from a position. */
   near(place: Spot, radius: number, whom?: Whom): Character[];
   ability(actor: Somebody, name: string): boolean;
   abilitySettings(actor: Somebody, name: string): unknown;
-  /** Whether they are in the role, or in one that is built on it. */
+  /** Whether the character has the role, or one derived from it. */
   isRole(actor: Somebody, id: string): boolean;
-  /** Gives them the kit of a role on top of what they have. Answers the id of the role. */
+  /** Adds a role's kit to what the character has. Returns the role id. */
   equipRole(actor: Somebody, id: string, options?: { readonly rng?: () => number }): string;
-  /** What the mode keeps of them. */
+  /** The mode's own data for the character. */
   data(actor: Somebody): Record<string, unknown>;
   eye(actor: Somebody): V;
   direction(actor: Somebody): V;
-  /** Puts who is alive and on foot on the ground at the place. */
+  /** Moves a living character on foot to the ground at the position. */
   teleport(actor: Somebody, place: Spot): void;
-  /** Puts anybody there, out of whatever they sit in. */
+  /** Moves any character to the position, out of its vehicle if necessary. */
   place(actor: Somebody, place: Spot, options?: { readonly face?: Pick<Spot, 'x' | 'z'> }): Character;
 }
 
@@ -81,7 +81,7 @@ export interface ActorFacts {
   readonly stance: Character['stance'];
 }
 
-/** 0xRRGGBB: of whoever is made without a colour. */
+/** Default shirt colour, 0xRRGGBB. */
 const PLAIN_SHIRT = 0x6c7d8a;
 
 export function actorFamily(context: ServiceContext): ActorServices {
@@ -180,7 +180,7 @@ const factsOf = (person: Character, id: number | undefined): ActorFacts => ({
   stance: person.stance,
 });
 
-/** All machines are told these: what is no text or colour would keep them from hearing of anybody. */
+/** These fields are replicated, so they are validated: a wrong type would break replication of all characters. */
 function createActor({ world }: ServiceContext, options: Partial<CharacterOptions> = {}): Character {
   const { team = '', shirt = PLAIN_SHIRT, name = '', role } = options;
   const texts: unknown[] = [team, name, role ?? ''];

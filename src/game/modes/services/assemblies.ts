@@ -1,20 +1,20 @@
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
-import { type CaptureOptions, captureAssembly } from '#simulation/objects/captureAssembly.ts';
-import type { ObjectHandle } from '#simulation/objects/objectRecord.ts';
+import { type CaptureOptions, captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import {
   type RestoredAssembly,
   type RestoreOptions,
   restoreAssembly,
-} from '#simulation/objects/restoreAssembly.ts';
+} from '#simulation/objects/assemblies/restoreAssembly.ts';
+import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Groups of objects that are kept and placed as one. */
+/** Groups of objects that are saved and placed as a unit. */
 export interface AssemblyServices {
-  /** Those that packages brought along. */
+  /** The assemblies defined by packages. */
   definitions(): { id: string; owner: string; label: string; parts: number }[];
-  /** The objects as they are now, with the connections and joints among them. */
+  /** Captures the objects' current state, with the connections and joints among them. */
   capture(objects: readonly ObjectHandle[], options?: CaptureOptions): AssemblyDefinition;
-  /** Places one that was captured, or that a package defines, whole or not at all. */
+  /** Places a captured or package-defined assembly, atomically. */
   restore(assembly: AssemblyDefinition | string, options?: RestoreOptions): RestoredAssembly;
 }
 

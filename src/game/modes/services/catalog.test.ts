@@ -37,7 +37,7 @@ it('lists what is installed, of every kind', () => {
   expect(guns).toContainEqual({ id: 'glock', label: expect.any(String), kind: 'gun' });
   expect(new Set(guns.map(({ kind }) => kind))).toEqual(new Set(['gun']));
   expect(catalog.list('roles')).toEqual([{ id: 'town.cook', label: 'Cook' }]);
-  // A package that comes later is found too.
+  // Packages installed later are found too.
   packages.bodies.define('town.giant', {});
   expect(catalog.list('bodies').map(({ id }) => id)).toEqual(['human', 'town.giant']);
 });

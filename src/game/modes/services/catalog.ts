@@ -4,7 +4,7 @@ import { PACK_CHARACTERS } from '#content/packages/packCharacters.ts';
 import { CHARACTER_DEFAULTS } from '#content/stock/characterDefaults.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { ControlKind } from '#simulation/controls/controlChecks.ts';
+import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { ResolvedRole } from '#simulation/npc/role.ts';
 import type { RoleRegistry } from '../../roles/roleRegistry.ts';
@@ -33,12 +33,12 @@ export interface CatalogRow {
   readonly kind?: string;
 }
 
-/** What is installed in the world, for modes that look for something. Whatever it answers is a copy. */
+/** Lookup of the content installed in the world. All results are copies. */
 export interface CatalogServices {
   kinds(): CatalogKind[];
   has(kind: CatalogKind, id: string): boolean;
   get(kind: CatalogKind, id: string): unknown;
-  /** With a `kind` of their own, only those entries: "gun" among the items. */
+  /** `options.kind` filters by the entries' own kind, such as "gun" among the items. */
   list(kind: CatalogKind, options?: { readonly kind?: string }): CatalogRow[];
 }
 
@@ -47,7 +47,7 @@ interface Shelf {
   get(id: string): unknown;
 }
 
-/** What there is to look through; some worlds lack some. */
+/** The registries that back the catalogue; a world may lack some. */
 interface Stocked {
   readonly vehicleDefinitions?: { list(): string[]; get(id: string): object };
   readonly packages?: {

@@ -2,11 +2,11 @@ import type { ServiceContext } from './serviceContext.ts';
 
 /** The time of day. */
 export interface ClockServices {
-  /** 0 up to 24. */
+  /** From 0 up to 24. */
   readonly hour: number;
   /** 0 by day to 1 at night. */
   readonly darkness: number;
-  /** As people read it: "8:05 PM". */
+  /** Formatted for display: "8:05 PM". */
   readonly text: string;
 }
 

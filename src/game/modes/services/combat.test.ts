@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { ModeServices } from './modeServices.ts';
 import { ServiceRound } from './testing/serviceRound.ts';

@@ -1,43 +1,43 @@
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { hitZone, ZONE_IDS, zoneDamage } from '#simulation/combat/hitZones.ts';
 import type { Spot } from '../modeDefinition.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Weapons, hits, and who sees what. */
+/** Weapons, hits and line of sight. */
 export interface CombatServices {
-  /** Who hurt somebody, the first of them first, without those who have left the world. */
+  /** The characters that damaged this one, earliest first, excluding removed ones. */
   contributors(actor: Somebody): Contribution[];
-  /** Whether nothing fixed stands between two places. */
+  /** Whether no static geometry lies between two positions. */
   lineOfSight(from: Spot, to: Spot): boolean;
-  /** How far the weapon in hand is heard: 1 is usual, less when it is silenced. */
+  /** Noise multiplier of the held weapon: 1 by default, less when silenced. */
   noise(actor: Somebody): number;
-  /** The zone of the body that the place is in. */
+  /** The hit zone that contains the position. */
   hitZone(actor: Somebody, place: Spot): string | undefined;
-  /** The ids of all zones. */
+  /** The ids of all hit zones. */
   zones(): string[];
-  /** What a hit on the zone makes of its damage. */
+  /** The zone's damage multiplier. */
   zoneDamage(actor: Somebody, zone?: string): number;
-  /** Where somebody was hit last. */
+  /** The zone of the last hit taken. */
   lastZone(actor: Somebody): string | undefined;
   suppressed(actor: Somebody): boolean;
-  /** Has somebody keep their head down for so many seconds from now, whatever was said before. */
+  /** Suppresses the character for `seconds` from now, replacing any earlier suppression. */
   suppress(actor: Somebody, how: { readonly seconds: number; readonly from?: Spot }): void;
-  /** Metres that the weapon in hand reaches. */
+  /** The held weapon's range in metres. */
   range(actor: Somebody): number;
-  /** Looks along a direction for the first fixed thing, and answers how far that way is free. */
+  /** Raycasts against static geometry; returns the unobstructed distance. */
   trace(origin: Spot, direction: Spot, range: number): { blocked: boolean; distance: number };
 }
 
 export interface Contribution {
   readonly actor: Character;
-  /** Points. */
+  /** Damage dealt, in hit points. */
   readonly amount: number;
-  /** Simulated seconds: the last hit. */
+  /** Simulation time of the last hit, in seconds. */
   readonly at: number;
 }
 
-/** Metres, of weapons that set no limit. */
+/** Range in metres of weapons that define none. */
 const FAR = 200;
 
 export function combatFamily(context: ServiceContext): CombatServices {
@@ -82,7 +82,7 @@ export function combatFamily(context: ServiceContext): CombatServices {
   });
 }
 
-/** A number of the weapon in hand, which not all weapons have. */
+/** Reads an optional numeric field of the held weapon. */
 function numberOf({ item }: Character, field: 'noise' | 'range', usual: number): number {
   const value = (item.def as { readonly noise?: unknown; readonly range?: unknown })[field];
   return typeof value === 'number' ? value : usual;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { GameMode } from '../gameMode.ts';
 import type { ModeServices } from './modeServices.ts';
 import { ServiceRound } from './testing/serviceRound.ts';

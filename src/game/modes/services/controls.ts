@@ -1,15 +1,15 @@
 import { type ControlDescription, ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import { restInput } from '#simulation/controls/driveBody.ts';
-import { type ActionValues, sanitizeControlActions } from '#simulation/controls/inputProfiles.ts';
+import { releaseInput } from '#simulation/playerInput/characterActions.ts';
+import { type ActionValues, sanitizeControlActions } from '#simulation/playerInput/inputProfiles.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** How people are steered, and the cameras they can look through. */
+/** Input profiles, movement controllers and cameras. */
 export interface ControlServices {
   readonly input: {
-    /** What somebody presses now, by the actions of their input profile. */
+    /** The character's current input, as the actions of its input profile. */
     read(actor: Somebody): ActionValues;
-    /** Changes somebody's input profile, and has them let go of everything. */
+    /** Changes the character's input profile and releases all held input. */
     assign(actor: Somebody, profile: string): void;
     get(actor: Somebody): string;
   };
@@ -17,12 +17,12 @@ export interface ControlServices {
     assign(actor: Somebody, controller: string): void;
     get(actor: Somebody): string;
   };
-  /** Those that players of the mode choose from. */
+  /** The cameras that players of the mode can choose from. */
   cameras(): ControlDescription[];
 }
 
 export function controlFamily({ world, active, actor }: ServiceContext): ControlServices {
-  // Without packages there are only those of the program.
+  // Without packages, only the built-in controls exist.
   const registry = () => world.packages?.controls ?? new ControlRegistry();
   return Object.freeze<ControlServices>({
     input: Object.freeze<ControlServices['input']>({
@@ -34,7 +34,7 @@ export function controlFamily({ world, active, actor }: ServiceContext): Control
         const person = actor(who);
         registry().get('inputs', profile);
         person.inputProfile = profile;
-        restInput(person.input);
+        releaseInput(person.input);
         person.input.prone = false;
         for (const controller of world.controllers) if (controller.c === person) controller.clearInput?.();
       },

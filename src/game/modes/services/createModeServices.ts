@@ -36,17 +36,17 @@ import { stanceFamily } from './stance.ts';
 import { vehicleFamily } from './vehicles.ts';
 import { voiceFamily } from './voice.ts';
 
-/** What ends the services that are in use. */
+/** The dispose function of each live set of services. */
 const serviceSessions = new WeakMap<object, CleanUp>();
 
 type ScriptedMode = WorldMode & { readonly _runtime: ScriptResources };
 
-/** Makes the services of one round of a mode. They may be made before the round runs, and work once it does. */
+/** Creates the mode services for one round. They may be created before the round runs, and work once it does. */
 export function createModeServices(world: World, mode: ScriptedMode): ModeServices {
   const { _runtime: scripts } = mode;
   let isClosed = false;
   const context = roundChecks(world, mode, () => isClosed);
-  // No spread of the first: it would read once and for all what is to be read anew each time.
+  // Object.assign rather than spread: spreading the round services would evaluate their getters once.
   const services: ModeServices = Object.assign(roundServices(context), scriptServices(context, scripts), {
     ...actorServices(context),
     chat: chatFamily(context),
@@ -88,7 +88,7 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
   return shown;
 }
 
-/** From now on every one of the services refuses. */
+/** Disposes the services; every later call throws. */
 export function disposeModeServices(services: ModeServices | undefined): void {
   if (!services) return;
   const end = serviceSessions.get(services);

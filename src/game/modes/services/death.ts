@@ -1,17 +1,17 @@
 import type { DeathSettings } from '#content/stock/death.ts';
 import type { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Participant } from '../../world/participant.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Somebody's latest death, until they go on. Times are simulated seconds. */
+/** A participant's latest death, until they continue. Times are simulated seconds. */
 export interface DeathState {
   readonly id: string;
-  /** Missing when nothing was left of them. */
+  /** Undefined if no corpse was left. */
   readonly corpseId?: string | undefined;
   readonly at: number;
-  /** When they may go on, and the seconds until then. */
+  /** When they may continue, and the seconds until then. */
   readonly readyAt: number;
   readonly remaining: number;
   readonly ready: boolean;
@@ -21,12 +21,12 @@ export interface DeathState {
 
 export interface Continued {
   readonly ok: boolean;
-  /** Why not. */
+  /** Why it was refused. */
   readonly reason?: string;
   readonly state?: DeathState;
 }
 
-/** What lies where somebody died: their body, later a bag with what they had. */
+/** A character's remains: first a body, later a loot bag. */
 export interface CorpseSummary {
   readonly id: string;
   readonly position: readonly [x: number, y: number, z: number];
@@ -38,11 +38,11 @@ export interface CorpseSummary {
 }
 
 export interface DeathServices {
-  /** Changes what becomes of the dead; answers all settings. */
+  /** Changes the death settings; returns the full settings. */
   configure(settings: Partial<DeathSettings>): DeathSettings;
-  /** Nothing for whoever is alive. */
+  /** Undefined for a living participant. */
   state(person: Participant): DeathState | undefined;
-  /** Has somebody go on from the death with that id. */
+  /** Continues from the death with that id. */
   continue(person: Participant, id: string): Continued;
   canRespawn(person: Participant): boolean;
   corpse(target: Somebody): CorpseSummary | undefined;
@@ -52,7 +52,7 @@ interface Corpse extends Omit<CorpseSummary, 'position'> {
   readonly position: V;
 }
 
-/** Keeps the dead of a world. */
+/** A world's corpse system. */
 interface Corpses {
   configure(settings: Partial<DeathSettings>): DeathSettings;
   inspect(participant: Participant): DeathState | undefined;

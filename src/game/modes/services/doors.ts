@@ -5,17 +5,17 @@ import type { ServiceContext } from './serviceContext.ts';
 
 /** The hinged doors of the round. */
 export interface DoorServices {
-  /** In the order in which they were made. */
+  /** In creation order. */
   list(): DoorSnapshot[];
   get(id: string): DoorSnapshot;
   create(definition: MapObject): DoorSnapshot;
   remove(id: string): void;
-  /** Has somebody work the door as a player would. False where they can't reach it, or may not. */
+  /** Uses the door as a player would. Returns false if it is out of reach or access is denied. */
   use(actor: Somebody, id: string): boolean;
-  /** Opens or closes it, whatever locks it. */
+  /** Opens or closes the door, ignoring locks. */
   setOpen(id: string, isOpen: boolean): boolean;
   setLocked(id: string, isLocked: boolean): boolean;
-  /** Has everybody look for their way anew, once the mode lets other people through than before. */
+  /** Invalidates paths through doors. Call it after the mode's access rules change. */
   invalidateAccess(): void;
 }
 

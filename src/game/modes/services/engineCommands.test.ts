@@ -7,7 +7,7 @@ import { SmallWorld } from '../../world/testing/smallWorld.ts';
 import { GameMode } from '../gameMode.ts';
 import type { ModeServices } from './modeServices.ts';
 
-/** Compiles only while the services are as the console asks for them. */
+/** Compile-time check that the mode services satisfy the console's interface. */
 type Asked = Pick<ConsoleGame, Extract<keyof ConsoleGame, keyof ModeServices>>;
 const asked = (services: ModeServices): Asked => services;
 

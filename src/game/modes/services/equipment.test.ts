@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { GameMode } from '../gameMode.ts';
 import type { ModeServices } from './modeServices.ts';
 import { ServiceRound } from './testing/serviceRound.ts';
@@ -109,7 +109,7 @@ describe('gear', () => {
     );
     expect(() => gear.attach(ann, 'sidearm', 'pistolDot')).toThrow('No weapon here has a free slot for it');
     expect(() => gear.attach(ann, 'sidearm', 'knife')).toThrow('knife is not a weapon attachment');
-    // Nobody without clothes has pockets.
+    // A character without clothes has no pockets.
     expect([gear.detach(ann, 'sidearm', 'optic'), gear.attachments(ann).optic]).toEqual([
       undefined,
       'pistolDot',

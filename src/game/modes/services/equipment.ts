@@ -1,50 +1,50 @@
-// What people wear, hold and carry.
+// What characters wear, hold and carry.
 import type { QuickKey } from '#content/stock/inventory.ts';
 import { OUTFITS, type Outfit } from '#content/stock/outfits.ts';
 import { isColor } from '#core/checks.ts';
-import type { Character } from '#simulation/characters/character.ts';
-import type { ReceiveOptions } from '#simulation/characters/receiveItems.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ReceiveOptions } from '#simulation/characters/equipment/receiveItems.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { Somebody } from './actorHandles.ts';
 import { countOf, itemDefinition } from './itemChecks.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Without `drop`, what has no room is not made. */
+/** Without `drop`, items that don't fit are not created. */
 export interface EquipmentServices {
-  /** Dresses somebody in an outfit, by its name or its entries. What has no room is left out. */
+  /** Dresses a character in an outfit, given by name or as entries. Items that don't fit are skipped. */
   outfit(
     actor: Somebody,
     outfit: string | Outfit,
     options?: {
-      /** 0xRRGGBB, of clothes in the colour of the team; that of their shirt when missing. */
+      /** 0xRRGGBB for team-coloured clothes; defaults to the shirt colour. */
       readonly color?: number;
       readonly rng?: () => number;
     },
   ): void;
-  /** Gives a loaded gun with spare rounds, or so many of another item. Answers whether it had room. */
+  /** Gives a loaded gun with reserve ammunition, or a quantity of another item. Returns whether it fit. */
   give(actor: Somebody, id: string, options?: GiveOptions): boolean;
-  /** Gives so many of an item. Answers how many had no room. */
+  /** Gives `count` of an item. Returns how many didn't fit. */
   carry(actor: Somebody, id: string, count?: number, options?: ReceiveOptions): number;
-  /** Gives one. Answers whether it had room. */
+  /** Gives one item. Returns whether it fit. */
   add(actor: Somebody, id: string): boolean;
-  /** Takes one away, from the pockets first. */
+  /** Removes one item, from the pockets first. */
   take(actor: Somebody, id: string): boolean;
-  /** Has somebody take what is on a quick key in hand. */
+  /** Selects the item on a quick key. */
   select(actor: Somebody, key: QuickKey): boolean;
   has(actor: Somebody, id: string): boolean;
-  /** How many are in the pockets. */
+  /** The quantity in the pockets. */
   count(actor: Somebody, id: string): number;
-  /** Whether so many would have room. */
+  /** Whether `count` of the item would fit. */
   canAdd(actor: Somebody, id: string, count: number): boolean;
-  /** Puts a tool in hand, their own or a new one. */
+  /** Equips a tool, creating it if the character has none. */
   tool(actor: Somebody, id: string): void;
 }
 
 export interface GiveOptions extends ReceiveOptions {
-  /** Rounds in the gun: a full magazine when missing. */
+  /** Loaded rounds; defaults to a full magazine. */
   readonly magazine?: number;
-  /** Rounds besides: as many as the gun comes with when missing. */
+  /** Reserve rounds; defaults to the gun's starting reserve. */
   readonly reserve?: number;
 }
 
@@ -106,7 +106,7 @@ export const equipmentFamily = ({ actor }: ServiceContext): EquipmentServices =>
   });
 
 function outfitOf(outfit: unknown): Outfit {
-  // "colors" stands among the outfits, and is none.
+  // "colors" is a key of the outfit table, but not an outfit.
   const found = typeof outfit === 'string' && outfit !== 'colors' ? OUTFITS[outfit] : outfit;
   if (!Array.isArray(found)) throw new Error('Unknown outfit');
   return found as Outfit;

@@ -1,29 +1,29 @@
 import { isColor } from '#core/checks.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { applyRoleLook } from '../../roles/roleLook.ts';
 import type { FactionDefinition } from '../../world/factions.ts';
 import type { Relation } from '../../world/relations.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Who is friendly, neutral or hostile to whom in this round. */
+/** The factions of this round and their relations. */
 export interface FactionServices {
   define(id: string, definition?: FactionDefinition): void;
-  /** How a sees b, by their factions alone. */
+  /** The relation of a toward b, by faction alone. */
   relation(a: Somebody | string, b: Somebody | string): Relation;
   list(): string[];
   has(id: string): boolean;
-  /** Sets how two factions see each other. */
+  /** Sets the mutual relation of two factions. */
   setRelationship(left: string, right: string, relation: Relation): void;
-  /** The faction that somebody really belongs to. */
+  /** The character's true faction, including a secret one. */
   of(actor: Somebody): string | undefined;
-  /** Has somebody change sides, and dress for it. */
+  /** Moves the character to another faction and updates its look. */
   set(actor: Somebody, id: string): void;
-  /** Has somebody secretly belong to another faction, or no longer. No player's machine is told. */
+  /** Sets or clears a secret faction. Not replicated. */
   secret(actor: Somebody, id?: string | null): void;
-  /** Has a fight b for some seconds; a shorter grudge never ends a longer one. */
+  /** Makes a hostile to b for some seconds. Never shortens an existing grudge. */
   grudge(a: Somebody, b: Somebody, seconds?: number): void;
-  /** Drops a grudge, or all that somebody holds. */
+  /** Clears a's grudge against b, or all of a's grudges. */
   forgive(a: Somebody, b?: Somebody | null): void;
   holdsGrudge(a: Somebody, b: Somebody): boolean;
   /** Whether a would fight b. */

@@ -1,6 +1,6 @@
-// What protects people, and what is fitted to their clothes and weapons.
+// Armour, and the inserts and attachments of clothes and weapons.
 import { INVENTORY, type WeaponSlot } from '#content/stock/inventory.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { insertProblem, insertSlots } from '#simulation/inventory/insertSlots.ts';
 import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { isEquipmentSlot } from '#simulation/inventory/places.ts';
@@ -10,31 +10,31 @@ import { itemDefinition } from './itemChecks.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 interface Worn {
-  /** Points that it still keeps off: as good as new when missing. */
+  /** Remaining protection points; defaults to full. */
   readonly durability?: number;
 }
 
-/** What armour keeps off, and kept off when it was new. */
+/** Current and maximum armour points. */
 export interface ArmorStatus {
   readonly value: number;
   readonly max: number;
 }
 
 export interface GearServices {
-  /** Whether the mode lets somebody have an item. */
+  /** Whether the mode allows the character to have an item. */
   allowed(actor: Somebody, id: string, context?: object): boolean;
-  /** Puts clothes on. What they wore there before, and had in its pockets, is put away or falls down. */
+  /** Equips clothing. The replaced item and its contents are stowed, or dropped if they don't fit. */
   wear(actor: Somebody, id: string, options?: Worn): ItemInstance;
-  /** Fits something new to what is worn. */
+  /** Creates an item and inserts it into worn gear. */
   insert(actor: Somebody, hostSlot: string, slot: string, id: string, options?: Worn): ItemInstance;
   status(actor: Somebody): ArmorStatus;
-  /** Fits an attachment, or the first possible of several, to the weapon: to any that has room without a slot. */
+  /** Fits an attachment, or the first of several that fits. Without a weapon slot, any weapon with room is used. */
   attach(actor: Somebody, weapon: WeaponSlot | undefined, id: string | readonly string[]): ItemInstance;
-  /** Takes an attachment off into the pockets. Answers it, unless there was nothing or no room. */
+  /** Moves an attachment to the pockets and returns it; undefined if there is none or no room. */
   detach(actor: Somebody, weapon: WeaponSlot, slot: string): ItemInstance | undefined;
-  /** What is fitted to each place of the weapon, or of what is in hand. */
+  /** The attachment id in each slot of the weapon (default: the held one). */
   attachments(actor: Somebody, weapon?: WeaponSlot): Record<string, string | undefined>;
-  /** Mends what is worn, the outermost first, by so many points in all. Answers how many it took. */
+  /** Repairs worn gear, outermost first, by up to `points` in total. Returns the points repaired. */
   repair(actor: Somebody, points?: number): number;
 }
 
@@ -110,7 +110,7 @@ function putOn(person: Character, item: ItemInstance): void {
   inv.changed();
 }
 
-/** The weapon in hand; claws and stones are none that anything fits on. */
+/** The held weapon; undefined for claws and stones, which take no attachments. */
 const inHand = ({ held, inv }: Character): ItemInstance | undefined => inv.weapons[held as WeaponSlot];
 
 function attach(

@@ -2,7 +2,7 @@ import { isWithin } from '#core/checks.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 export interface HealthServices {
-  /** From 0 to 1: the share of full health above which health comes back by itself. */
+  /** Sets the fraction of maximum health (0 to 1) above which health regenerates. */
   setRegeneration(rule: { readonly above: number }): void;
 }
 

@@ -9,18 +9,18 @@ import type { Participant } from '../../world/participant.ts';
 import type { RoundWorld } from '../../world/rounds.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** What participants may do with inventories by hand, done by the mode for them. It answers plain copies. */
+/** Inventory operations that a mode performs on a participant's behalf. Results are plain copies. */
 export interface InventoryServices {
   readonly version: typeof INVENTORY_API_VERSION;
   inspect(who: Participant, options?: object): InventoryView;
-  /** Does one thing to one item, once for each `operationId`. */
+  /** Applies one operation to one item; idempotent per `operationId`. */
   execute(who: Participant, request: InventoryRequest): InventoryResult;
-  /** Stops looking at another inventory. */
+  /** Closes the participant's view of another inventory. */
   close(who: Participant): { readonly ok: true };
 }
 
 export function inventoryApi({ world, participant }: ServiceContext): InventoryServices {
-  /** Whoever asks is checked before anything else happens. */
+  /** Validates the participant first, then calls the lazily created service. */
   const serve = <Answer>(
     who: unknown,
     answer: (service: InventoryService, checked: Participant) => Answer,

@@ -2,7 +2,7 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isWithin } from '#core/checks.ts';
 
-/** Enough for everybody; more would only fill the memory. */
+/** Bounds the memory that one call can allocate. */
 const MOST_AT_ONCE = 10_000;
 
 export function itemDefinition(id: string): ItemDefinition {
@@ -16,7 +16,7 @@ export function amountOf(value: unknown): number {
   return value;
 }
 
-/** So many things, each of which will be made. */
+/** Validates a number of items to create. */
 export function countOf(value: unknown): number {
   if (!Number.isInteger(amountOf(value))) throw new Error('Expected a nonnegative amount');
   if (Number(value) > MOST_AT_ONCE) throw new Error(`At most ${MOST_AT_ONCE} items can be given at once`);

@@ -4,7 +4,7 @@ import { itemDefinition } from './itemChecks.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 export interface ItemServices {
-  /** A copy of what the tables say of an item. */
+  /** A copy of the item's definition. */
   get(id: string): ItemDefinition;
 }
 

@@ -3,12 +3,12 @@ import type { MayBeRemote } from '#simulation/world.ts';
 import type { World } from '../../world/world.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** The light of the round. The next one begins with that of the map. */
+/** The round's lighting. Each round starts with the map's. */
 export interface LightingServices {
   inspect(): LightingSettings;
-  /** Changes what is given. */
+  /** Applies a partial update. */
   configure(changes: Partial<LightingSettings>): LightingSettings;
-  /** Back to the light of the map. */
+  /** Restores the map's lighting. */
   reset(): LightingSettings;
 }
 

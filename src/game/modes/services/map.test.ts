@@ -42,7 +42,7 @@ test.each([
   ['pier', true],
   ['benches', true],
   ['lamps', false],
-  // The district is there, and nowhere in it.
+  // The district exists but has no spots.
   ['tag:home', false],
   ['constructor', false],
 ])('whether the map has "%s": %s', (feature, has) => {

@@ -1,4 +1,4 @@
-// What a mode may know of the ground it plays on. Everything is a copy: the map is there for all rounds.
+// Read-only map queries. All results are copies, since the map is shared by all rounds.
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Anchor, BenchSpot, MapZone, ObjectiveSite, RoadTile } from '#simulation/map/builtMap.ts';
@@ -12,22 +12,22 @@ export interface MapServices {
   readonly interest: V[];
   readonly benches: BenchSpot[];
   readonly roads: RoadTile[];
-  /** What the map sets up for free play. */
+  /** The map's setup for free play. */
   readonly fixtures: Record<string, unknown>;
   readonly objectiveSites: ObjectiveSite[];
   readonly spawnPoints: V[];
   readonly center: { x: number; z: number };
   /** The name of the region at a point. */
   regionAt(x: number, z: number): string;
-  /** Of the bare ground. */
+  /** The terrain height. */
   heightAt(x: number, z: number): number;
-  /** "bases", "tag:home", a list of the map such as "spawnPoints", a district or another place. */
+  /** Tests for "bases", "tag:home", a list such as "spawnPoints", a district or another named place. */
   has(feature: string): boolean;
   districtsTagged(tag: string): string[];
   zones(): MapZone[];
-  /** The spots of a district or another place. */
+  /** The spots of a district or another named place. */
   places(name: string): Anchor[];
-  /** Where people first appear. */
+  /** The initial spawn position. */
   start(): Anchor | undefined;
 }
 

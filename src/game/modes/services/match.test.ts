@@ -19,7 +19,7 @@ test('a player comes back once dead, and only where there is a place to', () => 
   expect(players.list()).not.toBe(round.world.participants);
   expect([players.respawn(ann, { x: 3, y: 0, z: 3 }), ann.character]).toEqual([false, first]);
   first.die();
-  // The usual way of joining leaves whoever has a body in it.
+  // The default `join` keeps an existing character.
   expect([players.respawn(ann), ann.character]).toEqual([false, first]);
   expect(() => players.respawn(ann, { x: Number.NaN, y: 0, z: 3 })).toThrow(
     'Expected a finite world position',

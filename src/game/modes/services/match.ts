@@ -4,17 +4,17 @@ import type { RoundResult } from '../../world/runningMode.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** How the round ends. */
+/** The outcome of the round. */
 export interface MatchServices {
-  /** Missing until the round is decided. */
+  /** Undefined until the round is decided. */
   readonly result: RoundResult | undefined;
-  /** A text or a number that the mode named, or who or what else has won. */
+  /** The string or number that the mode passed, or a summary of the winning entity. */
   readonly winner: string | number | Winner | undefined;
-  /** Whether it is decided. */
+  /** Whether the round is decided. */
   readonly ended: boolean;
-  /** Decides the round, which is over a moment later. Only the first decision counts. */
+  /** Decides the round, which ends after a short delay. Only the first call counts. */
   finish(result: RoundResult, winner?: unknown): void;
-  /** Who controls somebody; nobody, for a character of the game. */
+  /** The participant controlling a character; undefined for an NPC. */
   participantOf(actor: Somebody): Participant | undefined;
 }
 

@@ -34,8 +34,8 @@ import type { VoiceServices } from './voice.ts';
 import type { WalletServices } from './wallet.ts';
 
 /**
- * Everything that a running mode may ask of its world and do in it. Each family of services stands in a file of its
- * own beside this one, which exports what it adds here and a function that makes it from the `ServiceContext`.
+ * A running mode's API to its world. Each group of services has its own file below this folder, which exports its
+ * interface and a factory that takes the `ServiceContext`.
  */
 export interface ModeServices extends RoundServices, ScriptServices {
   readonly chat: ChatServices;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { type NpcControl, npcControls } from './npcControl.ts';
 import { roundChecks } from './roundChecks.ts';
 import type { ServiceContext } from './serviceContext.ts';

@@ -1,10 +1,10 @@
 import { cloneData } from '#core/plainData.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Lets a mode look at what leads a character of the game, and end it, for as long as it leads that character. */
+/** A revocable handle to inspect or release an NPC's controller, valid while that controls the character. */
 export interface NpcControl {
-  /** What the leader says of itself, if it says anything. */
+  /** The controller's own description of its state, if it has one. */
   inspect(): unknown;
   release(): unknown;
 }
@@ -15,9 +15,9 @@ export interface NpcController {
 }
 
 interface Grant {
-  /** A handle that somebody keeps doesn't keep the controller. */
+  /** Weak, so that a retained handle doesn't retain the controller. */
   readonly controller: WeakRef<NpcController>;
-  /** Throws when the controller leads nobody any more. */
+  /** Throws if the controller no longer controls its character. */
   readonly validate: (controller: NpcController) => void;
 }
 
@@ -42,12 +42,12 @@ export function npcControl(
   return handle;
 }
 
-/** From now on the handle is good for nothing. */
+/** Revokes the handle; every later call throws. */
 export function revokeNpcControl(handle: NpcControl): void {
   grants.delete(handle);
 }
 
-/** Hands out the controls of one round. They end with their character, or with the round. */
+/** Issues the NPC control handles of one round. They are revoked when their character is removed or the round ends. */
 export function npcControls({ world, closing, actor }: ServiceContext) {
   const issued = new Map<Character, Set<NpcControl>>();
   const revokeAll = (person: Character): void => {
@@ -59,7 +59,7 @@ export function npcControls({ world, closing, actor }: ServiceContext) {
   });
   closing.add(world.events.on('actorRemoved', ({ actor: gone }) => revokeAll(gone as Character)));
 
-  /** The control of whatever leads the character now. */
+  /** Issues a handle to the character's current controller. */
   return (person: Character, controller: NpcController): NpcControl => {
     const control = npcControl(controller, (current) => {
       if (actor(person).brain !== current) throw new Error('NPC controller has been replaced');

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
-import type { ObjectChange } from '#simulation/objects/objectChange.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ObjectChange } from '#simulation/objects/state/objectChange.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import type { ModeServices } from './modeServices.ts';

@@ -4,55 +4,55 @@ import type { SignalInput } from '#content/definitions/signals.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { ActionResult } from '#simulation/objects/behaviorRuntime.ts';
-import type { Placement } from '#simulation/objects/createObject.ts';
-import type { JointInfo } from '#simulation/objects/joints.ts';
-import type { ConnectionInfo } from '#simulation/objects/links.ts';
-import type { ObjectHandle, ObjectSnapshot } from '#simulation/objects/objectRecord.ts';
+import type { ActionResult } from '#simulation/objects/behaviors/behaviorRuntime.ts';
+import type { Placement } from '#simulation/objects/lifecycle/createObject.ts';
+import type { JointInfo } from '#simulation/objects/physics/joints.ts';
+import type { ConnectionInfo } from '#simulation/objects/signals/links.ts';
+import type { ObjectHandle, ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Who or what is behind something that happens to an object. */
+/** The cause of an event on an object. */
 export interface ObjectCause {
-  /** "script" when missing. */
+  /** Default "script". */
   readonly source?: DamageSource;
   readonly instigator?: Somebody;
   readonly position?: Triple;
 }
 
-/** The things placed in the round: crates, lamps, switches, signs. */
+/** The objects placed in the round: crates, lamps, switches, signs. */
 export interface ObjectServices {
   has(object: ObjectHandle): boolean;
-  /** What rules of objects can be made of. */
+  /** The building blocks of object behaviour rules. */
   catalog(): BehaviorCatalog;
-  /** Sends it a pulse. */
+  /** Sends the object a pulse. */
   activate(object: ObjectHandle, cause?: ObjectCause): void;
-  /** Has it do one thing of the catalogue. */
+  /** Runs one action from the catalogue. */
   action(object: ObjectHandle, action: ObjectAction, cause?: ObjectCause): ActionResult;
-  /** Breaks it loose from its mounting. */
+  /** Detaches the object from its mounting. */
   release(
     object: ObjectHandle,
-    cause?: ObjectCause & { /** From now on it takes none. */ readonly disableDamage?: boolean },
+    cause?: ObjectCause & { /** Makes it immune to damage. */ readonly disableDamage?: boolean },
   ): ActionResult;
-  /** The kinds of objects that can be created. */
+  /** The object definitions that can be created. */
   definitions(): ({ id: string; owner: string } & ObjectDefinition)[];
   create(definition: string, placement?: Placement): ObjectHandle;
   all(): ObjectHandle[];
   inspect(object: ObjectHandle): ObjectSnapshot;
   transform(object: ObjectHandle, changes: Omit<Placement, 'owner'>): void;
-  /** Fixes it where it is, or lets it move again. */
+  /** Freezes the object in place, or unfreezes it. */
   freeze(object: ObjectHandle, isFrozen?: boolean): void;
   signal(object: ObjectHandle, input: SignalInput, value?: boolean): void;
-  /** Answers the id of the connection. */
+  /** Returns the connection id. */
   connect(from: ObjectHandle, to: ObjectHandle, input?: SignalInput): number;
   connectDoor(from: ObjectHandle, door: string): number;
   disconnect(connection: number): void;
   connections(): ConnectionInfo[];
-  /** Joins two objects where they stand. Answers the id of the joint. */
+  /** Joins two objects at their current positions. Returns the joint id. */
   joint(from: ObjectHandle, to: ObjectHandle, settings?: Partial<JointSettings>): number;
   joints(): JointInfo[];
   removeJoint(joint: number): void;
-  /** Answers whether it took any. */
+  /** Returns whether the object took damage. */
   damage(object: ObjectHandle, amount: number, cause?: ObjectCause): boolean;
   remove(object: ObjectHandle): void;
 }
@@ -103,7 +103,7 @@ export function objectFamily(context: ServiceContext): ObjectServices {
   });
 }
 
-/** The cause as the objects know it. What else is wrong with it, they say themselves. */
+/** Resolves the instigator's handle. The object system validates the other fields. */
 function resolveCause({ active, actor, handles }: ServiceContext, cause: ObjectCause = {}): object {
   active();
   if (!isRecord(cause)) return cause;

@@ -6,11 +6,11 @@ import type { Spot } from '../modeDefinition.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Money on the ground. */
+/** Cash pickups. */
 export interface PickupServices {
-  /** Lays a bundle down. */
+  /** Spawns a cash pickup. */
   cash(place: Spot, amount: number): Pile;
-  /** Has somebody take every bundle within some metres over the ground, and up or down. */
+  /** Collects all cash within a horizontal reach and a vertical tolerance, in metres. */
   collectCash(actor: Somebody, within: { readonly reach: number; readonly height?: number }): void;
 }
 

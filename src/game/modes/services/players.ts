@@ -1,20 +1,17 @@
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Participant } from '../../world/participant.ts';
 import type { Spot } from '../modeDefinition.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Who takes part in the round. */
+/** The round's participants. */
 export interface PlayerServices {
-  /** In the order in which they joined. */
+  /** In join order. */
   list(): Participant[];
-  /**
-   * Brings somebody back who is dead: near the place, or wherever the mode has people join. Answers whether they
-   * live now.
-   */
+  /** Respawns a dead participant near the position, or through the mode's `join`. Returns whether it succeeded. */
   respawn(participant: Participant, place?: Spot): boolean;
 }
 
-/** Missing in worlds that keep no dead. */
+/** A world may have no corpse system. */
 interface MayKeepDead {
   readonly corpses?: { canRespawn(participant: Participant): boolean };
 }

@@ -1,13 +1,13 @@
 import type { Boat, Vehicle } from '../../world/craft.ts';
 import type { World } from '../../world/world.ts';
 
-/** Metres between the hull and whoever is set down beside it. */
+/** Gap in metres between the hull and an ejected occupant. */
 const BESIDE = 1.2;
 
 export const isCraft = ({ vehicles, boats }: World, thing: object): thing is Vehicle | Boat =>
   vehicles.includes(thing as Vehicle) || boats.includes(thing as Boat);
 
-/** Takes a vehicle or a boat out of the world, and sets everybody who is aboard down beside it. */
+/** Removes a vehicle or boat from the world, and places its occupants beside it. */
 export function removeCraft(world: World, craft: Vehicle | Boat): void {
   const { x, y, z } = craft.pos;
   const radius = 'passengers' in craft ? craft.type.radius : craft.def.radius;

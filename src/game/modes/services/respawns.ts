@@ -4,27 +4,27 @@ import type { Participant } from '../../world/participant.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /**
- * Brings the dead back after a while, for modes that do. How long somebody still has to wait stands in the mode's data
- * of them, as `respawn`: seconds, or −1 for whoever doesn't wait. Modes may write it as well.
+ * Respawn timers, for modes that use them. The remaining time is stored in `participant.data.respawn`: seconds, or −1
+ * when not waiting. Modes may also write it directly.
  */
 export interface RespawnServices {
-  /** Has a dead participant wait so many seconds from now. */
+  /** Schedules a dead participant to respawn in `delay` seconds. */
   schedule(participant: Participant, delay: number): void;
   cancel(participant: Participant): void;
-  /** The seconds that are left; nothing for whoever doesn't wait. */
+  /** The remaining seconds; undefined when not waiting. */
   remaining(participant: Participant): number | undefined;
-  /** Lets `dt` seconds pass for everybody who waits, and spawns whose time has come. */
+  /** Advances all timers by `dt` seconds, and spawns the participants whose timer has expired. */
   update(dt: number, rules: RespawnRules): void;
 }
 
 export interface RespawnRules {
-  /** Gives somebody a body. Who gets none by failure is tried again the next time. */
+  /** Spawns the participant. If it throws, it is retried on the next update. */
   spawn(participant: Participant): void;
-  /** Whoever may not goes on waiting, without any time left. */
+  /** Return false to keep the participant waiting with the timer at 0. */
   canRespawn?(participant: Participant): boolean;
 }
 
-/** A world in which the dead decide themselves when they go on. */
+/** A world whose corpse system can delay a respawn until the player continues. */
 interface Afterlife {
   readonly participants: readonly Participant[];
   readonly corpses?: { canRespawn(participant: Participant): boolean };
@@ -56,7 +56,7 @@ export function respawnFamily({ world, active }: ServiceContext): RespawnService
     participant.data.respawn = Math.max(0, waits - dt);
     if (waits > dt || afterlife.corpses?.canRespawn(participant) === false) return;
     if (canRespawn && canRespawn(participant) !== true) return;
-    // The answer may have come with consequences.
+    // The callback may have changed the round or the participant.
     if (isDecided() || !isHere(participant) || participant.alive || participant.data.respawn !== 0) return;
     participant.data.respawn = NOT_WAITING;
     try {
@@ -99,7 +99,7 @@ export function respawnFamily({ world, active }: ServiceContext): RespawnService
           try {
             bringBack(participant, dt, rules);
           } catch (failure) {
-            // Whoever can't be brought back, now or ever, keeps nobody else dead.
+            // One failed spawn must not block the others.
             failures.push(failure);
           }
         }

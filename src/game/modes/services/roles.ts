@@ -3,11 +3,11 @@ import type { ResolvedRole } from '#simulation/npc/role.ts';
 import { roleOf } from '../../roles/kit.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** What menus say of a role. */
+/** The role fields shown in menus. */
 export type RoleSummary = Pick<ResolvedRole, 'id' | 'label' | 'short' | 'about' | 'class' | 'abilities'>;
 
 export interface RoleServices {
-  /** Those of the mode itself, unless others are named. */
+  /** Summaries of the given roles; defaults to the mode's own. */
   definitions(ids?: readonly string[]): RoleSummary[];
 }
 

@@ -3,9 +3,9 @@ import type { ServiceContext } from './serviceContext.ts';
 
 export interface RoundServices {
   readonly version: typeof MODE_API_VERSION;
-  /** Nobody sits at this machine. */
+  /** True on a dedicated server, which has no local player. */
   readonly dedicated: boolean;
-  /** Neither in the menu, nor paused, nor over. */
+  /** False in the menu, while paused, and after the round is over. */
   readonly playing: boolean;
   /** Simulated seconds. */
   readonly time: number;

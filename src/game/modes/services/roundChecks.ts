@@ -1,6 +1,6 @@
 import { Disposal } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
 import type { Participant } from '../../world/participant.ts';
 import type { World } from '../../world/world.ts';
@@ -8,7 +8,7 @@ import type { WorldMode } from '../../world/worldEvents.ts';
 import { actorHandles } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** The checks that services begin with, for one round of a mode. Nothing passes once it `isClosed`. */
+/** Creates the service context, with its validators, for one round. All round checks throw once `isClosed`. */
 export function roundChecks(world: World, mode: WorldMode, isClosed: () => boolean): ServiceContext {
   const active = (): void => {
     if (isClosed() || world.mode !== mode) throw new Error('Mode API belongs to an inactive round');

@@ -1,7 +1,7 @@
 import type { ServiceContext } from './serviceContext.ts';
 
 export interface RuleServices {
-  /** Whether hits between friends count, until the next round. */
+  /** Enables or disables friendly fire for this round. */
   friendlyFire(isOn: boolean): void;
 }
 

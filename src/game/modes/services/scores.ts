@@ -1,11 +1,11 @@
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** The points of each character. A new body begins without any. */
+/** Per-character scores. A new character starts at 0. */
 export interface ScoreServices {
   get(actor: Somebody): number;
   set(actor: Somebody, points: number): void;
-  /** Never takes any away. */
+  /** `points` must not be negative. */
   add(actor: Somebody, points: number): void;
 }
 

@@ -2,14 +2,14 @@ import { isRecord } from '#core/plainData.ts';
 import type { Participant } from '../../world/participant.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** What the machines of players show on top of the game: a shop, a list of classes, an inventory. */
+/** Screens shown over a player's game: a shop, a class picker, an inventory. */
 export interface ScreenServices {
-  /** Asks the participant's machine to open a screen: "inventory", "spawnMenu", or one of the mode's HUD. */
+  /** Asks the participant's client to open a screen: "inventory", "spawnMenu", or one of the mode's HUD. */
   open(participant: Participant, id: string, args?: Readonly<Record<string, unknown>>): void;
   close(participant: Participant, id: string): void;
-  /** Has the participant let go of everything, and their machine close what is open. */
+  /** Releases the participant's held input and closes their open screens. */
   reset(participant: Participant): void;
-  /** Whether that is who sits at this machine. */
+  /** Whether the participant is the local viewer. */
   isViewer(participant: Participant): boolean;
 }
 

@@ -1,22 +1,22 @@
-import type { Character } from '#simulation/characters/character.ts';
-import type { ObjectHandle } from '#simulation/objects/objectRecord.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
 import type { Participant } from '../../world/participant.ts';
 import type { ScriptGroup } from '../scripts/resourceGroup.ts';
 import type { ScriptResources } from '../scripts/scriptResources.ts';
 import { isCraft, removeCraft } from './removeCraft.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** What scripts make for a while, and what they put off. */
+/** Resource groups and deferred callbacks. */
 export interface ScriptServices {
   readonly resources: {
-    /** Begins a group of timers, values, listeners and things that end together. */
+    /** Creates a group of timers, values, listeners and entities that are disposed together. */
     create(label?: string): ScriptGroup;
   };
-  /** Calls back at the end of the step, when everything has moved. */
+  /** Defers a callback to the end of the step. */
   defer(callback: () => void): void;
 }
 
-/** Shows the scripts the round as all services see it, and modes what scripts can do. */
+/** Connects the script runtime to the round, and exposes it to the mode. */
 export function scriptServices(context: ServiceContext, scripts: ScriptResources): ScriptServices {
   const { world, active, actor, vehicle, handles } = context;
   scripts.configure({

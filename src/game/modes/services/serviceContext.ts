@@ -1,6 +1,6 @@
 import type { Disposal } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
 import type { Participant } from '../../world/participant.ts';
 import type { World } from '../../world/world.ts';
@@ -8,26 +8,26 @@ import type { WorldMode } from '../../world/worldEvents.ts';
 import type { ActorHandles } from './actorHandles.ts';
 
 /**
- * What every service of a mode is made from. Each of its operations begins with one of the checks, which throw before
- * anything has changed.
+ * The context from which every mode service is created. Each operation starts with one of these validators, which throw
+ * before anything is changed.
  */
 export interface ServiceContext {
   readonly world: World;
   readonly mode: WorldMode;
-  /** What the services give back when the round ends. They still work while they do. */
+  /** Clean-ups to run when the round ends. The services still work while they run. */
   readonly closing: Disposal;
-  /** Arguments come resolved; what is within them does not. */
+  /** Top-level arguments arrive resolved; nested handles must be resolved with this. */
   readonly handles: ActorHandles;
-  /** The round of this mode is running. */
+  /** Throws unless this mode's round is running. */
   active(): void;
-  /** The same, and the value takes part in it. */
+  /** Checks `active`, and that the value is a participant of the round. */
   participant(value: unknown): Participant;
-  /** The same, and the value is a character in it. */
+  /** Checks `active`, and that the value is a character of the round. */
   actor(value: unknown): Character;
-  /** The same, and the value is a vehicle or a boat in it. */
+  /** Checks `active`, and that the value is a vehicle or boat of the round. */
   vehicle(value: unknown): Vehicle | Boat;
-  /** A copy of a finite position. */
+  /** Validates a finite position and returns a copy. */
   point(value: unknown): V;
-  /** Any amount that can't be below 0: a time, a radius, a score. */
+  /** Validates a finite nonnegative number: a time, a radius, a score. */
   duration(value: unknown): number;
 }

@@ -2,28 +2,28 @@ import { V } from '#core/vector.ts';
 import type { Spot } from '../modeDefinition.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Where somebody new has room. */
+/** Finds free spawn positions. */
 export interface SpawnServices {
-  /** The open ground nearest to the place, if there is any within some metres. */
+  /** The nearest walkable position within `radius` metres, if any. */
   nearest(place: Spot, radius?: number): V | undefined;
-  /** The same close by, or the place itself. */
+  /** A walkable position close by, or else the position itself. */
   open(place: Spot): V;
-  /** Open ground around the place where nobody stands yet; nothing when it finds none. */
+  /** A random unoccupied walkable position around the given one; undefined if all attempts fail. */
   spread(place: Spot, options?: SpreadOptions): V | undefined;
 }
 
 export interface SpreadOptions {
-  /** Metres from the place. */
+  /** Distance range from the centre, in metres. */
   readonly min?: number;
   readonly max?: number;
   readonly attempts?: number;
-  /** Metres from everybody who is alive. */
+  /** Minimum distance from living characters, in metres. */
   readonly clearance?: number;
   readonly rng?: () => number;
 }
 
 const MOST_ATTEMPTS = 100;
-/** Metres that open ground may be nearer to the place, or farther from it, than was asked for. */
+/** How far snapping to walkable ground may move a position outside the requested range, in metres. */
 const NEARER = 1;
 const FARTHER = 2;
 

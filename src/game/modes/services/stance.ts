@@ -1,12 +1,12 @@
-import type { Stance } from '#simulation/characters/person.ts';
+import type { Stance } from '#simulation/characters/characterState.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 export interface StanceServices {
   get(actor: Somebody): Stance;
-  /** Whether their body and the mode let them lie down. */
+  /** Whether the body and the mode allow going prone. */
   canProne(actor: Somebody): boolean;
-  /** Has somebody stand, crouch or lie, as their own keys would. False where they may not lie. */
+  /** Sets the stance through the character's input. Returns false if prone is not allowed. */
   set(actor: Somebody, stance: Stance): boolean;
 }
 

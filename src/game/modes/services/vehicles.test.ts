@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { Cart, Raft } from '../../world/testing/testCraft.ts';
 import type { ModeServices } from './modeServices.ts';
 import { ServiceRound } from './testing/serviceRound.ts';

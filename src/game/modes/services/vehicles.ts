@@ -1,5 +1,5 @@
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
@@ -10,26 +10,26 @@ import type { ServiceContext } from './serviceContext.ts';
 
 type Craft = Vehicle | Boat;
 
-/** What drives, flies and floats: boats are vehicles here. */
+/** Ground vehicles, aircraft and boats. */
 export interface VehicleServices {
-  /** What makes a kind of vehicle. */
+  /** The definition of a vehicle type. */
   definition(type: string): object;
-  /** The kinds that can be created. */
+  /** The types that can be created. */
   list(): string[];
-  /** Waits for the model of a kind. */
+  /** Resolves once the type's model is loaded. */
   ready(type: string): Promise<void>;
   create(type: string, options?: { readonly at?: Spot; readonly team?: unknown }): Craft;
   all(which?: { readonly team?: string; readonly kind?: ChassisKind; readonly alive?: boolean }): Craft[];
   inspect(vehicle: Craft): VehicleFacts;
-  /** Seats somebody who is within reach, in metres: on the first free seat unless one is given. */
+  /** Seats a character that is within `reach` metres; defaults to the first free seat. */
   enter(
     actor: Somebody,
     vehicle: Craft,
     options?: { readonly seat?: number; readonly reach?: number },
   ): boolean;
-  /** Lets somebody out, unless it is too fast for that. */
+  /** Makes the character exit, unless the vehicle is moving too fast. */
   exit(actor: Somebody): boolean;
-  /** Takes it out of the world. Whoever is aboard is set down beside it. */
+  /** Removes the vehicle from the world, and places its occupants beside it. */
   remove(vehicle: Craft): void;
 }
 
@@ -52,9 +52,9 @@ export interface VehicleFacts {
 /** Metres. */
 const REACH = 5;
 const MOST_REACH = 10;
-/** From the hull to who gets out. */
+/** Gap in metres between the hull and an exiting character. */
 const BESIDE = 1.2;
-/** m/s at which one no longer gets off a boat. */
+/** Default speed in m/s from which a character can't leave a boat. */
 const TOO_FAST = 4;
 
 export function vehicleFamily(context: ServiceContext): VehicleServices {
@@ -63,7 +63,7 @@ export function vehicleFamily(context: ServiceContext): VehicleServices {
   const setDown = (person: Character, { pos: { x, y, z } }: Craft, radius: number): void =>
     person.placeOnGround(world.openSpot(x + radius + BESIDE, z, y));
 
-  // Nobody has told the world yet how any kind of vehicle is made.
+  // No vehicle definitions are registered in the world yet.
   const unknown = (type: string): never => {
     active();
     throw new Error(`Unknown vehicle: ${type}`);
@@ -116,7 +116,7 @@ export function vehicleFamily(context: ServiceContext): VehicleServices {
   });
 }
 
-/** They step aboard where they can sit down, and sit down. */
+/** Boards the boat at the seat's standing spot, then sits down. */
 function boardBoat(person: Character, boat: Boat, index?: number): boolean {
   const seat = index == null ? boat.seats.find(({ occupant }) => !occupant) : boat.seats[index];
   if (!boat.afloat || !seat || seat.occupant) return false;

@@ -1,5 +1,5 @@
 import { isWithin } from '#core/checks.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
 import type { Boat, Vehicle } from '../../world/craft.ts';
 import type { Somebody } from './actorHandles.ts';
@@ -8,7 +8,7 @@ import { amountOf } from './itemChecks.ts';
 import { isCraft as isVehicle } from './removeCraft.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Who can be hurt, and what. */
+/** Anything that can take damage. */
 type Target = Somebody | Vehicle | Boat;
 
 export interface ActorVitals {
@@ -27,26 +27,26 @@ export interface VehicleVitals {
 
 type DamageKind = 'bullet' | 'explosion' | 'melee' | 'other';
 
-/** The health of people, and of what they drive. Nothing brings back who is dead or what is destroyed. */
+/** Health of characters and vehicles. Nothing here revives the dead or restores a wreck. */
 export interface VitalServices {
   get(target: Target): ActorVitals | VehicleVitals;
-  /** Back to full health; who is restored bears nobody a grudge. Answers the points gained. */
+  /** Restores full health and clears a character's grudges. Returns the health gained. */
   restore(target: Target): number;
-  /** Answers the points gained. */
+  /** Returns the health gained. */
   heal(target: Target, points: number): number;
-  /** False for the dead. At 0 they die. */
+  /** Returns false for a dead character. Setting 0 kills. */
   setHealth(actor: Somebody, points: number): boolean;
-  /** Has nothing hurt somebody, or everything again. */
+  /** Turns invulnerability on or off. */
   protect(actor: Somebody, isProtected: boolean): void;
-  /** Gives somebody armour, on top of what they wear: at least so much, or exactly. */
+  /** Sets armour points on top of worn gear: as a minimum, or exactly. */
   armor(actor: Somebody, points: number, options?: { readonly atLeast?: boolean }): void;
-  /** Hurts as a hit does that lands nowhere in particular. Answers the points lost. */
+  /** Applies damage without a hit zone. Returns the health lost. */
   damage(
     target: Target,
     points: number,
     options?: { readonly kind?: DamageKind; readonly attacker?: Somebody | null },
   ): number;
-  /** Of a vehicle. It stays as healthy as before by its points, or by its share of them. */
+  /** Sets a vehicle's maximum health, preserving its absolute health or its health fraction. */
   setMaxHealth(
     vehicle: Vehicle | Boat,
     points: number,

@@ -4,21 +4,21 @@ import { communicationFor } from '../../chat/communicationFor.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** Who hears whom speak in this round. */
+/** The round's voice chat policy. */
 export interface VoiceServices {
-  /** Changes what is given. */
+  /** Applies a partial update. */
   configure(options: Partial<VoiceOptions>): VoiceOptions;
   inspect(actor: Somebody): VoiceState;
-  /** The radio channels that somebody may use. */
+  /** The radio channels that the character may use. */
   channels(actor: Somebody): readonly RadioChannel[];
   select(actor: Somebody, channel: string): string;
-  /** Has nobody hear them, or everybody again. */
+  /** Mutes or unmutes the character for all listeners. */
   mute(actor: Somebody, isMuted?: boolean): void;
 }
 
 export function voiceFamily({ world, mode, active, actor }: ServiceContext): VoiceServices {
   const policy = new VoicePolicy(world, () => communicationFor(world).radioAccess);
-  // Whoever carries the voices asks the mode for it.
+  // The voice router reads the policy from the mode.
   (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
   return Object.freeze<VoiceServices>({
     configure(options) {

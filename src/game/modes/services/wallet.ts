@@ -2,11 +2,11 @@ import type { Somebody } from './actorHandles.ts';
 import { amountOf } from './itemChecks.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
-/** The money that people have on them. */
+/** The cash that characters carry. */
 export interface WalletServices {
   get(actor: Somebody): number;
   set(actor: Somebody, amount: number): void;
-  /** False, and nothing is spent, when they have less. */
+  /** Returns false, and spends nothing, if the balance is too low. */
   spend(actor: Somebody, amount: number): boolean;
 }
 

@@ -7,11 +7,11 @@ import type { PackageScope } from '../packageScope.ts';
 
 type TableKind = keyof typeof PACKAGE_ROWS;
 
-/** A table of the program that packages add to. */
+/** A global content table that packages add rows to. */
 export interface ContentTable {
-  /** Adds a row, for good; answers its id. */
+  /** Adds a row permanently; returns its id. */
   add(id: string, row: object): string;
-  /** The ids of all rows, in the order of the alphabet. */
+  /** All row ids, sorted alphabetically. */
   list(): string[];
   /** A copy of the row. */
   get(id: string): unknown;
@@ -19,7 +19,7 @@ export interface ContentTable {
 }
 
 export interface ContentFamily extends Readonly<Record<TableKind, ContentTable>> {
-  /** The files of models and the like that are installed. */
+  /** The installed asset files, such as models. */
   readonly assets: {
     get(id: string): AssetFile | undefined;
     has(id: string): boolean;
@@ -62,7 +62,7 @@ function contentTable({ host, id: owner }: PackageScope, kind: TableKind): Conte
 
 function checkedRow(kind: TableKind, id: string, row: unknown): object {
   if (kind === 'weaponModels') return weaponModelDefinition(row);
-  // Some of it is only read long after: when somebody wears it, or looks it up.
+  // Validate now: some rows are only read much later, when they are worn or looked up.
   const isRow = kind === 'outfits' ? Array.isArray(row) : isRecord(row);
   if (!isRow) throw new Error(`${kind} "${id}" needs a definition`);
   const { kind: itemKind } = row as { readonly kind?: unknown };

@@ -1,13 +1,13 @@
 import { freezeData } from '#core/plainData.ts';
-import type { ControlKind } from '#simulation/controls/controlChecks.ts';
+import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
 import type { ControlDescription } from '#simulation/controls/controlRegistry.ts';
 import type { ClaimKind } from '../claimKind.ts';
 import type { PackageScope } from '../packageScope.ts';
 
-/** One kind of ways in which players steer and see. */
+/** The definitions of one control kind: inputs, movement, cameras or vehicles. */
 export interface ControlTable {
   define(id: string, definition: object): void;
-  /** Defines a changed copy of another definition, whoever that is from; answers the new id. */
+  /** Defines a modified copy of any package's definition; returns the new id. */
   derive(id: string, baseId: string, changes?: object): string;
   list(): ControlDescription[];
   inspect(id: string): ControlDescription;

@@ -3,16 +3,16 @@ import type { Events } from '#core/events.ts';
 import type { WorldEvents } from '../../world/worldEvents.ts';
 import type { PackageScope } from '../packageScope.ts';
 
-/** Listens to the world, or to what packages tell each other; the answer ends it. */
+/** Subscribes to a world or package event; returns an unsubscribe function. */
 export interface Listen {
   <Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp;
   (name: string, handler: (event: unknown) => void): CleanUp;
 }
 
 export interface EventFamily {
-  /** For as long as the world lives. */
+  /** Subscribes for the lifetime of the world. */
   readonly on: Listen;
-  /** Tells everybody who listens. The name begins with the id of the package and a dot. */
+  /** Emits a package event. The name must start with the package id and a dot. */
   emit(name: string, event?: unknown): void;
 }
 

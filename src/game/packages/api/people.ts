@@ -1,4 +1,4 @@
-// The bodies, roles and behaviours that packages bring.
+// The package API for bodies, roles and NPC behaviours.
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/npc/behavior.ts';
@@ -7,7 +7,7 @@ import type { RoleProvenance } from '../../roles/roleProvenance.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 export interface BodyFamily {
-  /** Adds a body that differs from a human one in what the definition says. */
+  /** Defines a body, as overrides of the human one. */
   define(id: string, definition: object): BodyDefinition;
   get(id: string): BodyDefinition;
   has(id: string): boolean;
@@ -16,23 +16,23 @@ export interface BodyFamily {
 
 export interface NpcFamily {
   readonly behaviors: {
-    /** Answers the behaviour as it is going to be asked. */
+    /** Returns the normalized behaviour. */
     define(behavior: GivenBehavior): NpcBehavior;
     get(id: string): NpcBehavior;
   };
   readonly roles: {
     define(id: string, spec: RoleSpec): void;
-    /** Changes a role, and every role that is built on it. */
+    /** Patches a role, and so every role derived from it. */
     patch(id: string, changes: RoleSpec): void;
-    /** The older name of `patch`. */
+    /** Legacy alias of `patch`. */
     extend(id: string, changes: RoleSpec): void;
-    /** Changes a role that a mode brings along, whenever that mode runs. */
+    /** Patches a mode's role; applies whenever that mode runs. */
     patchMode(modeId: string, id: string, changes: RoleSpec): void;
-    /** Who said what of the role. */
+    /** Returns which package set which fields of the role. */
     inspect(id: string): RoleProvenance;
     has(id: string): boolean;
     list(): string[];
-    /** The role with everything that it inherits. */
+    /** The resolved role, including inherited fields. */
     get(id: string): ResolvedRole;
   };
 }

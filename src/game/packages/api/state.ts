@@ -1,19 +1,22 @@
 import { freezeData } from '#core/plainData.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ToldWorld } from '../../replication/toldWorld.ts';
 import type { PackageScope } from '../packageScope.ts';
 
-/** What players on other machines are told of the things of a package. */
+/** Replication of a package's own entities. */
 export interface StateFamily {
   has(type: string): boolean;
-  /** Declares what is told of things of a type, and to whom. The type begins with the id of the package and a dot. */
+  /**
+   * Declares an entity type's replicated fields and their visibility. The type must start with the package id and a
+   * dot.
+   */
   define<Entity extends object>(type: string, schema: StateSchema<Entity, ToldWorld, Character>): void;
-  /** Starts to tell of a thing; answers its id on the network. */
+  /** Starts replicating an entity; returns its network id. */
   track(type: string, entity: object): number;
-  /** Ends it for good; false for what nobody was told of. */
+  /** Stops replicating an entity permanently; returns false if it wasn't tracked. */
   untrack(entity: object): false | undefined;
-  /** The id of a thing on the network, while it is told of. */
+  /** The network id of a tracked entity. */
   id(entity: object): number | undefined;
 }
 

@@ -1,4 +1,4 @@
-// What packages bring for players to put into the world: objects, their models, and groups of objects.
+// The package API for placeable objects, their models, and assemblies.
 import { type BehaviorCatalog, OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
 import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
 import type { ObjectDefinitions } from '#content/definitions/objectDefinitions.ts';
@@ -9,9 +9,9 @@ import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }> {
-  /** Adds a definition; answers its id, which begins with that of the package and a dot. */
+  /** Adds a definition; returns its id, which starts with the package id and a dot. */
   define(id: string, definition: object): string;
-  /** A copy. */
+  /** Returns a copy. */
   get(id: string): ReturnType<Registry['get']>;
   list(): ReturnType<Registry['list']>;
 }
@@ -21,7 +21,7 @@ export type AssemblyFamily = Definitions<AssemblyDefinitions>;
 
 export interface ObjectFamily extends Definitions<ObjectDefinitions> {
   define(id: string, definition: AuthoredObject | object): string;
-  /** What the rules of an object can be made of. */
+  /** The building blocks of object behaviour rules. */
   catalog(): BehaviorCatalog;
 }
 
@@ -42,7 +42,7 @@ export const assemblyFamily = ({ host, id: owner }: PackageScope): AssemblyFamil
   return freezeData<AssemblyFamily>({
     define(id, definition) {
       const assembly = validateAssembly(definition);
-      // Throws for the first model that nobody registered.
+      // Throws for the first unregistered model.
       for (const { definition: part } of assembly.parts) if (part.model) objectModels.get(part.model);
       host.claim(owner, 'assemblies', id);
       return assemblyDefinitions.define(owner, id, assembly);

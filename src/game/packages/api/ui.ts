@@ -5,23 +5,23 @@ import type { HudOverlayProvider, HudPresenter } from '../../ui/hudDocuments.ts'
 import type { UIView } from '../../ui/uiViews.ts';
 import type { PackageScope } from '../packageScope.ts';
 
-/** What a package shows on the screens of players, and on those that stand in the world. */
+/** The package API for HUDs, panels and in-world screens. */
 export interface UIFamily {
-  /** What lies over the view of a player. What is shown there goes with the round, or when the answer is called. */
+  /** The player HUD. What is shown lasts until the round ends or the returned function is called. */
   readonly hud: {
     define(id: string, layout: object): void;
-    /** The one notice and menu of the package, which need no layout. */
+    /** The package's single notice and choice menu, which need no layout. */
     overlay(provider: HudOverlayProvider): CleanUp;
     present(id: string, presenter: HudPresenter): CleanUp;
   };
-  /** Adds a small panel as data. */
+  /** Defines a panel from a component tree. */
   define(id: string, tree: object): void;
   get(id: string): UITree;
-  /** Shows a panel in an element of the page, until the round ends. */
+  /** Mounts a panel in a DOM element, until the round ends. */
   mount(id: string, root: object, options?: object): UIView;
-  /** The same as a picture, for textures. */
+  /** Like `mount`, but renders to a canvas for use as a texture. */
   canvas(id: string, options?: object): UIView;
-  /** The same on a screen in the world. */
+  /** Like `mount`, but renders to an in-world screen. */
   screen(id: string, options?: object): UIView;
 }
 

@@ -1,36 +1,36 @@
 import type { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
 import type { Factions } from '../../world/factions.ts';
 import type { World } from '../../world/world.ts';
 
-/** What packages may ask of the world. It answers with what is there now; nothing of it is to be changed. */
+/** A package's live, read-only view of the world. */
 export interface WorldView {
   /** Simulated seconds. */
   readonly time: number;
   readonly playing: boolean;
   readonly characters: Character[];
-  /** The body of whoever this machine draws the game for. */
+  /** The local viewer's character. */
   readonly player: Character | undefined;
   readonly modeId: string | undefined;
   readonly map: Pick<BuiltMap, 'interest' | 'spawnPoints' | 'districts' | 'benches' | 'center'> &
     Pick<BuiltMap, 'places' | 'districtsTagged' | 'heightAt'>;
-  /** Where people can walk. */
+  /** The navigation grid for humans. */
   readonly nav: Pick<NavGrid, 'nearestOpen' | 'clear' | 'walkable'>;
   readonly groundHeight: World['groundHeight'];
   readonly openSpot: World['openSpot'];
   readonly lineOfSight: World['lineOfSight'];
-  /** Whether something fixed stands within the range along a unit direction. */
+  /** Whether a ray with a unit direction hits static geometry within the range. */
   blocked(origin: V, direction: V, range: number): boolean;
-  /** By the rules of the mode, else by those of the factions. */
+  /** Decided by the mode if it has the hook, else by the factions. */
   areEnemies(a: Character, b: Character): boolean;
   readonly factions: Pick<Factions, 'relation' | 'of' | 'holdsGrudge'>;
-  /** Who lives within some metres on the ground, at whatever height. */
+  /** The living characters within a horizontal radius in metres, at any height. */
   near(pos: Pick<V, 'x' | 'z'>, r: number, filter?: (character: Character) => boolean): Character[];
 }
 
-/** A mode may have a say in who fights whom. */
+/** Optional mode hook that overrides faction hostility. */
 interface Judge {
   areEnemies?(a: Character, b: Character): boolean;
 }

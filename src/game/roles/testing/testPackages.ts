@@ -3,7 +3,7 @@ import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts
 import type { RoleSpec } from '#simulation/npc/role.ts';
 import { type RolePackages, RoleRegistry } from '../roleRegistry.ts';
 
-/** The packages of a world, as far as roles know them. Each name belongs to whoever claims it first. */
+/** A fake package manager for role tests. Each name belongs to the first package that claims it. */
 export class TestPackages implements RolePackages {
   readonly bodies = new BodyRegistry();
   readonly modes: Record<string, { readonly roles: Record<string, RoleSpec> }> = {};
@@ -17,7 +17,7 @@ export class TestPackages implements RolePackages {
     this.claims.set(`${kind}:${name}`, packageId);
   }
 
-  /** There is one for every id that begins with "npc.". */
+  /** Returns a stub for any id that starts with "npc.". */
   behavior(id: string): NpcBehavior {
     if (!id.startsWith('npc.')) throw new Error(`No NPC behavior "${id}"`);
     return normalizeBehavior({ id, run: () => true });

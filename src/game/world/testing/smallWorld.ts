@@ -1,14 +1,14 @@
 // A world on a small map, without physics unless a test starts it.
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
-import type { Character, CharacterOptions } from '#simulation/characters/character.ts';
+import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { World, type WorldOptions } from '../world.ts';
 
 export class SmallWorld extends World {
-  /** What the guard caught. */
+  /** The errors caught by the guard. */
   readonly problems: string[];
 
   constructor(map: BuiltMap = kitMap(() => {}), options: WorldOptions = {}) {
@@ -18,7 +18,7 @@ export class SmallWorld extends World {
     this.problems = problems;
   }
 
-  /** Somebody who stands there. */
+  /** Adds a character standing at the position. */
   person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
     const person = this.addCharacter({ team: 'neutral', shirt: 0xffffff, ...options });
     person.placeOnGround(new V(x, y, z));

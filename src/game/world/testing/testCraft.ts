@@ -1,6 +1,6 @@
-// Stand-ins for what floats and drives: they stay where they are put.
+// Stationary test doubles for boats and vehicles.
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { TestBoat } from '#simulation/characters/testing/testBoat.ts';
 import type { Actor } from '#simulation/world.ts';
 import type { Boat, Vehicle } from '../craft.ts';

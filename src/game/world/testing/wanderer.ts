@@ -1,23 +1,23 @@
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import type { Character } from '#simulation/characters/character.ts';
-import type { Waypoint } from '#simulation/navigation/straightenRoute.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Waypoint } from '#simulation/navigation/smoothPath.ts';
 import type { Controller } from '../controller.ts';
 import type { World } from '../world.ts';
 
-/** Metres: so near to a point it is reached. */
+/** Distance in metres at which a waypoint is reached. */
 const REACHED = 0.6;
-/** Metres that count as getting somewhere. */
+/** Distance in metres that counts as progress. */
 const STRIDE = 0.5;
-/** Seconds without getting anywhere until somebody looks for another way. */
+/** Time without progress before requesting a new path. */
 const PATIENCE = 2;
 
 const next = new V();
 
-/** Leads somebody from one of the map's spots to another, for as long as the world goes on. */
+/** A test controller that walks a character between random spots of the map forever. */
 export class Wanderer implements Controller {
   readonly c: Character;
-  /** How many spots they came to. */
+  /** The number of destinations reached. */
   arrivals = 0;
   readonly #world: World;
   readonly #random: () => number;

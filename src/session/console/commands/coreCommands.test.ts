@@ -1,10 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
 import { type ContextOptions, consoleContext } from '../consoleContext.ts';
 import { ConsoleRegistry } from '../consoleRegistry.ts';
-import { type FakeActor, fakeGame, person, playing } from '../testing/fakeGame.ts';
+import { type FakeActor, fakeActor, fakeGame, playing } from '../testing/fakeGame.ts';
 import { registerCoreCommands } from './coreCommands.ts';
 
-function setUp(me: FakeActor | undefined = person('Ann'), others: readonly FakeActor[] = []) {
+function setUp(me: FakeActor | undefined = fakeActor('Ann'), others: readonly FakeActor[] = []) {
   const registry = new ConsoleRegistry();
   registerCoreCommands(registry);
   const { game, done, things } = fakeGame([...(me ? [me] : []), ...others]);
@@ -39,7 +39,7 @@ describe("the engine's commands", () => {
     expect(run('find NAV')).toEqual(['nav debug — Print local navigation diagnostics at your position']);
   });
 
-  it('tell of the session', () => {
+  it('report the session state', () => {
     const { run, world } = setUp();
     expect(run('status')).toEqual(['{"mode":"war","map":"town","permission":"developer","state":"playing"}']);
     expect(run('mapinfo')).toEqual(['{"id":"town","spawns":2,"objectives":1}']);
@@ -72,14 +72,14 @@ describe("the engine's commands", () => {
   });
 
   it('need a living character', () => {
-    const { run } = setUp({ ...person('Ann'), alive: false });
+    const { run } = setUp({ ...fakeActor('Ann'), alive: false });
     for (const line of ['position', 'give rifle', 'teleport 0 0 0', 'spawn npc x', 'inspect', 'nav debug']) {
       expect(run(line)).toEqual(['You need a living character']);
     }
     expect(run('cleanup')).toEqual(['Removed 0 console objects']);
   });
 
-  it('make things ahead of the caller, and remove them', () => {
+  it('spawn entities ahead of the caller, and remove them', () => {
     const { run, done, things, world } = setUp();
     expect(run('spawn npc guard')).toEqual(['Spawned npc guard']);
     expect(run('spawn vehicle jeep')).toEqual(['Spawned vehicle jeep']);
@@ -103,11 +103,11 @@ describe("the engine's commands", () => {
   });
 
   it('inspect whom the caller sees', () => {
-    const behindWall = person('hidden', [0, 1, -20]);
-    const far = person('far', [0, 0, -100]);
-    const aside = person('aside', [20, 0, -55]);
-    const near = person('near', [0, 0, -40]);
-    const nearer = person('nearer', [1, 0, -30]);
+    const behindWall = fakeActor('hidden', [0, 1, -20]);
+    const far = fakeActor('far', [0, 0, -100]);
+    const aside = fakeActor('aside', [20, 0, -55]);
+    const near = fakeActor('near', [0, 0, -40]);
+    const nearer = fakeActor('nearer', [1, 0, -30]);
     expect(setUp(undefined, []).run('inspect')).toEqual(['Aim at a visible actor within 100m']);
     expect(setUp(undefined, [behindWall, far, aside]).run('inspect')).toEqual([
       'Aim at a visible actor within 100m',

@@ -1,10 +1,10 @@
 import type { ConsoleArgument, ConsoleDefinition } from '../consoleDefinition.ts';
 import type { ConsoleRegistry } from '../consoleRegistry.ts';
+import { give, teleport } from './cheats.ts';
 import type { EngineContext } from './engineContext.ts';
-import { list, mapinfo, nav, packages, players, position, status } from './facts.ts';
 import { find, help } from './help.ts';
 import { inspect } from './inspect.ts';
-import { give, teleport } from './ownBody.ts';
+import { list, mapinfo, nav, packages, players, position, status } from './queries.ts';
 import { spawnCommands } from './spawns.ts';
 
 const text = (name: string): ConsoleArgument => ({ name, type: 'string' });
@@ -21,7 +21,7 @@ const id = (name: string): ConsoleArgument => ({ name, type: 'integer', min: 1 }
 const REMOVAL = [id('player'), { ...optionalText('reason'), default: 'Removed by administrator' }];
 type Removal = { player: number; reason: string };
 
-/** Gives a registry the commands that every console has. */
+/** Registers the built-in console commands. */
 export function registerCoreCommands(registry: ConsoleRegistry): void {
   const { spawn, cleanup } = spawnCommands();
   const commands: Readonly<Record<string, ConsoleDefinition>> = {

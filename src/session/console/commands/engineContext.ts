@@ -2,18 +2,18 @@ import type { HandlerContext } from '../consoleContext.ts';
 import type { ConsoleActor, ConsoleGame, ConsoleParticipant } from '../consoleGame.ts';
 import type { ConsoleHost } from '../consoleHost.ts';
 
-/** What the handlers of the engine's own commands receive. */
+/** Context passed to the built-in commands. */
 export interface EngineContext extends HandlerContext {
   readonly host: ConsoleHost;
 }
 
-/** The services of the running mode. */
+/** The running mode's services. Throws outside a round. */
 export function gameOf({ game }: HandlerContext): ConsoleGame {
   if (!game) throw new Error('No round is running');
   return game;
 }
 
-/** Who runs the command, in a living body. */
+/** The caller and their character. Throws unless the character is alive. */
 export function livingCaller({ participant }: HandlerContext): {
   readonly participant: ConsoleParticipant;
   readonly character: ConsoleActor;

@@ -1,7 +1,7 @@
 import type { ConsoleHandler } from '../consoleDefinition.ts';
 import type { ConsoleRegistry } from '../consoleRegistry.ts';
 
-/** Lists what there is to run, or explains one command. */
+/** Lists the commands, or shows the usage of one. */
 export const help =
   (registry: ConsoleRegistry): ConsoleHandler =>
   (context, { command }: { command?: string }) => {

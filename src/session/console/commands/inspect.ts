@@ -1,20 +1,20 @@
 import type { ConsoleActor, ConsoleGame, Point } from '../consoleGame.ts';
 import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
 
-/** Metres. */
-const FARTHEST = 100;
-/** The cosine of the angle between a look and what it is aimed at. */
-const AIMED = 0.97;
+/** In metres. */
+const MAX_INSPECT_DISTANCE = 100;
+/** Minimum cosine of the angle between the view direction and the target. */
+const MIN_AIM_COSINE = 0.97;
 
 export function inspect(context: EngineContext, { target }: { target: string }): object {
   const { character } = livingCaller(context);
   const game = gameOf(context);
   const found = target === 'me' ? character : aimedAt(game, character);
-  if (!found) throw new Error(`Aim at a visible actor within ${FARTHEST}m`);
+  if (!found) throw new Error(`Aim at a visible actor within ${MAX_INSPECT_DISTANCE}m`);
   return game.actors.inspect(found);
 }
 
-/** The nearest living actor that somebody looks at and sees. */
+/** The nearest living actor within the viewer's aim cone and line of sight. */
 function aimedAt({ actors, combat }: ConsoleGame, viewer: ConsoleActor): ConsoleActor | undefined {
   const eye = actors.eye(viewer);
   const look = actors.direction(viewer);
@@ -22,7 +22,7 @@ function aimedAt({ actors, combat }: ConsoleGame, viewer: ConsoleActor): Console
     .all({ alive: true })
     .filter((actor) => actor !== viewer)
     .map((actor) => ({ actor, ...sightOf(eye, look, actors.eye(actor)) }))
-    .filter(({ distance, cosine }) => distance < FARTHEST && cosine > AIMED)
+    .filter(({ distance, cosine }) => distance < MAX_INSPECT_DISTANCE && cosine > MIN_AIM_COSINE)
     .sort((a, b) => a.distance - b.distance)
     .find(({ at }) => combat.lineOfSight(eye, at))?.actor;
 }

@@ -3,27 +3,27 @@ import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
 
 type Kind = 'npc' | 'vehicle' | 'prop' | 'item';
 
-/** What one participant has made in one round. */
-interface Made {
+/** The entities that one participant has spawned in one round. */
+interface SpawnRecord {
   readonly round: number;
   readonly things: { readonly kind: Kind; readonly thing: unknown }[];
 }
 
-const MOST = 128;
-/** Metres. */
-const AHEAD = 6;
+const MAX_SPAWNS = 128;
+/** Metres in front of the caller. */
+const SPAWN_DISTANCE = 6;
 
-/** The commands that make things for testing, and take them away again. */
+/** The `spawn` and `cleanup` commands, which share the record of spawned entities. */
 export function spawnCommands(): {
   spawn(context: EngineContext, what: { kind: Kind; id: string }): string;
   cleanup(context: EngineContext): string;
 } {
-  const madeBy = new WeakMap<ConsoleParticipant, Made>();
-  const thingsOf = (participant: ConsoleParticipant, round: number): Made['things'] => {
-    let made = madeBy.get(participant);
+  const spawnsByParticipant = new WeakMap<ConsoleParticipant, SpawnRecord>();
+  const thingsOf = (participant: ConsoleParticipant, round: number): SpawnRecord['things'] => {
+    let made = spawnsByParticipant.get(participant);
     if (made?.round !== round) {
       made = { round, things: [] };
-      madeBy.set(participant, made);
+      spawnsByParticipant.set(participant, made);
     }
     return made.things;
   };
@@ -32,10 +32,14 @@ export function spawnCommands(): {
       const { participant, character } = livingCaller(context);
       const game = gameOf(context);
       const things = thingsOf(participant, context.round);
-      if (things.length >= MOST) throw new Error(`${MOST} console spawns reached; use cleanup`);
+      if (things.length >= MAX_SPAWNS) throw new Error(`${MAX_SPAWNS} console spawns reached; use cleanup`);
       const { position } = game.actors.inspect(character);
       const look = game.actors.direction(character);
-      const at: Point = { x: position.x + look.x * AHEAD, y: position.y, z: position.z + look.z * AHEAD };
+      const at: Point = {
+        x: position.x + look.x * SPAWN_DISTANCE,
+        y: position.y,
+        z: position.z + look.z * SPAWN_DISTANCE,
+      };
       things.push({ kind, thing: create(game, kind, id, at, participant) });
       return `Spawned ${kind} ${id}`;
     },
@@ -44,7 +48,7 @@ export function spawnCommands(): {
       if (!participant) throw new Error('Nobody has made anything here');
       const game = gameOf(context);
       const things = thingsOf(participant, round).splice(0);
-      const removed = things.filter(({ kind, thing }) => isRemoved(game, kind, thing));
+      const removed = things.filter(({ kind, thing }) => tryRemove(game, kind, thing));
       return `Removed ${removed.length} console objects`;
     },
   };
@@ -63,8 +67,8 @@ function create(
   return game.sandbox.create(`${kind}:${id}`, at, { participant });
 }
 
-/** What is gone already can't be removed. */
-function isRemoved({ actors, vehicles, sandbox }: ConsoleGame, kind: Kind, thing: unknown): boolean {
+/** Returns false if the entity is already gone. */
+function tryRemove({ actors, vehicles, sandbox }: ConsoleGame, kind: Kind, thing: unknown): boolean {
   try {
     if (kind === 'npc') actors.remove(thing as object);
     else if (kind === 'vehicle') vehicles.remove(thing as object);

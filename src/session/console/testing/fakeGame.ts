@@ -7,11 +7,11 @@ export interface FakeActor extends ConsoleActor {
   readonly look?: Point;
 }
 
-/** A game of the given people, that notes what is done in it. */
+/** A fake game with the given actors that records the calls made to it. */
 export function fakeGame(actors: readonly FakeActor[]): {
   readonly game: ConsoleGame;
   readonly done: unknown[][];
-  /** What was made, in order. Whatever is taken out is gone by itself. */
+  /** Spawned entities in order. Delete one from the list to simulate its despawning. */
   readonly things: object[];
 } {
   const done: unknown[][] = [];
@@ -70,7 +70,7 @@ export function fakeGame(actors: readonly FakeActor[]): {
   return { game, done, things };
 }
 
-export const person = (
+export const fakeActor = (
   name: string,
   [x, y, z]: readonly [number, number, number] = [0, 0, 0],
 ): FakeActor => ({ name, alive: true, team: 'red', at: { x, y, z } });

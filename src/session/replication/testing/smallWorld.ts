@@ -1,4 +1,4 @@
-// A world of things with a few fields each, for tests of what its players are told.
+// A minimal world for replication tests.
 import { Guard } from '#core/guard.ts';
 import type { PlainValue } from '#core/plainData.ts';
 import { ReplicationState } from '../replicationState.ts';

@@ -3,7 +3,7 @@ import { Object3D } from '#scene/three.ts';
 import type { Actor } from '../../world.ts';
 import type { BoatCraft, BoatSeat } from '../craft.ts';
 
-/** A boat with a helm, which lies still and says that it moves. */
+/** A stationary boat with a helm, which reports a non-zero velocity. */
 export class TestBoat implements BoatCraft {
   readonly group = new Object3D();
   readonly passengers = new Set<Actor>();

@@ -2,7 +2,7 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { type ItemInstance, makeItem, stackOf } from '../item.ts';
 
-/** A new item, and the spare rounds that a gun comes with. */
+/** A new item, plus a gun's starting reserve ammunition. */
 export function bundle(id: string): ItemInstance[] {
   const item = makeItem(id);
   const { def } = item;
@@ -10,7 +10,7 @@ export function bundle(id: string): ItemInstance[] {
   return [item, ...stacksOf(def.ammo, def.startReserve)];
 }
 
-/** So many of an item, in stacks as large as they may be. */
+/** Creates `count` of an item in full stacks. */
 export function stacksOf(id: string, count: number): ItemInstance[] {
   const items: ItemInstance[] = [];
   const stack = ITEMS[id] ? stackOf(ITEMS[id]) : 1;
@@ -18,7 +18,7 @@ export function stacksOf(id: string, count: number): ItemInstance[] {
   return items;
 }
 
-/** What stands for money on the ground. Nobody ever carries it, so it only has to look like something. */
+/** A placeholder item for cash on the ground. It is only displayed, never carried. */
 export const cashItem = (amount: number): ItemInstance => ({
   uid: 0,
   id: 'cash',

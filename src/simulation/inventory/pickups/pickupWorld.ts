@@ -15,7 +15,7 @@ import type { Inventory } from '../inventory.ts';
 import type { ItemInstance } from '../item.ts';
 import type { Pile } from './pile.ts';
 
-/** Somebody who picks things up and drops them. */
+/** A character that picks up and drops items. */
 export interface Collector extends Actor, Standing {
   readonly inv: Inventory;
   cash?: number;
@@ -33,26 +33,26 @@ export interface PickupHooks extends ModeOwnership {
 }
 
 export interface PickupVisuals {
-  /** The node of a pile, with the item on top as its `model`. */
+  /** Creates a pile's node, with the top item as its `model`. */
   pickup(item: ItemInstance, ring: boolean): Object3D & { readonly model?: Object3D };
-  /** Shows the item that is on top now. */
+  /** Updates the node to show the current top item. */
   refreshPickup(pile: Pile): void;
 }
 
-/** What the things on the ground ask of their world. */
+/** What pickups need from their world. */
 export interface PickupWorld
   extends HasTime,
     HasEvents<PickupEvents>,
     HasMode<PickupHooks>,
     HasReplication,
     HasScene<PickupVisuals> {
-  /** Missing where physics did not start. */
+  /** Absent if physics failed to start. */
   readonly physics?: {
-    /** False while it is still being built. */
+    /** False while it is being built. */
     readonly ready: boolean;
     addPile(pile: Pile, vel: V): void;
     removePile(pile: Pile): void;
   };
-  /** The highest surface at the point that somebody standing at the height `fromY` can step onto. */
+  /** The highest surface at the point that can be stepped onto from the height `fromY`. */
   groundHeight(x: number, z: number, fromY?: number): number;
 }

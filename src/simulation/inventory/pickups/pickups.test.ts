@@ -7,8 +7,8 @@ import type { Pile } from './pile.ts';
 
 const ids = ({ items }: Pile): string[] => items.map(({ id, count }) => `${id} ${count}`);
 
-describe('what the map puts down', () => {
-  it('brings its rounds, and lies there again a while after it was taken', () => {
+describe('a map item spawn', () => {
+  it('includes ammunition, and respawns after a delay', () => {
     const { pickups } = new TradingWorld();
     pickups.addSpawn('rifle', at(1), 40);
     pickups.addSpawn('rpg', at(5), 40);
@@ -24,7 +24,7 @@ describe('what the map puts down', () => {
     expect(pickups.list.map(({ def }) => def.name)).toEqual(['RPG', 'Rifle']);
   });
 
-  it('stays empty where the map names an item that nobody knows', () => {
+  it('stays empty where the map names an unknown item', () => {
     const world = new TradingWorld();
     world.pickups.addSpawn('constructor', at(0), 1);
     for (let step = 0; step < 5; step++) world.pickups.update(1);
@@ -34,7 +34,7 @@ describe('what the map puts down', () => {
 });
 
 describe('taking', () => {
-  it('leaves what there is no room for, and hands over a gun to whoever holds rocks', () => {
+  it('leaves what there is no room for, and equips a gun in place of rocks', () => {
     const world = new TradingWorld();
     const shown: string[] = [];
     Object.assign(world.presentation, { refreshPickup: ({ def }: Pile) => shown.push(def.name) });
@@ -52,7 +52,7 @@ describe('taking', () => {
     expect(world.pickups.collect(person, pile)).toBe(false);
   });
 
-  it('pays cash once, even nothing, whoever fails to note it', () => {
+  it('pays cash once, even a zero amount or when listeners throw', () => {
     const world = new TradingWorld();
     const person = world.person();
     const paid: number[] = [];
@@ -101,7 +101,7 @@ describe('dropping', () => {
     expect([world.pickups.list.length, world.scene.children.length]).toEqual([1, 1]);
   });
 
-  it('gives what scripts own back to them, as long as they can own more', () => {
+  it('passes script ownership on to the pile, up to the limit', () => {
     const world = new TradingWorld();
     const person = world.person();
     const ends: (() => void)[] = [];

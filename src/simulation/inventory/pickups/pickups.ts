@@ -10,26 +10,26 @@ import { type Anchor, type ItemSpot, type Pile, worldPos } from './pile.ts';
 
 export interface PileOptions {
   readonly anchor?: Anchor | undefined;
-  /** Seconds; it stays when absent. */
+  /** Lifetime in seconds; unlimited by default. */
   readonly life?: number;
   readonly spawnPoint?: ItemSpot;
-  /** m/s: thrown like this, where physics runs. */
+  /** Throw velocity in m/s, used if physics is running. */
   readonly vel?: V | undefined;
-  /** A ring on the ground around it; what is thrown has none when absent. */
+  /** Shows a ring on the ground. Defaults to true unless thrown. */
   readonly ring?: boolean;
 }
 
-/** Metres up or down within which one reaches a pile from where one stands, and within which one searches it. */
+/** Maximum height differences in metres, for picking up a pile and for searching it. */
 const REACH_UP = 1.6;
 const SEARCH_UP = 2;
 
 const place = new V();
 const feet = new V();
 
-/** The things that lie in a world: in piles, on the ground or on boats. */
+/** A world's item piles, on the ground or on boats. */
 export class Pickups {
   readonly world: PickupWorld;
-  /** In the order in which they were laid. Replaced whenever one is taken. */
+  /** In creation order. Copy-on-write. */
   list: readonly Pile[] = [];
   readonly spawns: ItemSpot[] = [];
 
@@ -37,21 +37,21 @@ export class Pickups {
     this.world = world;
   }
 
-  /** Makes a spot where the item lies from now on, and lies again a while after it was taken. */
+  /** Adds a spawn point whose item respawns `respawn` seconds after it is taken. */
   addSpawn(itemId: string, position: V, respawn: number): void {
     const spot: ItemSpot = { itemId, pos: position.clone(), respawn, timer: respawn, current: undefined };
     this.#fill(spot);
     this.spawns.push(spot);
   }
 
-  /** A map may name an item that nobody knows: its spot stays empty. */
+  /** If the map names an unknown item, the spawn point stays empty. */
   #fill(spot: ItemSpot): void {
     spot.timer = spot.respawn;
     const lay = () => this.spawnItems(bundle(spot.itemId), spot.pos, { spawnPoint: spot });
     spot.current = this.world.guard.run('An item spot of the map', lay, undefined);
   }
 
-  /** A new item, and the spare rounds that a gun comes with. */
+  /** A new item, plus a gun's starting reserve ammunition. */
   bundle(itemId: string): ItemInstance[] {
     return bundle(itemId);
   }
@@ -83,7 +83,7 @@ export class Pickups {
       if (vel && !anchor && physics?.ready) physics.addPile(pile, vel);
       replication.track('pickup', pile);
     } catch (failure) {
-      // Whoever lays items down still has them when this fails: they must not lie here as well.
+      // On failure the caller keeps the items, so remove the pile to avoid duplicating them.
       this.take(pile);
       throw failure;
     }
@@ -91,7 +91,7 @@ export class Pickups {
     return pile;
   }
 
-  /** Throws items onto the ground in front of somebody. */
+  /** Throws items onto the ground in front of a character. */
   drop(character: Collector, items: readonly ItemInstance[]): Pile {
     const { world } = this;
     const ahead = character.lookDir(new V()).setY(0).normalize();
@@ -101,13 +101,13 @@ export class Pickups {
     if (world.physics?.ready) vel = ahead.multiplyScalar(2.5).add(character.velocity(new V())).setY(1.5);
     else position.y = world.groundHeight(position.x, position.z, position.y);
     const pile = this.spawnItems(items, position, { life: INVENTORY.dropLife, vel });
-    // Scripts that own too much already leave the pile to vanish by itself.
+    // If the script is at its ownership limit, the pile simply expires.
     const own = () => world.mode?._runtime?.inherit(character, pile, () => this.take(pile));
     world.guard.run('Owning dropped items', own, undefined);
     return pile;
   }
 
-  /** Lets somebody take from the pile what they have room for. Answers whether that was anything. */
+  /** Picks up the items that fit. Returns whether anything was taken. */
   collect(character: Collector, pile: Pile): boolean {
     const { inv } = character;
     if (pile.taken || !inv.canCarry) return false;
@@ -135,7 +135,7 @@ export class Pickups {
     guard.run('The hook "onCashTaken"', () => mode?.onCashTaken?.(pile), undefined);
   }
 
-  /** After items left the pile: shows the one that is on top now, or takes away what is empty. */
+  /** Call after removing items: shows the new top item, or removes an empty pile. */
   refresh(pile: Pile): void {
     const [top] = pile.items;
     if (!top) {
@@ -150,7 +150,7 @@ export class Pickups {
     return worldPos(pile, out);
   }
 
-  /** The pile that is closest to somebody's feet, cash included. */
+  /** The pile nearest to a character's feet, including cash. */
   nearest(character: Collector, reach = 1.8): Pile | undefined {
     const from = feetOf(character, feet);
     let nearest: Pile | undefined;
@@ -165,7 +165,7 @@ export class Pickups {
     return nearest;
   }
 
-  /** The piles that can be searched from the point; cash is none. */
+  /** The piles that can be searched from the point, excluding cash. */
   near(position: V, reach: number = INVENTORY.lootReach): Pile[] {
     return this.list.filter((pile) => {
       if (pile.cash !== undefined) return false;
@@ -174,7 +174,7 @@ export class Pickups {
     });
   }
 
-  /** Takes the pile out of the world, with whatever is left in it. */
+  /** Removes the pile and its remaining contents from the world. */
   take(pile: Pile): void {
     if (pile.taken) return;
     pile.taken = true;
@@ -207,7 +207,7 @@ export class Pickups {
     }
   }
 
-  /** Turns and bobs what lies there, for the coming picture. */
+  /** Animates the spin and bob of piles for the next frame. */
   present(): void {
     const { time } = this.world;
     for (const { spin, model, seed } of this.list) {

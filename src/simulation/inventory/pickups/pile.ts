@@ -4,51 +4,51 @@ import type { Object3D } from '#scene/three.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { ItemInstance } from '../item.ts';
 
-/** A boat that things lie on. */
+/** A boat that piles are attached to. */
 export interface Anchor {
-  /** What hangs under it moves with the boat. */
+  /** Its children move with the boat. */
   readonly group: Object3D;
   readonly removed?: boolean;
   toWorld(local: V, out: V): V;
 }
 
-/** Where the map puts an item, again and again. */
+/** A map's respawning item spawn point. */
 export interface ItemSpot {
   readonly itemId: string;
   readonly pos: V;
-  /** Seconds from when the item is taken until the next one lies there. */
+  /** The respawn delay in seconds. */
   readonly respawn: number;
-  /** Seconds left while nothing lies there. */
+  /** Seconds until the respawn, while empty. */
   timer: number;
   current: Pile | undefined;
 }
 
-/** Things that lie together, or a bundle of cash. */
+/** A pile of items, or of cash. */
 export interface Pile {
-  /** The first one lies on top and is what is drawn. */
+  /** The first item is on top and is the one rendered. */
   readonly items: ItemInstance[];
-  /** Of the item on top. */
+  /** The top item's definition. */
   def: ItemDefinition;
-  /** Money instead of items. */
+  /** The amount, for a cash pile. */
   readonly cash: number | undefined;
   readonly group: Object3D;
-  /** The drawn item within the group. */
+  /** The item's model within `group`. */
   model: Object3D;
   readonly anchor: Anchor | undefined;
-  /** In the space of the boat, or in the world. */
+  /** The position in boat space if anchored, otherwise in world space. */
   readonly local: V;
   taken: boolean;
-  /** Turns and bobs while it lies there. */
+  /** Whether it spins and bobs. */
   readonly spin: boolean;
-  /** Where in that motion it is. */
+  /** The phase offset of that animation. */
   readonly seed: number;
-  /** Seconds until it vanishes; Infinity for what stays. */
+  /** Seconds until it despawns; may be Infinity. */
   life: number;
   readonly spawnPoint: ItemSpot | undefined;
-  /** Carries it while it falls and tumbles. */
+  /** Its rigid body, if it was thrown. */
   body?: RigidBody;
 }
 
-/** Writes where the pile lies in the world, and answers it. */
+/** Writes the pile's world position and returns it. */
 export const worldPos = ({ anchor, local }: Pile, out: V): V =>
   anchor ? anchor.toWorld(local, out) : out.copy(local);

@@ -1,4 +1,5 @@
-// Many people reach for the same things at once, over a network that loses patience: nothing is lost or doubled.
+// Fuzz test: many players contend for items over a network that reorders and repeats requests. Nothing may be lost or
+// duplicated.
 import { expect, it } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
 import { overlaps } from '../grid.ts';
@@ -40,7 +41,7 @@ const everything = ({ world, people }: Crowd): ItemInstance[] => [
   ...world.pickups.list.flatMap(({ items }) => items.flatMap((item) => [item, ...contents(item)])),
 ];
 
-/** How many there are of everything, loaded rounds included. */
+/** Total counts by item id, including loaded rounds. */
 function stock(items: readonly ItemInstance[]): Record<string, number> {
   const counts: Record<string, number> = {};
   const add = (id: string, count: number) => {
@@ -53,7 +54,7 @@ function stock(items: readonly ItemInstance[]): Record<string, number> {
   return Object.fromEntries(Object.entries(counts).sort());
 }
 
-/** What no item may ever be: in two places, over another one, or beyond the edge. */
+/** Invariant violations: an item in two locations, overlapping another, or outside its grid. */
 function faults(items: readonly ItemInstance[]): string[] {
   const found = new Set(items).size < items.length ? ['something is in two places'] : [];
   for (const { id, count, grids = [] } of items) {
@@ -72,7 +73,7 @@ function faults(items: readonly ItemInstance[]): string[] {
   return found;
 }
 
-/** Something that a player could ask for, by what they may have seen a while ago. */
+/** A random request, based on a possibly stale view. */
 function wish(
   { random, one, world, people, players }: Crowd,
   id: number,
@@ -123,7 +124,7 @@ function wish(
   return [player, request];
 }
 
-it.each([1, 2])('keeps count of everything, whatever is asked for (%i)', { timeout: 30_000 }, (seed) => {
+it.each([1, 2])('conserves all items under random requests (%i)', { timeout: 30_000 }, (seed) => {
   const all = crowd(seed);
   const { world, people, random, one, players } = all;
   const before = stock(everything(all));
@@ -135,11 +136,11 @@ it.each([1, 2])('keeps count of everything, whatever is asked for (%i)', { timeo
     const answer = world.service.execute(player, structuredClone(request));
     if (answer.ok) answers.set(request.operationId, answer.result);
     if (!known) return;
-    // Whoever asks again hears the same, and changes nothing.
+    // A repeated request gets the same result and changes nothing.
     expect(answer).toMatchObject({ ok: true, result: known });
     expect(state()).toEqual(now);
   };
-  // Requests overtake each other, and half of them arrive more than once.
+  // Requests are reordered, and half arrive more than once.
   const underWay: [Participant, Record<string, unknown>][] = [];
   for (let id = 0; id < 3000; id++) {
     const asked = wish(all, id);
@@ -148,7 +149,7 @@ it.each([1, 2])('keeps count of everything, whatever is asked for (%i)', { timeo
     while (underWay.length > 12) {
       for (const arrived of underWay.splice(Math.floor(random() * underWay.length), 1)) deliver(arrived);
     }
-    // Others help themselves meanwhile, without asking anybody.
+    // Meanwhile, other characters take items without going through the service.
     const person = one(players).character;
     const pile = person && world.pickups.nearest(person);
     if (pile && random() < 0.4) world.pickups.collect(person, pile);

@@ -24,13 +24,13 @@ const pileOf = (...items: ItemInstance[]) => {
 };
 const ask = (request: object, operationId = `op-${++asked}`) =>
   world.service.execute(player, { operationId, ...request });
-/** The result or the reason, without the view. */
+/** The result or refusal reason, without the view. */
 const told = (request: object) => {
   const answer = ask(request);
   return answer.ok ? answer.result : answer.reason;
 };
 
-describe('who may touch what', () => {
+describe('access control', () => {
   it('shows what is in reach and in sight, and says why something is not', () => {
     const friend = world.person(1, 0, 'cap').die();
     friend.name = 'Ann';
@@ -80,7 +80,7 @@ describe('who may touch what', () => {
     expect(world.service.inspect(player)).toMatchObject({ selected: null, notice: '', nearby: [] });
   });
 
-  it('opens the bag that is left of somebody', () => {
+  it('opens a loot bag', () => {
     const { inv } = world.person(50, 0, 'cap').die();
     const bagged = {
       id: 'corpse-1-1',
@@ -99,7 +99,7 @@ describe('who may touch what', () => {
     expect([me.inv.slots.head?.id, inv.slots.head]).toEqual(['cap', undefined]);
   });
 
-  it('asks the mode last, for both sides, and takes a failure for a no', () => {
+  it('asks the mode last, for both sides, and denies access if the hook throws', () => {
     const { pile, target } = pileOf(makeItem('cap'));
     const calls: unknown[] = [];
     const take = { action: 'quick', from: target, itemUid: pile.items[0]?.uid };
@@ -114,7 +114,7 @@ describe('who may touch what', () => {
       ['pickup', 'quick'],
       ['self', 'quick'],
     ]);
-    // What is fitted ends on one's own gun, wherever the request says that it goes.
+    // An attachment goes onto the requester's own gun, whatever destination the request names.
     me.inv.addNew('rifle');
     const { pile: sights, target: there } = pileOf(makeItem('redDot'));
     const fit = { action: 'equip', from: there, itemUid: sights.items[0]?.uid, to: { target: there } };
@@ -130,7 +130,7 @@ describe('who may touch what', () => {
     expect(world.problems).toEqual(['The hook "canInspectInventory" failed: undecided']);
   });
 
-  it('wants a living body of somebody who takes part', () => {
+  it('requires a participant with a living character', () => {
     expect(world.service.inspect({ character: me })).toMatchObject({
       reason: 'Participant is not in this session',
     });
@@ -145,8 +145,8 @@ describe('who may touch what', () => {
   });
 });
 
-describe('once and no more', () => {
-  it('repeats its answer, not the deed', () => {
+describe('idempotency', () => {
+  it('returns the cached result without repeating the operation', () => {
     const rounds = laid(bag().grids?.[0], 'ammo9', 0, 0, { count: 20 });
     const request = { action: 'split', itemUid: rounds.uid, count: 7 };
     expect(ask(request, 'a')).toMatchObject({ ok: true, result: 'Move' });
@@ -159,7 +159,7 @@ describe('once and no more', () => {
     expect(ask({ ...request, count: 8 }, 'a')).toEqual({
       ...{ ok: false, reason: 'Operation ID was already used for another request' },
     });
-    // A refusal of the deed itself is an answer too.
+    // A refusal by the operation itself is cached too.
     const drop = { action: 'drop', itemUid: rounds.uid };
     const { pickups } = world;
     Object.assign(world, { pickups: undefined });
@@ -169,7 +169,7 @@ describe('once and no more', () => {
     expect(ask(drop, 'c')).toMatchObject({ ok: true, result: 'Drop' });
   });
 
-  it('tries again what never began, forgets what is long ago, and begins anew with a new life', () => {
+  it('retries requests that never ran, evicts old ones, and resets on a new life', () => {
     const { pile, target } = pileOf(makeItem('cap'));
     const take = { action: 'quick', from: target, itemUid: pile.items[0]?.uid };
     me.pos.x = -5;

@@ -10,10 +10,10 @@ import { actorOf, admit, idOf, pileTarget, type ResolvedTarget, resolveTarget } 
 import type { Bearer, InventoryWorld, Participant } from './serviceWorld.ts';
 import { describe, type InventoryView, type PileSummary, summarize } from './views.ts';
 
-/** Grows when requests or answers change. */
+/** Incremented when the request or response format changes. */
 export const INVENTORY_API_VERSION = 1;
 
-/** How many operations of a life are remembered, so that none of them happens twice. */
+/** The number of operations remembered per life for deduplication. */
 const REMEMBERED = 128;
 
 type Outcome = Success | Refusal;
@@ -21,18 +21,18 @@ type Outcome = Success | Refusal;
 export type InventoryResult = Outcome & { readonly view?: InventoryView };
 
 interface InventorySession {
-  /** The body that it was opened with; a new life begins anew. */
+  /** The character that the session was opened with; a new life starts a new session. */
   readonly actor: Bearer;
-  /** The other inventory that is looked at. */
+  /** The other inventory being inspected. */
   selected: unknown;
-  /** The one item of a pile that is looked into. */
+  /** The item being inspected within a pile. */
   itemUid: unknown;
   readonly operations: Map<string, { readonly fingerprint: string; readonly outcome: Outcome }>;
 }
 
 /**
- * Decides over every change that players make to inventories by hand, here or on other machines. Requests are
- * whatever arrives; answers are plain copies. An operation happens once, however often it is asked for.
+ * The authority for all manual inventory changes by local and remote players. Requests are untrusted, responses are
+ * plain copies, and operations are idempotent.
  */
 export class InventoryService {
   readonly world: InventoryWorld;
@@ -52,7 +52,7 @@ export class InventoryService {
     return this.#piles.idOf(pile);
   }
 
-  /** What the participant may see. With a `target`, also what is in that one from now on. */
+  /** Returns the participant's view. A `target` in the request selects the other inventory to show from now on. */
   inspect(participant: Participant, request: unknown = {}): InventoryView {
     try {
       const actor = actorOf(this.world, participant);
@@ -67,7 +67,7 @@ export class InventoryService {
     }
   }
 
-  /** Does one thing to one item. */
+  /** Executes one operation on one item. */
   execute(participant: Participant, request: unknown): InventoryResult {
     let outcome: Outcome;
     try {
@@ -87,7 +87,7 @@ export class InventoryService {
     return { ...outcome, view: this.inspect(participant) };
   }
 
-  /** Stops looking at the other inventory. What was done stays remembered: a late repetition may still arrive. */
+  /** Deselects the other inventory. Past operations stay cached, since a duplicate may still arrive. */
   close(participant: Participant): { readonly ok: true } {
     const session = this.#sessions.get(participant);
     if (session) {
@@ -154,7 +154,7 @@ export class InventoryService {
     const destination = this.#resolve(participant, to.target ?? { kind: 'self' }, operation);
     const item = source.inv.all().find(({ uid }) => uid === itemUid);
     if (!item) throw new Refused('That item has moved or is no longer available');
-    // Parts are fitted to what the participant has, whatever else the request points at.
+    // Attachments go onto the participant's own items, so check access to that inventory too.
     if (operation === 'equip' && 'fits' in item.def && ![source.inv, destination.inv].includes(actor.inv)) {
       this.#resolve(participant, { kind: 'self' }, operation);
     }
@@ -169,13 +169,13 @@ export class InventoryService {
       () => operate({ action, actor, item, source, destination, to, count, pickups }),
     );
     for (const pile of new Set([source.pile, destination.pile])) {
-      // It has happened: a picture that fails must not make anybody ask for it again.
+      // The operation is committed: a rendering error must not cause a retry.
       if (outcome.ok && pile) guard.run('Showing a pile', () => pickups?.refresh(pile), undefined);
     }
     return outcome;
   }
 
-  /** The sentence for whoever asked. Anything but a refusal is a fault of the program's own. */
+  /** The user-facing message for an error. Anything but a refusal is an internal error. */
   #reason(failure: unknown): string {
     if (failure instanceof Refused) return failure.message;
     this.world.guard.report('The inventory service', failure);
@@ -185,7 +185,7 @@ export class InventoryService {
 
 function select(session: InventorySession, { target, itemUid }: Readonly<Record<string, unknown>>): void {
   const isNone = !target || (isRecord(target) && target.kind === 'self');
-  // Whatever it names is checked whenever it is looked at.
+  // The target is validated each time it is inspected.
   session.selected = isNone ? undefined : cloneData(target);
   session.itemUid = itemUid ?? undefined;
 }

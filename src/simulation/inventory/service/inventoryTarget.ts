@@ -1,6 +1,6 @@
-/** Whose inventory is meant. Ids are compared exactly: the number 7 is not the text "7". */
+/** Identifies an inventory. Ids are compared strictly: 7 is not "7". */
 export type InventoryTarget =
   | { readonly kind: 'self' }
-  /** The remains of somebody, by their id or by that of the dead. */
+  /** A corpse, by its own id or that of the dead character. */
   | { readonly kind: 'body'; readonly id: string | number }
   | { readonly kind: 'pickup'; readonly id: string | number };

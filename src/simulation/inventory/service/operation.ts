@@ -1,4 +1,4 @@
-// What somebody does to an item by hand. Runs in a transaction: whatever refuses here leaves nothing behind.
+// The manual item operations. They run in a transaction, so a refusal is rolled back.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { canInsert } from '../insertSlots.ts';
 import type { Placement } from '../inventory.ts';
@@ -17,7 +17,7 @@ export interface Operation {
   readonly item: ItemInstance;
   readonly source: ResolvedTarget;
   readonly destination: ResolvedTarget;
-  /** The place at the destination, as it was asked for. */
+  /** The requested placement, not yet validated. */
   readonly to: Readonly<Record<string, unknown>>;
   /** How many to split off. */
   readonly count: unknown;
@@ -46,7 +46,7 @@ export function operate(operation: Operation): Success | Refusal {
   }
 }
 
-/** The pile's list, when the item lies loose in it. */
+/** The pile's list, if the item lies loose in it. */
 const looseIn = ({ pile }: ResolvedTarget, item: ItemInstance): ItemInstance[] | undefined =>
   pile?.items.includes(item) ? pile.items : undefined;
 
@@ -62,7 +62,7 @@ function split({ item, count, source, destination, to }: Operation): Success | R
   const where = placementFrom(to, destination.inv, part) ?? firstFree(destination.inv.grids(), part);
   if (!where) throw new Refused('No empty space for the split stack');
   const result = moveOrSwap(part, undefined, destination.inv, where, looseIn(source, item));
-  // Another stack may have taken only some of it: the rest was never split off.
+  // After a partial merge, return the remainder to the original stack.
   if (part.count > 0 && !destination.inv.locate(part)) item.count += part.count;
   return result;
 }
@@ -112,7 +112,7 @@ function equip(operation: Operation): Success | Refusal {
   return move(operation, item.def.kind === 'clothing' ? { slot: item.def.equip ?? '' } : { weapon });
 }
 
-/** Fits the item to what its owner has in hand, or else wears. */
+/** Inserts the item into the first compatible weapon, or else worn item. */
 function fitAnywhere({ item, actor, source }: Operation): Success {
   const { slots, weapons } = actor.inv;
   for (const host of [

@@ -4,9 +4,9 @@ import { contents, type ItemInstance } from '../item.ts';
 import { stacksOf } from '../pickups/bundle.ts';
 import { type Container, type ItemPlace, placeInside } from '../places.ts';
 
-/** Things on the ground, as if somebody without hands carried them: they lie loose, or in bags that lie there. */
+/** A pile viewed as an inventory without slots: items lie loose or inside bags in the pile. */
 export class PileInventory extends Inventory {
-  /** The pile's own list. */
+  /** The pile's item list, shared by reference. */
   readonly loose: ItemInstance[];
 
   constructor(loose: ItemInstance[]) {
@@ -43,7 +43,7 @@ export class PileInventory extends Inventory {
     else super.vacate(item, place);
   }
 
-  /** The ground has room for what the bags on it don't hold. */
+  /** Rounds that fit in no bag are left loose on the ground. */
   protected override takeBack(ammo: string, rounds: number): void {
     this.loose.push(...stacksOf(ammo, this.addNew(ammo, { count: rounds, equip: false })));
   }

@@ -3,12 +3,12 @@ import type { Pile } from '../pickups/pile.ts';
 import { PileInventory } from './pileInventory.ts';
 
 interface PileRecord {
-  /** For a pile that nobody replicates. */
+  /** Fallback id for piles that are not replicated. */
   readonly id: string;
   readonly inv: PileInventory;
 }
 
-/** The piles that somebody looked into, as inventories. */
+/** Lazily created inventory views of piles. */
 export class PileRecords {
   readonly #world: HasReplication;
   readonly #records = new WeakMap<Pile, PileRecord>();

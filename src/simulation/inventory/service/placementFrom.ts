@@ -3,7 +3,7 @@ import type { Inventory, Placement } from '../inventory.ts';
 import type { ItemInstance } from '../item.ts';
 import { Refused } from '../transaction.ts';
 
-/** The place that a request names for the item, if it names one. */
+/** Validates and returns the placement that a request specifies, if any. */
 export function placementFrom(
   to: Readonly<Record<string, unknown>>,
   inventory: Inventory,

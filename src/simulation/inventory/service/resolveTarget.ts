@@ -1,4 +1,4 @@
-// Finds the inventory that somebody means, and settles whether they may touch it.
+// Resolves inventory targets and checks access to them.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -15,14 +15,14 @@ export interface ResolvedTarget {
   readonly target: InventoryTarget;
   readonly label: string;
   readonly pile?: Pile;
-  /** Where one has to reach to; one's own inventory is always at hand. */
+  /** The position for the reach check; absent for the actor's own inventory. */
   readonly position?: V;
 }
 
-/** Metres above the place where things lie, towards which nothing may be in the way. */
+/** Metres above the target's position at which line of sight is tested. */
 const SEEN_AT = 0.35;
 
-/** The living body that the participant acts with. */
+/** The participant's living character. Throws a refusal if there is none. */
 export function actorOf(world: InventoryWorld, participant: Participant): Bearer {
   if (!world.participants.includes(participant)) throw new Refused('Participant is not in this session');
   const { character } = participant;
@@ -43,7 +43,7 @@ export function resolveTarget(
   return admit(world, participant, actor, find(world, piles, actor, target), operation);
 }
 
-/** Answers what was found, if the participant may touch it from where they are. */
+/** Returns `found` if it is in reach and the mode allows access; otherwise throws a refusal. */
 export function admit(
   world: InventoryWorld,
   participant: Participant,
@@ -87,7 +87,7 @@ function findBody(world: InventoryWorld, id: unknown): ResolvedTarget {
   };
 }
 
-/** The id of somebody, for players here and on other machines. */
+/** A character's network id, or its local id if it isn't replicated. */
 export const idOf = (world: InventoryWorld, character: Bearer): number =>
   world.replication.id(character) ?? character.id;
 
@@ -106,7 +106,7 @@ export const pileTarget = (piles: PileRecords, pile: Pile): ResolvedTarget => ({
 });
 
 function checkReach(world: InventoryWorld, actor: Bearer, position: V): void {
-  // A place that is no number is nowhere near.
+  // Negated so that NaN counts as out of reach.
   if (!(feetOf(actor, new V()).distanceTo(position) <= INVENTORY.lootReach)) {
     throw new Refused('That inventory is out of reach');
   }
@@ -117,7 +117,7 @@ function checkReach(world: InventoryWorld, actor: Bearer, position: V): void {
   }
 }
 
-/** A mode that fails to decide has not allowed it. */
+/** Fails closed: a hook that throws denies access. */
 function isAllowed(
   { mode, guard }: InventoryWorld,
   participant: Participant,

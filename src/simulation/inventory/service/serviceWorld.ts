@@ -6,16 +6,16 @@ import type { Pickups } from '../pickups/pickups.ts';
 import type { Collector } from '../pickups/pickupWorld.ts';
 import type { InventoryTarget } from './inventoryTarget.ts';
 
-/** Somebody whose inventory is looked into, their own or, once dead, by others. */
+/** A character with an inventory, which others can loot after its death. */
 export interface Bearer extends Actor, Standing, Collector {
   readonly id: number;
   readonly name?: string;
   readonly lootable?: boolean;
-  /** Writes where the belongings lie, and answers it. */
+  /** Writes the position of the loot and returns it. */
   lootPos?(out: V): V;
 }
 
-/** What is left of somebody. */
+/** A corpse or loot bag. */
 export interface Remains {
   readonly id: string;
   readonly actor?: { readonly name?: string };
@@ -26,7 +26,7 @@ export interface Remains {
   readonly position: V;
 }
 
-/** Somebody who takes part, in whatever body. */
+/** A session participant and its current character. */
 export interface Participant {
   readonly character?: Bearer | undefined;
 }
@@ -34,17 +34,17 @@ export interface Participant {
 type MayAccess = (participant: Participant, target: InventoryTarget, operation: string) => unknown;
 
 export interface InventoryHooks {
-  /** False refuses; the operation is "inspect". */
+  /** Returning false denies access. The operation is "inspect". */
   readonly canInspectInventory: MayAccess;
-  /** The same for what changes an inventory; asked for where the item is and for where it goes. */
+  /** The same for changes; called for both source and destination. */
   readonly canManageInventory: MayAccess;
 }
 
-/** What the inventory service asks of its world. */
+/** What the inventory service needs from its world. */
 export interface InventoryWorld extends HasPeople<Bearer>, HasMode<InventoryHooks>, HasReplication {
   readonly participants: readonly Participant[];
   readonly pickups?: Pickups;
   readonly corpses?: { get(id: string): Remains | undefined };
-  /** Without it nothing is ever in the way. */
+  /** If absent, nothing obstructs. */
   lineOfSight?(from: V, to: V): boolean;
 }

@@ -1,4 +1,4 @@
-// What players are shown of inventories: plain copies that can travel, and nothing that they could change.
+// Serializable copies of inventories, for sending to players.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { Turn } from '../grid.ts';
 import type { Inventory } from '../inventory.ts';
@@ -35,7 +35,7 @@ export interface InventorySnapshot {
   readonly weapons: SlotSnapshots;
 }
 
-/** Bags within bags are shown down to this level. */
+/** The deepest nesting level included. */
 const DEEPEST = 12;
 
 export function itemSnapshot(item: ItemInstance | undefined, depth = 0): ItemSnapshot | null {
@@ -73,7 +73,7 @@ function slotSnapshots(
   slots: Readonly<Record<string, ItemInstance | undefined>>,
   depth = 0,
 ): SlotSnapshots {
-  // Packages name the slots of their items.
+  // Null prototype, because packages name the slots.
   const snapshots: Record<string, ItemSnapshot | null> = Object.create(null);
   for (const name of names) snapshots[name] = itemSnapshot(slots[name], depth);
   return snapshots;

@@ -4,15 +4,15 @@ import type { InventoryTarget } from './inventoryTarget.ts';
 import type { ResolvedTarget } from './resolveTarget.ts';
 import { type InventorySnapshot, type ItemSnapshot, inventorySnapshot, itemSnapshot } from './snapshots.ts';
 
-/** One inventory as its visitor sees it. */
+/** One inventory as shown to a player. */
 export interface InventoryRecord extends InventorySnapshot {
   readonly target: InventoryTarget;
   readonly label: string;
-  /** Of a pile: what lies loose, or the one item that is looked into. */
+  /** For a pile: its loose items, or the single item being inspected. */
   readonly roots?: readonly (ItemSnapshot | null)[];
 }
 
-/** A pile within reach. It says nothing of what is inside its bags. */
+/** A pile within reach, without the contents of its bags. */
 export interface PileSummary {
   readonly target: InventoryTarget;
   readonly label: string;
@@ -21,7 +21,7 @@ export interface PileSummary {
     readonly id: string;
     readonly count: number;
     readonly ammo?: number | undefined;
-    /** Can be looked into. */
+    /** Whether the item has grids to open. */
     readonly inspectable: boolean;
   }[];
 }
@@ -32,7 +32,7 @@ export type InventoryView =
       readonly self: InventoryRecord;
       readonly selected: InventoryRecord | null;
       readonly nearby: readonly PileSummary[];
-      /** Why the selected inventory is gone; empty when it is not. */
+      /** Why the selected inventory was closed; otherwise empty. */
       readonly notice: string;
     }
   | Refusal;

@@ -2,7 +2,7 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import { Inventory } from '../inventory.ts';
 import { type ItemInstance, type ItemOptions, makeItem, type Pocket } from '../item.ts';
 
-/** An inventory with these things worn, held or in the pockets, in the order given. */
+/** An inventory with these items added in order. */
 export function dressed(...ids: (string | ItemInstance)[]): Inventory {
   const inventory = new Inventory();
   for (const id of ids) {
@@ -12,7 +12,7 @@ export function dressed(...ids: (string | ItemInstance)[]): Inventory {
   return inventory;
 }
 
-/** Everything that somebody has, in a form that two moments can be compared by. */
+/** A comparable snapshot of the whole inventory. */
 export const picture = (inventory: Inventory): unknown => [
   inventory.version,
   INVENTORY.slots.map((slot) => inventory.slots[slot]?.uid),
@@ -24,7 +24,7 @@ export const picture = (inventory: Inventory): unknown => [
   })),
 ];
 
-/** What is in the pockets: the id and count of each stack. */
+/** The id and count of each stack in the pockets. */
 export const supplies = (inventory: Inventory): string[] =>
   inventory.pocketed().map(({ id, count }) => `${id} ${count}`);
 

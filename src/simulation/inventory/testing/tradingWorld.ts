@@ -1,4 +1,4 @@
-// A world for tests of what people carry, drop and take from each other.
+// A world for tests of carrying, dropping and looting items.
 import { V } from '#core/vector.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import { TestPerson, TestWorld } from '../../testing/testWorld.ts';
@@ -26,7 +26,7 @@ export class Trader extends TestPerson implements Bearer {
   held: 'rocks' | 'primary1' = 'rocks';
   readonly selected: string[] = [];
 
-  /** With these things worn, held or in the pockets. */
+  /** Adds these items to the inventory. */
   with(...ids: string[]): this {
     for (const id of ids) if (!this.inv.add(makeItem(id))) throw new Error(`${id} has no room`);
     return this;
@@ -57,7 +57,7 @@ export class TradingWorld extends TestWorld<PickupEvents> implements PickupWorld
   readonly corpses = { get: (id: string) => this.remains.get(id) };
   mode: Partial<PickupHooks & InventoryHooks> | undefined;
   physics: PickupWorld['physics'];
-  /** Nothing can be seen beyond it. */
+  /** Blocks line of sight beyond this x. */
   wallAtX = Infinity;
   readonly pickups = new Pickups(this);
   readonly service = new InventoryService(this);

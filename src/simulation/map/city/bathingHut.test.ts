@@ -14,7 +14,7 @@ test.each([0, Math.PI, 0.7])('people walk into a hut once its door is open (turn
   world.doors.restore();
   const [ahead, aside] = [Math.sin(yaw), Math.cos(yaw)];
   const person = world.person(2 + ahead * 2.6, -3 + aside * 2.6);
-  // A character that looks along −z has no yaw: into the hut is the way that the hut itself is turned.
+  // Yaw 0 looks along −z, so a character with the hut's yaw faces into it.
   person.yaw = yaw;
   const distance = () => Math.hypot(person.pos.x - 2, person.pos.z + 3);
 

@@ -1,13 +1,13 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { Kit } from '../kit.ts';
 import type { BathingHut } from '../mapDefinition.ts';
-import { ownAxes } from './ownAxes.ts';
+import { localToWorld } from './localToWorld.ts';
 
 const WHITE = 0xf1ece0;
 const WOOD = 0x8f6a42;
 const ROOF = 0x4a5560;
 
-/** Metres: outside, and up to the eaves and the ridge. */
+/** Outer dimensions, eaves height and ridge height, in metres. */
 const WIDTH = 2.2;
 const DEPTH = 2.4;
 const EAVES = 2.3;
@@ -16,20 +16,20 @@ const WALL = 0.08;
 const BOARD = 0.2;
 const DOORWAY = { width: 1, height: 2.05 };
 
-/** A striped cabin to change in, with its door in front. Answers the door, which moves and so is no part of the map. */
+/** A striped changing cabin. Returns the definition of its front door, which is not static geometry. */
 export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: string): MapObject {
   const g = kit.ground(x, z);
-  const at = ownAxes(x, z, yaw);
-  /** A box by its own axes, its height counted from the ground. */
+  const at = localToWorld(x, z, yaw);
+  /** A box in local coordinates, with y relative to the ground. */
   const box = (across: number, y: number, along: number, w: number, h: number, d: number, paint: number) => {
-    const place = at(across, along);
-    kit.box(place.x, g + y, place.z, w, h, d, { yaw, color: paint });
+    const point = at(across, along);
+    kit.box(point.x, g + y, point.z, w, h, d, { yaw, color: paint });
   };
   const solid = (across: number, along: number, w: number, d: number, low: number, top: number) => {
-    const place = at(across, along);
-    kit.solid(place.x, place.z, w, d, yaw, g + low, g + top, 'wood');
+    const point = at(across, along);
+    kit.solid(point.x, point.z, w, d, yaw, g + low, g + top, 'wood');
   };
-  /** Boards from one end of a wall to the other, in turn white and of the hut's colour. */
+  /** Boards along a wall, alternating between white and the hut's colour. */
   const boards = (
     from: number,
     to: number,
@@ -55,14 +55,14 @@ export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: s
   );
   solid(0, -front, WIDTH, WALL, 0, EAVES);
   const jamb = (WIDTH - DOORWAY.width) / 2;
-  for (const way of [-1, 1]) {
-    const middle = way * (DOORWAY.width + jamb) * 0.5;
+  for (const sign of [-1, 1]) {
+    const middle = sign * (DOORWAY.width + jamb) * 0.5;
     boards(middle - jamb / 2, middle + jamb / 2, isEven, (across, paint) =>
       box(across, EAVES / 2, front, BOARD, EAVES, WALL, paint),
     );
     solid(middle, front, jamb, WALL, 0, EAVES);
     box(
-      way * (DOORWAY.width / 2 + 0.04),
+      sign * (DOORWAY.width / 2 + 0.04),
       DOORWAY.height / 2,
       front + 0.02,
       0.08,
@@ -76,7 +76,7 @@ export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: s
   roof(kit, x, g, z, yaw);
   solid(0, 0, WIDTH, DEPTH, DOORWAY.height, RIDGE);
 
-  // Low enough that people on the ground don't sink in.
+  // The floor is thin enough that characters at ground height don't visibly sink in.
   box(0, 0.015, 0.3, WIDTH - 0.1, 0.03, DEPTH + 0.6, WOOD);
   box(0, 0.45, 0.28 - front, WIDTH - 0.2, 0.06, 0.45, WOOD);
   solid(0, 0.28 - front, WIDTH - 0.2, 0.45, 0, 0.48);
@@ -95,7 +95,7 @@ export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: s
   };
 }
 
-/** A gable with two slopes that reach over the walls, and a knob on the ridge. */
+/** A gable roof with overhanging slopes and a knob on the ridge. */
 function roof(kit: Kit, x: number, g: number, z: number, yaw: number): void {
   const rise = RIDGE - EAVES;
   kit.shape('roof', {
@@ -110,12 +110,12 @@ function roof(kit: Kit, x: number, g: number, z: number, yaw: number): void {
   });
   const slope = Math.atan2(rise, WIDTH / 2);
   const length = Math.hypot(rise, WIDTH / 2) + 0.2;
-  const at = ownAxes(x, z, yaw);
-  for (const way of [-1, 1]) {
+  const at = localToWorld(x, z, yaw);
+  for (const sign of [-1, 1]) {
     const out = (length / 2) * Math.cos(slope);
-    const place = at(way * out, 0);
+    const point = at(sign * out, 0);
     const y = g + RIDGE + 0.03 - (length / 2) * Math.sin(slope);
-    kit.box(place.x, y, place.z, length, 0.06, DEPTH + 0.3, { yaw, rz: -way * slope, color: ROOF });
+    kit.box(point.x, y, point.z, length, 0.06, DEPTH + 0.3, { yaw, rz: -sign * slope, color: ROOF });
   }
   const front = at(0, DEPTH / 2);
   kit.shape('ball', {

@@ -1,5 +1,5 @@
 import type { Kit } from '../kit.ts';
-import { ownAxes } from './ownAxes.ts';
+import { localToWorld } from './localToWorld.ts';
 
 const WOOD = 0x8a5a2b;
 const IRON = 0x3d3f44;
@@ -11,13 +11,12 @@ const GLASS = 0x2f4858;
 const CONCRETE = 0x8c8a84;
 const COPING = 0xa5a298;
 
-/** Metres. */
-const WALL_SECTION = 24;
+const WALL_SECTION_METRES = 24;
 
-/** A bench that faces along its yaw, with the place before it where people stand to sit down. */
+/** A bench facing along its yaw, with a sitting spot in front. */
 export function bench(kit: Kit, x: number, z: number, yaw: number): void {
   const g = kit.ground(x, z);
-  const at = ownAxes(x, z, yaw);
+  const at = localToWorld(x, z, yaw);
   const back = at(0, -0.22);
   kit.box(x, g + 0.45, z, 1.8, 0.08, 0.5, { yaw, color: WOOD });
   kit.box(back.x, g + 0.75, back.z, 1.8, 0.5, 0.06, { yaw, color: WOOD });
@@ -32,11 +31,11 @@ export function bench(kit: Kit, x: number, z: number, yaw: number): void {
 
 export function lounger(kit: Kit, x: number, z: number, yaw: number, color: number): void {
   const g = kit.ground(x, z);
-  const rest = ownAxes(x, z, yaw)(0, 0.75);
+  const rest = localToWorld(x, z, yaw)(0, 0.75);
   kit.box(x, g + 0.3, z, 0.7, 0.08, 1.4, { yaw, color });
   kit.box(rest.x, g + 0.55, rest.z, 0.7, 0.08, 0.6, { yaw, rx: -0.6, color });
   for (const along of [-0.5, 0.5]) {
-    const leg = ownAxes(x, z, yaw)(0, along);
+    const leg = localToWorld(x, z, yaw)(0, along);
     kit.box(leg.x, g + 0.13, leg.z, 0.6, 0.26, 0.06, { yaw, color: WHITE });
   }
   kit.claim(x, z, 0.6, 1.1);
@@ -55,8 +54,8 @@ export function lifeguardTower(kit: Kit, x: number, z: number, yaw: number): voi
   kit.shape('roof', { x, y: g + 4.5, z, sx: 2.6, sy: 0.7, sz: 2.6, yaw, color: WHITE });
   kit.claim(x, z, 1.6, 1.6);
 
-  // A lookout over the water, and the ladder up to it.
-  const at = ownAxes(x, z, yaw);
+  // The lookout window and the ladder.
+  const at = localToWorld(x, z, yaw);
   const lookout = at(0, 1.01);
   kit.box(lookout.x, g + 3.6, lookout.z, 1.3, 0.7, 0.04, { yaw, color: GLASS });
   for (let rung = 0; rung < 7; rung++) {
@@ -65,7 +64,7 @@ export function lifeguardTower(kit: Kit, x: number, z: number, yaw: number): voi
   }
 }
 
-/** A wall along a segment, founded so deep that no slope opens a gap under it. */
+/** A wall along a segment, sunk deep enough that slopes leave no gap under it. */
 export function wall(
   kit: Kit,
   x0: number,
@@ -79,9 +78,9 @@ export function wall(
   const base = Math.min(kit.ground(x0, z0), kit.ground(x, z), kit.ground(x1, z1)) - 2;
   const yaw = Math.atan2(x1 - x0, z1 - z0);
   const length = Math.hypot(x1 - x0, z1 - z0);
-  const at = ownAxes(x, z, yaw);
-  // In sections: one long body would be looked at from all over the map.
-  const sections = Math.max(1, Math.round(length / WALL_SECTION));
+  const at = localToWorld(x, z, yaw);
+  // Split into sections: one long solid would be a broad-phase candidate all over the map.
+  const sections = Math.max(1, Math.round(length / WALL_SECTION_METRES));
   const part = length / sections;
   const y = base + height / 2;
   for (let section = 0; section < sections; section++) {
@@ -96,7 +95,7 @@ export function wall(
   }
 }
 
-/** A painted pad. The ground it takes leaves room for a helicopter. */
+/** A painted pad that claims enough ground for a helicopter. */
 export function helipad(kit: Kit, x: number, z: number, r = 8): void {
   const g = kit.ground(x, z);
   const disc = (radius: number, y: number, color: number) =>
@@ -104,7 +103,7 @@ export function helipad(kit: Kit, x: number, z: number, r = 8): void {
   disc(r, g + 0.03, ASPHALT);
   disc(r - 0.4, g + 0.04, MARKING);
   disc(r - 1, g + 0.05, ASPHALT);
-  // The letter lies a centimetre above the pad: level with it the two would flicker.
+  // The letter is 1 cm above the pad to avoid z-fighting.
   const letter = g + 0.08;
   kit.box(x - 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
   kit.box(x + 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });

@@ -6,8 +6,8 @@ import { ITEMS } from '#content/stock/items.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { Scene } from '#scene/three.ts';
+import { generateAssets } from '#testing/generatedAssets.ts';
 import CITY from '../../../../bundled/maps/city/city.js';
-import { makeAssets } from '../../../../tools/assets/makeAssets.ts';
 import { NavGrid } from '../../navigation/navGrid.ts';
 import type { BuiltMap } from '../builtMap.ts';
 import { buildMap } from '../mapCatalogue.ts';
@@ -19,7 +19,7 @@ let city: BuiltMap;
 let restore = (): void => {};
 
 beforeAll(async () => {
-  await makeAssets(root, resolve(root, 'dist/assets'), resolve(root, '.cache/assets.json'));
+  await generateAssets(root, resolve(root, 'dist/assets'), resolve(root, '.cache/assets.json'));
   restore = readAssetsFrom(resolve(root, 'dist'));
   city = await buildMap(MAP);
 }, 120_000);

@@ -1,5 +1,5 @@
-// The city built without a window, from its files to the finished map, beside what reading and parsing these
-// files takes: with the general model loader, which any program would use, and with the program's own reader.
+// A headless build of the city from its files, compared with only reading and parsing them: with three.js's general
+// model loader and with our own reader.
 import { resolve } from 'node:path';
 import { MODELS } from '#content/stock/models.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
@@ -17,7 +17,7 @@ readAssetsFrom(resolve(import.meta.dirname, '../../../../dist'));
 const files = cityModelIds(MODELS).map((id) => modelSettings(MODELS, id).file);
 const runs = { runs: 15, warmUp: 5 };
 
-// The general loader wants a page for its images, and goes on without the one it can't read.
+// The general loader needs a DOM for images; it logs an error and continues without the texture.
 Object.assign(globalThis, { self: globalThis });
 const { error } = console;
 console.error = () => {};

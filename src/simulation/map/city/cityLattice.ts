@@ -9,14 +9,14 @@ export const DIRS = [
   { side: 'w', di: -1, dj: 0 },
 ] as const satisfies readonly { side: Side; di: number; dj: number }[];
 
-/** A block coordinate and the letter that stands there, also outside the layout. */
+/** Block coordinates, possibly outside the layout, and their letter. */
 export interface LatticeBlock {
   readonly bi: number;
   readonly bj: number;
   readonly ch: string;
 }
 
-/** What a tile is part of. */
+/** What a tile belongs to. */
 export type CityTile =
   { readonly kind: 'block'; readonly block: LatticeBlock } | { readonly kind: 'road' | 'sea' | 'edge' };
 
@@ -29,11 +29,11 @@ export const EDGE_TILE: CityTile = { kind: 'edge' };
 export const isLand = (ch: string): boolean => ch !== SEA && ch !== CLOSED;
 
 /**
- * The rules by which letters become tiles. Along each axis the lattice repeats one road line and then the
- * tiles of one block, and ends with a road line.
+ * Maps layout letters to tiles. Along each axis the lattice repeats one road line and the tiles of one block, and ends
+ * with a road line.
  */
 export class CityLattice {
-  /** Letters across and down. */
+  /** Layout size in blocks. */
   readonly cols: number;
   readonly rows: number;
   /** Tiles from one road line to the next. */
@@ -49,7 +49,7 @@ export class CityLattice {
     this.#merging = mergeSame;
   }
 
-  /** The letter at block coordinates; past the layout the sea goes on, and land is closed. */
+  /** The letter at block coordinates. Outside the layout, sea continues as sea and land as closed land. */
   letterAt(bi: number, bj: number): string {
     if (bj >= this.rows) return SEA;
     if (bj >= 0 && bi >= 0 && bi < this.cols) return this.#layout[bj]?.[bi] ?? SEA;
@@ -77,9 +77,9 @@ export class CityLattice {
     const block = land[0];
     const atSea = touched.some(({ ch }) => ch === SEA);
     if (!block) return atSea ? SEA_TILE : EDGE_TILE;
-    // A coastal block reaches down to the water, and merged ones swallow the line between them.
-    const swallowed = land.length === touched.length && touched.every(({ ch }) => this.merges(block.ch, ch));
-    return touched.length === 1 || atSea || swallowed ? { kind: 'block', block } : ROAD_TILE;
+    // A coastal block extends to the water, and merged blocks absorb the road line between them.
+    const absorbed = land.length === touched.length && touched.every(({ ch }) => this.merges(block.ch, ch));
+    return touched.length === 1 || atSea || absorbed ? { kind: 'block', block } : ROAD_TILE;
   }
 
   #touched(t: number): number[] {

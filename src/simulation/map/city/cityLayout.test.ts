@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import type { CityMapDefinition } from '../mapDefinition.ts';
-import { checkCityDefinition } from './cityDefinition.ts';
+import { validateCityDefinition } from './cityDefinition.ts';
 import { buildLayout } from './cityLayout.ts';
-import { smallTown } from './testing/standIns.ts';
+import { smallTown } from './testing/stubs.ts';
 
 const layoutOf = (layout: string[], changes: Partial<CityMapDefinition> = {}) =>
   buildLayout(smallTown({ layout, ...changes }));
@@ -71,7 +71,7 @@ it.each([
 ])('refuses %j', (changes, sentence) => {
   const MAP = smallTown(changes as Partial<CityMapDefinition>);
   expect(() => {
-    checkCityDefinition(MAP);
+    validateCityDefinition(MAP);
     buildLayout(MAP);
   }).toThrow(sentence);
 });

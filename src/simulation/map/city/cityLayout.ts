@@ -11,10 +11,10 @@ export interface Area {
   readonly z1: number;
 }
 
-/** What lies past one side of a block; a merged side leads on into the same district. */
+/** What borders one side of a block; a merged side continues into the same district. */
 export type BlockSide = 'road' | 'sea' | 'edge' | 'merge';
 
-/** One block of land. Its area takes in the shore before it and half of each line shared with a merged block. */
+/** One land block. Its area includes its shore and half of each road line shared with a merged block. */
 export interface CityBlock extends Area, LayoutBlock {
   readonly bi: number;
   readonly bj: number;
@@ -24,7 +24,7 @@ export interface CityBlock extends Area, LayoutBlock {
 }
 
 export interface CityLayout {
-  /** Metres a tile, tiles from one road line to the next, tiles a block. */
+  /** Tile size in metres, tiles from one road line to the next, tiles per block side. */
   readonly T: number;
   readonly P: number;
   readonly B: number;
@@ -50,7 +50,7 @@ export interface CityLayout {
   readonly bounds: Bounds;
 }
 
-/** Turns a layout of letters into tiles: the blocks of land, the roads between them and the region grid. */
+/** Expands a layout of letters into tiles: land blocks, the roads between them and the region grid. */
 export function buildLayout(MAP: CityMapDefinition): CityLayout {
   const { tile: T, blockTiles: B, edgeTiles: E } = MAP;
   const lattice = new CityLattice(MAP);

@@ -4,12 +4,12 @@ import { Scene } from '#scene/three.ts';
 import type { CityMapDefinition } from '../mapDefinition.ts';
 import type { MapRecord } from '../mapRecord.ts';
 import { createCityMap } from './cityMap.ts';
-import { smallTown, standInLibrary } from './testing/standIns.ts';
+import { smallTown, stubLibrary } from './testing/stubs.ts';
 
-const build = async (changes: Partial<CityMapDefinition> = {}, scene?: Scene, library = standInLibrary()) =>
+const build = async (changes: Partial<CityMapDefinition> = {}, scene?: Scene, library = stubLibrary()) =>
   createCityMap(scene, smallTown(changes), MODELS, undefined, { library });
 
-/** All that the world reads of a map. */
+/** Everything that the simulation reads from a map. */
 const contentOf = (map: MapRecord) => ({
   solids: [...map.solidIndex.cells],
   colliders: [...map.colliderIndex.cells],
@@ -37,7 +37,7 @@ describe('a town', () => {
     expect(map.regionAt(0, 5000)).toBe('sea');
     expect(map.heightAt(-64, -64)).toBeCloseTo(2);
     expect(map.bounds).toEqual({ minX: -156, maxX: 156, minZ: -156, maxZ: 172 });
-    // Three blocks in the north, and three whose shore moves their middles 8 m south.
+    // Three northern blocks, and three whose shore shifts their centres 8 m south.
     expect(map.center).toEqual({ x: 0, z: expect.closeTo(-28) });
   });
 
@@ -63,7 +63,7 @@ describe('a town', () => {
 
 describe('a town that cannot be built', () => {
   const blocks = { ...smallTown().blocks, C: { name: 'shops', builder: 'constructor' } };
-  const incomplete = standInLibrary();
+  const incomplete = stubLibrary();
   incomplete.models.delete('suburban/planter');
 
   it.each([

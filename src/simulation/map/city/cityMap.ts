@@ -6,21 +6,21 @@ import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefini
 import type { Bounds, MapRecord } from '../mapRecord.ts';
 import { buildTerrain } from '../terrain.ts';
 import { bathingHut } from './bathingHut.ts';
-import { checkCityDefinition } from './cityDefinition.ts';
+import { validateCityDefinition } from './cityDefinition.ts';
 import { buildLayout, type CityBlock } from './cityLayout.ts';
-import { checkCityModels, cityModelIds } from './cityModels.ts';
+import { cityModelIds, validateCityModels } from './cityModels.ts';
 import { furnishCity } from './furnishCity.ts';
 import { tileGround } from './groundTiles.ts';
 
-/** Metres a square of merged shapes. */
-const SHAPE_TILE = 96;
-/** Metres around the city that still belong to the map. */
-const MARGIN = 20;
+/** Tile size for merging shapes into meshes. */
+const SHAPE_TILE_METRES = 96;
+/** Margin of the map's bounds around the city. */
+const BOUNDS_MARGIN_METRES = 20;
 
-/** Builds a city from a layout of letters: the same definition gives the same city, drawn or not. */
+/** Builds a city from a layout of letters, deterministically and identically with or without a scene. */
 export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, options) => {
-  checkCityDefinition(MAP);
-  checkCityModels(MODELS);
+  validateCityDefinition(MAP);
+  validateCityModels(MODELS);
   const layout = buildLayout(MAP);
   const { grid } = layout;
   const terrain = buildTerrain(grid, regionSettings(MAP), MAP.seed);
@@ -29,9 +29,9 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   const lib = options.library ?? (await ModelLibrary.load(MODELS, cityModelIds(MODELS)));
 
   onProgress?.('Building the city...');
-  // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
+  // Everything goes into one group that is added to the scene last, so a failed build leaves nothing behind.
   const city = scene && new StillGroup();
-  const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE);
+  const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE_METRES);
   furnishCity(kit, layout, MAP, MODELS);
   const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));
   kit.finish();
@@ -61,8 +61,8 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
     benches: kit.benches,
     doorDefinitions,
     chunks: kit.chunks,
-    bounds: grown(layout.bounds, MARGIN),
-    center: middle(layout.blocks),
+    bounds: expandBounds(layout.bounds, BOUNDS_MARGIN_METRES),
+    center: centroid(layout.blocks),
     stats: {
       solids: kit.solidCount,
       colliders: kit.colliderCount,
@@ -79,7 +79,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   return record;
 };
 
-/** How the ground of each region lies; of definitions that share a name the last one counts. */
+/** Terrain settings by region name; of definitions that share a name the last one wins. */
 export function regionSettings(MAP: CityMapDefinition): Map<string, RegionSettings> {
   const { groundHeight: height, road, edge } = MAP;
   const settings = new Map<string, RegionSettings>([
@@ -93,14 +93,14 @@ export function regionSettings(MAP: CityMapDefinition): Map<string, RegionSettin
   return settings;
 }
 
-const grown = ({ minX, maxX, minZ, maxZ }: Bounds, margin: number): Bounds => ({
+const expandBounds = ({ minX, maxX, minZ, maxZ }: Bounds, margin: number): Bounds => ({
   minX: minX - margin,
   maxX: maxX + margin,
   minZ: minZ - margin,
   maxZ: maxZ + margin,
 });
 
-const middle = (blocks: readonly CityBlock[]): { x: number; z: number } => ({
+const centroid = (blocks: readonly CityBlock[]): { x: number; z: number } => ({
   x: blocks.reduce((sum, { cx }) => sum + cx, 0) / blocks.length,
   z: blocks.reduce((sum, { cz }) => sum + cz, 0) / blocks.length,
 });

@@ -1,5 +1,5 @@
 import type { Kit } from '../kit.ts';
-import { ownAxes } from './ownAxes.ts';
+import { localToWorld } from './localToWorld.ts';
 
 const PLANK = 0x8f6a42;
 const SEAM = 0x6f5233;
@@ -16,7 +16,7 @@ export function deck(
   yaw: number,
   top: number,
 ): void {
-  const at = ownAxes(cx, cz, yaw);
+  const at = localToWorld(cx, cz, yaw);
   const end = len / 2;
   kit.box(cx, top - 0.15, cz, w, 0.3, len, { yaw, color: PLANK });
   for (let along = 0.6 - end; along < end; along += 0.7) {
@@ -33,7 +33,7 @@ export function deck(
       const { x, z } = at(across, along);
       const ground = kit.ground(x, z);
       if (ground > top - 0.3) continue;
-      // It ends inside the planks: level with them the two would flicker.
+      // The post ends inside the planks to avoid z-fighting.
       const height = top - 0.1 - ground;
       kit.shape('cyl6', { x, y: ground + height / 2, z, sx: 0.2, sy: height, sz: 0.2, color: POST });
     }
@@ -45,8 +45,8 @@ export function deck(
 }
 
 /**
- * A dock from the shore point (x, z) along the unit direction (dx, dz), with moorings on alternate sides.
- * Answers the point on the deck near its far end.
+ * A dock from the shore point (x, z) along the unit direction (dx, dz), with moorings on alternate sides. Returns a
+ * point on the deck near its far end.
  */
 export function jetty(
   kit: Kit,
@@ -58,7 +58,7 @@ export function jetty(
 ): { x: number; y: number; z: number } {
   const yaw = Math.atan2(dx, dz);
   const top = kit.ground(x, z) + 0.05;
-  // It begins inland, so that nobody has to climb onto it.
+  // It starts inland, so there is no step up onto it.
   const middle = length / 2 - 3;
   deck(kit, x + dx * middle, z + dz * middle, width, length, yaw, top);
   for (let k = 0; k < boats; k++) {

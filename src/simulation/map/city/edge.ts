@@ -8,9 +8,9 @@ import type { CitySets } from './cityModels.ts';
 import { fillFrontage } from './frontage.ts';
 import { pick, type RandomSource } from './pick.ts';
 
-/** The ring around the city and where its land ends. */
+/** The border ring around the city, and its coastline. */
 interface Ring {
-  /** Metres across the ring. */
+  /** The ring's width in metres. */
   readonly E: number;
   /** The ring's inner boundary. */
   readonly ix0: number;
@@ -23,7 +23,7 @@ interface Ring {
   readonly coastZ: number;
 }
 
-/** Closes the land off: buildings that face the city, a wall behind them, a skyline beyond, and the runways. */
+/** Builds the map border: buildings facing the city, a wall behind them, a skyline beyond, and the runways. */
 export function buildEdge(
   kit: Kit,
   layout: CityLayout,
@@ -70,7 +70,7 @@ function buildingBands(
   fillFrontage(kit, east, 'w', rng, { ...row, set: faces, from: 2, to: end });
 }
 
-/** The side walls run out into the sea, so that nobody wades around them. */
+/** The side walls extend into the sea, so characters can't wade around them. */
 function cityWall(kit: Kit, { wx0, wx1, wz0, coastZ }: Ring): void {
   wall(kit, wx0, wz0, wx1, wz0);
   wall(kit, wx0, wz0, wx0, coastZ + 14);
@@ -80,7 +80,7 @@ function cityWall(kit: Kit, { wx0, wx1, wz0, coastZ }: Ring): void {
   }
 }
 
-/** Simple buildings out of reach, which give the view over the wall its depth. */
+/** Unreachable low-detail buildings that add depth to the view over the wall. */
 function skyline(
   kit: Kit,
   { wx0, wx1, wz0, coastZ }: Ring,
@@ -97,7 +97,7 @@ function skyline(
   kit.box(wx0 - strip / 2, y - depth / 2, middle, strip, depth, coastZ - 20 - wz0, shore);
   kit.box(wx1 + strip / 2, y - depth / 2, middle, strip, depth, coastZ - 20 - wz0, shore);
 
-  // Walked so that the city lies on the right hand.
+  // Directed so that the city is on the right.
   const lines = [
     [wx1, wz0, wx0, wz0],
     [wx0, wz0, wx0, coastZ - 20],

@@ -27,12 +27,12 @@ export function fountain(kit: Kit, x: number, z: number, r = 4.5): void {
   for (let jet = 0; jet < JETS; jet++) {
     const angle = ((jet + 0.5) / JETS) * 2 * Math.PI;
     for (let drop = 0; drop < DROPS; drop++) {
-      const way = drop / (DROPS - 1);
-      const out = r - 0.9 - way * (r - 2.2);
-      const size = 0.05 + 0.05 * way;
+      const progress = drop / (DROPS - 1);
+      const out = r - 0.9 - progress * (r - 2.2);
+      const size = 0.05 + 0.05 * progress;
       kit.shape('ico', {
         x: x + Math.sin(angle) * out,
-        y: g + 0.85 + 3.6 * way * (1 - way),
+        y: g + 0.85 + 3.6 * progress * (1 - progress),
         z: z + Math.cos(angle) * out,
         sx: size,
         sy: size * 1.6,

@@ -3,7 +3,7 @@ import type { Side } from '../mapRecord.ts';
 import type { Area } from './cityLayout.ts';
 import { pick, type RandomSource } from './pick.ts';
 
-/** For each side of an area, the direction of its street and the yaw that turns a model's front to it. */
+/** For each side of an area, its outward normal and the yaw that makes a model face that way. */
 export const SIDES = {
   n: { nx: 0, nz: -1, yaw: Math.PI },
   s: { nx: 0, nz: 1, yaw: 0 },
@@ -19,7 +19,7 @@ export interface FrontageOptions {
   to?: number;
   /** Metres from the area's edge to the fronts. */
   setback?: number;
-  /** The deepest building and the smallest gap between two (metres). */
+  /** Maximum building depth and minimum gap, in metres. */
   maxDepth?: number;
   minGap?: number;
 }
@@ -30,10 +30,10 @@ export interface FrontageBuilding {
   x: number;
   z: number;
   yaw: number;
-  /** Metres along the side and into the area. */
+  /** Extent along the side and into the area, in metres. */
   w: number;
   d: number;
-  /** Before the middle of its front, half a metre towards the street. */
+  /** The point 0.5 m in front of the facade's centre. */
   fx: number;
   fz: number;
 }

@@ -9,8 +9,8 @@ import { buildEdge } from './edge.ts';
 import { buildRoads } from './roads.ts';
 
 /**
- * Builds everything that stands on the city's ground. One random source runs through it all, so that a seed
- * gives the same city only in this order.
+ * Places everything on the city's terrain. All steps share one RNG, so reordering them changes the city for a given
+ * seed.
  */
 export function furnishCity(kit: Kit, layout: CityLayout, MAP: CityMapDefinition, models: CityModels): void {
   const rng = mulberry32(MAP.seed);

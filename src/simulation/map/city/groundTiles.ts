@@ -1,19 +1,19 @@
 import { Box3, BufferGeometry, Group, Mesh, Sphere, Vector3 } from '#scene/three.ts';
 
-/** Metres a tile. Smaller ones would spare more triangles and cost more draw calls. */
-const TILE = 160;
+/** Smaller tiles would cull more triangles but cost more draw calls. */
+const TILE_METRES = 160;
 
 /**
- * Cuts a drawn ground into square tiles, so that what lies behind the camera is not drawn. The tiles share the
- * vertices of the whole and differ in the triangles that they draw.
+ * Splits the terrain mesh into square tiles for frustum culling. The tiles share the vertex buffers and have their own
+ * index buffers.
  */
 export function tileGround(ground: Mesh<BufferGeometry>): Group {
   const { attributes } = ground.geometry;
   const position = attributes.position?.array ?? [];
   const tiles = new Map<string, number[]>();
   for (let vertex = 0; vertex * 3 < position.length; vertex += 3) {
-    const column = Math.floor((position[vertex * 3] ?? 0) / TILE);
-    const row = Math.floor((position[vertex * 3 + 2] ?? 0) / TILE);
+    const column = Math.floor((position[vertex * 3] ?? 0) / TILE_METRES);
+    const row = Math.floor((position[vertex * 3 + 2] ?? 0) / TILE_METRES);
     const key = `${column},${row}`;
     let triangles = tiles.get(key);
     if (!triangles) {
@@ -30,7 +30,7 @@ export function tileGround(ground: Mesh<BufferGeometry>): Group {
     const geometry = new BufferGeometry();
     for (const [name, attribute] of Object.entries(attributes)) geometry.setAttribute(name, attribute);
     geometry.setIndex(triangles);
-    // The library would take the bounds of all vertices.
+    // three.js would compute the bounds from all vertices, ignoring the index.
     const box = new Box3();
     for (const vertex of triangles) box.expandByPoint(corner.fromArray(position, vertex * 3));
     geometry.boundingSphere = box.getBoundingSphere(new Sphere());

@@ -1,7 +1,7 @@
-/** Numbers in [0, 1). */
+/** Returns numbers in [0, 1). */
 export type RandomSource = () => number;
 
-/** One element of a list: by one draw of a random source, or by a number counted round the list. */
+/** Picks an element with one draw of an RNG, or by an index that wraps around. */
 export function pick<Item>(list: readonly Item[], by: RandomSource | number): Item {
   const n = list.length;
   const index = typeof by === 'number' ? Math.trunc(by) % n : Math.floor(by() * n) % n;

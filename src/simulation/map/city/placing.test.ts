@@ -4,15 +4,15 @@ import { Kit } from '../kit.ts';
 import { fillFrontage } from './frontage.ts';
 import { pick } from './pick.ts';
 import { fenceLine, scatter } from './scatter.ts';
-import { standInLibrary } from './testing/standIns.ts';
+import { stubLibrary } from './testing/stubs.ts';
 
 const flat = { heightAt: () => 1 };
 const area = { x0: 0, x1: 40, z0: 0, z1: 40 };
-const kitWith = (sizes: Parameters<typeof standInLibrary>[0]) =>
-  new Kit(undefined, undefined, flat, standInLibrary(sizes));
+const kitWith = (sizes: Parameters<typeof stubLibrary>[0]) =>
+  new Kit(undefined, undefined, flat, stubLibrary(sizes));
 const house = { 'suburban/house': { w: 12, d: 8, h: 6 } };
 
-/** Counts what it draws. */
+/** An RNG that counts its draws. */
 function counted(seed = 1) {
   const draw = mulberry32(seed);
   const rng = () => {
@@ -23,7 +23,7 @@ function counted(seed = 1) {
   return rng;
 }
 
-it('picks by a number counted round the list without drawing', () => {
+it('picks by a wrapping index without using the RNG', () => {
   const list = ['a', 'b', 'c'];
   expect([0, 4, -1, -3, 2.9].map((by) => pick(list, by))).toEqual(['a', 'b', 'c', 'a', 'c']);
   expect(pick(list, () => 0.99)).toBe('c');

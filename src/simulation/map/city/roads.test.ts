@@ -3,7 +3,7 @@ import { MODELS } from '#content/stock/models.ts';
 import { Kit } from '../kit.ts';
 import { buildLayout } from './cityLayout.ts';
 import { buildRoads, piece } from './roads.ts';
-import { smallTown, standInLibrary } from './testing/standIns.ts';
+import { smallTown, stubLibrary } from './testing/stubs.ts';
 
 const turn = Math.PI / 2;
 
@@ -34,7 +34,7 @@ it('turns a piece so that it meets its neighbours', () => {
 
 describe('the streets of a town', () => {
   const layout = buildLayout(smallTown({ layout: ['SCS', 'SCS', 'SSS'] }));
-  const kit = new Kit(undefined, layout.grid, { heightAt: () => 2 }, standInLibrary());
+  const kit = new Kit(undefined, layout.grid, { heightAt: () => 2 }, stubLibrary());
   const placed: { id: string; x: number; z: number }[] = [];
   const place = kit.place.bind(kit);
   kit.place = (id, x, z, yaw, options) => {
@@ -69,7 +69,7 @@ describe('the streets of a town', () => {
     for (const bench of kit.benches) {
       const tile = busyRows.find(({ x, z }) => Math.hypot(x - bench.x, z - bench.z) < 8);
       const lamp = kit.lamps.find(({ x, z }) => tile && Math.hypot(x - tile.x, z - tile.z) < 5.1);
-      // The person who sits looks over the road, at the lamp.
+      // A seated character faces the lamp across the road.
       const [dx, dz] = [(lamp?.x ?? 0) - bench.x, (lamp?.z ?? 0) - bench.z];
       expect(dx * Math.sin(bench.heading) + dz * Math.cos(bench.heading)).toBeGreaterThan(0);
     }

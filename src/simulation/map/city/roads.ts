@@ -8,7 +8,7 @@ import { sidewalkBench, streetLight, trafficLights } from './streetFurniture.ts'
 /** A direction's bit in the mask of a tile's connections. */
 export const BIT = { n: 1, e: 2, s: 4, w: 8 } as const satisfies Record<Side, number>;
 
-/** What the pieces connect to as they lie in their files, in the order in which they are tried. */
+/** Each piece's connection mask at yaw 0, in matching order. */
 export const BASE = [
   ['straight', BIT.e | BIT.w],
   ['tee', BIT.e | BIT.w | BIT.s],
@@ -20,8 +20,8 @@ export const BASE = [
 /** The letters whose streets have crosswalks, traffic lights and benches. */
 export const BUSY: ReadonlySet<string> = new Set(['D', 'C', 'Q']);
 
-/** A quarter turn leads e to n, n to w, w to s and s to e. */
-const quarterTurn = (mask: number): number =>
+/** Rotates a mask by 90°: e to n, n to w, w to s and s to e. */
+const rotateMask = (mask: number): number =>
   (mask & BIT.e ? BIT.n : 0) |
   (mask & BIT.n ? BIT.w : 0) |
   (mask & BIT.w ? BIT.s : 0) |
@@ -30,10 +30,10 @@ const quarterTurn = (mask: number): number =>
 /** The road piece and its yaw for a mask of connections. */
 export function piece(mask: number): { name: RoadPiece; yaw: number } {
   for (const [name, connections] of BASE) {
-    let turned: number = connections;
+    let rotated: number = connections;
     for (let turns = 0; turns < 4; turns++) {
-      if (turned === mask) return { name, yaw: (turns * Math.PI) / 2 };
-      turned = quarterTurn(turned);
+      if (rotated === mask) return { name, yaw: (turns * Math.PI) / 2 };
+      rotated = rotateMask(rotated);
     }
   }
   return { name: 'square', yaw: 0 };
@@ -43,8 +43,8 @@ const maskOf = ({ n, e, s, w }: RoadTile['conn']): number =>
   (n ? BIT.n : 0) | (e ? BIT.e : 0) | (s ? BIT.s : 0) | (w ? BIT.w : 0);
 
 /**
- * Lays the roads and their furniture. Every choice follows from a tile's place in the lattice, so that the
- * city's random source stays untouched.
+ * Places the roads and street furniture. Every choice derives from the tile's coordinates, so the city's RNG is not
+ * consumed.
  */
 export function buildRoads(kit: Kit, layout: CityLayout, { roads, sets }: CityModels): void {
   for (const tile of layout.roads) {

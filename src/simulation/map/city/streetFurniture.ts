@@ -10,7 +10,7 @@ export const LAMP_REACH = 1.9;
 /** Lights and benches change sides from one tile to the next. */
 const alternate = ({ ti, tj }: RoadTile): boolean => Math.abs(ti + tj) % 2 === 1;
 
-/** One light a tile, at the kerb, with its arm over the road. */
+/** One light per tile, at the kerb, with its arm over the road. */
 export function streetLight(kit: Kit, T: number, tile: RoadTile, set: readonly string[]): void {
   const alt = alternate(tile);
   const off = (alt ? 1 : -1) * (T / 2 - 1.1);

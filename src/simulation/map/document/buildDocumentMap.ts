@@ -12,7 +12,7 @@ import { documentKit } from './documentKit.ts';
 import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
 import { placeObjects } from './placeObjects.ts';
 
-/** Builds the map that an author drew. Without a scene it stands the same, unseen. */
+/** Builds an authored map. Without a scene it has the same collision and no visuals. */
 export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const { data } = definition.mapDocument as MapDocument;
   const { terrain, spawn, bounds, objects } = data;
@@ -23,21 +23,21 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     return triangles;
   };
 
-  // Everything hangs below one group that joins the scene last: a failed build leaves nothing behind.
-  const drawn = scene && new Group();
-  const kit = documentKit(drawn, { heightAt, bounds });
+  // Everything goes into one group that is added to the scene last, so a failed build leaves nothing behind.
+  const root = scene && new Group();
+  const kit = documentKit(root, { heightAt, bounds });
   const meshes = new StaticMeshIndex();
-  const materials = drawn && new MeshMaterials(data);
+  const materials = root && new MeshMaterials(data);
   const models = new CreatorModels();
   const zones: NonNullable<MapRecord['zones']> = [];
-  if (drawn) {
-    drawn.name = 'document';
+  if (root) {
+    root.name = 'document';
     const ground = [groundMesh(terrain, groundTriangles().vertices), ...waterPlanes(data.water ?? [])];
-    drawn.add(...ground);
+    root.add(...ground);
     kit.chunks.push(...ground);
   }
   try {
-    await placeObjects(objects, { scene: drawn, kit, meshes, materials, zones, models });
+    await placeObjects(objects, { scene: root, kit, meshes, materials, zones, models });
     if (kit.spawns.length === 0) kit.spot(new V(...spawn));
     for (const spot of kit.spawns) kit.anchor('world', spot);
     kit.finish();
@@ -46,7 +46,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     materials?.dispose();
     throw failure;
   }
-  if (scene && drawn) scene.add(drawn);
+  if (scene && root) scene.add(root);
 
   const hasOcean = data.ocean !== false;
   const isSea = (x: number, z: number): boolean => hasOcean && heightAt(x, z) < 0;
@@ -94,7 +94,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
 
 const isDoor = ({ type }: MapObject): boolean => type === 'door';
 
-/** The surface of the highest water over a point. Edges count as water. */
+/** Returns a query for the highest water level at a point. Region edges are inclusive. */
 function waterHeights({ water = [] }: MapData): NonNullable<MapRecord['waterHeightAt']> {
   const highestFirst = water.toSorted((a, b) => b.level - a.level);
   return (x, z) => {

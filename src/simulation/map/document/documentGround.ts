@@ -1,4 +1,4 @@
-// What a map document's ground and waters look like.
+// The terrain and water meshes of a map document.
 import type { WaterRegion } from '#content/documents/mapDocument.ts';
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { blendedTerrainMaterial } from '#scene/ground/groundMaterial.ts';
@@ -15,7 +15,7 @@ import {
 } from '#scene/three.ts';
 import type { ChunkUserData } from '../mapRecord.ts';
 
-/** The editor finds the ground by this name and reshapes it under the brush. */
+/** The editor looks the terrain mesh up by this name to update it while sculpting. */
 const GROUND = 'authoring-terrain';
 const WATER = 'authoring-water';
 
@@ -31,7 +31,7 @@ export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
   return mesh;
 }
 
-/** The still surfaces of the document's waters, of one material. */
+/** Flat planes for the document's water regions, sharing one material. */
 export function waterPlanes(regions: readonly WaterRegion[]): Mesh[] {
   if (regions.length === 0) return [];
   const material = new MeshStandardMaterial({

@@ -10,8 +10,8 @@ import type { BuiltMap } from '../builtMap.ts';
 import { buildMap } from '../mapCatalogue.ts';
 import { documentMapDefinition } from './documentMapDefinition.ts';
 
-/** The first bytes of a picture of 8 by 8 pixels: enough for every check but a decoder's. */
-const PICTURE = {
+/** The header of an 8 by 8 image: passes validation but can't be decoded. */
+const IMAGE = {
   mime: 'image/png',
   data: btoa(`\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08`),
 } as const;
@@ -27,7 +27,7 @@ const object = (type: MapObjectType, more: Partial<MapObject> = {}): MapObject =
   ...more,
 });
 
-/** A map of 16 by 16 m with a metre between samples, edited as people edit it. */
+/** A 16 by 16 m map with 1 m between samples, changed through editor commands. */
 function edited(
   objects: MapObject[],
   data: Partial<MapData> = {},
@@ -43,7 +43,7 @@ function edited(
 const ground = (change: Partial<TerrainGrid>): { terrain: TerrainGrid } => ({
   terrain: { ...newMap({ size: 16 }).data.terrain, ...change },
 });
-/** Flat ground but for some samples. */
+/** Flat terrain with a few raised samples. */
 const heights = (raised: Record<number, number>): number[] =>
   Object.assign(new Array<number>(17 * 17).fill(0), raised);
 
@@ -129,7 +129,7 @@ describe('a document becomes a definition', () => {
     [512, undefined, 1],
     [2048, 2, 4],
     [8192, undefined, 16],
-  ])('whose navigation grid a map of %d m with cells of %s can bear', (size, navCell, cell) => {
+  ])('whose navigation grid fits the limit for a map of %d m with cells of %s', (size, navCell, cell) => {
     const document = newMap({ size });
     if (navCell) document.data.navCell = navCell;
     expect(documentMapDefinition(document).navCell).toBe(cell);
@@ -155,7 +155,7 @@ describe('a built map', () => {
     expect(map.heightAt(-8, -8)).toBe(12);
     expect(map.heightAt(-50, -50)).toBe(12);
     expect(map.heightAt(-7, -7)).toBe(14);
-    // The two triangles of a square part along the other diagonal, where both are at 0.
+    // The quad is split along the other diagonal, where both triangles are at 0.
     expect(map.heightAt(-7.5, -7.5)).toBe(10);
     expect(map.heightAt(-7.25, -7.25)).toBe(12);
     const triangles = map.terrainTriangles?.();
@@ -276,12 +276,12 @@ const textured = (type: MapObjectType = 'mesh'): MapObject =>
     },
   });
 const withPicture: Partial<MapData> = {
-  images: { brick: PICTURE },
+  images: { brick: IMAGE },
   materials: { brick: { color: 0xffffff, texture: 'brick' } },
 };
 
-describe('a drawn map', () => {
-  it('stands like an unseen one, and shows everything in order', async () => {
+describe('a rendered map', () => {
+  it('has the same collision as a headless one, and adds its nodes in order', async () => {
     const water = [{ x: 1, z: 0, width: 4, depth: 4, level: 1 }];
     const document = edited([object('block'), textured(), textured()], { ...withPicture, water });
     const scene = new Group();
@@ -303,14 +303,14 @@ describe('a drawn map', () => {
   });
 
   it.each<[string, MapObject, string]>([
-    ['a picture that is none', textured(), 'Map texture failed to decode'],
+    ['an undecodable image', textured(), 'Map texture failed to decode'],
     [
       'a model that is not installed',
       object('prop', { asset: 'a:b' }),
       'Missing or unsupported Creator model: a:b',
     ],
   ])('leaves nothing behind when it fails for %s', async (_, last, sentence) => {
-    vi.mocked(createImageBitmap).mockRejectedValue(new Error('no picture'));
+    vi.mocked(createImageBitmap).mockRejectedValue(new Error('not an image'));
     const scene = new Group();
     await expect(build(edited([object('block'), last], withPicture), scene)).rejects.toThrow(sentence);
     expect(scene.children).toEqual([]);

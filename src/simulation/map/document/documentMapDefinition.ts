@@ -9,18 +9,17 @@ import { cloneData } from '#core/plainData.ts';
 import type { MapDefinition } from '../mapDefinition.ts';
 import { buildDocumentMap } from './buildDocumentMap.ts';
 
-/** The definition of a map that an author drew. */
+/** The definition of an authored map. */
 export interface DocumentMapDefinition extends MapDefinition {
-  /** The document as the map shows it. Whoever edits the running map puts its own in this place, so only read it. */
+  /** The document that the map currently reflects. Read-only: live edits replace it. */
   mapDocument: Shared<MapDocument>;
 }
 
-/** Metres from the map's origin. Farther out the numbers of scenes and physics get too coarse to stand on. */
-const REACH = 1_000_000;
-/** Cells that a navigation grid can bear. */
-const MOST_NAV_CELLS = 262_144;
+/** Farther from the origin, rendering and physics lose too much float precision. */
+const MAX_COORDINATE_METRES = 1_000_000;
+const MAX_NAV_CELLS = 262_144;
 
-/** Turns a saved map into one that can be built; throws the first reason why it can't. */
+/** Converts a saved map document into a buildable definition; throws on the first problem. */
 export function documentMapDefinition(
   document: unknown,
   environment: Partial<CompatibilityEnvironment> = {},
@@ -34,7 +33,8 @@ export function documentMapDefinition(
   if (!coversBounds(data)) {
     throw new Error('Map terrain must cover its declared bounds and fit the initial terrain sample limit.');
   }
-  if (!isInReach(data)) throw new Error('Everything on a map must lie within 1000 km of its origin.');
+  if (!isInCoordinateRange(data))
+    throw new Error('Everything on a map must lie within 1000 km of its origin.');
   const navCell = navCellOf(data);
   const mapDocument = cloneData(document as MapDocument);
   const { id, label, version } = mapDocument;
@@ -62,8 +62,8 @@ function coversBounds({ bounds, terrain }: MapData): boolean {
   );
 }
 
-function isInReach({ bounds, spawn, terrain, objects, water = [] }: MapData): boolean {
-  const isNear = (value: number): boolean => Math.abs(value) <= REACH;
+function isInCoordinateRange({ bounds, spawn, terrain, objects, water = [] }: MapData): boolean {
+  const isNear = (value: number): boolean => Math.abs(value) <= MAX_COORDINATE_METRES;
   return (
     Object.values(bounds).every(isNear) &&
     spawn.every(isNear) &&
@@ -73,7 +73,10 @@ function isInReach({ bounds, spawn, terrain, objects, water = [] }: MapData): bo
   );
 }
 
-/** The document's navigation cell, or the finest that its size allows: what can be drawn can be played. */
+/**
+ * The document's navigation cell size, raised as needed to stay within the cell limit, so that a map of any size is
+ * playable.
+ */
 function navCellOf({ bounds, navCell }: MapData): number {
   if (navCell !== undefined && !isWithin(navCell, 0.25, 16)) {
     throw new Error(
@@ -82,12 +85,9 @@ function navCellOf({ bounds, navCell }: MapData): number {
   }
   const width = bounds.maxX - bounds.minX;
   const depth = bounds.maxZ - bounds.minZ;
-  const finest = Math.max(
-    Math.sqrt((width * depth) / MOST_NAV_CELLS),
-    Math.max(width, depth) / MOST_NAV_CELLS,
-  );
+  const finest = Math.max(Math.sqrt((width * depth) / MAX_NAV_CELLS), Math.max(width, depth) / MAX_NAV_CELLS);
   let cell = Math.max(navCell ?? 1, finest);
-  // Cells that stick out over the edges count too.
-  while (Math.ceil(width / cell) * Math.ceil(depth / cell) > MOST_NAV_CELLS) cell *= 1.001;
+  // Partial cells at the edges count too.
+  while (Math.ceil(width / cell) * Math.ceil(depth / cell) > MAX_NAV_CELLS) cell *= 1.001;
   return cell;
 }

@@ -1,9 +1,9 @@
-// The ground of a map document. Every square between four samples is two triangles, parted from its north-east to its
-// south-west corner: feet, shots, bodies and eyes all meet this one surface.
+// The heightfield of a map document. Each quad is two triangles, split from its north-east to its south-west corner;
+// movement, raycasts, physics and rendering all use this same surface.
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { clamp } from '#core/math.ts';
 
-/** The ground's height at a point; beyond the grid that of its nearest edge. */
+/** The terrain height at a point, clamped to the nearest edge outside the grid. */
 export function terrainHeight(
   { width, depth, cell, origin, heights }: TerrainGrid,
   x: number,
@@ -27,13 +27,13 @@ export function terrainHeight(
 }
 
 export interface TriangleList {
-  /** Three numbers a corner. */
+  /** Three floats per vertex. */
   vertices: Float32Array;
-  /** 0, 1, 2 …: no triangle shares a corner. */
+  /** 0, 1, 2 …: no vertex is shared. */
   indices: Uint32Array;
 }
 
-/** The corners of a square's two triangles as steps east and south; both face up. */
+/** The (east, south) offsets of the vertices of a quad's two triangles; both face up. */
 const CORNERS = [0, 0, 0, 1, 1, 0, 1, 0, 0, 1, 1, 1] as const;
 
 export function terrainTriangles({ width, depth, cell, origin, heights }: TerrainGrid): TriangleList {

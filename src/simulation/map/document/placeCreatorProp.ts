@@ -5,7 +5,7 @@ import { Box3, Group, type Object3D, Sphere } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
 import type { ChunkUserData } from '../mapRecord.ts';
 
-/** Puts an installed model into a map: what it blocks at once, and with a scene also what it looks like. */
+/** Adds an installed model to a map: its collision synchronously, then its visual if there is a scene. */
 export async function placeCreatorProp(
   scene: Object3D | undefined,
   kit: Kit,

@@ -1,4 +1,4 @@
-// What each object of a map document becomes in the map.
+// Builds each type of map document object.
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject, MapObjectType, Shared } from '#content/documents/mapDocument.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
@@ -9,8 +9,8 @@ import type { MapZone } from '../mapRecord.ts';
 import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 import { placeCreatorProp } from './placeCreatorProp.ts';
 
-/** The map in the making. */
-export interface Site {
+/** The state of the map being built. */
+export interface BuildContext {
   readonly scene: Object3D | undefined;
   readonly kit: Kit;
   readonly meshes: StaticMeshIndex;
@@ -19,9 +19,9 @@ export interface Site {
   readonly zones: MapZone[];
 }
 
-type Place = (object: MapObject, site: Site) => void | Promise<void>;
+type Placer = (object: MapObject, context: BuildContext) => void | Promise<void>;
 
-const places: { readonly [Type in MapObjectType]: Place } = {
+const placers: { readonly [Type in MapObjectType]: Placer } = {
   block: (object, { kit }) => placeBlock(kit, object),
   spawn: ({ position: [x, y, z] }, { kit }) => kit.spot({ x, y, z }),
   point: (object, { kit }) => {
@@ -33,25 +33,25 @@ const places: { readonly [Type in MapObjectType]: Place } = {
     const [x, y, z] = position;
     zones.push({ name: nameOf(object), position: { x, y, z }, size: [...size], yaw });
   },
-  // The door system makes working doors of the map's door definitions.
+  // The door system creates these from the map's door definitions.
   door: () => {},
   prop: (object, { scene, kit, models }) => placeCreatorProp(scene, kit, object, models),
   mesh: (object, { scene, kit, meshes, materials }) => meshes.add(object, scene, kit, materials),
 };
 
-/** Places the objects in their order, which is also the order in which they are drawn. */
-export async function placeObjects(objects: readonly MapObject[], site: Site): Promise<void> {
-  if (site.scene) {
+/** Places the objects in document order, which is also their scene order. */
+export async function placeObjects(objects: readonly MapObject[], context: BuildContext): Promise<void> {
+  if (context.scene) {
     for (const { type, asset } of objects)
-      if (type === 'prop') site.models.prepare(creatorAsset(asset ?? ''));
+      if (type === 'prop') context.models.prepare(creatorAsset(asset ?? ''));
   }
   for (const object of objects) {
-    const placing = places[object.type](object, site);
+    const placing = placers[object.type](object, context);
     if (placing) await placing;
   }
 }
 
-/** A coloured box, to stand on unless its properties say otherwise. */
+/** A coloured box, solid and walkable unless its properties say otherwise. */
 export function placeBlock(kit: Kit, { position, size, yaw, color, properties }: Shared<MapObject>): void {
   const [x, y, z] = position;
   const [w, h, d] = size;

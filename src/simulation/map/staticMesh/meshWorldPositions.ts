@@ -1,6 +1,6 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 
-/** The corners of an object's triangles in the world, three numbers each; none for an object without triangles. */
+/** An object's world-space triangle vertices, three floats each; empty without geometry. */
 export function meshWorldPositions({ geometry, position, size, yaw }: MapObject): Float32Array {
   const local = geometry?.positions ?? [];
   const [px, py, pz] = position;

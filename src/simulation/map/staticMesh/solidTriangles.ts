@@ -1,10 +1,10 @@
-// The solid triangles of a map, sorted for questions. Everything below counts triangles in the tree's order.
+// A map's solid triangles in a BVH. Triangle indices are in BVH order unless noted.
 import { V } from '#core/vector.ts';
 import { TriangleTree } from '#scene/triangles/triangleTree.ts';
 import type { MeshTriangle } from '../staticMeshes.ts';
 
-/** Ground up to this steep carries feet (about 53°), and walls begin there: the part of the unit normal that points up. */
-const STEEPEST_FLOOR = 0.6;
+/** The normal's y at the slope limit (about 53°): flatter triangles are floors, steeper ones walls. */
+const MIN_FLOOR_NORMAL_Y = 0.6;
 
 const FLOOR = 1;
 const WALL = 2;
@@ -13,25 +13,25 @@ const WALL = 2;
 export interface SolidMesh {
   readonly id: string;
   readonly walkable: boolean;
-  /** Nine numbers a triangle, in the world. */
+  /** Nine floats per triangle, in world space. */
   readonly positions: Float32Array;
 }
 
 export class SolidTriangles {
   readonly tree: TriangleTree;
   readonly #kinds: Uint8Array;
-  /** By the triangles' own order: the meshes that they belong to, and their records once someone asked for them. */
+  /** In source order: each triangle's mesh, and its lazily created record. */
   readonly #meshes: readonly SolidMesh[];
   readonly #meshOf: Uint32Array;
   readonly #rows: MeshTriangle[] = [];
-  /** The triangles in their own order. */
+  /** The vertices in source order. */
   readonly #corners: Float32Array;
 
   constructor(meshes: readonly SolidMesh[]) {
-    const most = meshes.reduce((sum, { positions }) => sum + positions.length, 0);
-    const corners = new Float32Array(most);
-    const meshOf = new Uint32Array(most / 9);
-    const kinds = new Uint8Array(most / 9);
+    const capacity = meshes.reduce((sum, { positions }) => sum + positions.length, 0);
+    const corners = new Float32Array(capacity);
+    const meshOf = new Uint32Array(capacity / 9);
+    const kinds = new Uint8Array(capacity / 9);
     let count = 0;
     meshes.forEach(({ positions, walkable }, mesh) => {
       for (let at = 0; at < positions.length; at += 9) {
@@ -40,7 +40,8 @@ export class SolidTriangles {
         corners.set(positions.subarray(at, at + 9), count * 9);
         meshOf[count] = mesh;
         kinds[count] =
-          (walkable && up >= STEEPEST_FLOOR ? FLOOR : 0) | (Math.abs(up) <= STEEPEST_FLOOR ? WALL : 0);
+          (walkable && up >= MIN_FLOOR_NORMAL_Y ? FLOOR : 0) |
+          (Math.abs(up) <= MIN_FLOOR_NORMAL_Y ? WALL : 0);
         count++;
       }
     });
@@ -55,12 +56,12 @@ export class SolidTriangles {
     return this.tree.source.length;
   }
 
-  /** Whether people can stand on a triangle. */
+  /** Whether the triangle is walkable. */
   isFloor(triangle: number): boolean {
     return ((this.#kinds[triangle] ?? 0) & FLOOR) !== 0;
   }
 
-  /** Whether a triangle stands in people's way. */
+  /** Whether the triangle blocks movement. */
   isWall(triangle: number): boolean {
     return ((this.#kinds[triangle] ?? 0) & WALL) !== 0;
   }
@@ -81,24 +82,24 @@ export class SolidTriangles {
     return this.#meshes[this.#meshOf[this.tree.source[triangle] ?? 0] ?? 0]?.id ?? '';
   }
 
-  /** The record of a triangle, always the same one. Few are ever asked for, so they are made then. */
+  /** A triangle's record, created on first use (few are ever needed) and cached. */
   row(triangle: number): MeshTriangle {
     return this.#rowAt(this.tree.source[triangle] ?? 0);
   }
 
-  /** The records of all triangles in their own order. */
+  /** The records of all triangles, in source order. */
   rows(): readonly MeshTriangle[] {
-    for (let place = 0; place < this.count; place++) this.#rowAt(place);
+    for (let sourceIndex = 0; sourceIndex < this.count; sourceIndex++) this.#rowAt(sourceIndex);
     return this.#rows;
   }
 
-  #rowAt(place: number): MeshTriangle {
-    const known = this.#rows[place];
+  #rowAt(sourceIndex: number): MeshTriangle {
+    const known = this.#rows[sourceIndex];
     if (known) return known;
-    const at = place * 9;
+    const at = sourceIndex * 9;
     const corner = (from: number): V => new V().fromArray(this.#corners, at + from);
     const tri = { a: corner(0), b: corner(3), c: corner(6) };
-    const mesh = this.#meshes[this.#meshOf[place] ?? 0];
+    const mesh = this.#meshes[this.#meshOf[sourceIndex] ?? 0];
     const row: MeshTriangle = {
       tri,
       normal: normalOf(this.#corners, at, new V()) ?? new V(),
@@ -107,7 +108,7 @@ export class SolidTriangles {
       minY: Math.min(tri.a.y, tri.b.y, tri.c.y),
       maxY: Math.max(tri.a.y, tri.b.y, tri.c.y),
     };
-    this.#rows[place] = row;
+    this.#rows[sourceIndex] = row;
     return row;
   }
 }
@@ -115,7 +116,7 @@ export class SolidTriangles {
 const normal = new V();
 const second = new V();
 
-/** The unit normal of the side from which the corners run counter-clockwise; none for a triangle without area. */
+/** The unit normal for counter-clockwise winding; undefined for a degenerate triangle. */
 function normalOf(corners: Float32Array, at: number, target: V): V | undefined {
   const ax = corners[at] ?? 0;
   const ay = corners[at + 1] ?? 0;

@@ -1,4 +1,4 @@
-// Questions about a map with as many triangles as a map may have, beside the triangle library on the same ones.
+// Queries on a map at the triangle limit, compared with three-mesh-bvh on the same triangles.
 import { BufferAttribute, BufferGeometry, DoubleSide, Ray } from 'three';
 import { MeshBVH } from 'three-mesh-bvh';
 import type { MapObject } from '#content/documents/mapDocument.ts';
@@ -11,13 +11,20 @@ import { box } from './testing/shapes.ts';
 const SIZE = 500;
 const LIMIT = 1.2;
 const random = mulberry32(11);
-const place = (): number => (random() - 0.5) * SIZE;
+const randomCoordinate = (): number => (random() - 0.5) * SIZE;
 
 /** A dense town: 15,000 boxes from steps to houses, in 100 meshes. */
 const town = Array.from({ length: 100 }, (_, n): MapObject => {
   const positions = Array.from({ length: 150 }, () => {
     const [w, h, d] = [0.5 + random() * 8, 0.2 + random() * 4, 0.5 + random() * 8];
-    return box(place() / SIZE, (random() * 20) / SIZE, place() / SIZE, w / SIZE, h / SIZE, d / SIZE);
+    return box(
+      randomCoordinate() / SIZE,
+      (random() * 20) / SIZE,
+      randomCoordinate() / SIZE,
+      w / SIZE,
+      h / SIZE,
+      d / SIZE,
+    );
   }).flat();
   return {
     id: `mesh-${n}`,
@@ -40,7 +47,7 @@ const peer = new MeshBVH(geometry);
 
 const rays = Array.from({ length: 5000 }, () => {
   const direction = new V(random() - 0.5, (random() - 0.5) * 0.3, random() - 0.5).normalize();
-  return new Ray(new V(place(), random() * 25, place()), direction);
+  return new Ray(new V(randomCoordinate(), random() * 25, randomCoordinate()), direction);
 });
 
 compare(
@@ -99,7 +106,7 @@ compare(
 
 const body = new V();
 report(
-  'room for a body at 5,000 points',
+  'capsule fit at 5,000 points',
   time(() => {
     for (const { origin } of rays) index.fits(origin.x, origin.z, origin.y, HEIGHT, RADIUS);
   }).median,
@@ -113,7 +120,7 @@ report(
   'ms',
 );
 report(
-  'sorting all triangles',
+  'BVH build',
   time(
     () => {
       const fresh = new StaticMeshIndex();

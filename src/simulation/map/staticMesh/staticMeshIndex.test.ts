@@ -10,7 +10,7 @@ import { box, quad } from './testing/shapes.ts';
 
 const SCALE = 100;
 
-/** A mesh object whose triangles stand in the world as given (metres). */
+/** A mesh object with the given world-space triangles (metres). */
 const mesh = (corners: number[], properties?: PlainRecord, id = 'mesh'): MapObject => ({
   id,
   type: 'mesh',
@@ -48,7 +48,7 @@ it('stands where the object is placed, scaled along its own axes and turned', ()
   expect(rounded([...corners])).toEqual([10, 7, -4, 13, 7, -3, 10, 6, -3]);
 });
 
-it('answers like a look at every triangle, also where triangles are much larger or smaller than others', () => {
+it('matches a brute-force search, also where triangles are much larger or smaller than others', () => {
   const random = mulberry32(5);
   const spread = (size: number): number => (random() - 0.5) * size;
   const soup = Array.from({ length: 600 }, (_, n) => {
@@ -76,10 +76,10 @@ it('answers like a look at every triangle, also where triangles are much larger 
       nearest = distance;
       hit = 'mesh';
     }
-    const answer = index.ray(ray.origin, ray.direction, 60);
-    expect(answer?.mesh).toBe(hit);
-    if (!answer) continue;
-    expect(answer.t).toBeCloseTo(nearest, 6);
+    const expected = index.ray(ray.origin, ray.direction, 60);
+    expect(expected?.mesh).toBe(hit);
+    if (!expected) continue;
+    expect(expected.t).toBeCloseTo(nearest, 6);
     hits++;
   }
   expect(hits).toBeGreaterThan(500);
@@ -91,8 +91,8 @@ it('answers like a look at every triangle, also where triangles are much larger 
       .filter(({ normal }) => normal.y >= 0.6)
       .flatMap(({ tri: { a, b, c } }) => (down.intersectTriangle(a, b, c, false, point) ? [point.y] : []))
       .sort((a, b) => a - b);
-    const answer = index.heights(from.x, from.z);
-    expect(rounded(answer)).toEqual(rounded(floors));
+    const expected = index.heights(from.x, from.z);
+    expect(rounded(expected)).toEqual(rounded(floors));
   }
 });
 
@@ -135,7 +135,7 @@ describe('rays', () => {
     expect(index.ray(origin, new V(1, 0, 0), 9)).toBeUndefined();
     expect(index.ray(new V(1, 9, 1), new V(0, -1, 0), 9)?.mesh).toBe('high');
   });
-  it('pass what the asker does not accept', () => {
+  it('skip triangles that the filter rejects', () => {
     expect(index.ray(new V(1, 0, 1), up, 9, ({ id }) => id === 'high')?.t).toBe(4);
   });
 });
@@ -154,8 +154,8 @@ describe('bodies', () => {
     ['in the wall’s face', [1.6, 0], false],
     ['over a kerb that it can step over', [-2.4, 0], true],
     ['under a beam above its head', [0, 8], true],
-  ])('fits %s', (_, [x, z], answer) => {
-    expect(room.fits(x, z, 0, HEIGHT, RADIUS)).toBe(answer);
+  ])('fits %s', (_, [x, z], expected) => {
+    expect(room.fits(x, z, 0, HEIGHT, RADIUS)).toBe(expected);
   });
   it('needs room over its head, and not over what it steps onto', () => {
     expect(room.headroom(0, 8, 0, 2.2, RADIUS, 0.35)).toBe(false);
@@ -189,13 +189,13 @@ it('lets a body climb one tread at a time, and none that is too high or under a 
   expect(index.supportHeight(feet, HEIGHT, RADIUS, 0.35)).toBeCloseTo(0.3, 5);
   expect(index.supportHeight(feet, HEIGHT, RADIUS, 0.2)).toBe(0);
   expect(index.supportHeight(new V(-3, 0, 0), HEIGHT, RADIUS, 0.35)).toBe(0);
-  // From where it began the next tread is out of reach.
+  // The next tread is out of reach from the starting height.
   expect(index.supportHeight(new V(0.7, 0.3, 0), HEIGHT, RADIUS, 0.35, 0)).toBe(0.3);
   const low = indexOf(mesh(floor(0)), mesh(stairs), mesh(box(0.5, 2.3, 0, 3, 0.3, 4)));
   expect(low.supportHeight(feet, HEIGHT, RADIUS, 0.35)).toBe(0);
 });
 
-it('tells whether a turned box meets a triangle', () => {
+it('tests a rotated box against triangles', () => {
   const index = indexOf(mesh(floor(2, 1)));
   const meets = (x: number, yaw: number, minY = 1, maxY = 3): boolean =>
     index.intersectsBox(OrientedRect.ofBox(x, 0, 2, 0.2, yaw), minY, maxY);
@@ -206,7 +206,7 @@ it('tells whether a turned box meets a triangle', () => {
   expect([meets(0, 0.3, 2, 3), meets(0, 0.3, 2.01, 3), meets(0, 0.3, 0, 1.99)]).toEqual([true, false, false]);
 });
 
-it('answers about a map without triangles', () => {
+it('handles a map without triangles', () => {
   const index = new StaticMeshIndex();
   const p = new V(1, 2, 3);
   index.pushOut(p, HEIGHT, RADIUS);

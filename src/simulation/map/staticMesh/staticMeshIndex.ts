@@ -6,22 +6,21 @@ import { meshVisual } from '#scene/meshVisual.ts';
 import type { Object3D } from '#scene/three.ts';
 import { boxMeetsTriangle } from '#scene/triangles/boxMeetsTriangle.ts';
 import type { MeshRayHit, MeshTriangle, StaticMeshes, WallContact } from '../staticMeshes.ts';
+import { fits, floorsAt, hasHeadroom, pushOut, supportHeight, wallContacts } from './capsuleQueries.ts';
 import { meshWorldPositions } from './meshWorldPositions.ts';
 import { type SolidMesh, SolidTriangles } from './solidTriangles.ts';
-import { fits, floorsAt, hasHeadroom, pushOut, supportHeight, wallContacts } from './standing.ts';
 
-/** What people step over without a jump (metres). */
-const STEP = 0.35;
+const DEFAULT_STEP_METRES = 0.35;
 
-/** The mesh objects of one map: filled while the map is built, then asked. */
+/** The mesh objects of one map: filled during the build, then queried. */
 export class StaticMeshIndex implements StaticMeshes {
   readonly physics: Float32Array[] = [];
   readonly #meshes: SolidMesh[] = [];
-  /** Sorted at the first question. */
-  #sorted: SolidTriangles | undefined;
+  /** Built lazily on the first query. */
+  #bvh: SolidTriangles | undefined;
   readonly #found: number[] = [];
 
-  /** Adds a mesh object: what it blocks, unless it is not solid, and what it shows, when there is a scene. */
+  /** Adds a mesh object: its collision if it is solid, and its visual if there is a scene. */
   add(
     object: MapObject,
     scene?: Object3D,
@@ -33,7 +32,7 @@ export class StaticMeshIndex implements StaticMeshes {
     if (properties?.solid !== false) {
       this.physics.push(positions);
       this.#meshes.push({ id, positions, walkable: properties?.walkable !== false });
-      this.#sorted = undefined;
+      this.#bvh = undefined;
     }
     if (!scene) return;
     const visual = meshVisual(object, positions, materials);
@@ -46,7 +45,7 @@ export class StaticMeshIndex implements StaticMeshes {
     return this.#solid.rows();
   }
 
-  /** How many triangles there are, without making a record of each. */
+  /** Counts the triangles without creating their records. */
   get triangleCount(): number {
     return this.#solid.count;
   }
@@ -75,11 +74,11 @@ export class StaticMeshIndex implements StaticMeshes {
     return hit && { t: hit.distance, effect: 'stone', mesh: solid.meshId(hit.triangle) };
   }
 
-  wallContacts(p: V, height: number, radius: number, step = STEP): WallContact[] {
+  wallContacts(p: V, height: number, radius: number, step = DEFAULT_STEP_METRES): WallContact[] {
     return wallContacts(this.#solid, p, height, radius, step);
   }
 
-  fits(x: number, z: number, y: number, height: number, radius: number, step = STEP): boolean {
+  fits(x: number, z: number, y: number, height: number, radius: number, step = DEFAULT_STEP_METRES): boolean {
     return fits(this.#solid, x, z, y, height, radius, step);
   }
 
@@ -104,12 +103,12 @@ export class StaticMeshIndex implements StaticMeshes {
     return false;
   }
 
-  pushOut(p: V, height: number, radius: number, step = STEP): void {
+  pushOut(p: V, height: number, radius: number, step = DEFAULT_STEP_METRES): void {
     pushOut(this.#solid, p, height, radius, step);
   }
 
   get #solid(): SolidTriangles {
-    this.#sorted ??= new SolidTriangles(this.#meshes);
-    return this.#sorted;
+    this.#bvh ??= new SolidTriangles(this.#meshes);
+    return this.#bvh;
   }
 }

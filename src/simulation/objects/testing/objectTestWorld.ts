@@ -1,4 +1,4 @@
-// A world of level ground in which objects stand, fall and work, with real doors and bodies.
+// A flat test world for objects, with real doors and physics.
 import type { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import { DoorSystem } from '../../doors/doorSystem.ts';
@@ -9,9 +9,9 @@ import type { PhysicsHooks, PhysicsWorld } from '../../physics/physicsWorld.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import { TestPerson, TestWorld } from '../../testing/testWorld.ts';
 import type { ModeScripts } from '../../world.ts';
-import type { ObjectEvents } from '../objectChange.ts';
 import { ObjectSystem } from '../objectSystem.ts';
-import type { ObjectExplosion, ObjectHooks, ObjectWorld } from '../objectWorld.ts';
+import type { ObjectEvents } from '../state/objectChange.ts';
+import type { ObjectExplosion, ObjectHooks, ObjectWorld } from '../state/objectWorld.ts';
 
 const STEP = 1 / 60;
 
@@ -26,7 +26,7 @@ export class ObjectTestWorld
   readonly doors = new DoorSystem(this);
   readonly objects = new ObjectSystem(this);
   physics?: Physics;
-  /** The name and the value of every change, after the id of its object. */
+  /** Every change, as object id, event name and value. */
   readonly changes: string[] = [];
 
   static async create(build: (kit: Kit) => void = () => {}): Promise<ObjectTestWorld> {
@@ -44,15 +44,15 @@ export class ObjectTestWorld
     );
   }
 
-  /** Puts somebody down. */
+  /** Adds a character. */
   person(x: number, z: number, y = 0): TestPerson {
     const person = new TestPerson(x, z, y);
     this.characters = [...this.characters, person];
     return person;
   }
 
-  /** Takes the changes that were told since the last time. */
-  told(): string[] {
+  /** Returns and clears the recorded changes. */
+  takeChanges(): string[] {
     return this.changes.splice(0);
   }
 

@@ -1,4 +1,4 @@
-// A yard before a wall: a gate to walk through, a switch for the lamp above it, and crates around a drum of fuel.
+// A yard in front of a wall: a gate, a switch for the lamp above it, and crates around a fuel drum.
 import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
 import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
 import type { Kit } from '../../map/kit.ts';
@@ -8,7 +8,7 @@ const GATE: AuthoredObject = {
   ...{ label: 'Gate', size: [1.08, 2.15, 0.1], color: 0xb85c3e, components: { door: {} } },
 };
 
-/** Burns for a second once it is half broken. */
+/** At half health it starts a one-second fuse. */
 const DRUM: AuthoredObject = {
   ...{ label: 'Fuel drum', size: [0.6, 0.9, 0.6], color: 0xd0402d, physics: { mode: 'dynamic', mass: 40 } },
   components: {

@@ -1,4 +1,4 @@
-// A world for tests, benchmarks and pictures that has what loose things ask for.
+// A minimal physics world for tests, benchmarks and screenshots.
 import { waveHeight } from '#core/waves.ts';
 import { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
@@ -32,7 +32,7 @@ export async function loosePhysics(map: BuiltMap): Promise<{ world: LooseWorld; 
   return { world, physics: new Physics(await loadEngine(), world) };
 }
 
-/** Lets seconds pass in steps of the world. */
+/** Advances physics by some seconds in simulation steps. */
 export function pass(physics: Physics, seconds: number): void {
   for (let step = 0; step < seconds * 60; step++) physics.update(1 / 60);
 }

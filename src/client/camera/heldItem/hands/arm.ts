@@ -5,7 +5,7 @@ import { closedHand, forearm, type Hold, SKIN } from './hand.ts';
 
 type Point = Hold['at'];
 
-/** Metres from the eye, out of its sight. */
+/** Elbow positions in camera space, in metres; off screen. */
 const ELBOWS = { right: [0.33, -0.46, 0.06], left: [-0.16, -0.46, 0] } as const satisfies Record<
   string,
   Point
@@ -13,7 +13,7 @@ const ELBOWS = { right: [0.33, -0.46, 0.06], left: [-0.16, -0.46, 0] } as const 
 
 const BARE = 'skin';
 
-/** Gives all arms under an object the skin of who has them. */
+/** Sets the skin material of all arms under an object. */
 export function setSkin(hands: Object3D, material: Material = mat(SKIN)): void {
   hands.traverse((node) => {
     if (node.name === BARE) (node as Mesh).material = material;
@@ -24,13 +24,13 @@ const wrist = new V();
 const across = new V();
 const back = new V();
 const through = new V();
-const place = new Matrix4();
+const transform = new Matrix4();
 
-/** An arm between what its hand holds and an elbow that stays where it is. */
+/** An arm stretched between the held item and a fixed elbow. */
 export class Arm {
-  /** Hangs on what it holds. */
+  /** Attach to the held item. */
   readonly hand: Mesh;
-  /** Hangs on whatever the elbow's place counts from. */
+  /** Attach to the node in whose space the elbow is given. */
   readonly forearm: Mesh;
   readonly #wrist: V;
   readonly #across: V;
@@ -48,16 +48,16 @@ export class Arm {
     this.#elbow = new V(...elbow);
   }
 
-  /** Lets the forearm follow the hand, once that has moved. */
+  /** Aligns the forearm with the hand. Call after the hand has moved. */
   reach(): void {
     const { hand, forearm: arm } = this;
-    place.identity();
+    transform.identity();
     for (let node: Object3D | null = hand; node && node !== arm.parent; node = node.parent) {
       node.updateMatrix();
-      place.premultiply(node.matrix);
+      transform.premultiply(node.matrix);
     }
-    wrist.copy(this.#wrist).applyMatrix4(place);
-    across.copy(this.#across).transformDirection(place);
+    wrist.copy(this.#wrist).applyMatrix4(transform);
+    across.copy(this.#across).transformDirection(transform);
     back.copy(this.#elbow).sub(wrist);
     const length = back.length();
     back.divideScalar(length);
@@ -68,8 +68,8 @@ export class Arm {
   }
 }
 
-/** An arm that holds something which doesn't move. */
-export function stillArm(hold: Hold, material: Material): Group {
+/** An arm posed once, for an item that doesn't animate. */
+export function staticArm(hold: Hold, material: Material): Group {
   const arm = new Arm(hold, hold.elbow, material);
   const group = new Group().add(arm.hand, arm.forearm);
   arm.reach();

@@ -1,4 +1,4 @@
-// How hands lie on the guns that come with the program: metres in each gun's own space.
+// Hand grips for the built-in guns, in metres in each gun's local space.
 import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
 import type { Hold } from './hand.ts';
 
@@ -9,7 +9,7 @@ export interface GunHolds {
 
 type Point = Hold['at'];
 
-/** On a grip that leans back, as most do; the forearm goes down to the hip. */
+/** On a raked pistol grip; the forearm points down to the hip. */
 const onGrip = (at: Point, bar: Hold['bar'], trigger: number): Hold => ({
   ...{ side: 'right', at, bar, trigger },
   thumb: [0, 0.966, -0.26],
@@ -17,7 +17,7 @@ const onGrip = (at: Point, bar: Hold['bar'], trigger: number): Hold => ({
   elbow: [0.13, -0.26, at[2] + 0.28],
 });
 
-/** Under the barrel; `bar` is half as high and as wide as what lies in the hand. */
+/** Under the barrel; `bar` is the half height and half width of the handguard. */
 const under = (at: Point, bar: Hold['bar']): Hold => ({
   ...{ side: 'left', at, bar },
   thumb: [0, 0, -1],
@@ -25,7 +25,7 @@ const under = (at: Point, bar: Hold['bar']): Hold => ({
   elbow: [-0.2, -0.27, at[2] + 0.33],
 });
 
-/** Around something that stands in front of the trigger. */
+/** Around a vertical foregrip. */
 const upright = (at: Point, bar: Hold['bar']): Hold => ({
   ...{ side: 'left', at, bar },
   thumb: [0, 1, 0],
@@ -64,6 +64,6 @@ const GUN_HOLDS: Readonly<Record<GunModelId, GunHolds>> = {
   },
 };
 
-/** Of a model that nobody knows, those of a rifle. */
+/** Falls back to the rifle's grips for an unknown model. */
 export const holdsOf = (model: string): GunHolds =>
   Object.hasOwn(GUN_HOLDS, model) ? GUN_HOLDS[model as GunModelId] : GUN_HOLDS.rifle;

@@ -1,8 +1,8 @@
 import { V } from '#core/vector.ts';
 import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
 
-/** A cut through a limb, in metres: its middle, and half of what it measures across and through. */
-export interface Cut {
+/** An elliptical cross-section of a limb: centre and half extents, in metres. */
+export interface CrossSection {
   readonly at: V;
   readonly across: number;
   readonly thick: number;
@@ -15,11 +15,11 @@ const across = new V();
 const through = new V();
 const corner = new V();
 
-/** Wraps a skin around cuts, one after another; `side` is roughly where they measure across. */
-export function limb(cuts: readonly Cut[], side: V): BufferGeometry {
+/** Lofts a mesh through the cross-sections; `side` is the approximate direction of their `across` axis. */
+export function limb(sections: readonly CrossSection[], side: V): BufferGeometry {
   const positions: number[] = [];
-  cuts.forEach(({ at, across: width, thick }, i) => {
-    const [before, after] = [cuts[i - 1]?.at ?? at, cuts[i + 1]?.at ?? at];
+  sections.forEach(({ at, across: width, thick }, i) => {
+    const [before, after] = [sections[i - 1]?.at ?? at, sections[i + 1]?.at ?? at];
     along.copy(after).sub(before).normalize();
     across.copy(side).addScaledVector(along, -side.dot(along)).normalize();
     through.crossVectors(across, along);
@@ -33,7 +33,7 @@ export function limb(cuts: readonly Cut[], side: V): BufferGeometry {
     }
   });
   const indexes: number[] = [];
-  const last = (cuts.length - 1) * SIDES;
+  const last = (sections.length - 1) * SIDES;
   for (let ring = 0; ring < last; ring += SIDES) {
     for (let n = 0; n < SIDES; n++) {
       const next = ring + ((n + 1) % SIDES);

@@ -1,10 +1,10 @@
-// Skin: whatever clothes leave free.
+// Bare skin: the body parts that clothes leave uncovered.
 import { ARM, FOOT, HAND, LEG, PALM, TRUNK } from './chains.ts';
 import { loft } from './loft.ts';
 import { ARM_SHAPE, LEG_SHAPE, TRUNK_SHAPE } from './shape.ts';
 import type { SkinBuilder } from './skinBuilder.ts';
 
-/** The middle of a hanging arm, and of a leg. */
+/** Centre lines of a hanging arm and of a leg. */
 export const ARM_X = 0.195;
 export const ARM_Z = -0.014;
 export const LEG_X = 0.1;
@@ -33,7 +33,7 @@ export function addBareArms(body: SkinBuilder, skin: number): void {
   body.follow(ARM).add(loft(ARM_SHAPE, { sides: 10, open: 'bottom' }), skin, ARM_X, 0, ARM_Z);
 }
 
-/** From the little finger to the index: how far to the front, and how long. */
+/** From little finger to index finger: z offset and length. */
 const FINGERS = [
   [-0.037, 0.066],
   [-0.0125, 0.084],

@@ -4,7 +4,7 @@ import { HEAD_Y } from './head.ts';
 import type { Joint } from './joints.ts';
 import type { Reshape } from './skinBuilder.ts';
 
-/** How a body differs from the standard one, as shares: 0.1 is a tenth more. */
+/** Differences from the standard body, as fractions: 0.1 is 10 % more. */
 export interface Build {
   readonly shoulders: number;
   readonly waist: number;
@@ -26,20 +26,20 @@ export const BUILDS = {
 } as const satisfies Record<string, Build>;
 export type BuildName = keyof typeof BUILDS;
 
-/** 1 at the middle, falling to 0 at the width. */
+/** Smooth falloff: 1 at `middle`, 0 at a distance of `width`. */
 function bump(at: number, middle: number, width: number): number {
-  const far = Math.abs(at - middle) / width;
-  return far >= 1 ? 0 : (1 - far * far) ** 2;
+  const distance = Math.abs(at - middle) / width;
+  return distance >= 1 ? 0 : (1 - distance * distance) ** 2;
 }
 
-/** Metres by which the shoulder joints lie further out. */
+/** Outward offset of the shoulder joints, in metres. */
 const shoulderShift = ({ shoulders }: Build): number => ARM_X * shoulders;
 
 export function reshapeTo(build: Build): Reshape {
   const { shoulders, waist, hips, limbs, jaw, belly, bust } = build;
-  const thick = (point: Vector3, x: number, z: number, share: number): void => {
-    point.x = x + (point.x - x) * (1 + share);
-    point.z = z + (point.z - z) * (1 + share);
+  const thick = (point: Vector3, x: number, z: number, amount: number): void => {
+    point.x = x + (point.x - x) * (1 + amount);
+    point.z = z + (point.z - z) * (1 + amount);
   };
   const shapes: Readonly<Record<'trunk' | 'head' | 'arm' | 'hand' | 'leg' | 'foot', (at: Vector3) => void>> =
     {
@@ -72,7 +72,7 @@ export function reshapeTo(build: Build): Reshape {
   return (point, chain) => shapes[chain.of](point);
 }
 
-/** Metres to the side by which a joint of the build lies further out. */
+/** X offset of a joint in this build, in metres. */
 export const jointShift = (build: Build, joint: Joint): number =>
   /^(Shoulder|UpperArm|LowerArm|Elbow|Palm|Fingers)/.test(joint)
     ? shoulderShift(build) * (joint.endsWith('L') ? 1 : -1)

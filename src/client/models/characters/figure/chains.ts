@@ -1,4 +1,4 @@
-// What the parts of a person move with.
+// Bone chains that body parts are skinned to.
 import type { Chain } from './skinBuilder.ts';
 
 export const TRUNK: Chain = {
@@ -13,11 +13,11 @@ export const TRUNK: Chain = {
     ['Head', 1.65],
   ],
 };
-/** What hangs over the thighs. */
+/** Cloth that hangs over the thighs. */
 export const SKIRT: Chain = { ...TRUNK, drapes: true };
 export const SEAT: Chain = { of: 'trunk', stops: [['Body', 0]] };
 export const SKULL: Chain = { of: 'head', stops: [['Head', 0]] };
-/** What falls from the head over the neck and the shoulders. */
+/** Hair or cloth that hangs from the head over neck and shoulders. */
 export const MANE: Chain = {
   of: 'head',
   stops: [

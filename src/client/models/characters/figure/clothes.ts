@@ -1,4 +1,4 @@
-// What people wear on trunk, arms, legs and feet; all of it has a thickness.
+// Clothing meshes for torso, arms, legs and feet; all have thickness.
 import { BoxGeometry } from '#scene/three.ts';
 import { ARM_X, ARM_Z, LEG_X } from './bareBody.ts';
 import { ARM, FOOT, LEG, SEAT, SKIRT, TRUNK } from './chains.ts';
@@ -116,7 +116,7 @@ function addSeat(body: SkinBuilder, color: number): void {
   );
 }
 
-/** Shirts hang over it. */
+/** Only visible without a shirt. */
 export function addWaistband(body: SkinBuilder, color: number): void {
   body.follow(TRUNK).add(
     wrap(

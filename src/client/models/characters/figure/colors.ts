@@ -2,5 +2,6 @@ import { Color } from '#scene/three.ts';
 
 const color = new Color();
 
-/** 0xRRGGBB with less light. */
-export const darker = (hex: number, share = 0.6): number => color.setHex(hex).multiplyScalar(share).getHex();
+/** Scales the brightness of a 0xRRGGBB colour. */
+export const darker = (hex: number, factor = 0.6): number =>
+  color.setHex(hex).multiplyScalar(factor).getHex();

@@ -16,7 +16,7 @@ import { addHead } from './head.ts';
 import { SkinBuilder } from './skinBuilder.ts';
 import type { Traits } from './traits.ts';
 
-/** What somebody wears. Colours are 0xRRGGBB; what has none is bare. */
+/** A character's outfit. Colours are 0xRRGGBB; a part without a colour is bare. */
 export interface CharacterLook {
   readonly shirt?: number | undefined;
   readonly sleeves?: number | undefined;
@@ -26,19 +26,19 @@ export interface CharacterLook {
   readonly shortPants?: boolean;
   readonly shoes?: number | undefined;
   readonly gloves?: number | undefined;
-  /** Names of `GEAR`, in the piece's own colour where none is given. */
+  /** Keys of `GEAR`; a piece without a colour uses its default. */
   readonly pieces?: readonly { readonly name: string; readonly color?: number | undefined }[];
 }
 
-/** Worn by whoever has no trousers. */
+/** Colour of the shorts worn when there are no trousers. */
 export const BARE_LEGS = 0x2c2f36;
 
 const COVERS_HEAD = new Set(['balaclava', 'heavyHelmet']);
-/** Pieces that belong to clothes with long sleeves. */
+/** Gear pieces that imply long sleeves. */
 const LONG_SLEEVED = new Set(['collar', 'jacket', 'hood', 'officerCoat']);
 const THICK_SLEEVED = new Set(['jacket', 'hood', 'officerCoat']);
 
-/** The skin of a person with everything worn, over the skeleton. */
+/** Builds the skinned geometry of a character, including clothes and gear. */
 export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuilder['build']> {
   const { shirt, sleeves, pants, shortPants, shoes, gloves, pieces = [] } = look;
   const { skin, hair, eyes, style, beard, build } = traits;

@@ -4,16 +4,16 @@ import { HEAD_Y } from './head.ts';
 import { loft, type Ring } from './loft.ts';
 import type { SkinBuilder } from './skinBuilder.ts';
 
-/** Cut into facets, as locks. */
-const locks = (shape: BufferGeometry): BufferGeometry => {
+/** Converts to non-indexed geometry, so that hair is flat-shaded. */
+const flatShaded = (shape: BufferGeometry): BufferGeometry => {
   const cut = shape.index ? shape.toNonIndexed() : shape;
   if (cut !== shape) shape.dispose();
   return cut;
 };
 const lump = (width: number, height: number, depth: number): BufferGeometry =>
-  locks(new IcosahedronGeometry(1, 1).scale(width, height, depth));
+  flatShaded(new IcosahedronGeometry(1, 1).scale(width, height, depth));
 
-/** From the hairline up; `more` is how much it stands off the skull, in metres. */
+/** Hair above the hairline; `more` is its offset from the skull, in metres. */
 function cap(more: number, front = 0.092, back = -0.075): BufferGeometry {
   const middle = (front + back) / 2;
   const rise = front - back;
@@ -25,10 +25,10 @@ function cap(more: number, front = 0.092, back = -0.075): BufferGeometry {
     [0.152 + more, 0.068 + more, 0.072 + more, 0.087 + more],
     [0.166 + more, 0.02, 0.02, 0.03],
   ];
-  return locks(loft(rings, { sides: 12, square: 2.2, open: 'bottom' }));
+  return flatShaded(loft(rings, { sides: 12, square: 2.2, open: 'bottom' }));
 }
 
-/** What hangs down behind and beside the face: from above, a crescent whose ends reach the temples. */
+/** Hair hanging behind and beside the face: from above, a crescent that ends at the temples. */
 function curtain(length: number, width: number): BufferGeometry {
   const rings: Ring[] = [
     [-length, width * 0.84, -0.02, 0.08, -0.055],
@@ -39,14 +39,14 @@ function curtain(length: number, width: number): BufferGeometry {
     [0.07, 0.127, 0.005, 0.19, 0.036],
     [0.115, 0.106, 0.005, 0.165, 0.03],
   ];
-  return locks(loft(rings, { sides: 14, square: 2.6 }));
+  return flatShaded(loft(rings, { sides: 14, square: 2.6 }));
 }
 
 interface Style {
   readonly hidesEars?: boolean;
-  /** What falls down; a hat leaves it free. */
+  /** Hanging hair, which stays visible under a hat. */
   readonly below?: (body: SkinBuilder, color: number) => void;
-  /** What a hat hides. */
+  /** Hair that a hat hides. */
   readonly above: (body: SkinBuilder, color: number) => void;
 }
 
@@ -64,7 +64,7 @@ const onHead = (
   rz = 0,
 ) => body.follow(SKULL).add(shape, color, x, HEAD_Y + y, z, rx, 0, rz);
 
-/** What a cap or a bald head leaves: behind and above the ears. */
+/** The fringe behind and above the ears, shown under a hat or on a bald head. */
 const rim = (body: SkinBuilder, color: number): void => {
   const shape = loft(
     [
@@ -76,7 +76,7 @@ const rim = (body: SkinBuilder, color: number): void => {
     ],
     { sides: 18, square: 2.2 },
   );
-  onHead(body, color, locks(shape));
+  onHead(body, color, flatShaded(shape));
 };
 
 const STYLES = {
@@ -115,7 +115,7 @@ const STYLES = {
         ],
         { sides: 7 },
       );
-      hung(locks(tail), body, color);
+      hung(flatShaded(tail), body, color);
     },
     above: (body, color) => onHead(body, color, cap(0.009, 0.098, -0.05)),
   },
@@ -127,13 +127,13 @@ const STYLES = {
     above(body, color) {
       onHead(body, color, cap(0.011, 0.09, -0.04));
       for (let i = 0; i < 14; i++) {
-        const turn = i * 2.4;
+        const angle = i * 2.4;
         const up = 0.045 + 0.13 * ((i + 0.5) / 14);
         const far = Math.sqrt(Math.max(0.1, 1 - ((up - 0.03) / 0.17) ** 2));
         const size = 0.042 + 0.006 * (i % 3);
-        const z = Math.sin(turn) * 0.125 * far - 0.012;
+        const z = Math.sin(angle) * 0.125 * far - 0.012;
         if (z > 0.06 && up < 0.09) continue;
-        onHead(body, color, lump(size, size * 0.9, size), up, z, Math.cos(turn) * 0.1 * far, turn);
+        onHead(body, color, lump(size, size * 0.9, size), up, z, Math.cos(angle) * 0.1 * far, angle);
       }
     },
   },

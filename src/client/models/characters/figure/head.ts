@@ -1,4 +1,4 @@
-// The head, around the middle between its ears.
+// The head, centred between the ears.
 import { SphereGeometry } from '#scene/three.ts';
 import { SKULL } from './chains.ts';
 import { loft, type Ring } from './loft.ts';
@@ -25,18 +25,18 @@ export interface Face {
   readonly skin: number;
   readonly brows: number;
   readonly eyes: number;
-  /** Hidden under long hair. */
+  /** False when hair or headwear hides them. */
   readonly ears: boolean;
 }
 
-export const ball = (width: number, height: number, depth: number, sides = 8): SphereGeometry =>
+export const ellipsoid = (width: number, height: number, depth: number, sides = 8): SphereGeometry =>
   new SphereGeometry(1, sides, Math.max(4, sides >> 1)).scale(width, height, depth) as SphereGeometry;
 
 export function addHead(body: SkinBuilder, { skin, brows, eyes, ears }: Face): void {
   body
     .follow(SKULL)
     .add(loft(SKULL_RINGS, { sides: 16, square: 2.25 }), skin, 0, HEAD_Y)
-    // The nose, which tells from afar where somebody looks.
+    // The nose shows from a distance which way a character faces.
     .add(
       loft(
         [
@@ -53,15 +53,15 @@ export function addHead(body: SkinBuilder, { skin, brows, eyes, ears }: Face): v
       HEAD_Y,
       0.112,
     )
-    .add(ball(0.028, 0.0055, 0.012), 0xa05c50, 0, HEAD_Y - 0.105, 0.1115)
-    .add(ball(0.02, 0.006, 0.01), 0xc78270, 0, HEAD_Y - 0.114, 0.111);
+    .add(ellipsoid(0.028, 0.0055, 0.012), 0xa05c50, 0, HEAD_Y - 0.105, 0.1115)
+    .add(ellipsoid(0.02, 0.006, 0.01), 0xc78270, 0, HEAD_Y - 0.114, 0.111);
   for (const side of [1, -1]) {
     body
-      .add(ball(0.0215, 0.0155, 0.012), 0xf3eee4, side * 0.044, HEAD_Y, 0.1035, 0, side * 0.2)
-      .add(ball(0.0115, 0.0138, 0.007), eyes, side * 0.043, HEAD_Y, 0.1115, 0, side * 0.12)
-      .add(ball(0.0225, 0.006, 0.0135), skin, side * 0.044, HEAD_Y + 0.0135, 0.1035, 0, side * 0.2)
+      .add(ellipsoid(0.0215, 0.0155, 0.012), 0xf3eee4, side * 0.044, HEAD_Y, 0.1035, 0, side * 0.2)
+      .add(ellipsoid(0.0115, 0.0138, 0.007), eyes, side * 0.043, HEAD_Y, 0.1115, 0, side * 0.12)
+      .add(ellipsoid(0.0225, 0.006, 0.0135), skin, side * 0.044, HEAD_Y + 0.0135, 0.1035, 0, side * 0.2)
       .add(
-        ball(0.029, 0.0075, 0.011),
+        ellipsoid(0.029, 0.0075, 0.011),
         brows,
         side * 0.046,
         HEAD_Y + 0.034,
@@ -71,6 +71,14 @@ export function addHead(body: SkinBuilder, { skin, brows, eyes, ears }: Face): v
         side * 0.02,
       );
     if (ears)
-      body.add(ball(0.013, 0.036, 0.023), skin, side * 0.114, HEAD_Y - 0.012, -0.014, 0.12, side * -0.35);
+      body.add(
+        ellipsoid(0.013, 0.036, 0.023),
+        skin,
+        side * 0.114,
+        HEAD_Y - 0.012,
+        -0.014,
+        0.12,
+        side * -0.35,
+      );
   }
 }

@@ -1,4 +1,4 @@
-// The skeleton of a person, standing straight with hanging arms: metres, feet at 0, front +Z, the person's left +X.
+// The humanoid skeleton in bind pose (upright, arms hanging): metres, feet at 0, front +Z, the character's left +X.
 
 const MIDDLE = ['Body', 'Hips', 'Abdomen', 'Torso', 'Neck', 'Head'] as const;
 const LEFT = [
@@ -28,15 +28,18 @@ const RIGHT = [
   'ToesR',
 ] as const;
 
-/** `Body` carries legs and waist, `Hips` is the waist; elbows and knees bend half as far as what hangs from them. */
+/**
+ * `Body` is the root and parents legs and waist; `Hips` is the waist. Elbows and knees are helper bones that bend half
+ * as far as the lower limb.
+ */
 export const JOINTS = [...MIDDLE, ...LEFT, ...RIGHT] as const;
 export type Joint = (typeof JOINTS)[number];
 export type Side = 'L' | 'R';
 
-type Place = readonly [x: number, y: number, z: number];
-type Row = readonly [parent: Joint | undefined, place: Place];
+type Position = readonly [x: number, y: number, z: number];
+type Row = readonly [parent: Joint | undefined, position: Position];
 
-/** Where a person's joints are; the right side is the left one's mirror image. */
+/** Parent and bind position of each joint; the right side mirrors the left. */
 const rows = {
   Body: [undefined, [0, 1, 0]],
   Hips: ['Body', [0, 1.06, -0.005]],
@@ -67,4 +70,4 @@ function rowOf(joint: Joint): Row {
 }
 
 export const parentOf = (joint: Joint): Joint | undefined => rowOf(joint)[0];
-export const placeOf = (joint: Joint): Place => rowOf(joint)[1];
+export const bindPositionOf = (joint: Joint): Position => rowOf(joint)[1];

@@ -1,8 +1,8 @@
 import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
 
 /**
- * A level cut through a body, in metres: its height, half its width, how far it reaches to the front and to the back,
- * how far forward its middle lies, by how much its front is higher than its back, and how far to the left its middle is.
+ * A horizontal cross-section, in metres: height, half width, extent to the front and to the back, z of its centre, how
+ * much higher its front is than its back, and x of its centre.
  */
 export type Ring = readonly [
   y: number,
@@ -16,13 +16,13 @@ export type Ring = readonly [
 
 export interface LoftOptions {
   readonly sides?: number;
-  /** 2 makes ovals, more makes them boxier. */
+  /** Superellipse exponent: 2 is an ellipse, higher is boxier. */
   readonly square?: number;
-  /** Ends that stay open because nobody sees them. */
+  /** Hidden ends that need no cap. */
   readonly open?: 'top' | 'bottom' | 'both';
 }
 
-/** Wraps a skin around rings, the lowest first. Where a ring stands twice, the skin has an edge. */
+/** Lofts a surface over rings, the lowest first. A repeated ring makes a hard edge. */
 export function loft(
   rings: readonly Ring[],
   { sides = 12, square = 2, open }: LoftOptions = {},
@@ -37,47 +37,51 @@ export function loft(
       positions.push(x + across * width, y + along * rise * 0.5, z + along * (along > 0 ? front : back));
     }
   }
-  return stretch(positions, sides, open);
+  return triangulateRings(positions, sides, open);
 }
 
 const rounded = (value: number, bend: number): number => Math.sign(value) * Math.abs(value) ** bend;
 
-/** The triangles that a shape is drawn with from afar. */
-const distant = new WeakMap<BufferGeometry, readonly number[]>();
-export const distantTriangles = (shape: BufferGeometry): readonly number[] | undefined => distant.get(shape);
+/** Low-detail (LOD) indices of each lofted geometry. */
+const lodIndices = new WeakMap<BufferGeometry, readonly number[]>();
+export const lodIndicesOf = (shape: BufferGeometry): readonly number[] | undefined => lodIndices.get(shape);
 
-/** Metres: rings that lie closer together can't be told apart from afar. */
-const DISTINCT = 0.035;
+/** Metres: the low-detail level merges rings that are closer than this. */
+const MIN_LOD_RING_SPACING = 0.035;
 
-/** Stretches a skin over rings of points that run from +X by the front to −X. */
-export function stretch(positions: number[], sides: number, open?: LoftOptions['open']): BufferGeometry {
+/** Triangulates rings of vertices, each running from +X through the front to −X. */
+export function triangulateRings(
+  positions: number[],
+  sides: number,
+  open?: LoftOptions['open'],
+): BufferGeometry {
   const indexes: number[] = [];
-  const fewer: number[] = [];
+  const lowDetail: number[] = [];
   const size = sides * 3;
   const last = positions.length - size;
   let kept = 0;
   for (let ring = size; ring <= last; ring += size) {
     if (!isEdge(positions, ring, size)) band(indexes, ring / 3 - sides, ring / 3, sides, 1);
     if (ring < last && isClose(positions, kept, ring)) continue;
-    band(fewer, kept / 3, ring / 3, sides, 2);
+    band(lowDetail, kept / 3, ring / 3, sides, 2);
     kept = ring;
   }
   if (open !== 'bottom' && open !== 'both') cap(positions, indexes, 0, sides, false);
   if (open !== 'top' && open !== 'both') {
     const first = indexes.length;
     cap(positions, indexes, last / 3, sides, true);
-    fewer.push(...indexes.slice(first));
+    lowDetail.push(...indexes.slice(first));
   }
   const shape = new BufferGeometry()
     .setAttribute('position', new BufferAttribute(new Float32Array(positions), 3))
     .setIndex(indexes);
-  distant.set(shape, fewer);
+  lodIndices.set(shape, lowDetail);
   return shape;
 }
 
 const isClose = (positions: readonly number[], one: number, other: number): boolean =>
-  Math.abs((positions[one] ?? 0) - (positions[other] ?? 0)) < DISTINCT &&
-  Math.abs((positions[one + 1] ?? 0) - (positions[other + 1] ?? 0)) < DISTINCT;
+  Math.abs((positions[one] ?? 0) - (positions[other] ?? 0)) < MIN_LOD_RING_SPACING &&
+  Math.abs((positions[one + 1] ?? 0) - (positions[other + 1] ?? 0)) < MIN_LOD_RING_SPACING;
 
 function isEdge(positions: readonly number[], ring: number, size: number): boolean {
   for (let i = ring; i < ring + size; i++) if (positions[i] !== positions[i - size]) return false;

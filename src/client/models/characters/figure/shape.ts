@@ -1,8 +1,8 @@
-// The standard body as cuts through trunk, arm and leg, and clothes that lie around it.
+// Cross-sections of the standard torso, arm and leg, and helpers that fit clothes around them.
 import type { BufferGeometry } from '#scene/three.ts';
-import { type LoftOptions, loft, type Ring, stretch } from './loft.ts';
+import { type LoftOptions, loft, type Ring, triangulateRings } from './loft.ts';
 
-/** Metres, feet at 0, front +Z; the lowest cut first. */
+/** Metres, feet at 0, front +Z; the lowest ring first. */
 export const TRUNK_SHAPE: readonly Ring[] = [
   [0.87, 0.03, 0.01, 0.07],
   [0.895, 0.085, 0.04, 0.114],
@@ -21,10 +21,10 @@ export const TRUNK_SHAPE: readonly Ring[] = [
   [1.555, 0.072, 0.058, 0.07, -0.014],
 ];
 
-/** What hangs from the hips. */
+/** The torso without the crotch, for clothes that hang from the hips. */
 export const HIPS_SHAPE: readonly Ring[] = TRUNK_SHAPE.filter(([y]) => y >= 0.98);
 
-/** Around the middle of the arm. */
+/** Relative to the arm's centre line. */
 export const ARM_SHAPE: readonly Ring[] = [
   [0.91, 0.026, 0.032],
   [0.945, 0.026, 0.032],
@@ -40,7 +40,7 @@ export const ARM_SHAPE: readonly Ring[] = [
   [1.508, 0.02, 0.022],
 ];
 
-/** Around the middle of the leg. */
+/** Relative to the leg's centre line. */
 export const LEG_SHAPE: readonly Ring[] = [
   [0.07, 0.034, 0.04],
   [0.12, 0.035, 0.042],
@@ -57,10 +57,10 @@ export const LEG_SHAPE: readonly Ring[] = [
   [1.02, 0.062, 0.07, 0.076, 0, 0, -0.006],
 ];
 
-/** A cut through clothes: at which height, how far off the skin, and by how much the front is higher. */
+/** A cross-section of clothing: height, offset from the skin, and how much higher the front is. */
 export type Cut = readonly [y: number, off: number, rise?: number];
 
-/** Cloth around a part of the body. An edge with a thickness is the same height twice, further in the first time. */
+/** Cloth around a body part. For a hem with thickness, repeat a height with the smaller offset first. */
 export function wrap(shape: readonly Ring[], cuts: readonly Cut[], options: LoftOptions): BufferGeometry {
   return loft(
     cuts.map(([y, off, rise = 0]) => {
@@ -71,14 +71,14 @@ export function wrap(shape: readonly Ring[], cuts: readonly Cut[], options: Loft
   );
 }
 
-/** A cut through something sewn on: between which places to the side it lies. */
+/** A row of a sewn-on panel: height, offset from the skin, and x range. */
 export type Strip = readonly [y: number, off: number, from: number, to: number];
 
 const COLUMNS = 5;
-/** Metres by which the rim of what is sewn on reaches under the surface. */
-const SEWN = 0.012;
+/** Metres that a panel's rim sinks below its surface. */
+const PANEL_RIM_DEPTH = 0.012;
 
-/** A piece that lies on the front or, with `behind`, on the back of the trunk and follows its curves. */
+/** A panel that follows the curve of the torso's front or, with `behind`, its back. */
 export function panel(strips: readonly Strip[], { behind = false, square = 2.4 } = {}): BufferGeometry {
   const positions: number[] = [];
   const side = behind ? -1 : 1;
@@ -90,10 +90,10 @@ export function panel(strips: readonly Strip[], { behind = false, square = 2.4 }
   const level = ([y, off, from, to]: Strip, sewn = false): void => {
     const [right, left] = behind ? [from, to] : [to, from];
     for (let column = 0; column <= COLUMNS; column++) {
-      add(y, right + ((left - right) * column) / COLUMNS, sewn ? off - SEWN : off);
+      add(y, right + ((left - right) * column) / COLUMNS, sewn ? off - PANEL_RIM_DEPTH : off);
     }
     for (let column = COLUMNS; column >= 0; column--) {
-      add(y, right + ((left - right) * column) / COLUMNS, off - SEWN);
+      add(y, right + ((left - right) * column) / COLUMNS, off - PANEL_RIM_DEPTH);
     }
   };
   const [first, last] = [strips[0], strips[strips.length - 1]];
@@ -106,18 +106,18 @@ export function panel(strips: readonly Strip[], { behind = false, square = 2.4 }
     level(last);
     level(last, true);
   }
-  return stretch(positions, (COLUMNS + 1) * 2, 'both');
+  return triangulateRings(positions, (COLUMNS + 1) * 2, 'both');
 }
 
-type Middle = [width: number, front: number, back: number, z: number, x: number];
+type Section = [width: number, front: number, back: number, z: number, x: number];
 
-function cutAt(shape: readonly Ring[], y: number): Middle {
+function cutAt(shape: readonly Ring[], y: number): Section {
   const above = shape.findIndex(([height]) => height >= y);
   const upper = shape[above < 0 ? shape.length - 1 : above];
   const lower = shape[Math.max(0, above - 1)] ?? upper;
   if (!upper || !lower) return [0, 0, 0, 0, 0];
-  const share = upper[0] > lower[0] ? Math.min(1, (y - lower[0]) / (upper[0] - lower[0])) : 0;
-  const mix = (from: number, to: number): number => from + (to - from) * Math.max(0, share);
+  const t = upper[0] > lower[0] ? Math.min(1, (y - lower[0]) / (upper[0] - lower[0])) : 0;
+  const mix = (from: number, to: number): number => from + (to - from) * Math.max(0, t);
   return [
     mix(lower[1], upper[1]),
     mix(lower[2], upper[2]),

@@ -1,57 +1,58 @@
-// Bakes the parts of a person into one skin over the skeleton, so that a whole person draws at once.
+// Merges a character's parts into one skinned geometry, so that it renders in one draw call.
 import { BufferAttribute, BufferGeometry, Color, Euler, Matrix4, Vector3 } from '#scene/three.ts';
 import { JOINTS, type Joint } from './joints.ts';
-import { distantTriangles } from './loft.ts';
+import { lodIndicesOf } from './loft.ts';
 
 /**
- * What a part moves with: joints and the heights at which a point moves with that joint alone, the lowest first. Points
- * between two of them move with both. Chains along feet count metres to the front instead.
+ * Defines a part's skin weights: joints, each with the height at which it has full weight, the lowest first. Vertices
+ * between two stops blend both joints. Foot chains measure along z instead.
  */
 export interface Chain {
-  /** What it belongs to; a build changes each of them in its own way. */
+  /** The body part; a build reshapes each one differently. */
   readonly of: 'trunk' | 'head' | 'arm' | 'hand' | 'leg' | 'foot';
   readonly along?: 'z';
   readonly stops: readonly (readonly [joint: Joint, at: number])[];
-  /** Whatever hangs below the hips goes along with the thigh beneath it. */
+  /** Vertices below the hips are partly weighted to the thigh beneath them. */
   readonly drapes?: boolean;
 }
 
-/** Moves a point of the standard figure to where a body of another build has it. */
+/** Moves a vertex of the standard figure to its position in another build. */
 export type Reshape = (point: Vector3, chain: Chain) => void;
 
 /** Metres above the feet. */
-const HIPS = 0.98;
+const HIP_HEIGHT = 0.98;
 
-const numberOf = new Map<Joint, number>(JOINTS.map((joint, number) => [joint, number]));
-const number = (joint: Joint): number => numberOf.get(joint) ?? 0;
+const jointIndices = new Map<Joint, number>(JOINTS.map((joint, index) => [joint, index]));
+const jointIndex = (joint: Joint): number => jointIndices.get(joint) ?? 0;
 const mirrored = (joint: Joint): Joint =>
   joint.replace(/[LR]$/, (side) => (side === 'L' ? 'R' : 'L')) as Joint;
 
-/** Who moves a point: two joints, and how much of 255 the second one has. */
-const grip = { first: 0, second: 0, share: 0 };
+/** Output of a `Binder`: two joint indices and the second one's weight, 0 to 255. */
+const influence = { first: 0, second: 0, weight: 0 };
 
-/** Finds out who moves a point; one for each side of the body. */
+/** Computes a vertex's skin weights; there is one for each side of the body. */
 type Binder = (x: number, height: number) => void;
 
 function binder({ stops, drapes }: Chain, isMirrored: boolean): Binder {
-  const joints = stops.map(([joint]) => number(isMirrored ? mirrored(joint) : joint));
+  const joints = stops.map(([joint]) => jointIndex(isMirrored ? mirrored(joint) : joint));
   const heights = stops.map(([, at]) => at);
-  const [body, left, right] = [number('Body'), number('UpperLegL'), number('UpperLegR')];
+  const [body, left, right] = [jointIndex('Body'), jointIndex('UpperLegL'), jointIndex('UpperLegR')];
   return (x, at) => {
-    const below = HIPS - at;
+    const below = HIP_HEIGHT - at;
     if (drapes && below > 0) {
-      grip.first = body;
-      grip.second = x > 0 ? left : right;
-      grip.share = Math.round(255 * Math.min(1, Math.abs(x) / 0.06) * Math.min(0.6, below * 6));
+      influence.first = body;
+      influence.second = x > 0 ? left : right;
+      influence.weight = Math.round(255 * Math.min(1, Math.abs(x) / 0.06) * Math.min(0.6, below * 6));
       return;
     }
     let above = 0;
     while (above < heights.length && (heights[above] ?? 0) <= at) above++;
     const from = heights[above - 1] ?? 0;
     const to = heights[above] ?? 0;
-    grip.first = joints[Math.max(0, above - 1)] ?? 0;
-    grip.second = joints[Math.min(above, joints.length - 1)] ?? 0;
-    grip.share = above === 0 || above === heights.length ? 0 : Math.round((255 * (at - from)) / (to - from));
+    influence.first = joints[Math.max(0, above - 1)] ?? 0;
+    influence.second = joints[Math.min(above, joints.length - 1)] ?? 0;
+    influence.weight =
+      above === 0 || above === heights.length ? 0 : Math.round((255 * (at - from)) / (to - from));
   };
 }
 
@@ -66,29 +67,29 @@ function bindersOf(chain: Chain): readonly [own: Binder, other: Binder] {
   return both;
 }
 
-/** Room for the most richly dressed person; every skin is copied out of it. */
-const MOST_CORNERS = 16_384;
-const positions = new Float32Array(MOST_CORNERS * 3);
-const colors = new Float32Array(MOST_CORNERS * 3);
-const normals = new Float32Array(MOST_CORNERS * 3);
-const joints = new Uint8Array(MOST_CORNERS * 4);
-const weights = new Uint8Array(MOST_CORNERS * 4);
-const indexes = new Uint16Array(MOST_CORNERS * 6);
-const distant = new Uint16Array(MOST_CORNERS * 6);
-/** Metres: smaller parts can't be seen from afar. */
-const SMALL = 0.06;
+/** Capacity of the shared scratch buffers, enough for the most complex outfit. */
+const MAX_VERTICES = 16_384;
+const positions = new Float32Array(MAX_VERTICES * 3);
+const colors = new Float32Array(MAX_VERTICES * 3);
+const normals = new Float32Array(MAX_VERTICES * 3);
+const joints = new Uint8Array(MAX_VERTICES * 4);
+const weights = new Uint8Array(MAX_VERTICES * 4);
+const indexes = new Uint16Array(MAX_VERTICES * 6);
+const distant = new Uint16Array(MAX_VERTICES * 6);
+/** Metres: smaller parts are left out of the low-detail level. */
+const MIN_LOD_PART_SIZE = 0.06;
 
-const place = new Matrix4();
-const turn = new Euler();
+const transform = new Matrix4();
+const euler = new Euler();
 const tint = new Color();
 const point = new Vector3();
 
-/** Builds one skin; no other one may begin before `build`. */
+/** Builds one skinned geometry. Builders share scratch buffers: call `build` before starting another. */
 export class SkinBuilder {
   readonly #reshape: Reshape | undefined;
   #chain: Chain = { of: 'trunk', stops: [['Body', 0]] };
   #isPaired = false;
-  #corners = 0;
+  #vertexCount = 0;
   #indexes = 0;
   #distant = 0;
 
@@ -96,16 +97,16 @@ export class SkinBuilder {
     this.#reshape = reshape;
   }
 
-  /** What the parts added from now on move with. Parts of the left side are added for both sides, unless they are alone. */
+  /** Sets the chain for subsequent parts. Left-side parts are mirrored to the right unless `alone` is set. */
   follow(chain: Chain, { alone = false } = {}): this {
     this.#chain = chain;
     this.#isPaired = !alone && chain.stops.some(([joint]) => joint.endsWith('L'));
     return this;
   }
 
-  /** Takes a part over, like the builder of rigid models does: metres, radians, 0xRRGGBB. */
+  /** Adds a part and disposes its geometry, like `PartBuilder`: metres, radians, 0xRRGGBB. */
   add(geo: BufferGeometry, color: number, x = 0, y = 0, z = 0, rx = 0, ry = 0, rz = 0): this {
-    place.makeRotationFromEuler(turn.set(rx, ry, rz)).setPosition(x, y, z);
+    transform.makeRotationFromEuler(euler.set(rx, ry, rz)).setPosition(x, y, z);
     tint.setHex(color);
     this.#bake(geo, false);
     if (this.#isPaired) this.#bake(geo, true);
@@ -113,16 +114,16 @@ export class SkinBuilder {
     return this;
   }
 
-  /** The skin, and fewer triangles over the same corners to draw it with from afar. */
+  /** Returns the geometry, and low-detail indices over the same vertices. */
   build(): { near: BufferGeometry; distant: Uint16Array } {
-    const corners = this.#corners;
-    shadeCorners(corners, this.#indexes);
+    const vertexCount = this.#vertexCount;
+    computeNormals(vertexCount, this.#indexes);
     const near = new BufferGeometry()
-      .setAttribute('position', new BufferAttribute(positions.slice(0, corners * 3), 3))
-      .setAttribute('normal', new BufferAttribute(normals.slice(0, corners * 3), 3))
-      .setAttribute('color', new BufferAttribute(colors.slice(0, corners * 3), 3))
-      .setAttribute('skinIndex', new BufferAttribute(joints.slice(0, corners * 4), 4))
-      .setAttribute('skinWeight', new BufferAttribute(weights.slice(0, corners * 4), 4, true))
+      .setAttribute('position', new BufferAttribute(positions.slice(0, vertexCount * 3), 3))
+      .setAttribute('normal', new BufferAttribute(normals.slice(0, vertexCount * 3), 3))
+      .setAttribute('color', new BufferAttribute(colors.slice(0, vertexCount * 3), 3))
+      .setAttribute('skinIndex', new BufferAttribute(joints.slice(0, vertexCount * 4), 4))
+      .setAttribute('skinWeight', new BufferAttribute(weights.slice(0, vertexCount * 4), 4, true))
       .setIndex(new BufferAttribute(indexes.slice(0, this.#indexes), 1));
     return { near, distant: distant.slice(0, this.#distant) };
   }
@@ -130,9 +131,9 @@ export class SkinBuilder {
   #bake(geo: BufferGeometry, isMirrored: boolean): void {
     const source = geo.getAttribute('position').array;
     const count = source.length / 3;
-    const first = this.#corners;
-    if (first + count > MOST_CORNERS) throw new Error('Nobody can wear that much');
-    const [m0, m1, m2, , m4, m5, m6, , m8, m9, m10, , m12, m13, m14] = place.elements;
+    const first = this.#vertexCount;
+    if (first + count > MAX_VERTICES) throw new Error('The outfit has too many vertices');
+    const [m0, m1, m2, , m4, m5, m6, , m8, m9, m10, , m12, m13, m14] = transform.elements;
     const chain = this.#chain;
     const bind = bindersOf(chain)[isMirrored ? 1 : 0];
     const reshape = this.#reshape;
@@ -154,17 +155,17 @@ export class SkinBuilder {
       colors[at + 1] = tint.g;
       colors[at + 2] = tint.b;
       const slot = (first + i) * 4;
-      joints[slot] = grip.first;
-      joints[slot + 1] = grip.second;
-      weights[slot] = 255 - grip.share;
-      weights[slot + 1] = grip.share;
+      joints[slot] = influence.first;
+      joints[slot + 1] = influence.second;
+      weights[slot] = 255 - influence.weight;
+      weights[slot + 1] = influence.weight;
     }
-    this.#corners += count;
+    this.#vertexCount += count;
     const triangles = geo.index?.array;
-    this.#indexes = join(indexes, this.#indexes, triangles, count, first, isMirrored);
-    if (!isSmall(first * 3, this.#corners * 3)) {
-      const fewer = distantTriangles(geo) ?? triangles;
-      this.#distant = join(distant, this.#distant, fewer, count, first, isMirrored);
+    this.#indexes = appendIndices(indexes, this.#indexes, triangles, count, first, isMirrored);
+    if (!isSmall(first * 3, this.#vertexCount * 3)) {
+      const lowDetail = lodIndicesOf(geo) ?? triangles;
+      this.#distant = appendIndices(distant, this.#distant, lowDetail, count, first, isMirrored);
     }
   }
 }
@@ -174,17 +175,17 @@ function isSmall(from: number, to: number): boolean {
     let low = Infinity;
     let high = -Infinity;
     for (let at = from + axis; at < to; at += 3) {
-      const place = positions[at] ?? 0;
-      if (place < low) low = place;
-      if (place > high) high = place;
+      const value = positions[at] ?? 0;
+      if (value < low) low = value;
+      if (value > high) high = value;
     }
-    if (high - low > SMALL) return false;
+    if (high - low > MIN_LOD_PART_SIZE) return false;
   }
   return true;
 }
 
-/** Appends a part's triangles, turned around where the part is mirrored; answers where the next ones go. */
-function join(
+/** Appends a part's indices, with reversed winding if mirrored. Returns the next write offset. */
+function appendIndices(
   list: Uint16Array,
   at: number,
   source: ArrayLike<number> | undefined,
@@ -204,9 +205,9 @@ function join(
   return next;
 }
 
-/** Gives every corner the middle of the directions that its triangles face. */
-function shadeCorners(corners: number, count: number): void {
-  normals.fill(0, 0, corners * 3);
+/** Computes smooth, area-weighted vertex normals. */
+function computeNormals(vertexCount: number, count: number): void {
+  normals.fill(0, 0, vertexCount * 3);
   for (let i = 0; i < count; i += 3) {
     const a = (indexes[i] ?? 0) * 3;
     const b = (indexes[i + 1] ?? 0) * 3;
@@ -223,14 +224,14 @@ function shadeCorners(corners: number, count: number): void {
     const x = by * cz - bz * cy;
     const y = bz * cx - bx * cz;
     const z = bx * cy - by * cx;
-    for (let corner = 0; corner < 3; corner++) {
-      const at = corner === 0 ? a : corner === 1 ? b : c;
+    for (let vertex = 0; vertex < 3; vertex++) {
+      const at = vertex === 0 ? a : vertex === 1 ? b : c;
       normals[at] = (normals[at] ?? 0) + x;
       normals[at + 1] = (normals[at + 1] ?? 0) + y;
       normals[at + 2] = (normals[at + 2] ?? 0) + z;
     }
   }
-  for (let at = 0; at < corners * 3; at += 3) {
+  for (let at = 0; at < vertexCount * 3; at += 3) {
     const x = normals[at] ?? 0;
     const y = normals[at + 1] ?? 0;
     const z = normals[at + 2] ?? 0;

@@ -2,7 +2,7 @@ import { mulberry32 } from '#core/random.ts';
 import type { BuildName } from './build.ts';
 import type { Beard, HairStyle } from './hair.ts';
 
-/** What a person was born with. */
+/** A character's physical appearance, apart from clothes. */
 export interface Traits {
   /** 0xRRGGBB. */
   readonly skin: number;
@@ -11,14 +11,14 @@ export interface Traits {
   readonly style: HairStyle;
   readonly beard: Beard;
   readonly build: BuildName;
-  /** Of the standard height. */
+  /** Scale relative to the standard height. */
   readonly height: number;
 }
 
 export const SKIN = 0xd6a273;
 
-/** Whoever was not made to differ. */
-export const PLAIN: Traits = {
+/** The default appearance. */
+export const DEFAULT_TRAITS: Traits = {
   skin: SKIN,
   hair: 0x3b2a1e,
   eyes: 0x33241a,
@@ -38,18 +38,21 @@ const MENS_BUILDS: readonly BuildName[] = ['plain', 'plain', 'broad', 'slim', 'h
 const WOMENS_BUILDS: readonly BuildName[] = ['curved', 'curved', 'sturdy', 'slim'];
 const BEARDS: readonly Beard[] = ['none', 'none', 'none', 'full', 'goatee'];
 
-/** The stock models each show one person of their own. */
+/** Each stock model has a fixed appearance. */
 const MODELS: ReadonlyMap<string, Traits> = new Map([
-  ['casual', PLAIN],
-  ['shirt', { ...PLAIN, hair: 0x6b4526, style: 'tail', build: 'curved', skin: 0xe3b793, height: 0.97 }],
-  ['longSleeve', { ...PLAIN, hair: 0x1c1512, style: 'curls', build: 'broad', skin: 0x8f5b3a }],
-  ['suit', { ...PLAIN, hair: 0x9a9a98, style: 'parted', beard: 'goatee', skin: 0xe0ac84 }],
+  ['casual', DEFAULT_TRAITS],
+  [
+    'shirt',
+    { ...DEFAULT_TRAITS, hair: 0x6b4526, style: 'tail', build: 'curved', skin: 0xe3b793, height: 0.97 },
+  ],
+  ['longSleeve', { ...DEFAULT_TRAITS, hair: 0x1c1512, style: 'curls', build: 'broad', skin: 0x8f5b3a }],
+  ['suit', { ...DEFAULT_TRAITS, hair: 0x9a9a98, style: 'parted', beard: 'goatee', skin: 0xe0ac84 }],
 ]);
 
-/** Who somebody is: the same model and variation give the same person. */
+/** Deterministic: the same model and variation give the same traits. */
 export function traitsOf(modelId: string, variation = 0): Traits {
   const seed = variation || (MODELS.has(modelId) ? 0 : hashOf(modelId));
-  if (seed === 0) return MODELS.get(modelId) ?? PLAIN;
+  if (seed === 0) return MODELS.get(modelId) ?? DEFAULT_TRAITS;
   const random = mulberry32(Math.imul(seed, 0x9e3779b1));
   const oneOf = <Value>(values: readonly Value[], fallback: Value): Value =>
     values[Math.floor(random() * values.length)] ?? fallback;
@@ -58,8 +61,8 @@ export function traitsOf(modelId: string, variation = 0): Traits {
   const isDark = skin >> 16 < 0xb8;
   return {
     skin,
-    hair: oneOf(isDark ? DARK_HAIR : HAIRS, PLAIN.hair),
-    eyes: isDark ? PLAIN.eyes : oneOf(EYES, PLAIN.eyes),
+    hair: oneOf(isDark ? DARK_HAIR : HAIRS, DEFAULT_TRAITS.hair),
+    eyes: isDark ? DEFAULT_TRAITS.eyes : oneOf(EYES, DEFAULT_TRAITS.eyes),
     style: isWoman ? oneOf(WOMEN, 'bob') : oneOf(MEN, 'crop'),
     beard: isWoman ? 'none' : oneOf(BEARDS, 'none'),
     build: isWoman ? oneOf(WOMENS_BUILDS, 'curved') : oneOf(MENS_BUILDS, 'plain'),

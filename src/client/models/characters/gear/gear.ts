@@ -1,4 +1,4 @@
-// Everything that clothes and kit show on a body, by the names that items use.
+// Registry of gear pieces, keyed by the names that items use.
 import * as headwear from './headwear.ts';
 import * as kit from './kit.ts';
 import type { Piece } from './piece.ts';
@@ -10,7 +10,7 @@ export const GEAR: ReadonlyMap<string, Piece> = new Map<string, Piece>([
   ...Object.entries(kit),
 ]);
 
-/** What leaves no room for hair above it. */
+/** Pieces that hide the hair on top of the head. */
 export const HEADWEAR: ReadonlySet<string> = new Set([
   'helmet',
   'officerCap',

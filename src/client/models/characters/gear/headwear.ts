@@ -1,8 +1,8 @@
-// Worn on the head; heights count from the middle of the head.
+// Headwear; heights are relative to the centre of the head.
 import { CylinderGeometry, TorusGeometry } from '#scene/three.ts';
 import { MANE, SKULL } from '../figure/chains.ts';
 import { darker } from '../figure/colors.ts';
-import { ball, HEAD_Y } from '../figure/head.ts';
+import { ellipsoid, HEAD_Y } from '../figure/head.ts';
 import { loft } from '../figure/loft.ts';
 import type { Piece } from './piece.ts';
 import { block, dome, faceted, peak } from './solids.ts';
@@ -15,7 +15,7 @@ export const cap: Piece = (body, color = 0x3d5a80) =>
     .follow(SKULL)
     .add(dome(0.012, 0.062), color, 0, HEAD_Y)
     .add(peak(0.088, 0.1), darker(color, 0.7), 0, HEAD_Y + 0.07, 0.112, 0.2)
-    .add(ball(0.011, 0.007, 0.011, 6), darker(color, 0.7), 0, HEAD_Y + 0.178);
+    .add(ellipsoid(0.011, 0.007, 0.011, 6), darker(color, 0.7), 0, HEAD_Y + 0.178);
 
 export const beanie: Piece = (body, color = 0x3b3f46) =>
   body
@@ -87,7 +87,7 @@ export const helmet: Piece = (body, color = 0x4d5536) =>
     )
     .add(new TorusGeometry(0.128, 0.006, 4, 16, Math.PI), BLACK, 0, HEAD_Y - 0.02, 0.01, 0, 0, Math.PI);
 
-/** The stiff cap of a uniform. */
+/** A peaked uniform cap. */
 const uniformCap =
   (top: number, band: number, front: number, badge: number): Piece =>
   (body, color = top) => {
@@ -126,7 +126,7 @@ const uniformCap =
 export const officerCap = uniformCap(0x262b38, 0xb08a3a, 0x111214, GOLD);
 export const policeCap = uniformCap(0x1a2238, 0x10141f, 0x0b0d12, GOLD);
 
-/** Everything but the eyes. */
+/** Covers everything but the eyes. */
 export const balaclava: Piece = (body, color = 0x24262a) =>
   body
     .follow(MANE)

@@ -1,4 +1,4 @@
-// Vests, armour, and what is carried on the back.
+// Vests, armour and backpacks.
 import { type BufferGeometry, CylinderGeometry } from '#scene/three.ts';
 import { ARM_X, ARM_Z } from '../figure/bareBody.ts';
 import { ARM, SEAT, TRUNK } from '../figure/chains.ts';
@@ -49,25 +49,25 @@ export const lightVest: Piece = (body, color = 0x8a7a52) => {
 
 export const pouches: Piece = (body, color = 0x3c4430) => {
   body.follow(TRUNK);
-  for (const place of [-1, 0, 1]) {
+  for (const column of [-1, 0, 1]) {
     body
       .add(
         block(0.078, 0.11, 0.045),
         color,
-        place * 0.088,
+        column * 0.088,
         1.17,
-        0.182 - Math.abs(place) * 0.02,
+        0.182 - Math.abs(column) * 0.02,
         0,
-        place * 0.3,
+        column * 0.3,
       )
       .add(
         block(0.082, 0.03, 0.05, 0.005),
         darker(color, 0.75),
-        place * 0.088,
+        column * 0.088,
         1.215,
-        0.184 - Math.abs(place) * 0.02,
+        0.184 - Math.abs(column) * 0.02,
         0,
-        place * 0.3,
+        column * 0.3,
       );
   }
 };

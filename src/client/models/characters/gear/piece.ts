@@ -1,4 +1,4 @@
 import type { SkinBuilder } from '../figure/skinBuilder.ts';
 
-/** Adds something worn to a body, in its colour (0xRRGGBB) or its own. */
+/** Adds a gear piece to a body, in `color` (0xRRGGBB) or its default colour. */
 export type Piece = (body: Pick<SkinBuilder, 'follow' | 'add'>, color?: number) => unknown;

@@ -1,8 +1,8 @@
-// Shapes that worn things are made of.
+// Primitive shapes for gear.
 import { type BufferGeometry, TorusGeometry } from '#scene/three.ts';
 import { type LoftOptions, loft, type Ring } from '../figure/loft.ts';
 
-/** With a normal for each of its sides. */
+/** Converts to non-indexed geometry, for flat shading. */
 export function faceted(shape: BufferGeometry): BufferGeometry {
   if (!shape.index) return shape;
   const cut = shape.toNonIndexed();
@@ -10,7 +10,7 @@ export function faceted(shape: BufferGeometry): BufferGeometry {
   return cut;
 }
 
-/** A box whose edges catch the light. */
+/** A bevelled box. */
 export function block(width: number, height: number, depth: number, edge = 0.01): BufferGeometry {
   const [w, h, d] = [width / 2, height / 2, depth / 2];
   const e = Math.min(edge, w, h, d);
@@ -27,7 +27,7 @@ export function block(width: number, height: number, depth: number, edge = 0.01)
   );
 }
 
-/** A shell over the upper part of the head, from `low` up; `off` is how far it stands off the skull. */
+/** A shell over the top of the head, from `low` up; `off` is its offset from the skull. */
 export function dome(off: number, low: number, rise = 0, options: LoftOptions = {}): BufferGeometry {
   const rings: Ring[] = [
     [low, 0.109, 0.117, 0.139, 0, rise],
@@ -41,7 +41,7 @@ export function dome(off: number, low: number, rise = 0, options: LoftOptions = 
   return loft(rings, { sides: 16, square: 2.2, open: 'bottom', ...options });
 }
 
-/** The stiff front of a cap: a thin plate that is round in front and droops at its sides. */
+/** A cap's visor: a thin plate with a rounded front. */
 export function peak(width: number, length: number): BufferGeometry {
   return loft(
     [
@@ -54,6 +54,6 @@ export function peak(width: number, length: number): BufferGeometry {
   );
 }
 
-/** A flat strap around a shoulder; what would cross the body lies inside it. */
+/** A flat strap around a shoulder; the rest of the loop is hidden inside the body. */
 export const strap = (high: number, deep: number, width: number): BufferGeometry =>
   new TorusGeometry(1, 0.045, 4, 20).rotateY(Math.PI / 2).scale(width / 0.09, high, deep);

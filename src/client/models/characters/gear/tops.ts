@@ -13,7 +13,7 @@ const around = (cuts: readonly Cut[]): BufferGeometry => wrap(HIPS_SHAPE, cuts, 
 
 const button = (): BufferGeometry => new CylinderGeometry(0.007, 0.007, 0.006, 6).rotateX(Math.PI / 2);
 
-/** Places to the left (1) or the right (−1) of the middle. */
+/** Mirrors an x range to the left (1) or right (−1) side. */
 const between =
   (side: number) =>
   (from: number, to: number): [number, number] =>

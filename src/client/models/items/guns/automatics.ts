@@ -2,7 +2,7 @@ import { BLACK, BRASS, GUNMETAL, HOLE, OLIVE, STEEL } from '../colors.ts';
 import { rect } from '../solids.ts';
 import { Gun } from './gun.ts';
 
-/** Small enough for one hand: a stick of a magazine, and a stock of bent wire. */
+/** A compact gun with a stick magazine and a wire stock. */
 export function smg(): Gun {
   const gun = new Gun()
     .plate(GUNMETAL, 45, 7, [-160, 22.5, 80, 22.5, 80, 50, 70, 57.5, -150, 57.5, -160, 50])
@@ -27,7 +27,7 @@ export function smg(): Gun {
   return gun;
 }
 
-/** Feeds a belt from the box at its side; its legs are folded under the barrel. */
+/** Belt-fed from a side box, with a folded bipod. */
 export function lmg(): Gun {
   const gun = new Gun()
     .plate(GUNMETAL, 52, 5, [-190, 0, -170, -8, 130, -8, 150, 4, 150, 50, 140, 56, -190, 56])
@@ -43,7 +43,7 @@ export function lmg(): Gun {
     .bore(34, -770, 7)
     .frontSight(-620, 50, 94, 107)
     .rearSight(80, 68, 93)
-    // The handle by which a hot barrel is carried.
+    // The barrel's carrying handle.
     .strap(BLACK, 12, 8, [-300, 44, -295, 85, -285, 90, -200, 90], 12)
     .plate(OLIVE, 75, 6, [-125, -12, -15, -12, -15, -108, -22, -115, -118, -115, -125, -108], -12)
     .plate(OLIVE, 79, 3, rect(-129, -26, -11, -15), -12)
@@ -57,7 +57,7 @@ export function lmg(): Gun {
       .plate(GUNMETAL, 14, 3, rect(-640, -2, -624, 16), x);
   }
   for (const z of [-510, -480, -450, -420]) gun.plate(HOLE, 12, 0, rect(z, 60, z + 18, 67.6));
-  // Rounds on their way from the box into the gun.
+  // The ammunition belt.
   const belt = [-41, -4, -43, 10, -41, 24, -37, 38, -32, 51];
   for (let i = 0; i < belt.length; i += 2) {
     const round = [-105, 0, -92, 3.5, -88, 5.5, -48, 5.5, -48, 0];

@@ -1,20 +1,20 @@
 import { BLACK, BRIGHT, GLASS, GUNMETAL, STEEL } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { disc, rect, rod } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 
 interface Scope {
   readonly from: number;
   readonly to: number;
   readonly tube: number;
-  /** The radius of its front glass. */
+  /** Radius of the objective lens. */
   readonly bell: number;
-  /** Its rings stand there, and reach down to this height. */
+  /** Z positions of the mounting rings, and the height of their base. */
   readonly rings: readonly number[];
   readonly foot: number;
 }
 
-/** A gun in the making, with what most guns have. Its muzzle points to −z. */
-export class Gun extends Workpiece {
+/** A mesh builder with common gun parts. The muzzle points to −z. */
+export class Gun extends ItemMeshBuilder {
   /** A raked grip; z and y are where its front meets the underside of the receiver. */
   grip(color: number, z: number, y: number, width = 33, length = 94): this {
     const rake = length * 0.28;
@@ -35,22 +35,31 @@ export class Gun extends Workpiece {
     ]).strap(BRIGHT, 7, 5, [middle, y + 2, middle + 2, y - 12, middle - 5, y - 24]);
   }
 
-  /** Pins that go through from side to side: z, y, z, y, … */
-  pins(width: number, ...places: readonly number[]): this {
+  /** Cross pins at the given positions: z, y, z, y, … */
+  pins(width: number, ...positions: readonly number[]): this {
     const half = width / 2 + 0.7;
-    for (let i = 0; i < places.length; i += 2) {
-      this.across(STEEL, places[i] ?? 0, places[i + 1] ?? 0, [-half, 0, -half, 3.5, half, 3.5, half, 0]);
+    for (let i = 0; i < positions.length; i += 2) {
+      this.across(STEEL, positions[i] ?? 0, positions[i + 1] ?? 0, [
+        -half,
+        0,
+        -half,
+        3.5,
+        half,
+        3.5,
+        half,
+        0,
+      ]);
     }
     return this;
   }
 
-  /** The window that throws out the cases, on the right, with the bolt in it. */
+  /** The ejection port on the right, with the bolt visible. */
   port(side: number, fromZ: number, fromY: number, toZ: number, toY: number): this {
     const bolt = rect(fromZ + 4, fromY + 3, fromZ + (toZ - fromZ) * 0.65, toY - 3);
     return this.patch(side, rect(fromZ, fromY, toZ, toY)).patch(side + 0.4, bolt, BRIGHT);
   }
 
-  /** The lever that makes it safe, on the left. */
+  /** The safety selector on the left. */
   selector(side: number, z: number, y: number): this {
     return this.patch(-side, [z - 5, y - 4, z + 5, y - 4, z + 5, y + 4, z - 5, y + 4], BLACK).patch(
       -side - 1.4,
@@ -59,14 +68,14 @@ export class Gun extends Workpiece {
     );
   }
 
-  /** A post between two ears, on a foot at the given height. One aims with its tip. */
+  /** A post between two guards, its base at height `foot`. The tip is the aim point. */
   frontSight(z: number, foot: number, tip: number, ears: number): this {
     return this.plates(BLACK, 3, 0, [z - 8, foot, z + 10, foot, z + 5, ears, z - 2, ears], 8.5)
       .plate(BLACK, 24, 3, rect(z - 12, foot - 12, z + 14, foot + 4))
       .plate(BRIGHT, 3, 0, rect(z - 1.5, foot, z + 1.5, tip));
   }
 
-  /** A notch that the tip of the front sight is held in. */
+  /** The notch that the front sight's tip lines up with. */
   rearSight(z: number, foot: number, top: number): this {
     return this.plate(BLACK, 30, 3, rect(z - 14, foot - 3, z + 12, foot + 9)).plates(
       BLACK,
@@ -77,7 +86,7 @@ export class Gun extends Workpiece {
     );
   }
 
-  /** A scope with glass at both ends. */
+  /** A scope with a lens at each end. */
   scope(y: number, { from, to, tube, bell, rings, foot }: Scope): this {
     const eye = tube * 1.25;
     const knob = (from + to) / 2 + 30;

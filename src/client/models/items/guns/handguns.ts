@@ -1,9 +1,9 @@
 import { BLACK, BRIGHT, GUNMETAL, HOLE, SIGNAL_RED, STEEL, WALNUT } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { disc, plate, rect } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 import { Gun } from './gun.ts';
 
-/** A square slide over a frame of plastic. */
+/** A square slide over a polymer frame. */
 export function glock(): Gun {
   const gun = new Gun()
     .plate(STEEL, 32, 4, [-155, 20.5, 35, 17.5, 35, 46, 28, 52.5, -145, 52.5, -155, 46])
@@ -29,7 +29,7 @@ export function glock(): Gun {
 export const revolver = (): Gun =>
   new Gun()
     .round(GUNMETAL, 35, [-230, 0, -230, 13, -228, 14.5, -36, 15.5, -36, 0], 10)
-    // The weight under the barrel, with the rod that throws out the cases.
+    // The underlug with the ejector rod.
     .plate(GUNMETAL, 20, 4, [-205, 14, -195, 8, -60, 4, -37, 0, -37, 36, -205, 36])
     .patches(10, [-180, 12, -70, 9, -70, 16, -180, 18], BLACK)
     .plate(BLACK, 14, 3, [-222, 47, -40, 54, 60, 62, 60, 71, -40, 71, -222, 64])
@@ -50,7 +50,7 @@ export const revolver = (): Gun =>
 
 const BRIGHT_FRAME = 0x9aa0a5;
 
-/** As short as it gets, bright, with a rubber grip. */
+/** Very short, bright steel, with a rubber grip. */
 export const snubnose = (): Gun =>
   new Gun()
     .round(BRIGHT_FRAME, 35, [-113, 0, -113, 12.5, -111, 14, -30, 15, -30, 0], 10)
@@ -82,14 +82,14 @@ export const DRUMS = {
   snubnose: { radius: 33, length: 55, color: 0xb4babe },
 } as const satisfies Record<string, Drum>;
 
-/** The drum with the rounds stands upright, so that it turns about its own y. Its front is its underside. */
-export function drum({ radius, length, color }: Drum): Workpiece {
+/** The cylinder is built upright, so that it spins about its local y. Its front faces down. */
+export function drum({ radius, length, color }: Drum): ItemMeshBuilder {
   const rim = Array.from({ length: 18 }, (_, i) => {
     const angle = (i / 18) * Math.PI * 2;
     const reach = i % 3 === 0 ? radius * 0.86 : radius;
     return [Math.cos(angle) * reach, Math.sin(angle) * reach];
   });
-  const piece = new Workpiece();
+  const piece = new ItemMeshBuilder();
   piece.add(plate(rim.flat(), length, 3), color, 0, 0, 0, 0, 0, Math.PI / 2);
   for (let i = 0; i < 6; i++) {
     const angle = ((i + 0.5) / 6) * Math.PI * 2;

@@ -1,10 +1,10 @@
-// Rifles for those who take their time.
+// Marksman and sniper rifles.
 import { BLACK, BRIGHT, GUNMETAL, OLIVE, SAND, STEEL } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { rect } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 import { Gun } from './gun.ts';
 
-/** Sand-coloured and slender, with a scope and a stock that one can look through. */
+/** Sand-coloured and slender, with a scope and a skeleton stock. */
 export function dmr(): Gun {
   const gun = new Gun()
     .plate(SAND, 46, 3, [
@@ -37,11 +37,11 @@ export function dmr(): Gun {
   return gun;
 }
 
-/** The scope that it comes with; another sight takes its place. */
+/** The built-in scope; an optic attachment replaces it. */
 export const dmrScope = (): Gun =>
   new Gun().scope(98, { from: -220, to: 110, tube: 18, bell: 28, foot: 64, rings: [-90, 50] });
 
-/** A cannon with a bolt: a thick barrel, a huge brake, and legs folded under it. */
+/** A heavy bolt-action rifle: thick barrel, large muzzle brake, folded bipod. */
 export function sniper50(): Gun {
   const gun = new Gun()
     .plate(OLIVE, 62, 6, [-150, 0, -140, -2.5, 140, -2.5, 150, 6, 150, 30, -150, 30])
@@ -54,7 +54,7 @@ export function sniper50(): Gun {
     .grip(OLIVE, 78, -2.5, 34)
     .plate(OLIVE, 50, 10, [-510, 16, -470, 5, -160, 3, -148, 8, -148, 50, -510, 46])
     .round(STEEL, 35, [-890, 0, -890, 15.5, -600, 18, -560, 21, -500, 21, -500, 0], 10)
-    // The brake throws the blast to both sides.
+    // The muzzle brake, with side vents.
     .plate(GUNMETAL, 55, 8, [
       ...[-960, 24, -945, 12.5, -890, 12.5, -880, 20],
       ...[-880, 50, -890, 57.5, -945, 57.5, -960, 46],
@@ -78,8 +78,8 @@ export function sniper50(): Gun {
   return gun;
 }
 
-/** The handle that opens the chamber of the heavy rifle. */
-export const sniperBolt = (): Workpiece =>
-  new Workpiece()
+/** The heavy rifle's bolt handle. */
+export const sniperBolt = (): ItemMeshBuilder =>
+  new ItemMeshBuilder()
     .across(BRIGHT, 0, 0, [-6, 0, -6, 6.8, 44, 6.8, 44, 0])
     .across(BLACK, 0, 0, [36, 0, 38, 9, 50, 16, 62, 9, 64, 0], 8);

@@ -1,4 +1,4 @@
-// Four rifles that nobody takes for one another: by their magazines, their stocks and what stands on top.
+// Four rifles with distinct silhouettes: magazine, stock and top line differ.
 import { BLACK, GUNMETAL, HOLE, OLIVE, STEEL, WALNUT, WOOD } from '../colors.ts';
 import { rect } from '../solids.ts';
 import { Gun } from './gun.ts';
@@ -13,7 +13,7 @@ export function fal(): Gun {
     ])
     .plate(BLACK, 44, 2, [128, 40, 146, 36, 152, 26, 152, 10, 146, 6])
     .port(21, -75, 34, 5, 54)
-    // The handle that cocks it runs in a slot.
+    // The charging handle and its slot.
     .patch(-21, rect(-135, 49, -20, 55))
     .across(BLACK, -120, 52, [-34, 0, -34, 5, -32, 6.5, -20, 6.5, -20, 0])
     .pins(48, -130, 14, 45, 10, 125, 12)
@@ -37,7 +37,7 @@ export function fal(): Gun {
   return gun;
 }
 
-/** Short, with warm wood, a gas tube on top and a magazine like a banana. */
+/** Short, with wooden furniture, a gas tube on top and a curved magazine. */
 export function ak(): Gun {
   const magazine = [-58, 4, -62, -40, -73, -80, -93, -120, -122, -156];
   const gun = new Gun()
@@ -45,7 +45,7 @@ export function ak(): Gun {
     .plate(GUNMETAL, 38, 8, [-110, 44, 146, 44, 140, 56, 125, 62.5, -110, 62.5])
     .plate(BLACK, 34, 3, rect(-155, 20, -110, 70))
     .port(22, -85, 28, 0, 43)
-    // The long lever that keeps the dust out.
+    // The long safety lever.
     .patch(22.4, [-15, 20, 70, 16, 78, 20, 75, 27, -15, 27], STEEL)
     .patch(-22, [-60, 8, 10, 8, 14, 12, 14, 22, -60, 22], BLACK)
     .pins(44, -120, 12, 50, 8, 95, 12)
@@ -68,7 +68,7 @@ export function ak(): Gun {
   return gun;
 }
 
-/** Black, with a flat rail, a triangle for a front sight and a stock that slides. */
+/** Black, with a flat rail, a triangular front sight and a collapsible stock. */
 export function m4(): Gun {
   const furniture = 0x454c54;
   const gun = new Gun()
@@ -86,7 +86,7 @@ export function m4(): Gun {
     .selector(23, 78, 12)
     .trigger(GUNMETAL, 24, 80, 0)
     .grip(furniture, 77, -1.5, 31)
-    // The handguard swells to the back, where a ring holds it.
+    // The handguard widens towards its retaining ring.
     .round(furniture, 31, [-350, 0, -350, 22, -345, 24.5, -180, 26.5, -180, 0])
     .round(BLACK, 31, [-180, 0, -180, 23, -150, 28.5, -148, 0])
     .round(STEEL, 35, [...[-480, 0, -480, 11.5, -478, 13.5, -442, 13.5, -438, 9.5, -340, 9.5, -340, 0]])
@@ -110,7 +110,7 @@ export function m4(): Gun {
   return gun;
 }
 
-/** An old soldier: walnut from end to end, and its barrel in a perforated jacket. */
+/** An old service rifle: full-length walnut stock and a perforated barrel shroud. */
 export function rifle(): Gun {
   const metal = 0x5a5f52;
   const gun = new Gun()
@@ -126,7 +126,7 @@ export function rifle(): Gun {
     .round(metal, 36, [-395, 0, -395, 19, -393, 21, -152, 21, -150, 0])
     .round(STEEL, 35, [-590, 0, -590, 11.5, -588, 13, -545, 13, -540, 9, -390, 9, -390, 0])
     .bore(35, -590, 6.5)
-    // Where a bayonet would sit.
+    // The bayonet lug.
     .plate(STEEL, 10, 2.5, [-470, 14, -430, 14, -420, 28, -475, 28])
     .frontSight(-380, 64, 94, 105)
     .rearSight(80, 63, 93)

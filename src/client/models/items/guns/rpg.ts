@@ -1,13 +1,13 @@
 import { BLACK, BRASS, BRIGHT, HOLE, OLIVE, SIGNAL_RED, STEEL, WOOD } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { disc, rect } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 import { Gun } from './gun.ts';
 
 const AXIS = 75;
-/** So far to the left, and so high, is the eye that aims. */
+/** X and y of the eye when aiming. */
 const EYE = [-87.5, 162.5] as const;
 
-/** A tube for the shoulder; its sight stands out to where the eye is. */
+/** A shoulder-fired tube; its sight is offset to the eye position. */
 export function rpg(): Gun {
   const [x, y] = EYE;
   const gun = new Gun()
@@ -30,7 +30,7 @@ export function rpg(): Gun {
     .trigger(BLACK, -18, 34, 16)
     .strap(0x8a7a52, 22, 5, [300, 30, 200, -12, 50, -30, -100, -20, -300, 32], 18)
     .plate(BRIGHT, 12, 0, rect(-455, 115, -447, 130))
-    // The arm of the sight, its frame and the mark in it.
+    // The sight's arm, frame and reticle.
     .plate(BLACK, 50, 3, rect(-140, 100, -100, 125), -50)
     .plate(BLACK, 56, 4, [-150, y - 50, -80, y - 50, -90, y - 26, -140, y - 26], x)
     .plate(SIGNAL_RED, 2.5, 0, rect(-118, y - 26, -115, y), x);
@@ -42,9 +42,9 @@ export function rpg(): Gun {
   return gun;
 }
 
-/** The rocket, as it sits in the mouth of the tube. */
-export const warhead = (): Workpiece =>
-  new Workpiece()
+/** The loaded rocket, in the mouth of the tube. */
+export const warhead = (): ItemMeshBuilder =>
+  new ItemMeshBuilder()
     .round(
       0x7c8a55,
       AXIS,

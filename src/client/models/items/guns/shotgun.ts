@@ -1,9 +1,9 @@
 import { BLACK, BRASS, GUNMETAL, SIGNAL_RED, STEEL, WOOD } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { block, rect } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 import { Gun } from './gun.ts';
 
-/** Two tubes, warm wood, and spare shells at its side. */
+/** Barrel over a tube magazine, wooden furniture, and spare shells on the side. */
 export function shotgun(): Gun {
   const gun = new Gun()
     .plate(GUNMETAL, 45, 6, [-100, -15, 70, -15, 100, -8, 100, 26, 75, 45, -90, 45, -100, 40])
@@ -30,9 +30,9 @@ export function shotgun(): Gun {
   return gun;
 }
 
-/** What the other hand slides to load, around its own middle. */
-export function pump(): Workpiece {
-  const fore = new Workpiece().plate(WOOD, 40, 9, [
+/** The sliding fore-end, centred on its own origin. */
+export function pump(): ItemMeshBuilder {
+  const fore = new ItemMeshBuilder().plate(WOOD, 40, 9, [
     ...[-70, -12, -58, -20, 58, -20, 70, -12],
     ...[70, 14, 60, 20, -60, 20, -70, 14],
   ]);

@@ -1,13 +1,13 @@
 import { BLACK, BRASS, BRIGHT, GUNMETAL, SIGNAL_RED } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { rect } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 
 /** Ground steel. */
 const BLADE = 0xc9ced2;
 const KEEN = 0xeef1f3;
 
-export function knife(): Workpiece {
-  const piece = new Workpiece()
+export function knife(): ItemMeshBuilder {
+  const piece = new ItemMeshBuilder()
     .plate(BLACK, 26, 6, [
       ...[-26, -14, -10, -16, 10, -12.5, 30, -16, 50, -12.5, 75, -17],
       ...[85, -12, 84, 14, 70, 17, 20, 14.5, -26, 16.5],
@@ -19,8 +19,8 @@ export function knife(): Workpiece {
   return piece;
 }
 
-export function bat(): Workpiece {
-  const piece = new Workpiece()
+export function bat(): ItemMeshBuilder {
+  const piece = new ItemMeshBuilder()
     .round(
       0xc59a64,
       0,
@@ -40,22 +40,22 @@ export function bat(): Workpiece {
   return piece;
 }
 
-/** How much the long blade has risen at z. */
+/** The katana's upward curve at z. */
 const rise = (z: number): number => 0.000055 * Math.max(0, -50 - z) ** 2;
 
-export function katana(): Workpiece {
+export function katana(): ItemMeshBuilder {
   const along = [-50, -200, -350, -500, -620, -700];
   const line = (height: number) => along.flatMap((z) => [z, height + rise(z)]);
   const back = (height: number) => along.toReversed().flatMap((z) => [z, height + rise(z)]);
-  const piece = new Workpiece()
+  const piece = new ItemMeshBuilder()
     .plate(BLADE, 7.5, 3.6, [...line(19), -762, 19 + rise(-762), -745, -2 + rise(-745), ...back(-11)])
-    // The line where the hard edge begins.
+    // The temper line.
     .plate(KEEN, 8, 0, [...line(2), ...back(5)])
     .round(BRASS, 2, [-52, 0, -52, 40, -49, 45, -42, 45, -39, 40, -39, 0], 12)
     .plate(BRASS, 13, 3, rect(-70, -14, -50, 21))
     .plate(0x2c2d38, 28, 7, [-40, -17, 80, -14.5, 195, -18, 195, 18, 80, 15.5, -40, 19])
     .plate(BRASS, 30, 4, rect(190, -19, 202, 19));
-  // Ribbon, wound so that the skin under it shows in diamonds.
+  // Handle wrap, with diamond-shaped gaps.
   for (let i = 0; i < 8; i++) {
     const z = -22 + i * 27.5;
     piece.patches(14, [z, 0, z + 8, -7.5, z + 16, 0, z + 8, 7.5], 0xd8d0b0);

@@ -1,12 +1,12 @@
 import { BRASS, BRIGHT, GUNMETAL, OLIVE, STEEL } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { hoop, plate, strap } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 
-/** The lever that the fingers hold, from the fuse down the right side. */
+/** The safety lever, from the fuse down the right side. */
 const lever = (path: readonly number[], width: number) => plate(strap(path, 3), width, 0);
 
-export const grenade = (): Workpiece =>
-  new Workpiece()
+export const grenade = (): ItemMeshBuilder =>
+  new ItemMeshBuilder()
     .upright(
       OLIVE,
       [
@@ -20,8 +20,8 @@ export const grenade = (): Workpiece =>
     .add(lever([0, 82, 18, 82, 30, 68, 50, 30, 52, -2], 16), GUNMETAL, 0, 0, 0, 0, Math.PI / 2)
     .add(hoop(14, 6), BRIGHT, -26, 75);
 
-export const smokeGrenade = (): Workpiece =>
-  new Workpiece()
+export const smokeGrenade = (): ItemMeshBuilder =>
+  new ItemMeshBuilder()
     .upright(
       0x98a4a2,
       [...[-90, 0, -90, 50, -85, 55.5, -79, 55.5, -75, 52], ...[45, 52, 50, 55.5, 56, 55.5, 62, 50, 66, 0]],

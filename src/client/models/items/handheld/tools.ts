@@ -1,10 +1,10 @@
 import { BufferAttribute, Mesh, MeshBasicMaterial, type Object3D, OctahedronGeometry } from '#scene/three.ts';
 import { BLACK, BRIGHT, GUNMETAL, SIGNAL_RED, STEEL, shadeHex } from '../colors.ts';
+import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
 import { block, disc, plate, rect, strap } from '../solids.ts';
-import { Workpiece } from '../workpiece.ts';
 
-export function radio(): Workpiece {
-  const piece = new Workpiece()
+export function radio(): ItemMeshBuilder {
+  const piece = new ItemMeshBuilder()
     .add(block(70, 150, 40, 6), 0x3f5549)
     .add(block(62, 66, 6, 2), 0x2c3a33, 0, -32, 19.5)
     .add(block(52, 32, 4, 1), BLACK, 0, 32, 20.5)
@@ -14,16 +14,16 @@ export function radio(): Workpiece {
     .upright(BLACK, [70, 0, 70, 8.5, 90, 8.5, 94, 5.5, 180, 5, 190, 3.5, 190, 0], 8, -22)
     .upright(BLACK, [72, 0, 72, 9, 88, 8, 89, 0], 8, 18)
     .add(block(6, 40, 20, 2), SIGNAL_RED, -36.5, 20)
-    // The clip for the belt.
+    // The belt clip.
     .strap(STEEL, 22, 3, [-19, 45, -27, 40, -27, -30]);
   for (let i = 0; i < 4; i++) piece.add(block(45, 5, 3, 0), 0x101714, 0, -13 - i * 13, 22.5);
   return piece;
 }
 
-/** A white case that says from every side what is in it. */
-export function healTool(): Workpiece {
+/** A white first-aid case, marked on every side. */
+export function healTool(): ItemMeshBuilder {
   const handle = strap([-55, 86, -50, 112, -40, 118, 40, 118, 50, 112, 55, 86], 9);
-  const piece = new Workpiece()
+  const piece = new ItemMeshBuilder()
     .add(block(280, 85, 120, 10), 0xdfe2d8, 0, -46.5)
     .add(block(280, 85, 120, 10), 0xeef0e8, 0, 47.5)
     .add(block(272, 12, 112, 0), GUNMETAL, 0, 0.5)
@@ -40,11 +40,11 @@ export function healTool(): Workpiece {
   return piece;
 }
 
-/** Notes in a band. They don't lie quite straight. */
-export function cash(): Workpiece {
-  const piece = new Workpiece();
-  [0.02, -0.03, 0.012, -0.015, 0.03].forEach((turn, i) => {
-    piece.add(block(158, 9.8, 77, 1.2), i % 2 ? 0x6cae66 : 0x5f9e5a, 0, -20 + i * 10, 0, 0, turn);
+/** A banded, slightly uneven stack of banknotes. */
+export function cash(): ItemMeshBuilder {
+  const piece = new ItemMeshBuilder();
+  [0.02, -0.03, 0.012, -0.015, 0.03].forEach((angle, i) => {
+    piece.add(block(158, 9.8, 77, 1.2), i % 2 ? 0x6cae66 : 0x5f9e5a, 0, -20 + i * 10, 0, 0, angle);
   });
   piece.add(block(142, 1, 62, 0), 0xa9cf9c, 0, 25, 0, 0, 0.03).add(block(30, 53, 83, 1), 0xe8e0c4, 0, 0.5);
   for (const x of [-46, 46]) piece.add(disc(19, 10), 0x4d8449, x, 26, 0, Math.PI / 2);
@@ -54,9 +54,9 @@ export function cash(): Workpiece {
 const CASING = 0x5c6672;
 const INSIDE = 0x3a434f;
 
-/** What builds worlds. Its colour tells what it does, and so does the crystal on top. */
+/** The sandbox tool. Its accent colour and the crystal on top indicate the mode. */
 export function sandboxToolModel(color: number): Object3D[] {
-  const piece = new Workpiece()
+  const piece = new ItemMeshBuilder()
     .plate(CASING, 150, 18, [-270, -50, -250, -70, -20, -70, 20, -45, 20, 40, 0, 70, -240, 70, -270, 45])
     .plate(INSIDE, 160, 4, [-200, -45, -30, -45, -15, 0, -30, 42, -200, 42])
     .patches(80, [-170, -12, -60, -12, -52, 0, -60, 12, -170, 12], color)
@@ -68,7 +68,7 @@ export function sandboxToolModel(color: number): Object3D[] {
     .plates(color, 30, 5, rect(-462, -8, -400, 8), 98)
     .upright(INSIDE, [66, 0, 66, 50, 78, 44, 80, 0], 8, 0, -180)
     .add(disc(14, 10), color, 0, 0, -470.4)
-    // The side that its holder sees: a screen, and what it shows.
+    // The screen, facing the holder.
     .add(block(104, 62, 8, 2), INSIDE, 0, -2, 20)
     .add(block(90, 48, 6, 0), shadeHex(color, 0.3), 0, -2, 22)
     .add(block(34, 34, 6, 0), color, -22, -2, 22.6)
@@ -86,7 +86,7 @@ export function sandboxToolModel(color: number): Object3D[] {
   return [piece.build(), crystal(color)];
 }
 
-/** It glows by itself, each of its faces a little different. */
+/** Unlit, with a different brightness on each face. */
 function crystal(color: number): Object3D {
   const shape = new OctahedronGeometry(0.055);
   const glow = [1.5, 1, 0.75, 1.15, 0.7, 0.5, 0.85, 0.6];

@@ -1,4 +1,4 @@
-// A round on a small map, with people in it, for tests of what modes may do.
+// Test fixture for the mode services: a round on a small map.
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { TestPackages } from '../../../roles/testing/testPackages.ts';
@@ -19,7 +19,7 @@ export class ServiceRound {
     this.game = this.again();
   }
 
-  /** Ends the round and begins the next one. */
+  /** Ends the round and starts the next one. */
   again(): ModeServices {
     this.world.reset();
     this.game = (this.world.mode as GameMode).game;

@@ -4,14 +4,14 @@ import type { CityBlock, CityLayout } from '../cityLayout.ts';
 import type { CitySets } from '../cityModels.ts';
 import type { RandomSource } from '../pick.ts';
 
-/** What every district of one city shares. */
+/** State shared by all district builders of one city. */
 export interface CityContext {
-  /** The city's one random source: the order of draws decides what stands where. */
+  /** The city's single seeded RNG: the order of draws determines the placement. */
   readonly rng: RandomSource;
   readonly sets: CitySets;
   readonly MAP: CityMapDefinition;
   readonly layout: CityLayout;
 }
 
-/** Fills a block and leaves its spots under the block's district name. */
+/** Fills a block and registers its anchors under the district's name. */
 export type DistrictBuilder = (kit: Kit, block: CityBlock, context: CityContext) => void;

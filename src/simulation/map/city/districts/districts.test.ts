@@ -4,10 +4,10 @@ import { mulberry32 } from '#core/random.ts';
 import { Kit } from '../../kit.ts';
 import type { CityBlockDefinition } from '../../mapDefinition.ts';
 import { buildLayout } from '../cityLayout.ts';
-import { smallTown, standInLibrary } from '../testing/standIns.ts';
+import { smallTown, stubLibrary } from '../testing/stubs.ts';
 import { DISTRICTS } from './districts.ts';
 
-/** Builds the districts of a town alone, without its streets and its edge. */
+/** Builds only a town's districts, without streets or edge. */
 function build(
   layout: string[],
   definition: Partial<CityBlockDefinition> & { builder: keyof typeof DISTRICTS },
@@ -20,7 +20,7 @@ function build(
     mergeSame: 'X',
   });
   const town = buildLayout(MAP);
-  const kit = new Kit(undefined, town.grid, { heightAt: () => 1 }, standInLibrary());
+  const kit = new Kit(undefined, town.grid, { heightAt: () => 1 }, stubLibrary());
   const context = { rng: mulberry32(MAP.seed), sets: MODELS.sets, MAP, layout: town };
   for (const block of town.blocks) if (block.ch === 'X') DISTRICTS[definition.builder](kit, block, context);
   const posts = [...new Set([...kit.colliderIndex.cells.values()].flat())];
@@ -76,7 +76,7 @@ it('fences the gardens between two rows of houses', () => {
     return solids.filter(({ rect, maxY }) => maxY < 3 && rect.cz === block?.cz && rect.halfLen < 0.1).length;
   };
   expect(middleFences(['o', 'X', 'o'])).toBeGreaterThan(20);
-  // With houses on one side only there is nothing to part.
+  // With houses on one side only, no dividing fence is needed.
   expect(middleFences(['X', '~'])).toBe(0);
 });
 
@@ -88,7 +88,7 @@ it('leads every driveway to the garage, whichever way the house faces', () => {
   const driveways = placed.filter(({ id }) => id.includes('driveway'));
   const houses = placed.slice(0, driveways.length);
   expect(new Set(houses.map(({ yaw }) => yaw))).toEqual(new Set([0, Math.PI]));
-  // Houses are 10 m wide here, and their garages lie to the right of whoever looks out of the door.
+  // Houses are 10 m wide here, with the garage on the right as seen from the door.
   driveways.forEach(({ x }, n) => {
     const { x: middle = 0, yaw = 0 } = houses[n] ?? {};
     expect((x - middle) * Math.cos(yaw)).toBeCloseTo(2.8);

@@ -9,7 +9,7 @@ import { park } from './park.ts';
 import { plaza } from './plaza.ts';
 import { suburb } from './suburb.ts';
 
-/** The builders that a city's blocks name. */
+/** The district builders, by the name used in block definitions. */
 export const DISTRICTS = {
   downtown,
   commercial,

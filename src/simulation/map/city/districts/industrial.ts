@@ -15,7 +15,7 @@ export const industrial: DistrictBuilder = (kit, block, { rng, sets }) => {
   });
   frontSpots(kit, placed, 1);
   const yard = inset(block, 16);
-  // People start in the middle of the yard: a tank that stood there would hold them.
+  // Keep the spawn point in the yard's centre clear: a tank there would trap characters.
   kit.claim(x, z, 1.5, 1.5);
   scatter(kit, rng, yard, sets.tallProp, 1, { margin: 1 });
   scatter(kit, rng, yard, sets.tank, 1, { margin: 1 });

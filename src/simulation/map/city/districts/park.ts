@@ -16,7 +16,7 @@ export const park: DistrictBuilder = (kit, block, { rng, sets }) => {
   bench(kit, cx + 9, cz - 3, Math.PI);
   bench(kit, cx - 9, cz + 3, 0);
 
-  // Nothing may stand in the paths.
+  // Keep the paths clear.
   kit.claim(cx, cz, 2.5, (z1 - z0) / 2);
   kit.claim(cx, cz, (x1 - x0) / 2, 2.5);
   scatter(kit, rng, inset(block, 2), sets.tree, 22, { margin: 1.2 });

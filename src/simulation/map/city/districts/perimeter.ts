@@ -6,15 +6,15 @@ import type { RandomSource } from '../pick.ts';
 
 interface PerimeterOptions {
   set: readonly string[];
-  /** The models of the east and west rows; `set` when missing. */
+  /** The models of the east and west rows; defaults to `set`. */
   sideSet?: readonly string[];
   setback?: number;
   maxDepth?: number;
   minGap?: number;
 }
 
-/** A row of shorter length is left out (metres). */
-const SHORTEST_ROW = 6;
+/** Shorter rows are skipped. */
+const MIN_ROW_METRES = 6;
 
 /** Rows of buildings along every street of a block; the east and west rows fit between the other two. */
 export function perimeter(
@@ -24,7 +24,7 @@ export function perimeter(
   { set, sideSet = set, setback = 1, maxDepth = 14, minGap = 1.5 }: PerimeterOptions,
 ): FrontageBuilding[] {
   const placed: FrontageBuilding[] = [];
-  /** Fills the row along a street and answers how much of the block's depth it leaves to the side rows. */
+  /** Fills the row along a street; returns the depth it takes from the side rows. */
   const longRow = (side: Side): number => {
     if (block.side[side] !== 'road') return 0;
     const row = fillFrontage(kit, block, side, rng, { set, setback, maxDepth, minGap });
@@ -34,7 +34,7 @@ export function perimeter(
   const from = longRow('n');
   const to = block.z1 - block.z0 - longRow('s');
   for (const side of ['e', 'w'] as const) {
-    if (block.side[side] !== 'road' || to - from < SHORTEST_ROW) continue;
+    if (block.side[side] !== 'road' || to - from < MIN_ROW_METRES) continue;
     const depth = Math.min(maxDepth, (block.x1 - block.x0) / 2 - 2);
     placed.push(
       ...fillFrontage(kit, block, side, rng, { set: sideSet, from, to, setback, minGap, maxDepth: depth }),
@@ -43,12 +43,12 @@ export function perimeter(
   return placed;
 }
 
-/** Spots before every n-th building. */
+/** Adds a spot in front of every n-th building. */
 export function frontSpots(kit: Kit, placed: readonly FrontageBuilding[], every = 2): void {
   for (const { fx, fz } of everyNth(placed, every)) kit.spot({ x: fx, z: fz });
 }
 
-/** Anchors under a district's name before every n-th building. */
+/** Adds a district anchor in front of every n-th building. */
 export function frontAnchors(kit: Kit, name: string, placed: readonly FrontageBuilding[], every = 1): void {
   for (const { fx, fz } of everyNth(placed, every)) kit.anchor(name, { x: fx, z: fz });
 }

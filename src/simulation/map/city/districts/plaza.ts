@@ -5,8 +5,7 @@ import { inset, scatter } from '../scatter.ts';
 import type { DistrictBuilder } from './district.ts';
 
 const BAND = 0x9d9079;
-/** Metres from band to band. */
-const BAND_DISTANCE = 8;
+const BAND_SPACING_METRES = 8;
 
 /** An open square around a fountain. Two merged squares share the one on the line between them. */
 export const plaza: DistrictBuilder = (kit, block, { rng, sets }) => {
@@ -23,17 +22,17 @@ export const plaza: DistrictBuilder = (kit, block, { rng, sets }) => {
   kit.anchor(name, { x: cx, z: cz + 10 });
 };
 
-/** Flat bands of stone, which go on from one merged square to the next and end where the shore slopes down. */
+/** Flat stone bands that continue across merged plazas and end where the shore slopes down. */
 function paving(kit: Kit, { side, ...block }: CityBlock): void {
   const shore = (which: keyof typeof side) => (side[which] === 'sea' ? 14 : 0);
   const { x0, x1, z0, z1 } = inset(block, { n: shore('n'), e: shore('e'), s: shore('s'), w: shore('w') });
   const cx = (x0 + x1) / 2;
   const cz = (z0 + z1) / 2;
   const y = kit.ground(cx, cz) + 0.01;
-  for (let x = block.x0 + BAND_DISTANCE / 2; x < x1; x += BAND_DISTANCE) {
+  for (let x = block.x0 + BAND_SPACING_METRES / 2; x < x1; x += BAND_SPACING_METRES) {
     if (x > x0) kit.box(x, y, cz, 0.5, 0.03, z1 - z0, { color: BAND });
   }
-  for (let z = block.z0 + BAND_DISTANCE / 2; z < z1; z += BAND_DISTANCE) {
+  for (let z = block.z0 + BAND_SPACING_METRES / 2; z < z1; z += BAND_SPACING_METRES) {
     if (z > z0) kit.box(cx, y, z, x1 - x0, 0.03, 0.5, { color: BAND });
   }
 }

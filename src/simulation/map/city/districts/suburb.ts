@@ -16,7 +16,7 @@ export const suburb: DistrictBuilder = (kit, block, { rng, sets }) => {
   for (const { side, houses } of rows) {
     const { nz } = SIDES[side];
     for (const { x, w, yaw, fz } of houses) {
-      // The garage is on the house's own side, which is another one for those that face north.
+      // The garage side is in the house's local frame, so it flips for houses facing north.
       kit.place(pick(sets.driveway, 0), x + nz * (w / 2 - 2.2), fz + 2 * nz, yaw, { collide: false });
       kit.place(pick(sets.planter, rng), x - nz * (w / 2 - 1.5), fz + 1.2 * nz, yaw);
       kit.spot({ x: x - nz * 1.5, z: fz + 2 * nz });
@@ -38,7 +38,7 @@ export const suburb: DistrictBuilder = (kit, block, { rng, sets }) => {
   for (const { fx, fz } of rows.flatMap(({ houses }) => houses)) kit.anchor(name, { x: fx, z: fz });
 };
 
-/** A fence between each two neighbours of a row, back to the middle of the block. */
+/** A fence between each pair of neighbouring houses, back to the block's centre line. */
 function fenceGardens(
   kit: Kit,
   fence: string,

@@ -5,10 +5,10 @@ import { helipad } from '../boxProps.ts';
 import type { CityBlock } from '../cityLayout.ts';
 import { SIDES } from '../frontage.ts';
 
-/** Metres from a block's edge to the middle of the street beside it. */
+/** Metres from a block's edge to the centre line of the adjacent street. */
 const TO_STREET = 8;
 
-/** Where vehicles that players earn appear: a helipad at (x, z), and the streets beside the block for tanks. */
+/** Spawn anchors for earned vehicles: a helipad at (x, z), and tank anchors on the adjacent streets. */
 export function vehicleDepot(kit: Kit, block: CityBlock, x: number, z: number): void {
   helipad(kit, x, z);
   kit.anchor('helipad', { x, z });

@@ -1,8 +1,8 @@
-// Triangles for tests and benchmarks, nine numbers each, seen from outside.
+// Outward-facing triangles for tests and benchmarks, nine floats each.
 
 type Corner = readonly [x: number, y: number, z: number];
 
-/** Two triangles; the corners run counter-clockwise as the front sees them. */
+/** Two triangles with counter-clockwise winding. */
 export const quad = (a: Corner, b: Corner, c: Corner, d: Corner): number[] => [
   ...a,
   ...b,

@@ -1,0 +1,116 @@
+// Renders particles with one instanced draw call per appearance.
+import { smoothstep } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import {
+  type BufferGeometry,
+  IcosahedronGeometry,
+  type Material,
+  Matrix4,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  type Object3D,
+  RingGeometry,
+} from '#scene/three.ts';
+import { InstanceBatch } from './instanceBatch.ts';
+import type { ParticleStyle } from './particleKinds.ts';
+import { MAX_PARTICLES, type Particle } from './particles.ts';
+
+/** A streak lengthens by this fraction of its width per m/s. */
+const STRETCH = 0.3;
+/** Streak width relative to a chip's. */
+const STREAK_WIDTH = 0.6;
+/** Lifts rings above the rendered water, which deviates slightly from the simulated surface. In metres. */
+const RING_LIFT = 0.04;
+
+const transform = new Matrix4();
+const size = new V();
+const along = new V();
+const across = new V();
+const over = new V();
+
+export class ParticleRenderer {
+  /** Lit particles. */
+  readonly #small: InstanceBatch;
+  readonly #puffs: InstanceBatch;
+  readonly #rings: InstanceBatch;
+  /** Emissive particles. */
+  readonly #sparks: InstanceBatch;
+  readonly #flames: InstanceBatch;
+  readonly #all: readonly InstanceBatch[];
+
+  constructor(scene: Object3D) {
+    const instances = (geometry: BufferGeometry, material: Material) =>
+      new InstanceBatch(scene, geometry, material, MAX_PARTICLES);
+    const lit = (settings: object) => new MeshLambertMaterial({ vertexColors: true, ...settings });
+    const bright = () => new MeshBasicMaterial({ vertexColors: true });
+    const small = () => new IcosahedronGeometry(1, 0);
+    const round = () => new IcosahedronGeometry(1, 1);
+    const ring = new RingGeometry(0.86, 1, 24).rotateX(-Math.PI / 2);
+    this.#small = instances(small(), lit({ flatShading: true }));
+    this.#puffs = instances(round(), lit({ flatShading: true }));
+    this.#rings = instances(ring, lit({ transparent: true, depthWrite: false }));
+    this.#sparks = instances(small(), bright());
+    this.#flames = instances(round(), bright());
+    this.#all = [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames];
+  }
+
+  show(particles: readonly Particle[]): void {
+    for (const particle of particles) {
+      const age = 1 - particle.life / particle.span;
+      const { shape } = particle.style;
+      this.#batchFor(particle).add(
+        TRANSFORMS[shape](particle, age),
+        particle.color,
+        shape === 'ring' ? 1 - age : 1,
+      );
+    }
+    for (const instances of this.#all) instances.show();
+  }
+
+  dispose(): void {
+    for (const instances of this.#all) instances.dispose();
+  }
+
+  #batchFor({ style: { shape, glow } }: Particle): InstanceBatch {
+    if (shape === 'ring') return this.#rings;
+    if (shape === 'puff') return glow ? this.#flames : this.#puffs;
+    return glow ? this.#sparks : this.#small;
+  }
+}
+
+/** Shrinks a particle at the end of its life, so that it doesn't pop out. */
+const shrunk = (age: number): number => Math.min(1, (1 - age) * 5);
+const swollen = (age: number): number => 1.4 * smoothstep(-0.1, 0.35, age) * (1 - smoothstep(0.5, 1, age));
+
+const EVEN = [1, 1, 1] as const;
+
+const TRANSFORMS: Readonly<Record<ParticleStyle['shape'], (particle: Particle, age: number) => Matrix4>> = {
+  chip({ style, radius, axis, angle, position }, age) {
+    const [width, height, depth] = style.sides ?? EVEN;
+    size.set(width, height, depth).multiplyScalar(radius * shrunk(age));
+    return transform.makeRotationAxis(axis, angle).scale(size).setPosition(position);
+  },
+  puff({ radius, axis, span, position }, age) {
+    size.setScalar(radius * swollen(age));
+    return transform.makeRotationAxis(axis, span).scale(size).setPosition(position);
+  },
+  streak({ radius, velocity, position }, age) {
+    const speed = velocity.length();
+    const width = radius * shrunk(age) * STREAK_WIDTH;
+    if (speed > 0) along.copy(velocity).divideScalar(speed);
+    else along.set(0, 1, 0);
+    across.set(along.z, 0, -along.x);
+    if (across.lengthSq() < 1e-6) across.set(1, 0, 0);
+    across.normalize().multiplyScalar(width);
+    over.crossVectors(along, across);
+    along.multiplyScalar(width * (1 + STRETCH * speed));
+    return transform.makeBasis(across, over, along).setPosition(position);
+  },
+  ring({ radius, axis, position: { x, y, z } }, age) {
+    const width = radius * Math.sqrt(age);
+    across.set(axis.y, -axis.x, 0).normalize();
+    over.crossVectors(across, axis);
+    transform.makeBasis(across, axis, over).scale(size.setScalar(width));
+    return transform.setPosition(x, y + RING_LIFT, z);
+  },
+};

@@ -1,0 +1,189 @@
+// Animates a character's skeleton from its simulation state.
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
+import { BodyPose } from '../animation/bodyPose.ts';
+import { type HandTarget, handsOnGun } from '../animation/gunHands.ts';
+import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
+import { mix, type Posture, resetPosture, restPosture, Transition } from '../animation/posture.ts';
+import { ACTIVITIES, BENCH } from '../animation/postures/activities.ts';
+import { carrying, showing, swingOf, throwing, wielding } from '../animation/postures/holding.ts';
+import { inAir } from '../animation/postures/inAir.ts';
+import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
+import { fallen, lying } from '../animation/postures/lying.ts';
+import { rowing, sitting } from '../animation/postures/sitting.ts';
+import type { Rig } from '../animation/rig.ts';
+import { GroundLocomotion, lift } from './groundLocomotion.ts';
+import { newJointTransform } from './twoBoneIK.ts';
+
+/** Metres from a boat's seat down to the model's origin. */
+const BELOW_SEAT = 0.73;
+
+const shoulder = new V();
+const pronePosture = restPosture();
+
+/** Elbows point down and out, in chest space. */
+const newHandTarget = (side: number): HandTarget => ({
+  ...newJointTransform(),
+  hint: new V(side * 0.45, -0.42, 0.02),
+});
+
+export class CharacterAnimator {
+  readonly #rig: Rig;
+  readonly #pose: BodyPose;
+  readonly #grounded = new GroundLocomotion();
+  readonly #posture = restPosture();
+  readonly #transition = new Transition();
+  readonly #left = newHandTarget(1);
+  readonly #right = newHandTarget(-1);
+  #state: MovementState | undefined;
+  #activity: string | undefined;
+  #hold: Hold | undefined;
+  #moves = false;
+
+  constructor(rig: Rig) {
+    this.#rig = rig;
+    this.#pose = new BodyPose(rig);
+  }
+
+  /** Whether a gun is in the hands rather than put away. */
+  get holdsGun(): boolean {
+    return isGunHold(this.#hold);
+  }
+
+  /** Whether an item other than a gun is in the hands. */
+  get holdsItem(): boolean {
+    return this.#hold !== undefined && this.#hold !== 'throw' && !this.holdsGun;
+  }
+
+  update(dt: number, character: CharacterState, time: number): void {
+    const { state, moving } = character;
+    const posture = resetPosture(this.#posture);
+    const now = time + character.activityK;
+    const stands = state === 'ground' || state === 'deck';
+    const activity =
+      stands && !moving && character.prone === 0 && character.activity !== undefined
+        ? character.activity
+        : undefined;
+    const hold = holdOf(character, activity);
+
+    if (stands) this.#stand(posture, dt, character, now, activity);
+    else this.#offGround(posture, character, now, isGunHold(hold));
+    if (character.alive) applyLook(posture, character, isGunHold(hold));
+    if (hold) applyHold(posture, character, now, hold);
+
+    const moves = state === 'swim' && moving;
+    const hasChanged =
+      state !== this.#state || activity !== this.#activity || hold !== this.#hold || moves !== this.#moves;
+    this.#state = state;
+    this.#activity = activity;
+    this.#hold = hold;
+    this.#moves = moves;
+    this.#transition.apply(posture, hasChanged, dt);
+
+    const { figure, left, right } = this.#rig;
+    this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
+    if (isGunHold(hold)) {
+      figure.updateWorldMatrix(true, false);
+      handsOnGun(character, figure, this.#pose.shoulder(left, shoulder), this.#left, this.#right);
+    }
+    this.#pose.bendArm(posture.left, left, this.#left);
+    this.#pose.bendArm(posture.right, right, this.#right);
+  }
+
+  #stand(
+    posture: Posture,
+    dt: number,
+    character: CharacterState,
+    now: number,
+    activity: string | undefined,
+  ): void {
+    const { prone, activityK } = character;
+    this.#grounded.stand(posture, dt, character, now, this.#rig.figure.scale.x);
+    if (prone > 0) {
+      lying(resetPosture(pronePosture), this.#grounded.feet);
+      mix(posture, pronePosture, prone * prone * (3 - 2 * prone));
+      lift(this.#grounded.left, prone);
+      lift(this.#grounded.right, prone);
+    }
+    if (activity === 'sit') {
+      const { left, right } = posture;
+      const [leftY, rightY] = [left.footY, right.footY];
+      sitting(posture, BENCH.height, 0);
+      posture.z = -BENCH.back;
+      left.footZ -= BENCH.back;
+      right.footZ -= BENCH.back;
+      left.footY = leftY;
+      right.footY = rightY;
+    } else if (activity !== undefined) ACTIVITIES.get(activity)?.(posture, now, activityK);
+  }
+
+  /** Poses all states in which the feet are not on the ground. */
+  #offGround(posture: Posture, character: CharacterState, now: number, isArmed: boolean): void {
+    this.#grounded.leave();
+    switch (character.state) {
+      case 'air':
+        inAir(posture, character.vel.y);
+        break;
+      case 'swim':
+        if (character.moving && !isArmed) swimming(posture, now);
+        else treading(posture, now);
+        break;
+      case 'drown':
+        treading(posture, now * 2);
+        break;
+      case 'seat': {
+        const seat = character.seat?.pos.y ?? 0;
+        const deck = character.boat?.type.deckY ?? seat;
+        sitting(posture, BELOW_SEAT, BELOW_SEAT - (seat - deck));
+        if (character.driving && character.moving) rowing(posture, now);
+        break;
+      }
+      case 'dead':
+        if (character.diedOn === 'water') lifeless(posture, now);
+        else fallen(posture);
+        break;
+      default:
+    }
+  }
+}
+
+/** Pitches head and chest towards the look direction. */
+function applyLook(posture: Posture, { pitch, lean, prone }: CharacterState, isArmed: boolean): void {
+  const up = clamp(pitch, -1.1, 1.1) * (1 - prone * 0.7);
+  posture.nod -= up * 0.55;
+  // Leaning back would put the gun out of reach.
+  posture.bend -= up * (isArmed && up > 0 ? -0.06 : 0.28);
+  // Lean from the waist only; the feet stay planted.
+  const aside = Math.asin(clamp(lean / 0.85, -0.55, 0.55));
+  posture.tilt += aside;
+  posture.cock -= aside * 0.35;
+}
+
+/** Poses the arms for the held item. */
+function applyHold(posture: Posture, character: CharacterState, now: number, hold: Hold): void {
+  switch (hold) {
+    case 'long':
+    case 'short': {
+      const turn = hold === 'long' ? 0.42 : 0.26;
+      posture.left.ikWeight = posture.right.ikWeight = 1;
+      posture.twist -= turn;
+      posture.turn += turn;
+      posture.left.fist = hold === 'long' ? 0.95 : 1.2;
+      posture.right.fist = 1.25;
+      break;
+    }
+    case 'blade':
+      wielding(posture, swingOf(character));
+      break;
+    case 'case':
+      carrying(posture, 'healingTarget' in character && character.healingTarget !== undefined, now);
+      break;
+    case 'thing':
+      showing(posture);
+      break;
+    case 'throw':
+      throwing(posture, character.throwAnim);
+      break;
+  }
+}

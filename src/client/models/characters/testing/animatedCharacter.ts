@@ -1,0 +1,66 @@
+// Test fixture: a simulated character with its model.
+import { V } from '#core/vector.ts';
+import type { Bone, Object3D } from '#scene/three.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { WalkingWorld } from '#simulation/characterEntity/testing/walkingWorld.ts';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { placeBody } from '../../../presentation/placeBody.ts';
+import type { CharacterModel } from '../characterModel.ts';
+import type { Joint } from '../figure/joints.ts';
+import { makeCharacterModel } from '../makeCharacterModel.ts';
+
+export const STEP = 1 / 60;
+
+export class RenderedCharacter {
+  readonly world: WalkingWorld;
+  readonly character: Character;
+  readonly model: CharacterModel;
+  readonly #bones = new Map<string, Object3D>();
+
+  constructor(map: BuiltMap = kitMap(() => {}), x = 0, variation = 0) {
+    this.world = new WalkingWorld(map);
+    this.world.presentation.character = () => makeCharacterModel(0x4f6d8a, [], 'casual', variation);
+    this.character = this.world.person(x);
+    this.model = this.character.model as CharacterModel;
+    this.model.group.traverse((node) => {
+      if ((node as Partial<Bone>).isBone) this.#bones.set(node.name, node);
+    });
+  }
+
+  /** Runs one simulation step and animates the model. */
+  step(input: Partial<CharacterInput> = {}, dt = STEP): this {
+    this.world.act(this.character, dt, input, dt);
+    return this.draw(dt);
+  }
+
+  act(seconds: number, input: Partial<CharacterInput> = {}): this {
+    for (let n = Math.round(seconds / STEP); n > 0; n--) this.step(input);
+    return this;
+  }
+
+  draw(dt = STEP): this {
+    placeBody(this.character);
+    this.model.updateWeaponPose?.(this.character);
+    this.model.updateAnimation?.(dt, this.character, this.world.time);
+    this.model.group.updateWorldMatrix(true, true);
+    return this;
+  }
+
+  /** World position of a point in a joint's local space. */
+  at(joint: Joint, x = 0, y = 0, z = 0): V {
+    const bone = this.#bones.get(joint);
+    if (!bone) throw new Error(`There is no joint ${joint}`);
+    return new V(x, y, z).applyMatrix4(bone.matrixWorld);
+  }
+
+  /** World positions of the heel, ball and tip of a sole. */
+  soles(side: 'L' | 'R'): V[] {
+    return [
+      this.at(`Foot${side}`, 0, -0.095, -0.06),
+      this.at(`Foot${side}`, 0, -0.095, 0.12),
+      this.at(`Toes${side}`, 0, -0.025, 0.05),
+    ];
+  }
+}

@@ -1,0 +1,83 @@
+// Distance-based level of detail for characters: animation rate, shadow casting and visibility.
+import { CHARACTER } from '#content/stock/character.ts';
+import type { V } from '#core/vector.ts';
+import { Mesh } from '#scene/three.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { modelOf, placeBody } from './placeBody.ts';
+
+/** In metres from the camera, along each horizontal axis. */
+const MAX_DRAW_DISTANCE = 160;
+
+/** Per-model LOD state. */
+interface LodState {
+  /** Undefined until the first update. */
+  castsShadow: boolean | undefined;
+  /** Seconds of animation not yet applied. */
+  pending: number;
+  /** Frames since the last animation update. */
+  skipped: number;
+}
+
+export class CharacterLod {
+  /** The camera position. */
+  readonly #eye: V;
+  readonly #lod = new WeakMap<CharacterModel, LodState>();
+
+  constructor(eye: V) {
+    this.#eye = eye;
+  }
+
+  /** Positions and animates a character. Distant ones animate less often, in longer steps. */
+  pose(person: CharacterState, dt: number): void {
+    placeBody(person);
+    const model = modelOf(person);
+    // Shots originate at the gun, so pose it even when it isn't rendered.
+    model.updateWeaponPose?.(person);
+    if (person.ragdoll || !model.group.visible || !model.updateAnimation) return;
+    const lod = this.#of(model);
+    lod.pending += dt;
+    if (!person.isViewer && this.#isFar(person) && ++lod.skipped < CHARACTER.animLod.every) return;
+    const passed = lod.pending;
+    lod.pending = lod.skipped = 0;
+    model.updateAnimation(passed, person, person.world.time);
+  }
+
+  /** Updates visibility and shadow casting; characters within `shadowDistance` metres on both axes cast shadows. */
+  updateVisibility(characters: readonly CharacterState[], shadowDistance: number): void {
+    for (const person of characters) {
+      const { x, z } = groundPosition(person);
+      const away = Math.max(Math.abs(x - this.#eye.x), Math.abs(z - this.#eye.z));
+      const model = modelOf(person);
+      const { group } = model;
+      const lod = this.#of(model);
+      const castsShadow = away < shadowDistance;
+      if (lod.castsShadow !== castsShadow) {
+        lod.castsShadow = castsShadow;
+        group.traverse((node) => {
+          if (node instanceof Mesh) node.castShadow = castsShadow;
+        });
+      }
+      // Visibility of the dead, the viewer and vehicle occupants is managed elsewhere.
+      if (!person.isViewer && person.alive && !person.inVehicle) group.visible = away < MAX_DRAW_DISTANCE;
+    }
+  }
+
+  #isFar(person: CharacterState): boolean {
+    const { x, z } = groundPosition(person);
+    return Math.hypot(x - this.#eye.x, z - this.#eye.z) > CHARACTER.animLod.distance;
+  }
+
+  #of(model: CharacterModel): LodState {
+    let lod = this.#lod.get(model);
+    if (!lod) {
+      lod = { castsShadow: undefined, pending: 0, skipped: 0 };
+      this.#lod.set(model, lod);
+    }
+    return lod;
+  }
+}
+
+/** A character aboard a boat uses the boat's position. */
+const groundPosition = ({ aboard, boat, pos }: CharacterState): { x: number; z: number } =>
+  aboard && boat ? boat.group.position : pos;

@@ -1,0 +1,86 @@
+import axe from 'axe-core';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
+
+let page: Page;
+let close: () => Promise<void>;
+beforeAll(async () => {
+  ({ page, close } = await openSourcePage());
+});
+afterAll(() => close());
+beforeEach(async () => {
+  await page.reload();
+  await page.evaluate("import('/src/client/ui/testing/gallery.tsx').then(() => {})");
+});
+
+const state = async () => JSON.parse((await page.getAttribute('main', 'data-state'))!);
+const focused = () => page.evaluate(() => document.activeElement?.textContent?.trim());
+
+it('keeps half-typed text and its caret through re-renders, and commits it on Enter', async () => {
+  await page.getByLabel('Name').press('Home');
+  await page.keyboard.type('Big ', { delay: 40 });
+  expect((await state()).name).toBe('Crate');
+  await page.keyboard.press('Enter');
+  await expect.poll(state).toMatchObject({ name: 'Big Crate' });
+});
+
+it.each([
+  ['12.5', 12.5],
+  ['9000', 500],
+  ['-', 20],
+])('turns "%s" in a number input into %d on blur', async (typed, mass) => {
+  await page.getByLabel('Mass').selectText();
+  await page.keyboard.type(typed, { delay: 40 });
+  await page.keyboard.press('Tab');
+  await expect.poll(() => page.getByLabel('Mass').inputValue()).toBe(String(mass));
+  expect(await state()).toMatchObject({ mass });
+});
+
+it('operates selects, sliders and tabs by keyboard', async () => {
+  await page.getByLabel('Shape').press('ArrowDown');
+  await page.getByLabel('Bounce').press('ArrowRight');
+  await page.getByRole('tab', { name: 'Fields' }).press('ArrowLeft');
+  await expect.poll(state).toMatchObject({ shape: 'Ball', bounce: 0.3, tab: 'Package' });
+  expect(await focused()).toBe('Package');
+  expect(await page.getByRole('tabpanel').textContent()).toBe('Made by a package');
+});
+
+it('discards a draft on the first Escape, and closes the dialog and restores the focus on the second', async () => {
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.keyboard.type('x');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.getByLabel('File').inputValue()).toBe('Crate');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await focused()).toBe('Save');
+});
+
+it('renders only the visible rows of a long list, also after the list shrinks', async () => {
+  await page.getByRole('tab', { name: 'List' }).click();
+  await page.getByLabel('Objects').press('End');
+  await page.getByText('Object 100000').waitFor();
+  const rows = page.getByRole('listitem');
+  expect(await rows.count()).toBeLessThan(20);
+  await page.getByText('Delete').click();
+  await expect.poll(() => rows.allTextContents()).toEqual(['Object 1', 'Object 2']);
+  await page.getByText('Delete').click();
+  await page.getByText('Add an object.').waitFor();
+});
+
+it.each(['light', 'dark'] as const)(
+  'has no serious accessibility violation in the %s theme',
+  async (colorScheme) => {
+    await page.emulateMedia({ colorScheme });
+    await page.reload();
+    await page.evaluate("import('/src/client/ui/testing/gallery.tsx').then(() => {})");
+    await page.getByLabel('Name').fill('');
+    await page.evaluate(axe.source);
+    for (const name of ['Fields', 'List']) {
+      await page.getByRole('tab', { name }).click();
+      const { violations } = await page.evaluate<axe.AxeResults>("axe.run('main')");
+      expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+      await page.screenshot({ path: `look/ui-${colorScheme}-${name.toLowerCase()}.png` });
+    }
+  },
+);

@@ -1,0 +1,20 @@
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must go.
+const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g;
+
+/** Sanitises user text: one trimmed line, without control characters, of limited length. */
+export const plainText = (value: unknown, maxLength: number): string =>
+  truncateText(textOf(value).replace(CONTROL_CHARACTERS, '').trim(), maxLength);
+
+/** Converts untrusted input to text: strings, numbers and booleans only; anything else becomes empty. */
+export const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : '';
+
+/** Truncates without splitting a surrogate pair. */
+export const truncateText = (text: string, maxLength: number): string =>
+  text.length <= maxLength ? text : text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '');
+
+const MAX_QUOTE_LENGTH = 100;
+
+/** Quotes an untrusted value for an error message. */
+export const quoted = (value: unknown): string =>
+  `"${plainText(value, MAX_QUOTE_LENGTH) || (typeof value === 'string' ? '' : typeof value)}"`;

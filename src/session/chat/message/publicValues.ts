@@ -1,0 +1,31 @@
+// Converts message targets and arguments to plain data (positions and ids), so that live entities never leak.
+import type { MessageArgument, MessageTarget } from './chatEnvelope.ts';
+import type { Position } from './chatParty.ts';
+
+const ENTITY_ID = /^[\w.:-]{1,64}$/;
+
+export const isEntityId = (id: unknown): id is number | string =>
+  typeof id === 'string' ? ENTITY_ID.test(id) : Number.isFinite(id);
+
+export function finitePosition(value: unknown): value is Position {
+  const { x, y, z } = (value ?? {}) as Partial<Position>;
+  return Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z);
+}
+
+export const copyPosition = ({ x, y, z }: Position): Position => ({ x, y, z });
+
+export function publicTarget(target: unknown): MessageTarget {
+  if (typeof target !== 'object' || target === null) return null;
+  if (finitePosition(target)) return copyPosition(target);
+  const { netId, id } = target as { readonly netId?: unknown; readonly id?: unknown };
+  const entity = netId ?? id;
+  return { entity: isEntityId(entity) ? entity : null };
+}
+
+export const publicArgs = (args: Readonly<Record<string, unknown>>): Record<string, MessageArgument> =>
+  Object.fromEntries(
+    Object.entries(args).map(([name, value]) => [
+      name,
+      typeof value === 'object' ? publicTarget(value) : (value as MessageArgument),
+    ]),
+  );

@@ -1,0 +1,49 @@
+// Read-only commands that query the session, the map and the content.
+import { levelOf, PERMISSIONS } from '../permission.ts';
+import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
+
+/** Search radius for open ground, in metres. */
+const OPEN_GROUND_RADIUS = 8;
+
+export const status = ({ game, modeId, mapId, permission }: EngineContext): object => ({
+  mode: modeId,
+  map: mapId,
+  permission: PERMISSIONS[levelOf(permission)],
+  state: game?.playing ? 'playing' : 'paused/ended',
+});
+
+export function mapinfo(context: EngineContext): object {
+  const { spawnPoints, objectiveSites } = gameOf(context).map;
+  return { id: context.mapId, spawns: spawnPoints.length, objectives: objectiveSites.length };
+}
+
+export function packages({ packages, reply }: EngineContext): void {
+  for (const installed of packages) reply(installed);
+}
+
+export function players({ players, reply }: EngineContext): void {
+  for (const { id, name, alive } of players) reply(`${id} ${name}${alive ? '' : ' (no living body)'}`);
+}
+
+/** Lists the entries of a catalogue, or the sandbox's spawnable entries. */
+export function list(context: EngineContext, { catalog, filter = '' }: ListArguments): void {
+  const game = gameOf(context);
+  const wanted = filter.toLowerCase();
+  for (const { id, label } of catalog === 'spawn' ? game.sandbox.list() : game.catalog.list(catalog)) {
+    if (`${id} ${label}`.toLowerCase().includes(wanted)) context.reply(`${id} — ${label}`);
+  }
+}
+type ListArguments = { catalog: string; filter?: string };
+
+export function position(context: EngineContext): object {
+  const { character } = livingCaller(context);
+  const { x, y, z } = gameOf(context).actors.inspect(character).position;
+  return { x, y, z };
+}
+
+export function nav(context: EngineContext): object {
+  const { character } = livingCaller(context);
+  const { actors, spawn } = gameOf(context);
+  const { position } = actors.inspect(character);
+  return { position, nearbyOpen: spawn.nearest(position, OPEN_GROUND_RADIUS) ?? null };
+}

@@ -1,0 +1,88 @@
+import { type PlainValue, sameData } from '#core/plainData.ts';
+import { bareRecord } from './copyState.ts';
+import { EntityChange } from './entityChange.ts';
+import { statePosition } from './interest.ts';
+import type { SnapshotEntity, StateFields } from './packets.ts';
+import { sameText } from './stateText.ts';
+import type { StateType } from './stateType.ts';
+
+/**
+ * An immutable view of an entity: the field values visible to a recipient. Recipients who see the same values share one
+ * instance until something changes, so the delta between two views is computed once for all of them.
+ */
+export class EntityView {
+  readonly id: number;
+  readonly type: StateType;
+  /** By field index; undefined for hidden fields. */
+  readonly values: readonly (PlainValue | undefined)[];
+  #entity: SnapshotEntity | undefined;
+  #position: readonly number[] | undefined | null = null;
+  #whole: EntityChange | undefined;
+  #before: EntityView | undefined;
+  #delta: EntityChange | undefined;
+
+  constructor(id: number, type: StateType, values: readonly (PlainValue | undefined)[]) {
+    this.id = id;
+    this.type = type;
+    this.values = values;
+  }
+
+  get entity(): SnapshotEntity {
+    this.#entity ??= { id: this.id, type: this.type.id, fields: this.#changedFields() };
+    return this.#entity;
+  }
+
+  get position(): readonly number[] | undefined {
+    if (this.#position === null) this.#position = statePosition(this.entity.fields);
+    return this.#position;
+  }
+
+  /** The whole entity, or undefined if it equals the baseline `before`. */
+  changeFrom(before: EntityView | undefined): SnapshotEntity | undefined {
+    const isSame =
+      before !== undefined &&
+      (before === this || this.values.every((value, index) => sameData(value, before.values[index], true)));
+    return isSame ? undefined : this.entity;
+  }
+
+  /** The delta against the baseline `before`, or undefined if nothing changed after quantization. */
+  deltaFrom(before: EntityView | undefined): EntityChange | undefined {
+    if (before === this) return undefined;
+    if (before === undefined) {
+      this.#whole ??= new EntityChange(this.id, this.type.id, this.entity.fields, { all: 1 });
+      return this.#whole;
+    }
+    if (this.#before !== before) {
+      this.#delta = this.#changesSince(before);
+      this.#before = before;
+      // Breaks the chain, which would otherwise keep all earlier views alive.
+      before.#before = undefined;
+    }
+    return this.#delta;
+  }
+
+  #changesSince(before: EntityView): EntityChange | undefined {
+    const f = this.#changedFields(before);
+    let x: string[] | undefined;
+    for (const { index, name } of this.type.fields) {
+      if (this.values[index] !== undefined || before.values[index] === undefined) continue;
+      x ??= [];
+      x.push(name);
+    }
+    if (x) return new EntityChange(this.id, this.type.id, f, { x });
+    for (const _name in f) return new EntityChange(this.id, this.type.id, f);
+    return undefined;
+  }
+
+  #changedFields(before?: EntityView): StateFields {
+    const fields = bareRecord();
+    for (let index = 0; index < this.values.length; index++) {
+      const value = this.values[index];
+      const known = before?.values[index];
+      const name = this.type.fields[index]?.name ?? '';
+      if (value === undefined || (known !== undefined && sameText(known, value, name))) continue;
+      fields[name] = value;
+    }
+    return fields;
+  }
+}

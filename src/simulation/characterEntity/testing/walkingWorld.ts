@@ -1,0 +1,133 @@
+// A minimal world for character tests: terrain and static geometry only.
+import { CHARACTER } from '#content/stock/character.ts';
+import { V } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
+import type {
+  CharacterEvents,
+  CharacterModel,
+  CharacterRules,
+  CharacterWorld,
+} from '../../characters/characterWorld.ts';
+import type { BoatCraft } from '../../characters/craft.ts';
+import type { HurtInfo } from '../../characters/damageInfo.ts';
+import type { CharacterInput } from '../../controls/characterInput.ts';
+import type { BuiltMap } from '../../map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
+import { MapRays } from '../../rays/mapRays.ts';
+import { TestWorld } from '../../testing/testWorld.ts';
+import type { Actor, StaticHit } from '../../world.ts';
+import { Character, type CharacterOptions } from '../character.ts';
+
+const STEP = 1 / 60;
+
+export class WalkingWorld extends TestWorld<CharacterEvents> implements CharacterWorld {
+  modeClass: CharacterRules | undefined;
+  mode: CharacterWorld['mode'];
+  friendlyFire = false;
+  packages: CharacterWorld['packages'];
+  viewer: object | undefined;
+  /** The water level. */
+  water = -Infinity;
+  readonly hurt: HurtInfo[] = [];
+  readonly died: Actor[] = [];
+  readonly boats: BoatCraft[] = [];
+  readonly effects = { burst: () => {} };
+  override readonly presentation = {
+    node: () => new Object3D(),
+    character: (): CharacterModel => ({ group: new Object3D(), setHeld: () => {} }),
+  };
+
+  readonly #rays = new MapRays(this.map);
+
+  override rayStatic(origin: V, direction: V, range: number): StaticHit | undefined {
+    return this.#rays.first(origin, direction, range);
+  }
+
+  /** Creates an idle character standing at the point. */
+  person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
+    const person = new Character(this, { team: 'neutral', shirt: 0xffffff, ...options });
+    person.placeOnGround(new V(x, y, z));
+    return person;
+  }
+
+  /** Steps a character with the given input for some seconds. */
+  act(person: Character, seconds: number, input: Partial<CharacterInput> = {}, dt = STEP): Character {
+    person.input = { moveX: 0, moveY: 0, sprint: false, aim: false, crouch: false, ...input };
+    for (let n = Math.round(seconds / dt); n > 0; n--) {
+      this.time += dt;
+      person.update(dt);
+      person.updateHitbox();
+    }
+    return person;
+  }
+
+  groundHeight(x: number, z: number, fromY = Infinity): number {
+    const reach = fromY + CHARACTER.stepUp;
+    let height = this.map.heightAt(x, z);
+    for (const floor of this.map.staticMeshes?.heights(x, z) ?? []) {
+      if (floor > height && floor <= reach) height = floor;
+    }
+    for (const { rect, top } of this.map.platformsAt(x, z)) {
+      if (top > height && top <= reach && rect.contains(x, z)) height = top;
+    }
+    return height;
+  }
+
+  waveHeight(): number {
+    return this.water;
+  }
+
+  pushOut(pos: V, height = CHARACTER.height, radius = CHARACTER.radius): void {
+    this.map.staticMeshes?.pushOut(pos, height, radius, CHARACTER.stepUp);
+    this.pushCircle(pos, radius, pos.y + 0.05, pos.y + height);
+  }
+
+  /** Ignores triangle meshes; only `pushOut` handles those. */
+  pushCircle(pos: V, radius: number, y0: number, y1: number): void {
+    for (const { rect, minY, maxY } of this.map.solidsAt(pos.x, pos.z)) {
+      if (y0 < maxY && y1 > minY) rect.pushOutCircle(pos, radius);
+    }
+    for (const { x, z, r, top } of this.map.collidersAt(pos.x, pos.z)) {
+      const away = Math.hypot(pos.x - x, pos.z - z);
+      if (y0 >= top || away >= r + radius || away <= 0.001) continue;
+      pos.x = x + ((pos.x - x) / away) * (r + radius);
+      pos.z = z + ((pos.z - z) / away) * (r + radius);
+    }
+  }
+
+  canOccupyHeight(
+    { pos, radius = CHARACTER.radius }: Pick<Actor, 'pos' | 'radius'>,
+    height: number,
+  ): boolean {
+    const isOver = (bottom: number): boolean => bottom > pos.y + 0.1 && bottom < pos.y + height + 0.03;
+    return !(
+      this.map
+        .solidsAt(pos.x, pos.z)
+        .some(({ rect, minY }) => isOver(minY) && rect.contains(pos.x, pos.z, radius)) ||
+      this.map
+        .platformsAt(pos.x, pos.z)
+        .some(({ rect, top }) => isOver(top - PLATFORM_THICKNESS) && rect.contains(pos.x, pos.z, radius)) ||
+      this.map.staticMeshes?.fits(pos.x, pos.z, pos.y, height, radius, CHARACTER.stepUp) === false
+    );
+  }
+
+  findLanding(): undefined {}
+
+  navigationFor(): { nav: object; paths: object } {
+    return { nav: this, paths: this };
+  }
+
+  openSpot(x: number, z: number, y: number): { x: number; y: number; z: number } {
+    return { x, y, z };
+  }
+
+  onCharacterHurt(_character: Actor, _attacker: Actor | undefined, hit: HurtInfo): void {
+    this.hurt.push(hit);
+  }
+
+  onCharacterDied(character: Actor): void {
+    this.died.push(character);
+  }
+}
+
+export const walkingWorld = (map: BuiltMap): WalkingWorld => new WalkingWorld(map);

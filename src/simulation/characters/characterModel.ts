@@ -1,0 +1,54 @@
+// Manages a character's rendered model. Headless worlds use an empty node instead.
+import { Mesh } from '#scene/three.ts';
+import type { CharacterState } from './characterState.ts';
+import type { CharacterModel } from './characterWorld.ts';
+
+export const createModel = ({ world, shirt, body }: CharacterState, id: string): CharacterModel =>
+  world.presentation.character(shirt, [], id, body);
+
+/** Removes the model from the scene and frees its geometry. */
+export function disposeModel(model: CharacterModel): void {
+  model.group.removeFromParent();
+  if (model.dispose) {
+    model.dispose();
+    return;
+  }
+  model.group.traverse((node) => {
+    if (node instanceof Mesh) node.geometry.dispose();
+  });
+}
+
+/** Replaces the model, unless a ragdoll is using it. */
+export function replaceModel(person: CharacterState, id: string, force = false): void {
+  if ((id === person.modelId && !force) || person.ragdoll) return;
+  const old = person.model;
+  const model = createModel(person, id);
+  const { group } = model;
+  group.position.copy(old.group.position);
+  group.rotation.copy(old.group.rotation);
+  group.visible = old.group.visible;
+  old.group.parent?.add(group);
+  disposeModel(old);
+  person.modelId = id;
+  person.model = model;
+  person.lookDirty = true;
+  person.heldModel = undefined;
+  showHeld(person);
+}
+
+/** Updates the model's held item if it has changed. */
+export function showHeld(person: CharacterState): void {
+  const { def } = person.item;
+  const attachments = def.kind === 'gun' ? (def.attachmentIds ?? []) : [];
+  const shown = `${def.model ?? ''}|${attachments}`;
+  if (shown === person.heldModel) return;
+  person.heldModel = shown;
+  person.model.setHeld(def.model, attachments, def);
+}
+
+/** Poses the model. Hides it once the corpse is removed or has turned into a bag. */
+export function poseModel(person: CharacterState, dt: number): void {
+  person.world.presentation.updateCharacter?.(person, dt);
+  const { corpse } = person;
+  if (corpse && (corpse.removed || corpse.phase === 'bag')) person.model.group.visible = false;
+}

@@ -1,0 +1,59 @@
+import type { V } from '#core/vector.ts';
+import type { ItemInstance } from '../inventory/item.ts';
+import type { Actor } from '../world.ts';
+
+/** The built-in kinds of damage. Modes and packages may deal others. */
+export const DAMAGE_KINDS: readonly string[] = Object.freeze([
+  'bullet',
+  'explosion',
+  'melee',
+  'thrown',
+  'crush',
+  'other',
+]);
+
+/** The details of a hit, apart from its amount. */
+export interface DamageInfo {
+  /** Defaults to "other". */
+  kind?: string | undefined;
+  /** The id of the ammunition item. */
+  ammo?: string | undefined;
+  /** The direction of travel. */
+  dir?: V | undefined;
+  attacker?: Actor | undefined;
+  /** The impact point. */
+  point?: V | undefined;
+  /** If omitted, derived from `point`. An explicit undefined means no zone. */
+  zone?: string | undefined;
+  /** The zone's damage multiplier. */
+  zoneMultiplier?: number;
+}
+
+/** The damage absorbed by one worn item. */
+export interface Absorbed {
+  readonly item: ItemInstance;
+  /** Damage points. */
+  readonly absorbed: number;
+}
+
+/** The hit data passed to mode hooks. */
+export interface DamageRecord extends DamageInfo {
+  kind: string;
+  /** Damage points before any modifier. */
+  raw: number;
+  zoneMultiplier: number;
+  /** Damage points absorbed by protection and armour. */
+  absorbed: number;
+  /** Outermost first. */
+  layers: readonly Absorbed[];
+}
+
+/** An applied hit. */
+export interface HurtInfo {
+  readonly zone: string | undefined;
+  /** Damage points dealt to health. */
+  readonly amount: number;
+  readonly previousHealth: number;
+  readonly kind: string;
+  readonly fatal: boolean;
+}

@@ -1,0 +1,121 @@
+import { beforeEach, expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
+import { kitMap } from '../../testing/kitMap.ts';
+import type { VehicleCraft } from '../craft.ts';
+import { TestBoat } from '../testing/testBoat.ts';
+
+let world: WalkingWorld;
+let boat: TestBoat;
+let sailor: Character;
+
+beforeEach(() => {
+  world = new WalkingWorld(kitMap(() => {}, { heightAt: () => -9 }));
+  world.water = 0;
+  boat = new TestBoat(2, 0, 1);
+  sailor = world.act(world.person(), 0.1);
+});
+
+/** A moving car with the given driver. */
+function carWith(driver: Character): { car: VehicleCraft; crew: Set<unknown> } {
+  const crew = new Set<unknown>([driver]);
+  const car: VehicleCraft = {
+    ...{ pos: new V(), vel: new V(1, 2, 3), alive: true, typeId: 'car', heading: 0, def: {} },
+    seatEye: (_, out) => out.set(0, 2, 0),
+    removeOccupant: (character) => void crew.delete(character),
+  };
+  expect(driver.enterVehicle(car, 0)).toBe(true);
+  return { car, crew };
+}
+
+test('climbs aboard, takes the helm, steers and gets up', () => {
+  expect(sailor.state).toBe('swim');
+  sailor.yaw = 0.5;
+  expect(sailor.climb(boat)).toBe(true);
+  expect(sailor.worldYaw()).toBeCloseTo(0.5);
+  expect(sailor.model.group.parent).toBe(boat.group);
+  world.act(sailor, 3, { moveX: 1 });
+  expect(sailor.local.x).toBeLessThanOrEqual(1);
+  expect(sailor.hitTest(boat.toWorld(sailor.local, new V()).setY(1))).toBe(true);
+
+  expect(sailor.sit(boat.helm)).toBe(true);
+  const other = world.person();
+  other.board(boat, new V());
+  expect(other.sit(boat.helm)).toBe(false);
+  world.act(sailor, 0.1, { moveY: 1, moveX: 0.5 });
+  expect(boat.driven).toEqual([1, -0.5]);
+  sailor.faceToward(new V(2, 1, -50));
+  expect(sailor.lookDir(new V()).z).toBeLessThan(-0.9);
+  expect([sailor.stand(), sailor.state, boat.helm.occupant]).toEqual([true, 'deck', undefined]);
+});
+
+test('jumps off with the speed of the boat, tired or not', () => {
+  sailor.climb(boat);
+  world.modeClass = { stamina: { jump: { cost: 20, whenExhausted: false } } };
+  sailor.exhausted = true;
+  expect(sailor.jump()).toBe(true);
+  expect(sailor.vel.toArray()).toEqual([3, 6.4, 0]);
+  expect(sailor.stamina).toBeGreaterThan(95);
+  expect([sailor.state, boat.passengers.size, sailor.boat]).toEqual(['air', 0, undefined]);
+  expect(sailor.model.group.parent).toBe(world.scene);
+});
+
+test('goes over the side of a sinking boat; the dead go down with it', () => {
+  const victim = world.person();
+  victim.board(boat, new V());
+  victim.setState('dead');
+  sailor.climb(boat);
+  sailor.sit(boat.helm);
+  for (const passenger of [victim, sailor]) passenger.onBoatSinking(boat);
+  expect([...boat.passengers]).toEqual([victim]);
+  expect([sailor.state, boat.helm.occupant]).toEqual(['swim', undefined]);
+  expect(Math.abs(boat.toLocal(sailor.pos, new V()).x)).toBeGreaterThan(1.2);
+});
+
+test('a disposed character frees its seat, even if already marked as removed', () => {
+  const gone: unknown[] = [];
+  world.events.on('actorRemoved', ({ actor }) => gone.push(actor));
+  sailor.climb(boat);
+  sailor.sit(boat.helm);
+  sailor.removed = true;
+  sailor.dispose();
+  sailor.dispose();
+  expect([boat.helm.occupant, boat.passengers.size, gone]).toEqual([undefined, 0, [sailor]]);
+  expect(sailor.model.group.parent).toBeNull();
+
+  const driver = world.person();
+  const { crew } = carWith(driver);
+  expect(driver.velocity(new V()).toArray()).toEqual([1, 2, 3]);
+  driver.dispose();
+  expect(crew.size).toBe(0);
+});
+
+test.each<[string, (person: Character) => unknown]>([
+  ['the ground', (person) => person.placeOnGround(new V(40, 0, 0))],
+  ['another car', (person) => carWith(person)],
+  ['another boat', (person) => person.board(new TestBoat(9, 9), new V())],
+])('a character put onto %s leaves its previous seat', (_name, move) => {
+  sailor.climb(boat);
+  sailor.sit(boat.helm);
+  move(sailor);
+  expect([boat.helm.occupant, boat.passengers.size, sailor.seat]).toEqual([undefined, 0, undefined]);
+  const driver = world.person();
+  const { car, crew } = carWith(driver);
+  move(driver);
+  expect(crew.size).toBe(0);
+  expect(driver.vehicle).not.toBe(car);
+  expect(driver.model.group.visible).toBe(driver.vehicle === undefined);
+});
+
+test('dead characters are moved but not revived', () => {
+  sailor.climb(boat);
+  sailor.die();
+  sailor.placeOnGround(new V(40, 0, 0));
+  expect([sailor.state, sailor.pos.x, sailor.boat, sailor.hitTop]).toEqual([
+    'dead',
+    40,
+    undefined,
+    -Infinity,
+  ]);
+});

@@ -1,0 +1,195 @@
+// Locomotion on foot: sprint stamina, walking and falling. The server and client-side prediction run the same code.
+import { CHARACTER } from '#content/stock/character.ts';
+import { PHYSICS } from '#content/stock/physics.ts';
+import { V } from '#core/vector.ts';
+import type { StaticMeshes } from '../../map/staticMeshes.ts';
+import type { CharacterState } from '../characterState.ts';
+import { board } from './boats.ts';
+import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
+import { regen, staminaPolicy } from './stamina.ts';
+import type { StaminaPolicy } from './staminaPolicy.ts';
+import { substepCount } from './substeps.ts';
+import { enterWater, waterDepth } from './water.ts';
+
+/** Sprinting needs more forward input than this. */
+export const SPRINT_INPUT_THRESHOLD = 0.3;
+/** Walk cycle phase per second. */
+const WALK_PHASE_RATE = 9;
+/** Default rate per second of the aim-down-sights blend. */
+const AIM_SPEED = 12;
+/** Metres. A larger drop starts a fall instead of snapping to the ground. */
+const MAX_GROUND_SNAP = 0.4;
+/** Metres. A smaller rise counts as level ground. */
+const LEVEL_EPSILON = 0.005;
+/** Metres below the surface at which a falling character starts swimming. */
+const SPLASH_DEPTH = 0.15;
+
+const direction = new V();
+const start = new V();
+const before = new V();
+const foot = new V();
+
+/** Updates the sprint state, its stamina drain and the aim blend. */
+export function prepareLocomotion(person: CharacterState, dt: number): void {
+  const policy = staminaPolicy(person);
+  person.exhausted = policy.enabled && isExhausted(person, policy);
+  person.sprinting = canSprint(person);
+  if (person.sprinting && policy.enabled) {
+    person.stamina = Math.max(0, person.stamina - policy.sprint.drain * dt);
+    person.staminaIdle = 0;
+  } else if (person.state === 'air' && !policy.jump.airRest) {
+    person.staminaIdle = 0;
+  } else {
+    person.staminaIdle += dt;
+  }
+  const { def } = person.item;
+  const speed = (def.kind === 'gun' && def.aimSpeed) || AIM_SPEED;
+  person.aimT += ((person.aiming ? 1 : 0) - person.aimT) * Math.min(1, dt * speed);
+}
+
+function isExhausted({ stamina, exhausted }: CharacterState, { sprint }: StaminaPolicy): boolean {
+  const hasRecovered = stamina >= sprint.recoverAt && (stamina > 0 || sprint.drain === 0);
+  return (exhausted || stamina <= 0) && !hasRecovered;
+}
+
+function canSprint({ input, state, crouching, prone, exhausted, roleDef }: CharacterState): boolean {
+  return (
+    input.sprint &&
+    input.moveY > SPRINT_INPUT_THRESHOLD &&
+    !(crouching || input.crouch || prone > 0 || input.prone || input.aim) &&
+    !exhausted &&
+    !roleDef?.noSprint &&
+    (state === 'ground' || state === 'deck' || state === 'swim')
+  );
+}
+
+/** One simulation step of walking. */
+export function moveGround(person: CharacterState, dt: number): void {
+  moveVector(person.input, person.yaw, direction);
+  const pace = direction.lengthSq() > MIN_MOVE_LENGTH_SQ ? person.paceMultiplier : 0;
+  const count = substepCount(person.walkSpeed * pace * dt, person.radius);
+  for (let n = 0; n < count && person.state === 'ground'; n++) stride(person, pace, dt / count);
+  if (person.state !== 'air') regen(person, dt);
+}
+
+function stride(person: CharacterState, pace: number, dt: number): void {
+  const { world, pos, radius } = person;
+  const step = person.body.stepUp;
+  const meshes = world.map.staticMeshes;
+  const feet = pos.y;
+  start.copy(pos);
+  if (pace > 0) walk(person, pace, dt, meshes);
+
+  const centre = world.groundHeight(pos.x, pos.z, pos.y);
+  const height = person.bodyHeight;
+  // The round base of the body rests on a stair tread before its centre is over it.
+  const support = meshes
+    ? meshes.supportHeight(foot.set(pos.x, centre, pos.z), height, radius, step, feet)
+    : centre;
+  if (meshes) pos.y = Math.max(pos.y, Math.min(pos.y + step, support));
+
+  before.copy(pos);
+  world.pushOut(pos, height, radius);
+  if (isFar(before, pos, radius)) stopUnderOverhang(person, height);
+  let ground = world.groundHeight(pos.x, pos.z, pos.y);
+  if (meshes) {
+    const wasPushed = pos.x !== before.x || pos.z !== before.z;
+    ground = wasPushed
+      ? meshes.supportHeight(foot.set(pos.x, ground, pos.z), height, radius, 0, pos.y)
+      : Math.max(ground, support);
+  }
+  if (ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP)) {
+    person.vel.copy(person.moveVel);
+    person.setState('air');
+    return;
+  }
+  pos.y = ground;
+  if (waterDepth(person) > CHARACTER.swimDepth) enterWater(person);
+}
+
+/**
+ * Where the ground rises under a wide overhang, the body suddenly overlaps it and would be pushed out to a distant
+ * edge. Instead, allow moves that gain no height and block the rest.
+ */
+function stopUnderOverhang({ world, pos, radius }: CharacterState, height: number): void {
+  const shoulders = Math.max(height - CHARACTER.crouchDrop, height / 2);
+  world.pushOut(pos.copy(before), shoulders, radius);
+  if (world.groundHeight(pos.x, pos.z, pos.y) > pos.y) world.pushOut(pos.copy(start), shoulders, radius);
+}
+
+const isFar = (from: V, to: V, distance: number): boolean =>
+  (to.x - from.x) ** 2 + (to.z - from.z) ** 2 > distance * distance;
+
+/** Moves horizontally, unless the ground is too high or the move is blocked. */
+function walk(person: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
+  const { world, pos } = person;
+  const step = person.body.stepUp;
+  const speed = person.walkSpeed * pace;
+  const x = pos.x + direction.x * speed * dt;
+  const z = pos.z + direction.z * speed * dt;
+  const floor = world.groundHeight(x, z, pos.y);
+  const rise = floor - pos.y;
+  if (!(rise <= step)) return;
+  if (meshes && rise > LEVEL_EPSILON) {
+    const height = person.bodyHeight;
+    if (!meshes.headroom(x, z, pos.y, height + rise, 0, step + rise)) return;
+    if (!meshes.fits(x, z, floor, height, person.radius, step)) return;
+  }
+  pos.x = x;
+  pos.z = z;
+  person.moveVel.copy(direction).multiplyScalar(speed);
+  person.moving = true;
+  person.walkPhase += dt * WALK_PHASE_RATE * pace;
+}
+
+/** One step of a jump or a fall. */
+export function moveAir(person: CharacterState, dt: number): void {
+  const { vel, radius } = person;
+  moveVector(person.input, person.yaw, direction);
+  vel.addScaledVector(direction, CHARACTER.airControl * dt);
+  vel.y -= PHYSICS.gravity * dt;
+  const count = substepCount(Math.sqrt(vel.x * vel.x + vel.z * vel.z) * dt, radius);
+  for (let n = 0; n < count && person.state === 'air'; n++) fly(person, dt / count);
+}
+
+function fly(person: CharacterState, dt: number): void {
+  const { world, pos, vel, radius } = person;
+  const height = person.bodyHeight;
+  start.copy(pos);
+  pos.addScaledVector(vel, dt);
+  if (vel.y > 0) bumpHead(person, start.y, height);
+
+  if (vel.y < 0) {
+    const landing = world.findLanding(pos);
+    if (landing && board(person, landing.boat, landing.spot)) return;
+    // Swept test: any surface between the old and new height stops the fall, however long the step.
+    const ground = world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - CHARACTER.stepUp));
+    if (pos.y <= ground) {
+      pos.y = ground;
+      if (waterDepth(person) > CHARACTER.swimDepth) {
+        enterWater(person);
+      } else {
+        person.setState('ground');
+        world.pushOut(pos, height, radius);
+      }
+      return;
+    }
+  }
+  // Walls block a jump; obstacles within step height of the feet don't.
+  before.copy(pos);
+  world.pushCircle(pos, radius, pos.y + Math.min(person.body.stepUp, height / 2), pos.y + height);
+  if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
+  if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) enterWater(person);
+}
+
+/** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */
+const headProbe = { pos: new V(), radius: 0.1 };
+
+/** Stops upward movement at a ceiling. */
+function bumpHead(person: CharacterState, from: number, height: number): void {
+  const { world, pos, vel } = person;
+  headProbe.pos.copy(pos);
+  if (world.canOccupyHeight?.(headProbe, height) !== false) return;
+  pos.y = from;
+  vel.y = 0;
+}

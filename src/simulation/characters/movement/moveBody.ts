@@ -1,0 +1,38 @@
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../characterState.ts';
+
+/** Maximum metres between collision checks. */
+const SUBSTEP = 0.15;
+/** Walk cycle phase per second at walking speed. */
+const WALK_PHASE_RATE = 9;
+/** Horizontal metres. A shorter move counts as standing still. */
+const MIN_MOVE = 1e-7;
+
+const point = new V();
+const next = new V();
+const place = { pos: next, radius: 0 };
+
+/** Moves a character by a displacement, with or without collision. */
+export function moveBody(person: CharacterState, delta: V, dt: number, collision: boolean): void {
+  const { world, pos, radius } = person;
+  const height = person.bodyHeight;
+  const count = Math.max(1, Math.ceil(delta.length() / SUBSTEP));
+  place.radius = radius;
+  point.copy(pos);
+  for (let n = 0; n < count; n++) {
+    next.copy(point).addScaledVector(delta, 1 / count);
+    if (collision) {
+      world.pushOut(next, height, radius);
+      if (world.canOccupyHeight?.(place, height) === false) continue;
+    }
+    point.copy(next);
+  }
+  const moved = point.sub(pos);
+  pos.add(moved);
+  if (dt <= 0) return;
+  person.moveVel.addScaledVector(moved, 1 / dt);
+  const flat = Math.hypot(moved.x, moved.z);
+  if (flat <= MIN_MOVE) return;
+  person.moving = true;
+  person.walkPhase += (flat / Math.max(0.01, person.walkSpeed)) * WALK_PHASE_RATE;
+}

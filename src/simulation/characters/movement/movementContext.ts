@@ -1,0 +1,145 @@
+// The context passed to a movement controller for one callback, with its per-call limits.
+import { cloneData, type PlainRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import type { MovementContext, Vector } from '../../controls/movementController.ts';
+import type { CharacterState } from '../characterState.ts';
+import { standardJump } from './jumping.ts';
+import { moveAir, moveGround } from './locomotion.ts';
+import { moveBody } from './moveBody.ts';
+
+const MAX_QUERIES = 64;
+/** The distance allowed per call: `perSecond` metres times dt, but at min `min` metres. */
+const TRAVEL_LIMIT = { min: 1, perSecond: 200 };
+/** Metres or m/s. */
+const MAX_COMPONENT = 1e6;
+/** m/s. */
+const MAX_LAUNCH_SPEED = 100;
+/** Metres. */
+const MAX_RAY_LENGTH = 2000;
+
+export interface MovementCall {
+  readonly context: MovementContext;
+  /** Invalidates the context, so that a retained reference throws on use. */
+  expire(): void;
+}
+
+function vector(value: unknown): V {
+  const isBounded = (part: unknown): boolean => typeof part === 'number' && Math.abs(part) <= MAX_COMPONENT;
+  if (!Array.isArray(value) || value.length !== 3 || !value.every(isBounded)) {
+    throw new Error('Expected a bounded movement vector');
+  }
+  return new V().fromArray(value);
+}
+
+const list = ({ x, y, z }: V): Vector => [x, y, z];
+
+export function movementCall(person: CharacterState, dt: number): MovementCall {
+  const { world } = person;
+  let isLive = true;
+  let queries = 0;
+  let hasStepped = false;
+  let travelled = 0;
+
+  const live = (): void => {
+    if (!isLive) throw new Error('Movement context expired');
+  };
+  const query = (): void => {
+    live();
+    if (++queries > MAX_QUERIES) throw new Error('Movement query limit exceeded');
+  };
+  const primitive = (step: (person: CharacterState, dt: number) => void) => (): void => {
+    live();
+    if (hasStepped) throw new Error('Only one default movement step per callback');
+    hasStepped = true;
+    step(person, dt);
+  };
+
+  const context: MovementContext = {
+    get dt() {
+      live();
+      return dt;
+    },
+    get actor() {
+      live();
+      return Object.freeze({
+        position: list(person.pos),
+        velocity: list(person.vel),
+        state: person.state,
+        yaw: person.yaw,
+        pitch: person.pitch,
+        radius: person.radius,
+        height: person.bodyHeight,
+        walkSpeed: person.walkSpeed,
+        stepUp: person.body.stepUp,
+      });
+    },
+    get input() {
+      live();
+      const { controlActions, ...input } = person.input;
+      return Object.freeze({ ...cloneData(input), controlActions: Object.freeze({ ...controlActions }) });
+    },
+    get memory(): PlainRecord {
+      live();
+      return person.controllerState;
+    },
+    ground: primitive(moveGround),
+    air: primitive(moveAir),
+    motion(state) {
+      live();
+      if (state !== 'ground' && state !== 'air') throw new Error('Motion state must be ground or air');
+      if (person.state !== state) person.setState(state);
+    },
+    standardJump() {
+      live();
+      return standardJump(person);
+    },
+    launch(speed) {
+      live();
+      if (!(speed >= 0 && speed <= MAX_LAUNCH_SPEED)) {
+        throw new Error(`Jump speed must be 0–${MAX_LAUNCH_SPEED} m/s`);
+      }
+      if (!person.capabilities.jump || person.inVehicle || person.aboard || !person.alive) return false;
+      person.vel.y = speed;
+      person.setState('air');
+      return true;
+    },
+    velocity(value) {
+      live();
+      person.vel.copy(vector(value));
+    },
+    move(delta, { collision = true } = {}) {
+      live();
+      if (typeof collision !== 'boolean') throw new Error('Movement collision must be boolean');
+      const displacement = vector(delta);
+      travelled += displacement.length();
+      if (travelled > Math.max(TRAVEL_LIMIT.min, TRAVEL_LIMIT.perSecond * dt)) {
+        throw new Error('Movement exceeds the per-step limit');
+      }
+      moveBody(person, displacement, dt, collision);
+    },
+    face(yaw) {
+      live();
+      if (!Number.isFinite(yaw)) throw new Error('Invalid heading');
+      person.yaw = yaw;
+    },
+    groundHeight(x, z, fromY = person.pos.y) {
+      query();
+      if (![x, z, fromY].every(Number.isFinite)) throw new Error('Invalid floor query');
+      return world.groundHeight(x, z, fromY);
+    },
+    ray(origin, direction, range) {
+      query();
+      if (!(range >= 0 && range <= MAX_RAY_LENGTH)) throw new Error('Invalid query range');
+      const along = vector(direction);
+      if (along.lengthSq() === 0) throw new Error('Query direction is zero');
+      const hit = world.rayStatic(vector(origin), along.normalize(), range);
+      return hit && Object.freeze({ distance: hit.t });
+    },
+  };
+  return {
+    context: Object.freeze(context),
+    expire: () => {
+      isLive = false;
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import type { CharacterState } from '../characterState.ts';
+import { updateHitbox } from '../pose/hitBox.ts';
+import { detachFromBoat } from './boats.ts';
+import { leaveVehicle } from './leaveVehicle.ts';
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+}
+
+/**
+ * Teleports a character to the highest ground within step height of the point, leaving any vehicle or boat. Dead
+ * characters are moved but stay dead.
+ */
+export function placeOnGround(person: CharacterState, point: Point): void {
+  const { world, pos } = person;
+  const isFinitePoint = Number.isFinite(point.x + point.y + point.z);
+  if (!isFinitePoint) world.guard.report('The placing of a character', new Error('the place is not finite'));
+  leaveVehicle(person);
+  detachFromBoat(person);
+  const { x, y, z } = isFinitePoint ? point : pos;
+  person.controllerState = {};
+  person.viewPlacement++;
+  pos.set(x, world.groundHeight(x, z, y), z);
+  if (person.alive) person.setState('ground');
+  updateHitbox(person);
+}

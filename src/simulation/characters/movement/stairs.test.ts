@@ -1,0 +1,42 @@
+// Walking on triangle meshes.
+import { expect, test } from 'vitest';
+import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
+import { StaticMeshIndex } from '../../map/staticMesh/staticMeshIndex.ts';
+import { box, quad } from '../../map/staticMesh/testing/shapes.ts';
+import { kitMap } from '../../testing/kitMap.ts';
+
+const SCALE = 100;
+
+/** A triangle mesh map with the terrain 5 m below it. */
+function meshWorld(...parts: number[][]): WalkingWorld {
+  const staticMeshes = new StaticMeshIndex();
+  staticMeshes.add({
+    ...{ id: 'stairs', type: 'mesh', yaw: 0, color: 0, position: [0, 0, 0], size: [SCALE, SCALE, SCALE] },
+    geometry: { positions: parts.flat().map((at) => at / SCALE) },
+  });
+  return new WalkingWorld(kitMap(() => {}, { staticMeshes, heightAt: () => -5 }));
+}
+
+const floor = quad([-20, 0, 20], [20, 0, 20], [20, 0, -20], [-20, 0, -20]);
+/** Ten steps of 0.25 m up to 2.5 m, towards −Z from z = −2. */
+const stairs = Array.from({ length: 10 }, (_, n) =>
+  box(0, (n + 1) * 0.125, -2 - n * 0.35 - 2.5, 4, (n + 1) * 0.25, 5),
+);
+
+test('walks up stairs and down again with both feet on them', () => {
+  const world = meshWorld(floor, ...stairs);
+  const person = world.person(0, 0, 0);
+  const heights: number[] = [];
+  for (let n = 0; n < 110; n++) heights.push(world.act(person, 1 / 60, { moveY: 1 }).pos.y);
+  expect(person.pos.y).toBeCloseTo(2.5);
+  expect(Math.max(...heights.map((y, n) => y - (heights[n - 1] ?? y)))).toBeLessThan(0.51);
+  expect(world.act(person, 2, { moveY: -1 }).pos.y).toBeCloseTo(0);
+  expect(person.state).toBe('ground');
+});
+
+test('does not climb under a ceiling that leaves no room', () => {
+  const world = meshWorld(floor, ...stairs, box(0, 2.3, -4, 4, 0.2, 3));
+  const person = world.act(world.person(0, 0, 0), 3, { moveY: 1 });
+  expect(person.pos.y).toBeLessThan(0.6);
+  expect(person.pos.y).toBeGreaterThanOrEqual(0);
+});

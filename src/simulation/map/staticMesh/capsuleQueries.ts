@@ -1,0 +1,217 @@
+// Collision queries of an upright capsule, with its feet at (x, y, z), against static triangles.
+import { V } from '#core/vector.ts';
+import { type AxisContact, findAxisContact } from '#scene/triangles/axisContact.ts';
+import { heightOver } from '#scene/triangles/heightOver.ts';
+import type { WallContact } from '../staticMeshes.ts';
+import type { SolidTriangles } from './solidTriangles.ts';
+
+/** Floors closer than this are merged (metres). */
+const FLOOR_MERGE_DISTANCE = 0.005;
+/** Shallower penetration is not a contact (metres). */
+const CONTACT_EPSILON = 0.0001;
+/** The headroom test starts this far above the feet (metres). */
+const HEADROOM_OFFSET = 0.05;
+/** Rounding tolerance on the maximum step height (metres). */
+const STEP_EPSILON = 0.001;
+/** Extra separation when a body is pushed out of a wall (metres). */
+const SKIN_WIDTH = 0.001;
+const RING = Array.from({ length: 8 }, (_, point) => [
+  Math.cos((point * Math.PI) / 4),
+  Math.sin((point * Math.PI) / 4),
+]);
+
+/** Scratch buffer for BVH results; queries are not reentrant. */
+const found: number[] = [];
+const contact: AxisContact = { distance: 0, axisY: 0, x: 0, y: 0, z: 0 };
+
+export function floorsAt(triangles: SolidTriangles, x: number, z: number): number[] {
+  const count = triangles.tree.within(x, -Infinity, z, x, Infinity, z, found);
+  return floorsAmong(triangles, count, x, z);
+}
+
+/** The floor heights at a point among the triangles in `found`, lowest first. */
+function floorsAmong(triangles: SolidTriangles, count: number, x: number, z: number): number[] {
+  const { corners } = triangles.tree;
+  const heights: number[] = [];
+  for (let n = 0; n < count; n++) {
+    const triangle = found[n] ?? 0;
+    if (!triangles.isFloor(triangle)) continue;
+    const y = heightOver(corners, triangle, x, z);
+    if (!Number.isNaN(y)) heights.push(y);
+  }
+  if (heights.length < 2) return heights;
+  heights.sort((a, b) => a - b);
+  return heights.filter((y, n) => n === 0 || y - (heights[n - 1] ?? 0) > FLOOR_MERGE_DISTANCE);
+}
+
+/** Calls `visit` for each wall that the capsule touches, until it returns true. The contact is reused between calls. */
+function eachWall(
+  triangles: SolidTriangles,
+  { x, y, z }: { x: number; y: number; z: number },
+  height: number,
+  radius: number,
+  step: number,
+  visit: (triangle: number, contact: AxisContact) => boolean,
+): boolean {
+  const { corners } = triangles.tree;
+  const low = y + radius;
+  const high = y + Math.max(radius, height - radius);
+  const count = triangles.tree.within(
+    x - radius,
+    y + step,
+    z - radius,
+    x + radius,
+    y + height,
+    z + radius,
+    found,
+  );
+  for (let n = 0; n < count; n++) {
+    const triangle = found[n] ?? 0;
+    if (
+      !triangles.isWall(triangle) ||
+      triangles.maxY(triangle) <= y + step ||
+      triangles.minY(triangle) >= y + height
+    ) {
+      continue;
+    }
+    findAxisContact(corners, triangle, x, z, low, high, contact);
+    if (contact.distance < radius - CONTACT_EPSILON && visit(triangle, contact)) return true;
+  }
+  return false;
+}
+
+const STOP = (): boolean => true;
+
+export function wallContacts(
+  triangles: SolidTriangles,
+  p: V,
+  height: number,
+  radius: number,
+  step: number,
+): WallContact[] {
+  const touched: { sourceIndex: number; contact: WallContact }[] = [];
+  eachWall(triangles, p, height, radius, step, (triangle, { distance, axisY, x, y, z }) => {
+    const pair: [V, V] = [new V(p.x, axisY, p.z), new V(x, y, z)];
+    touched.push({
+      sourceIndex: triangles.tree.source[triangle] ?? 0,
+      contact: { pair, distance, row: triangles.row(triangle) },
+    });
+    return false;
+  });
+  // Sort by source order, so that the resolved position doesn't depend on how the BVH was built.
+  return touched.sort((a, b) => a.sourceIndex - b.sourceIndex).map((wall) => wall.contact);
+}
+
+export function fits(
+  triangles: SolidTriangles,
+  x: number,
+  z: number,
+  y: number,
+  height: number,
+  radius: number,
+  step: number,
+): boolean {
+  return (
+    !eachWall(triangles, { x, y, z }, height, radius, step, STOP) &&
+    hasHeadroom(triangles, x, z, y, height, radius, step)
+  );
+}
+
+/** Tests upward from the centre and from four points around it. Floors within step height are ignored. */
+export function hasHeadroom(
+  triangles: SolidTriangles,
+  x: number,
+  z: number,
+  y: number,
+  height: number,
+  radius: number,
+  step: number,
+): boolean {
+  const { corners } = triangles.tree;
+  const from = y + HEADROOM_OFFSET;
+  const to = y + height;
+  const count = triangles.tree.within(x - radius, from, z - radius, x + radius, to, z + radius, found);
+  const blocks = (triangle: number, px: number, pz: number): boolean => {
+    const at = heightOver(corners, triangle, px, pz);
+    return at >= from && at < to;
+  };
+  for (let n = 0; n < count; n++) {
+    const triangle = found[n] ?? 0;
+    if (triangles.isFloor(triangle) && triangles.maxY(triangle) <= y + step + STEP_EPSILON) continue;
+    if (
+      blocks(triangle, x, z) ||
+      blocks(triangle, x + radius, z) ||
+      blocks(triangle, x - radius, z) ||
+      blocks(triangle, x, z + radius) ||
+      blocks(triangle, x, z - radius)
+    ) {
+      return false;
+    }
+  }
+  return true;
+}
+
+/** The highest floor around the capsule that it can step onto from `fromY`; its current height if there is none. */
+export function supportHeight(
+  triangles: SolidTriangles,
+  { x, y, z }: V,
+  height: number,
+  radius: number,
+  step: number,
+  fromY: number,
+): number {
+  const top = fromY + step + STEP_EPSILON;
+  const count = triangles.tree.within(
+    x - radius,
+    -Infinity,
+    z - radius,
+    x + radius,
+    Infinity,
+    z + radius,
+    found,
+  );
+  const floors = new Set<number>();
+  for (const [cos = 0, sin = 0] of RING) {
+    for (const floor of floorsAmong(triangles, count, x + radius * cos, z + radius * sin)) {
+      if (floor > y + FLOOR_MERGE_DISTANCE && floor <= top) floors.add(floor);
+    }
+  }
+  const reached = [...floors]
+    .sort((a, b) => b - a)
+    .find((floor) => {
+      const rise = Math.max(0, floor - fromY);
+      return (
+        hasHeadroom(triangles, x, z, fromY, height + rise, 0, step + rise) &&
+        fits(triangles, x, z, floor, height, radius, step)
+      );
+    });
+  return reached ?? y;
+}
+
+/** Resolves wall penetration by moving the capsule horizontally. */
+export function pushOut(triangles: SolidTriangles, p: V, height: number, radius: number, step: number): void {
+  for (let pass = 0; pass < 3; pass++) {
+    const contacts = wallContacts(triangles, p, height, radius, step);
+    if (contacts.length === 0) return;
+    for (const {
+      pair: [onAxis, onWall],
+      distance,
+      row,
+    } of contacts) {
+      let dx = onAxis.x - onWall.x;
+      let dz = onAxis.z - onWall.z;
+      if (dx * dx + dz * dz < 1e-10) {
+        // The axis touches the wall: push along its normal, toward the capsule's side.
+        const { a } = row.tri;
+        const side = row.normal.x * (p.x - a.x) + row.normal.z * (p.z - a.z) < 0 ? -1 : 1;
+        dx = row.normal.x * side;
+        dz = row.normal.z * side;
+      }
+      const length = Math.hypot(dx, dz);
+      if (length === 0) continue;
+      const far = (radius - distance + SKIN_WIDTH) / length;
+      p.x += dx * far;
+      p.z += dz * far;
+    }
+  }
+}

@@ -1,0 +1,198 @@
+import type { OrientedRect } from '#core/orientedRect.ts';
+import type { V } from '#core/vector.ts';
+import type { BuiltMap, CircleCollider, Platform, Solid } from '../map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
+
+/** The dimensions of a walking body, in metres. */
+export interface WalkingBody {
+  /** Its radius. */
+  readonly clearance: number;
+  /** It steps over obstacles up to this height above its feet, and needs free space from here to `bodyHigh`. */
+  readonly bodyLow: number;
+  /** Its height. */
+  readonly bodyHigh: number;
+  /** The maximum step height. */
+  readonly maxStep: number;
+}
+
+const NO_FLOORS: readonly number[] = [];
+/** Extra separation after a push-out, so that the body no longer touches. */
+const SKIN_WIDTH_METRES = 0.002;
+
+/**
+ * A broad-phase cache: the colliders of a small area, gathered once from the map's indexes for many point queries. Door
+ * leaves are excluded, since passing them depends on the character.
+ */
+export class LocalColliders {
+  readonly #map: BuiltMap;
+  readonly #body: WalkingBody;
+  readonly #solids: Solid[] = [];
+  readonly #cylinders: CircleCollider[] = [];
+  readonly #platforms: Platform[] = [];
+  readonly #floors: number[] = [];
+  #minX = Infinity;
+  #minZ = Infinity;
+  #maxX = -Infinity;
+  #maxZ = -Infinity;
+
+  constructor(map: BuiltMap, body: WalkingBody) {
+    this.#map = map;
+    this.#body = body;
+  }
+
+  /** Gathers the colliders that a body centred within these bounds may touch. */
+  gather(minX: number, minZ: number, maxX: number, maxZ: number): this {
+    this.#setBounds(minX, minZ, maxX, maxZ);
+    const { solidIndex, colliderIndex, platformIndex } = this.#map;
+    const { clearance } = this.#body;
+    // A rectangle expanded by the clearance extends this far at its corners.
+    const reach = clearance * Math.SQRT2;
+    const [x0, z0, x1, z1] = [minX - reach, minZ - reach, maxX + reach, maxZ + reach];
+    const inReach = ({ rect: { cx, cz, ux, uz, halfLen, halfWid } }: Solid | Platform): boolean => {
+      const halfX = Math.abs(ux) * halfLen + Math.abs(uz) * halfWid;
+      const halfZ = Math.abs(uz) * halfLen + Math.abs(ux) * halfWid;
+      return cx + halfX >= x0 && cx - halfX <= x1 && cz + halfZ >= z0 && cz - halfZ <= z1;
+    };
+    const solids = solidIndex.within(x0, z0, x1, z1, this.#solids);
+    filterInto(solids, solids, (solid) => !solid.dynamicDoor && inReach(solid));
+    const platforms = platformIndex.within(x0, z0, x1, z1, this.#platforms);
+    filterInto(platforms, platforms, inReach);
+    colliderIndex.within(x0, z0, x1, z1, this.#cylinders);
+    return this;
+  }
+
+  /** Gathers the colliders within `reach` metres of a point from another, wider cache. */
+  select(wide: LocalColliders, x: number, z: number, reach: number): this {
+    this.#setBounds(x - reach, z - reach, x + reach, z + reach);
+    const margin = reach + this.#body.clearance;
+    filterInto(wide.#solids, this.#solids, ({ rect }) => rect.contains(x, z, margin));
+    filterInto(wide.#platforms, this.#platforms, ({ rect }) => rect.contains(x, z, margin));
+    filterInto(
+      wide.#cylinders,
+      this.#cylinders,
+      (cylinder) =>
+        Math.abs(cylinder.x - x) < cylinder.r + margin && Math.abs(cylinder.z - z) < cylinder.r + margin,
+    );
+    return this;
+  }
+
+  /** Whether there is only terrain here. */
+  get isEmpty(): boolean {
+    return (
+      this.#solids.length + this.#platforms.length + this.#cylinders.length === 0 && !this.#map.staticMeshes
+    );
+  }
+
+  /** Invalidates the cache, since colliders may have moved. */
+  reset(): this {
+    this.#minX = Infinity;
+    return this;
+  }
+
+  /** Whether the point lies within the gathered bounds. */
+  covers(x: number, z: number): boolean {
+    return x >= this.#minX && x <= this.#maxX && z >= this.#minZ && z <= this.#maxZ;
+  }
+
+  /** The heights of all platforms and mesh floors at the point, unordered. The array is reused by the next call. */
+  floors(x: number, z: number): readonly number[] {
+    const floors = this.#floors;
+    floors.length = 0;
+    for (const { rect, top } of this.#platforms) if (rect.contains(x, z)) floors.push(top);
+    const { staticMeshes } = this.#map;
+    if (staticMeshes) floors.push(...staticMeshes.heights(x, z));
+    return floors;
+  }
+
+  /** The standing height for a body arriving from `fromY`: the highest surface within step height. */
+  surfaceHeight(x: number, z: number, fromY: number): number {
+    const reach = fromY + this.#body.maxStep;
+    let y = this.#map.heightAt(x, z);
+    for (const { rect, top } of this.#platforms) if (top > y && top <= reach && rect.contains(x, z)) y = top;
+    const { staticMeshes } = this.#map;
+    const floors = staticMeshes?.heights(x, z) ?? NO_FLOORS;
+    for (const floor of floors) if (floor > y && floor <= reach) y = floor;
+    return y;
+  }
+
+  /** Whether the body fits at the point with its feet at y, ignoring the terrain. */
+  bodyFits(x: number, z: number, y: number): boolean {
+    const { bodyHigh, clearance, maxStep } = this.#body;
+    const { staticMeshes } = this.#map;
+    if (staticMeshes && !staticMeshes.fits(x, z, y, bodyHigh, clearance, maxStep)) return false;
+    if (this.#isFree(x, z, y)) return true;
+    // Next to a step the body is partly on it, so test at the step's height.
+    const step = this.#stepBeside(x, z, y);
+    return step > y && this.#isFree(x, z, step);
+  }
+
+  /** Pushes a body horizontally out of the colliders that it overlaps, in one pass: it may end up inside another. */
+  pushOut(p: V): void {
+    const { bodyLow, bodyHigh, clearance, maxStep } = this.#body;
+    const radius = clearance + SKIN_WIDTH_METRES;
+    for (const { rect, minY, maxY } of this.#solids) {
+      if (minY < p.y + bodyHigh && maxY > p.y + bodyLow) pushOutSquare(rect, p, radius);
+    }
+    for (const { x, z, r, top } of this.#cylinders) {
+      const distance = Math.hypot(p.x - x, p.z - z);
+      if (top <= p.y + bodyLow || distance >= r + radius || distance === 0) continue;
+      p.x = x + ((p.x - x) / distance) * (r + radius);
+      p.z = z + ((p.z - z) / distance) * (r + radius);
+    }
+    this.#map.staticMeshes?.pushOut(p, bodyHigh, radius, maxStep);
+  }
+
+  #setBounds(minX: number, minZ: number, maxX: number, maxZ: number): void {
+    this.#minX = minX;
+    this.#minZ = minZ;
+    this.#maxX = maxX;
+    this.#maxZ = maxZ;
+  }
+
+  #stepBeside(x: number, z: number, y: number): number {
+    const { clearance, maxStep } = this.#body;
+    let step = y;
+    for (const { rect, top } of this.#platforms) {
+      const isStep = top > step && top <= y + maxStep;
+      if (isStep && rect.contains(x, z, clearance) && !rect.contains(x, z)) step = top;
+    }
+    return step;
+  }
+
+  #isFree(x: number, z: number, y: number): boolean {
+    const { bodyLow, bodyHigh, clearance } = this.#body;
+    const low = y + bodyLow;
+    const high = y + bodyHigh;
+    for (const { rect, minY, maxY } of this.#solids) {
+      if (minY < high && maxY > low && rect.contains(x, z, clearance)) return false;
+    }
+    for (const { rect, top } of this.#platforms) {
+      if (top > low && top - PLATFORM_THICKNESS < high && rect.contains(x, z, clearance)) return false;
+    }
+    for (const cylinder of this.#cylinders) {
+      if (cylinder.top > low && Math.hypot(cylinder.x - x, cylinder.z - z) < cylinder.r + clearance)
+        return false;
+    }
+    return true;
+  }
+}
+
+/** Pushes a square body, aligned with the rectangle, out of it along the axis of least penetration. */
+function pushOutSquare(rect: OrientedRect, p: V, radius: number): void {
+  const { cx, cz, ux, uz, halfLen, halfWid } = rect;
+  const along = (p.x - cx) * ux + (p.z - cz) * uz;
+  const across = (p.z - cz) * ux - (p.x - cx) * uz;
+  const outAlong = halfLen + radius - Math.abs(along);
+  const outAcross = halfWid + radius - Math.abs(across);
+  if (outAlong <= 0 || outAcross <= 0) return;
+  const moveAlong = outAlong < outAcross ? Math.sign(along || 1) * outAlong : 0;
+  const moveAcross = outAlong < outAcross ? 0 : Math.sign(across || 1) * outAcross;
+  p.x += ux * moveAlong - uz * moveAcross;
+  p.z += uz * moveAlong + ux * moveAcross;
+}
+
+function filterInto<Item>(from: readonly Item[], to: Item[], predicate: (item: Item) => boolean): void {
+  let count = 0;
+  for (const item of from) if (predicate(item)) to[count++] = item;
+  to.length = count;
+}

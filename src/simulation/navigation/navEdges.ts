@@ -1,0 +1,183 @@
+import type { BuiltMap } from '../map/builtMap.ts';
+import { LocalColliders } from './localColliders.ts';
+import { DIRECTIONS, HEIGHT_EPSILON, type NavNodes } from './navNodes.ts';
+import { squeezesThrough } from './squeeze.ts';
+import { isTooSteep, type Walker, walkStraight } from './straightWalk.ts';
+
+/** A node's outgoing edges, at most one per direction. A search reuses one as its output buffer. */
+export class NavEdgeList {
+  count = 0;
+  readonly to = new Int32Array(DIRECTIONS.length);
+  /** In tenths of a cell. */
+  readonly cost = new Float64Array(DIRECTIONS.length);
+}
+
+/** Base step costs in tenths of a cell, scaled by the target node's cost; and the cost per metre of height change. */
+const STRAIGHT_COST = 10;
+const DIAGONAL_COST = 14;
+const CLIMB_COST_PER_METRE = 5;
+/** Edges that slide along walls are flagged and penalized, so that paths prefer other edges. */
+const SQUEEZE_FLAG = 0x80;
+const SQUEEZE_COST_FACTOR = 2;
+/** A walk arrives at a node if it ends within this many metres of its height. */
+export const ARRIVAL_TOLERANCE = 0.3;
+/** Edges are computed on first use, for square blocks of this many cells per side. */
+const BLOCK_CELLS = 4;
+const COLUMNS = Int32Array.from(DIRECTIONS, ([column]) => column);
+const ROWS = Int32Array.from(DIRECTIONS, ([, row]) => row);
+
+/** The edges of a navigation grid, computed lazily and cached in eight bytes per node. */
+export class NavEdges {
+  readonly #nodes: NavNodes;
+  /** The colliders around the current block, and around its current node. */
+  readonly #near: LocalColliders;
+  readonly #here: LocalColliders;
+  readonly #walker: Walker;
+  /**
+   * Per node and direction: the 1-based layer of the target node in the neighbouring cell, plus the squeeze flag; 0 if
+   * there is no edge.
+   */
+  readonly #edges: Uint8Array;
+  /** Per cell: whether its nodes' edges are cached. */
+  readonly #cached: Uint8Array;
+  /** The first cell of the block being computed (−1 between blocks), and its next row. */
+  #block = -1;
+  #row = 0;
+
+  constructor(nodes: NavNodes, map: BuiltMap, walker: Walker) {
+    this.#nodes = nodes;
+    this.#near = new LocalColliders(map, walker);
+    this.#here = new LocalColliders(map, walker);
+    this.#walker = walker;
+    this.#edges = new Uint8Array(nodes.nodeCount * DIRECTIONS.length);
+    this.#cached = new Uint8Array(nodes.w * nodes.h);
+  }
+
+  /** Whether the edges of node `k` are cached. */
+  isCached(k: number): boolean {
+    return this.#cached[this.#nodes.nodeCells[k] ?? 0] === 1;
+  }
+
+  /**
+   * Computes one slice of the edges around node `k`, for time-sliced callers; `from` would compute all at once. Returns
+   * whether they are complete.
+   */
+  explore(k: number): boolean {
+    return this.#computeSlice(this.#nodes.nodeCells[k] ?? 0);
+  }
+
+  /** Writes the outgoing edges of node `k`, in the order of `DIRECTIONS`. */
+  from(k: number, out: NavEdgeList): NavEdgeList {
+    const { w, ground, cost, nodeCells, upper } = this.#nodes;
+    const cell = nodeCells[k] ?? 0;
+    while (!this.#cached[cell]) this.#computeSlice(cell);
+
+    const y = ground[k] ?? 0;
+    const first = k * DIRECTIONS.length;
+    let count = 0;
+    for (let d = 0; d < DIRECTIONS.length; d++) {
+      const edge = this.#edges[first + d];
+      if (!edge) continue;
+      const layer = edge & ~SQUEEZE_FLAG;
+      const next = cell + (ROWS[d] ?? 0) * w + (COLUMNS[d] ?? 0);
+      const to = layer === 1 ? next : (upper[next] ?? 0) + layer - 2;
+      out.to[count] = to;
+      const level = ((d < 4 ? STRAIGHT_COST : DIAGONAL_COST) * (cost[to] ?? 0)) / 10;
+      out.cost[count++] =
+        (edge & SQUEEZE_FLAG ? SQUEEZE_COST_FACTOR * level : level) +
+        CLIMB_COST_PER_METRE * Math.abs((ground[to] ?? 0) - y);
+    }
+    out.count = count;
+    return out;
+  }
+
+  /** Invalidates the edges in an area where static geometry changed. */
+  invalidate(minX: number, minZ: number, maxX: number, maxZ: number): void {
+    this.#block = -1;
+    const { w, h, x0, z0, cell } = this.#nodes;
+    const reach = this.#walker.clearance * Math.SQRT2 + cell;
+    const i0 = Math.max(0, Math.floor((minX - reach - x0) / cell));
+    const i1 = Math.min(w, Math.ceil((maxX + reach - x0) / cell));
+    const j1 = Math.min(h, Math.ceil((maxZ + reach - z0) / cell));
+    for (let j = Math.max(0, Math.floor((minZ - reach - z0) / cell)); j < j1; j++) {
+      this.#cached.fill(0, j * w + i0, j * w + Math.max(i0, i1));
+    }
+  }
+
+  /**
+   * One slice of work on the cell's block: the first gathers colliders, each later one computes a row. Returns whether
+   * the block is complete.
+   */
+  #computeSlice(cell: number): boolean {
+    const nodes = this.#nodes;
+    const { w, h, x0, z0, cell: size } = nodes;
+    const i0 = Math.floor((cell % w) / BLOCK_CELLS) * BLOCK_CELLS;
+    const j0 = Math.floor(cell / w / BLOCK_CELLS) * BLOCK_CELLS;
+    const i1 = Math.min(i0 + BLOCK_CELLS, w);
+    const j1 = Math.min(j0 + BLOCK_CELLS, h);
+    const block = j0 * w + i0;
+    if (this.#block !== block) {
+      // Edges end in the cells around the block.
+      const [minX, minZ] = [x0 + (i0 - 2) * size, z0 + (j0 - 2) * size];
+      this.#near.gather(minX, minZ, x0 + (i1 + 2) * size, z0 + (j1 + 2) * size);
+      this.#block = block;
+      this.#row = j0;
+      return false;
+    }
+    const row = this.#row++ * w;
+    for (let c = row + i0; c < row + i1; c++) {
+      for (let k = c; k >= 0; k = nodes.above(k)) {
+        if (!nodes.blocked[k] || nodes.narrow.has(k)) this.#computeEdges(k);
+      }
+      this.#cached[c] = 1;
+    }
+    if (this.#row < j1) return false;
+    this.#block = -1;
+    return true;
+  }
+
+  #computeEdges(k: number): void {
+    const nodes = this.#nodes;
+    const { maxStep, maxSlope } = this.#walker;
+    const { w, cell: size, blocked } = nodes;
+    const cell = nodes.nodeCells[k] ?? 0;
+    const y = nodes.ground[k] ?? 0;
+    const first = k * DIRECTIONS.length;
+    this.#edges.fill(0, first, first + DIRECTIONS.length);
+    const { isEmpty } = this.#here.select(this.#near, nodes.cx(k), nodes.cz(k), size * 2);
+    for (let d = 0; d < DIRECTIONS.length; d++) {
+      const di = COLUMNS[d] ?? 0;
+      const dj = ROWS[d] ?? 0;
+      const next = cell + dj * w + di;
+      const target = nodes.passableNode(next, y, maxStep);
+      if (target < 0) continue;
+      const isNarrow = !!blocked[k] || !!blocked[target];
+      // No corner cutting, except in narrow passages.
+      if (d >= 4 && !isNarrow && nodes.openNode(cell + di, y, maxStep) < 0) continue;
+      if (d >= 4 && !isNarrow && nodes.openNode(cell + dj * w, y, maxStep) < 0) continue;
+      let to = isEmpty ? next : this.#walk(k, target);
+      const squeezes = to < 0 && isNarrow && this.#squeezes(k, target);
+      if (squeezes) to = target;
+      if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > maxStep + HEIGHT_EPSILON) continue;
+      if (isEmpty && isTooSteep(nodes, k, next, maxSlope)) continue;
+      const layer = to === next ? 1 : to - (nodes.upper[next] ?? 0) + 2;
+      if (layer < SQUEEZE_FLAG) this.#edges[first + d] = squeezes ? layer | SQUEEZE_FLAG : layer;
+    }
+  }
+
+  /** The node that a straight walk toward a neighbour arrives at; −1 if obstructed. */
+  #walk(from: number, target: number): number {
+    const nodes = this.#nodes;
+    const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(target), nodes.cz(target)];
+    const arrival = walkStraight(nodes, this.#here, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
+    return arrival === undefined
+      ? -1
+      : nodes.passableNode(nodes.nodeCells[target] ?? 0, arrival, ARRIVAL_TOLERANCE);
+  }
+
+  #squeezes(from: number, target: number): boolean {
+    const nodes = this.#nodes;
+    const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(target), nodes.cz(target)];
+    return squeezesThrough(this.#here, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
+  }
+}

@@ -1,0 +1,37 @@
+// Validators for an object's transform, owner and scale.
+import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { isPlacement, isTriple } from '#content/documents/objectCheck.ts';
+import { isWithin } from '#core/checks.ts';
+import { isUpright } from '../state/pose.ts';
+
+const MAX_DOOR_TILT_RADIANS = 0.0001;
+
+/** Validates a position or a set of Euler angles. */
+export function validatePlacement(value: unknown): asserts value is Triple {
+  if (!isPlacement(value)) throw new Error('Invalid object transform');
+}
+
+export function validateDoorRotation(rotation: Triple): void {
+  if (!isUpright(rotation, MAX_DOOR_TILT_RADIANS))
+    throw new Error('Doors must remain upright; rotate around Y');
+}
+
+export function validateOwner(owner: unknown): asserts owner is string | number | null {
+  const isOwner =
+    owner === null ||
+    (typeof owner === 'string'
+      ? owner.length <= 128
+      : Number.isSafeInteger(owner) && isWithin(owner, 0, Infinity));
+  if (!isOwner) throw new Error('Object owner must be a participant ID or null');
+}
+
+/** Colliders have the definition's size, so physical objects must render at scale 1. */
+export function validateScale(scale: unknown, { physics }: ObjectDefinition): asserts scale is Triple {
+  if (!isTriple(scale) || !scale.every((part) => isWithin(part, 0.01, 1000))) {
+    throw new Error('Invalid render scale');
+  }
+  if (physics.mode !== 'none' && scale.some((part) => part !== 1)) {
+    throw new Error('Render scale requires a nonphysical object; resize physical definitions instead');
+  }
+}

@@ -1,0 +1,35 @@
+import { applyObjectTint } from '#scene/objectTint.ts';
+import { releaseVisual } from '#scene/releaseVisual.ts';
+import type { ObjectRecord, ObjectVisual } from '../state/objectRecord.ts';
+import type { ObjectWorld } from '../state/objectWorld.ts';
+
+/** Creates the object's visual, replacing any previous one. */
+export function createVisual(world: ObjectWorld, record: ObjectRecord, { ownTextures = false } = {}): void {
+  const { presentation, scene, objectModels } = world;
+  const visual: ObjectVisual = presentation.object?.(record, objectModels) ?? presentation.node();
+  // The door system renders the leaf.
+  const [shape] = visual.children;
+  if (record.door && shape) shape.visible = false;
+  visual.scale.set(...record.renderScale);
+  applyObjectTint(visual, record.renderTint);
+  disposeVisual(record, { ownTextures });
+  record.node = visual;
+  poseVisual(record);
+  scene.add(visual);
+}
+
+export function poseVisual({ node, position, rotation, on }: ObjectRecord): void {
+  if (!node) return;
+  node.position.fromArray(position);
+  node.rotation.fromArray(rotation);
+  if (node.objectLight) node.objectLight.visible = on;
+}
+
+/** Disposes the object's visual. Models share their textures; installed assets own theirs. */
+export function disposeVisual(record: ObjectRecord, { ownTextures = false } = {}): void {
+  const { node } = record;
+  if (!node) return;
+  node.removeFromParent();
+  releaseVisual(node, { textures: ownTextures });
+  record.node = undefined;
+}

@@ -1,0 +1,49 @@
+import type { ObjectPhysics as Settings } from '#content/definitions/objectDefinition.ts';
+import { collisionGroup, G } from '../../physics/collisionGroups.ts';
+import type { Collider, ColliderDesc, Engine, RigidBody } from '../../physics/engine.ts';
+import type { ObjectRecord } from '../state/objectRecord.ts';
+import type { ObjectPhysics } from '../state/objectWorld.ts';
+import { orientation } from '../state/pose.ts';
+
+/** Objects are in the prop group, so prop queries find them, and collide with everything. */
+const SOLID_GROUPS = collisionGroup(G.PROP, 0xffff);
+const NO_COLLISION_GROUPS = collisionGroup(0, 0);
+/** The threshold for contact force events. */
+const MIN_CONTACT_FORCE_NEWTONS = 1;
+
+/** Creates a rigid body with the object's box as its collider, at its current pose. */
+export function createBody(
+  { R, rw }: ObjectPhysics,
+  { definition, position, rotation }: ObjectRecord,
+  mode: 'fixed' | 'dynamic',
+): RigidBody {
+  const { size, physics } = definition;
+  const [width, height, depth] = size;
+  const bodyDesc = R.RigidBodyDesc[mode]()
+    .setTranslation(...position)
+    .setRotation(orientation(rotation));
+  const body = rw.createRigidBody(bodyDesc);
+  try {
+    const box = R.ColliderDesc.cuboid(width / 2, height / 2, depth / 2)
+      .setMass(physics.mass)
+      .setCollisionGroups(physics.collision ? SOLID_GROUPS : NO_COLLISION_GROUPS);
+    applySurfaceSettings(R, box, physics);
+    rw.createCollider(box, body);
+  } catch (failure) {
+    rw.removeRigidBody(body);
+    throw failure;
+  }
+  return body;
+}
+
+/** Sets friction and restitution, and enables contact force events. */
+export function applySurfaceSettings(
+  { ActiveEvents }: Engine,
+  surface: Collider | ColliderDesc,
+  { friction, restitution }: Settings,
+): void {
+  surface.setFriction(friction);
+  surface.setRestitution(restitution);
+  surface.setActiveEvents(ActiveEvents.CONTACT_FORCE_EVENTS);
+  surface.setContactForceEventThreshold(MIN_CONTACT_FORCE_NEWTONS);
+}

@@ -1,0 +1,41 @@
+// Fixed objects are in the map's solid index, so they block movement, rays and line of sight like walls.
+import { OrientedRect } from '#core/orientedRect.ts';
+import type { Solid } from '../../map/mapRecord.ts';
+import type { HasMap, HasWays } from '../../world.ts';
+import type { ObjectRecord } from '../state/objectRecord.ts';
+import { bodyOf, headingOf, isUpright, sync } from '../state/pose.ts';
+
+/** Solids are upright boxes: objects tilted further are not indexed. */
+const MAX_TILT_RADIANS = 0.001;
+
+export function removeSolid(world: HasMap & HasWays, record: ObjectRecord): void {
+  const { indexed } = record;
+  if (!indexed) return;
+  world.map.solidIndex.remove(indexed.solid, ...indexed.bounds);
+  world.groundChanged(...indexed.bounds);
+  record.indexed = undefined;
+}
+
+/** Re-indexes the object at its current pose if it is fixed and upright. Doors index their own leaves. */
+export function indexSolid(world: HasMap & HasWays, record: ObjectRecord): void {
+  removeSolid(world, record);
+  const { definition, door, position, rotation } = record;
+  const body = bodyOf(record);
+  if (!body || body.isDynamic() || door || !definition.physics.collision) return;
+  sync(record);
+  if (!isUpright(rotation, MAX_TILT_RADIANS)) return;
+  const [x, y, z] = position;
+  const [width, height, depth] = definition.size;
+  const solid: Solid = {
+    rect: OrientedRect.ofBox(x, z, width, depth, headingOf(rotation)),
+    minY: y - height / 2,
+    maxY: y + height / 2,
+    effect: 'wood',
+    dynamicObject: record,
+  };
+  const reach = Math.hypot(width, depth) / 2 + 1;
+  const bounds = [x - reach, z - reach, x + reach, z + reach] as const;
+  world.map.solidIndex.insert(solid, ...bounds);
+  world.groundChanged(...bounds);
+  record.indexed = { solid, bounds };
+}

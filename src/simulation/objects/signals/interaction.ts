@@ -1,0 +1,84 @@
+// Interact-key actions for objects.
+
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { Actor } from '../../world.ts';
+import type { ObjectRecord } from '../state/objectRecord.ts';
+import type { ObjectStore } from '../state/objectStore.ts';
+import { sync } from '../state/pose.ts';
+import { snapshot } from '../state/snapshot.ts';
+import { pulse, signalObject } from './signals.ts';
+
+export interface ObjectInteraction {
+  readonly label: string;
+  run(): void;
+}
+
+/** Maximum distance from the eye. */
+const USE_RANGE_METRES = 3.2;
+
+/** The interaction for the usable object that a character looks at. */
+export function objectInteraction(objects: ObjectStore, character: Actor): ObjectInteraction | undefined {
+  const record = usableObject(objects, character);
+  if (!record) return undefined;
+  const { label, components } = record.definition;
+  return {
+    label: labelOf(components.interaction) || labelOf(components.switch) || `Use ${label}`,
+    run: () => useObject(objects, record, character),
+  };
+}
+
+const labelOf = (component: { readonly label?: string } | true | undefined): string | undefined =>
+  component === true ? undefined : component?.label;
+
+function usableObject({ world, records, moving }: ObjectStore, character: Actor): ObjectRecord | undefined {
+  const eye = character.eyeWorld(new V());
+  const look = character.lookDir(new V());
+  const to = new V();
+  const hit = world.rayStatic(eye, look, USE_RANGE_METRES);
+  let reach = hit?.t ?? USE_RANGE_METRES;
+  let best: ObjectRecord | undefined;
+  for (const record of records.values()) {
+    const { components, size } = record.definition;
+    if (!components.switch && !components.interaction) continue;
+    if (moving.has(record)) sync(record);
+    to.fromArray(record.position).sub(eye);
+    const along = to.dot(look);
+    if (along < 0 || along > USE_RANGE_METRES || (along > reach && hit?.object !== record.handle)) continue;
+    const lateralOffset = to.addScaledVector(look, -along).length();
+    // The mode's hook comes last, since it needs a snapshot.
+    if (lateralOffset > clamp(Math.hypot(...size) / 2, 0.2, 0.7) || !mayUse(world, character, record))
+      continue;
+    best = record;
+    reach = along;
+  }
+  return best;
+}
+
+const mayUse = ({ guard, mode }: ObjectStore['world'], character: Actor, record: ObjectRecord): boolean =>
+  guard.run(
+    'The mode hook canUseObject',
+    () => mode?.canUseObject?.(character, snapshot(record), 'use') !== false,
+    true,
+  );
+
+function useObject(objects: ObjectStore, record: ObjectRecord, character: Actor): void {
+  const { world, behaviors } = objects;
+  const { handle, definition } = record;
+  world.guard.run(
+    'A listener to objectUsed',
+    () => world.events.emit('objectUsed', { object: handle, character }),
+    undefined,
+  );
+  if (record.removed) return;
+  const { interaction } = definition.components;
+  if (!interaction) {
+    signalObject(objects, record, 'toggle');
+    return;
+  }
+  const context = { instigator: character, source: 'script' } as const;
+  behaviors.dispatch(record, 'object.used', context);
+  if (record.removed) return;
+  const ends = interaction !== true && interaction.toggle && record.active;
+  pulse(objects, record, ends ? 'deactivate' : 'activate', context);
+}

@@ -1,0 +1,76 @@
+// Links carry two kinds of signal: the powered state, which propagates transitively, and pulses, which do not.
+import { isPulse, type PulseInput, type SignalInput, takesPower } from '#content/definitions/signals.ts';
+import type { RuleContext } from '../state/eventContext.ts';
+import type { ObjectRecord } from '../state/objectRecord.ts';
+import type { ObjectStore } from '../state/objectStore.ts';
+import { sync } from '../state/pose.ts';
+
+/** Sends a signal to an object as if it had arrived over a link. */
+export function signalObject(
+  objects: ObjectStore,
+  record: ObjectRecord,
+  input: SignalInput,
+  value: unknown = true,
+): void {
+  if (isPulse(input)) {
+    pulse(objects, record, input);
+    return;
+  }
+  sync(record);
+  if (typeof value !== 'boolean') throw new Error('Object signals currently carry booleans');
+  if (!isPower(input) || !takesPower(record.definition)) throw new Error('Unsupported object input');
+  propagate(objects, record, poweredBy(input, record.on, value));
+}
+
+type PowerInput = Exclude<SignalInput, PulseInput>;
+const isPower = (input: unknown): input is PowerInput =>
+  input === 'on' || input === 'off' || input === 'toggle' || input === 'power';
+
+function poweredBy(input: PowerInput, isOn: boolean, value: boolean): boolean {
+  if (input === 'toggle') return !isOn;
+  return input === 'power' ? value : input === 'on';
+}
+
+/** Dispatches a pulse to the object's rules. */
+export function pulse(
+  { behaviors }: ObjectStore,
+  record: ObjectRecord,
+  input: PulseInput,
+  context?: RuleContext,
+): void {
+  record.active = input === 'activate';
+  behaviors.dispatch(record, record.active ? 'object.activated' : 'object.deactivated', context);
+}
+
+/** Sets the powered state and propagates it. Each object is visited at most once, so cycles terminate. */
+export function propagate(
+  objects: ObjectStore,
+  record: ObjectRecord,
+  value: boolean,
+  visited = new Set<ObjectRecord>(),
+): void {
+  if (visited.has(record)) return;
+  visited.add(record);
+  if (record.door) sync(record);
+  if (record.on === value) return;
+  record.on = value;
+  if (record.door) moveDoor(objects, record.door.id, value);
+  if (record.node?.objectLight) record.node.objectLight.visible = value;
+  objects.event(record, 'changed', value);
+
+  for (const link of record.outputs) {
+    if ('door' in link) {
+      moveDoor(objects, link.door, value);
+    } else if (isPulse(link.input)) {
+      pulse(objects, link.to, link.input);
+    } else {
+      if (link.to.door) sync(link.to);
+      propagate(objects, link.to, poweredBy(link.input, link.to.on, value), visited);
+    }
+  }
+}
+
+/** Opens or closes a door, locked or not. Ignores doors that no longer exist. */
+export function moveDoor({ world: { doors } }: ObjectStore, id: string, open: boolean): void {
+  if (doors.byId.has(id)) doors.setOpen(id, open);
+}

@@ -1,0 +1,109 @@
+import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
+import type { SignalInput } from '#content/definitions/signals.ts';
+import type { JointSettings } from '#content/documents/assembly.ts';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Object3D } from '#scene/three.ts';
+import type { DoorRecord, GroundBounds } from '../../doors/doorRecord.ts';
+import type { Solid } from '../../map/mapRecord.ts';
+import type { ImpulseJoint, RigidBody } from '../../physics/engine.ts';
+import type { RuleContext } from './eventContext.ts';
+
+/** The only external reference to an object. Compared by identity: a copy is not a valid handle. */
+export interface ObjectHandle {
+  readonly id: number;
+}
+
+/** An object's scene node. */
+export interface ObjectVisual extends Object3D {
+  /** The light of a lamp, shown while the object is powered. */
+  objectLight?: Object3D;
+}
+
+/** A named timer, in seconds of world time. */
+export interface ObjectTimer {
+  readonly endsAt: number;
+  /** The context of the event that started it. */
+  readonly context: RuleContext;
+}
+
+/** Why a rule failed. */
+export interface RuleFailure {
+  readonly rule: string;
+  readonly ok?: false;
+  readonly action?: string;
+  readonly reason: string;
+}
+
+/** One placed object of a world. */
+export interface ObjectRecord {
+  readonly id: number;
+  readonly handle: ObjectHandle;
+  /** A private copy, replaced when the model changes. */
+  definition: ObjectDefinition;
+  renderScale: Triple;
+  /** 0xRRGGBB, multiplied into its colours. */
+  renderTint: number | null;
+  /** The participant who placed it. */
+  readonly owner: string | number | null;
+  /** The centre of its box; for a door, of the closed leaf. */
+  readonly position: Triple;
+  /** Radians about X, Y and Z, in this order. */
+  readonly rotation: Triple;
+  /** Its powered state. */
+  on: boolean;
+  /** Set by the last pulse. */
+  active?: boolean;
+  health: number | null;
+  damageable: boolean;
+  /** Detached from its mounting. */
+  released: boolean;
+  exploded: boolean;
+  zeroHealthEmitted: boolean;
+  removed: boolean;
+  readonly timers: Map<string, ObjectTimer>;
+  lastError?: RuleFailure;
+  /** Its outgoing links, in creation order. */
+  readonly outputs: Set<ObjectLink>;
+
+  body?: RigidBody;
+  /** Set while it is a working door. */
+  door?: DoorRecord;
+  node?: ObjectVisual;
+  /** Set while it is in the map's solid index. */
+  indexed?: { readonly solid: Solid; readonly bounds: GroundBounds };
+}
+
+/** Carries an object's signals to another object or to a door. */
+export type ObjectLink =
+  | { readonly from: ObjectRecord; readonly to: ObjectRecord; readonly input: SignalInput }
+  | { readonly from: ObjectRecord; readonly door: string };
+
+export interface ObjectJoint extends JointSettings {
+  readonly joint: ImpulseJoint;
+  readonly from: ObjectRecord;
+  readonly to: ObjectRecord;
+}
+
+/** A copy of an object's state for modes, packages and replication. */
+export interface ObjectSnapshot {
+  readonly id: number;
+  readonly owner: string | number | null;
+  readonly definition: ObjectDefinition;
+  readonly position: Triple;
+  readonly rotation: Triple;
+  readonly renderScale: Triple;
+  readonly renderTint: number | null;
+  readonly on: boolean;
+  readonly active: boolean;
+  readonly health: number | null;
+  /** Whether it can still take damage. */
+  readonly damageable: boolean;
+  readonly released: boolean;
+  readonly exploded: boolean;
+  readonly timers: readonly { readonly name: string; readonly endsAt: number }[];
+  readonly lastError?: RuleFailure;
+  /** The id of its door. */
+  readonly door?: string;
+  /** True unless it has a dynamic body. */
+  readonly frozen: boolean;
+}

@@ -1,0 +1,56 @@
+// Selects a character's input profile and checks actions against it.
+import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/builtinInputs.ts';
+import type { InputProfile } from '#content/definitions/inputProfile.ts';
+import { clamp } from '#core/math.ts';
+import type { CharacterState } from '../characters/characterState.ts';
+import type { Controls } from '../controls/controlDefinitions.ts';
+import type { ModeControls } from '../controls/modeControls.ts';
+
+/** Values by action: a boolean for a button, −1 to 1 for an axis. */
+export type ActionValues = Readonly<Record<string, boolean | number>>;
+
+export interface ControlledWorld {
+  /** Without packages, only the built-in profiles exist. */
+  readonly packages?: { readonly controls: Controls } | undefined;
+  readonly modeClass?: ModeControls | undefined;
+}
+
+export function inputId({ inVehicle, driving, inputProfile, world }: CharacterState): string {
+  if (inVehicle) return 'vehicle';
+  // Boats are steered with the walking keys.
+  if (driving) return 'shooter';
+  return inputProfile ?? world.modeClass?.controls?.input ?? 'shooter';
+}
+
+export const profileFor = (person: CharacterState): InputProfile =>
+  person.world.packages?.controls.get('inputs', inputId(person)) ??
+  (person.inVehicle ? VEHICLE_INPUT : SHOOTER_INPUT);
+
+/** The input profile for menus and equipment. */
+export const interfaceProfile = ({ packages, modeClass }: ControlledWorld): InputProfile =>
+  packages?.controls.get('inputs', modeClass?.controls?.interface ?? 'interface') ?? INTERFACE_INPUT;
+
+export const hasAction = ({ actions }: InputProfile, id: string): boolean => Object.hasOwn(actions, id);
+
+/** Returns one valid value for each action of the character's profile, whatever was sent. */
+export function sanitizeControlActions(
+  person: CharacterState,
+  sent: Readonly<Record<string, unknown>>,
+): ActionValues {
+  const values: Record<string, boolean | number> = {};
+  for (const [id, { type }] of Object.entries(profileFor(person).actions)) {
+    const value = sent[id];
+    if (type === 'button') values[id] = value === true;
+    else values[id] = typeof value === 'number' && Number.isFinite(value) ? clamp(value, -1, 1) : 0;
+  }
+  return values;
+}
+
+/** Whether the character's profile allows a one-shot action. */
+export function actionAllowed(person: CharacterState, id: string): boolean {
+  const profile = profileFor(person);
+  if (person.inVehicle) return (id === 'interact' || id === 'switchSeat') && hasAction(profile, id);
+  if (id === 'attack') return profile.weapons && hasAction(profile, 'fire');
+  if (id === 'nextItem' || id === 'previousItem') return profile.weapons;
+  return hasAction(profile, id);
+}

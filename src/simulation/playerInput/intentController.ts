@@ -1,0 +1,240 @@
+import { clamp, wrapAngle } from '#core/math.ts';
+import { isRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { cameraAimPolicy } from '../controls/cameraAimPolicy.ts';
+import type { CharacterInput } from '../controls/characterInput.ts';
+import { feetOf } from '../inventory/feet.ts';
+import {
+  act,
+  type BodyAction,
+  type ControlledCharacter,
+  type DrivenWorld,
+  isAutomatic,
+  isBodyAction,
+  isInputLocked,
+  releaseInput,
+} from './characterActions.ts';
+import {
+  actionAllowed,
+  type ControlledWorld,
+  hasAction,
+  profileFor,
+  sanitizeControlActions,
+} from './inputProfiles.ts';
+import { INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
+
+const MAX_ACTIONS_PER_INTENT = 16;
+const MAX_QUEUED_ACTIONS = 32;
+/** Radians. */
+const PITCH_LIMIT = 1.45;
+/** Metres. */
+const MAX_EYE_OFFSET = 0.7;
+const MAX_AIM_DISTANCE = 1500;
+/** The limit on mouse movement accumulated between steps. */
+const MAX_TOOL_ROTATION_PIXELS = 400;
+
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+const isNumbers = (value: unknown, length: number): value is number[] =>
+  Array.isArray(value) && value.length === length && value.every(isNumber);
+
+type Pending = Partial<CharacterInput>;
+
+/**
+ * Drives a character from remote intents, which may arrive between steps at any rate. Intents are untrusted and are
+ * limited to what a local player could do.
+ */
+export class IntentController<Body extends ControlledCharacter = ControlledCharacter> {
+  readonly c: Body;
+  readonly world: DrivenWorld & ControlledWorld;
+  /** Held input, kept until another intent changes it. */
+  pending: Pending = {};
+  /** One-shot actions queued for the next step. */
+  actions: BodyAction[] = [];
+  wasFiring = false;
+  /** The input profile that the pending input belongs to. */
+  profile: string | undefined;
+  slot: number | undefined;
+  yaw: number | undefined;
+  pitch: number | undefined;
+  pendingView: string | undefined;
+  toolWheel = 0;
+  toolRotate: [dx: number, dy: number] | undefined;
+  aimPoint: V | undefined;
+  cameraAim: V | undefined;
+  cameraEyeOffset = 0;
+
+  constructor(character: Body, world: DrivenWorld & ControlledWorld) {
+    this.c = character;
+    this.world = world;
+  }
+
+  /** Accepts the valid fields of an intent and ignores the rest. */
+  submit(intent: unknown = {}): void {
+    const sent = isRecord(intent) ? intent : {};
+    this.#followProfile();
+    this.#hold(sent);
+    this.#look(sent);
+    this.#use(sent);
+  }
+
+  #followProfile(): void {
+    const { id } = profileFor(this.c);
+    if (id === this.profile) return;
+    this.clearInput();
+    this.profile = id;
+  }
+
+  #hold(sent: Record<string, unknown>): void {
+    const { pending } = this;
+    const { controlActions } = sent;
+    pending.controlActions = sanitizeControlActions(this.c, {
+      ...sent,
+      ...(isRecord(controlActions) && controlActions),
+    });
+    for (const name of INTENT_AXES) {
+      const value = sent[name];
+      if (isNumber(value)) pending[name] = clamp(value, -1, 1);
+    }
+    for (const name of INTENT_BUTTONS) {
+      const value = sent[name];
+      if (typeof value === 'boolean') pending[name] = value;
+    }
+  }
+
+  #look({ yaw, pitch, firingView, cameraEyeOffset, aim, cameraAim }: Record<string, unknown>): void {
+    if (isNumber(yaw)) this.yaw = wrapAngle(yaw);
+    if (isNumber(pitch)) this.pitch = clamp(pitch, -PITCH_LIMIT, PITCH_LIMIT);
+    if (isNumber(cameraEyeOffset))
+      this.cameraEyeOffset = clamp(cameraEyeOffset, -MAX_EYE_OFFSET, MAX_EYE_OFFSET);
+    if (typeof firingView === 'string' && this.#mayUseView(firingView)) this.pendingView = firingView;
+    this.aimPoint = this.#point(aim) ?? this.aimPoint;
+    this.cameraAim = cameraAim === null ? undefined : (this.#point(cameraAim) ?? this.cameraAim);
+  }
+
+  /** Allows the mode's cameras and their scope views. */
+  #mayUseView(id: string): boolean {
+    const { packages, modeClass } = this.world;
+    if (cameraAimPolicy(this.world, id) === undefined) return false;
+    const views = modeClass?.views ?? ['first'];
+    return views.some(
+      (view) =>
+        view === id ||
+        (cameraAimPolicy(this.world, view) && packages?.controls.get('cameras', view).scopeView === id),
+    );
+  }
+
+  #point(value: unknown): V | undefined {
+    if (!isNumbers(value, 3)) return undefined;
+    const point = new V().fromArray(value);
+    const { x, z } = feetOf(this.c, new V());
+    return Math.hypot(point.x - x, point.z - z) < MAX_AIM_DISTANCE ? point : undefined;
+  }
+
+  #use({ slot, toolWheel, toolRotate, actions }: Record<string, unknown>): void {
+    const { c } = this;
+    const hasSlots = c.inVehicle || profileFor(c).weapons;
+    if (hasSlots && Number.isInteger(slot) && Number(slot) >= 1 && Number(slot) <= 10)
+      this.slot = Number(slot);
+    if (isNumber(toolWheel)) this.toolWheel = Math.sign(toolWheel);
+    if (isNumbers(toolRotate, 2)) {
+      const [dx, dy] = this.toolRotate ?? [0, 0];
+      const sum = (before: number, more = 0) =>
+        clamp(before + more, -MAX_TOOL_ROTATION_PIXELS, MAX_TOOL_ROTATION_PIXELS);
+      this.toolRotate = [sum(dx, toolRotate[0]), sum(dy, toolRotate[1])];
+    }
+    if (!Array.isArray(actions)) return;
+    for (const action of actions.slice(0, MAX_ACTIONS_PER_INTENT)) {
+      if (this.actions.length >= MAX_QUEUED_ACTIONS) return;
+      if (isBodyAction(action) && actionAllowed(c, action)) this.actions.push(action);
+    }
+  }
+
+  /** Called once per simulation step. */
+  update(): void {
+    const { c, world } = this;
+    if (!world.playing || !c.alive) {
+      this.clearInput();
+      return;
+    }
+    this.#turn();
+    if (isInputLocked(world, c)) {
+      this.#releaseAll();
+      return;
+    }
+    if (this.slot !== undefined) c.equipSlot(this.slot);
+    this.slot = undefined;
+    this.#moveBody();
+    // Clear the queue first, so that an action that throws is not retried.
+    const actions = this.actions;
+    this.actions = [];
+    for (const action of actions) act(c, world, action);
+    this.#pullTrigger();
+  }
+
+  #turn(): void {
+    const { c, pendingView, yaw, pitch, aimPoint, cameraAim } = this;
+    if (pendingView !== undefined) c.firingView = pendingView;
+    if (yaw !== undefined) c.yaw = yaw;
+    if (pitch !== undefined) c.pitch = pitch;
+    const policy = cameraAimPolicy(this.world, c.firingView);
+    c.cameraEyeOffset = policy === 'forward' ? this.cameraEyeOffset : 0;
+    if (aimPoint) c.aimPoint?.copy(aimPoint);
+    if (policy === 'screen' && cameraAim) c.cameraAimPoint = (c.cameraAimPoint ?? new V()).copy(cameraAim);
+    else c.cameraAimPoint = undefined;
+  }
+
+  /** Applies the held input that the profile allows. */
+  #moveBody(): void {
+    const { c, pending, toolWheel, toolRotate } = this;
+    const { input, inVehicle } = c;
+    const profile = profileFor(c);
+    Object.assign(input, pending, { toolWheel, toolRotate });
+    this.toolWheel = 0;
+    this.toolRotate = undefined;
+    if (!hasAction(profile, 'moveX')) input.moveX = 0;
+    if (!hasAction(profile, 'moveY')) input.moveY = 0;
+    if (inVehicle) {
+      for (const name of ['fire', 'fire2', 'up', 'down'] as const) input[name] &&= hasAction(profile, name);
+      return;
+    }
+    if (!hasAction(profile, 'lean')) input.lean = 0;
+    for (const name of ['sprint', 'crouch', 'prone', 'aim'] as const)
+      input[name] &&= hasAction(profile, name);
+    input.useTool &&= hasAction(profile, 'fire');
+    input.fire &&= profile.weapons && hasAction(profile, 'fire');
+  }
+
+  /** Semi-automatic guns fire once per trigger pull. */
+  #pullTrigger(): void {
+    const { c } = this;
+    if (c.inVehicle) return;
+    const isFiring = c.input.fire === true;
+    if (isFiring && (!this.wasFiring || isAutomatic(c))) c.attack?.();
+    this.wasFiring = isFiring;
+  }
+
+  #releaseAll(): void {
+    const { input } = this.c;
+    releaseInput(input);
+    input.prone = false;
+    this.pending = {};
+    this.actions = [];
+    this.wasFiring = false;
+    this.slot = undefined;
+    this.toolWheel = 0;
+    this.toolRotate = undefined;
+  }
+
+  /** Discards all submitted input. */
+  clearInput(): void {
+    this.#releaseAll();
+    this.yaw = undefined;
+    this.pitch = undefined;
+    this.pendingView = undefined;
+    this.aimPoint = undefined;
+    this.cameraAim = undefined;
+    this.cameraEyeOffset = 0;
+    this.c.cameraAimPoint = undefined;
+    this.c.cameraEyeOffset = 0;
+  }
+}

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { modePackage } from '../testContent.ts';
+import { openGame } from './openGame.ts';
+import { takePageErrors } from './pageErrors.ts';
+
+test("a test's own mode runs on the flat map, one frame at a time", async () => {
+  const files = modePackage(
+    'counter',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      frames = 0;
+      update() { this.frames++; }
+      status() { return { frames: this.frames }; }
+    }`,
+  );
+  const game = await openGame({ mode: 'counter', files });
+  const frames = () => game.evaluate(({ world }) => Number(world.status().frames));
+  const before = await frames();
+  await game.play();
+  await game.step(2);
+  expect((await frames()) - before).toBe(120);
+});
+
+test('a mode that does not load is reported', async () => {
+  const files = modePackage('typo', 'export default class {');
+  await expect(openGame({ mode: 'typo', files })).rejects.toThrow('"typo" is not available');
+});
+
+test('exceptions, console errors and failed requests are collected', async () => {
+  const { page } = await openGame();
+  await page.evaluate(`(async () => {
+    setTimeout(() => { throw new Error('thrown'); });
+    console.error('logged');
+    await fetch('/assets/missing.glb');
+  })()`);
+  const errors: string[] = [];
+  for (const pattern of [
+    /Uncaught: Error: thrown/,
+    /Console: logged/,
+    /HTTP 404: .*missing/,
+    /Console: .*404/,
+  ]) {
+    await expect.poll(() => errors.push(...takePageErrors()) && errors.join('\n')).toMatch(pattern);
+  }
+});
+
+test('a drawn game shows what changes in the world', async () => {
+  const game = await openGame({ draw: true });
+  await game.play();
+  await game.step();
+  const camera = { from: [0, 1.5, -10], to: [0, 1, -14] } as const;
+  const empty = await game.screenshot(undefined, camera);
+  expect((await game.screenshot(undefined, camera)).equals(empty)).toBe(true);
+  await game.evaluate(({ spawn }) => void spawn(0, -14));
+  expect((await game.screenshot(undefined, camera)).equals(empty)).toBe(false);
+});

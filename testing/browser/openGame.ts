@@ -1,0 +1,144 @@
+// Opens the built game's real page for browser tests and for `npm run look`.
+import { resolve } from 'node:path';
+import type { JSHandle, Page } from 'playwright-core';
+import { type ClientPreferences, PREFERENCES_KEY } from '#client/settings/clientPreferences.ts';
+import { type ContentOptions, installContent } from '../testContent.ts';
+import {
+  createScope,
+  disableDrawing,
+  type FreeCamera,
+  type GameScope,
+  renderStill,
+  takeOverFrames,
+} from './gamePage.ts';
+import { openGames } from './openGames.ts';
+import { servePages } from './servedPages.ts';
+
+export const SCREENSHOT_FOLDER = resolve(import.meta.dirname, '../../look');
+const FRAMES_PER_SECOND = 60;
+/** Software rendering of the city on a busy machine takes minutes. */
+const RENDER_TIMEOUT_MS = 300_000;
+
+export interface GameOptions extends ContentOptions {
+  /** Compiles shaders and draws pixels, which is slow in software. Default: false. */
+  readonly draw?: boolean;
+  /** Runs frames on the display's clock, instead of through `step`. Default: false. */
+  readonly realTime?: boolean;
+  /** Pixels. Default: 480 × 270. */
+  readonly size?: readonly [width: number, height: number];
+  /** Saved before the page loads. The graphics preset defaults to "low". */
+  readonly preferences?: Partial<ClientPreferences>;
+}
+
+export interface Game {
+  readonly page: Page;
+  /** Runs a callback in the page: `game.evaluate(({ player }, x) => player.pos.x - x, 3)`. It has no closure. */
+  readonly evaluate: JSHandle<GameScope>['evaluate'];
+  /** Clicks "Play" and waits for pointer lock. */
+  play(): Promise<void>;
+  /** Runs whole frames (input, simulation, presentation, camera) for `seconds` at 60 Hz; one by default. */
+  step(seconds?: number): Promise<void>;
+  /** Holds keys, such as "ShiftLeft+KeyW", for `seconds` of frames. */
+  hold(keys: string, seconds?: number): Promise<void>;
+  /** Moves the locked pointer by some pixels; the next step sees it. */
+  moveMouse(dx: number, dy: number): Promise<void>;
+  /** Returns a PNG of the page, and saves it as `look/<name>.png` if it has a name. */
+  screenshot(name?: string, camera?: FreeCamera): Promise<Buffer>;
+  /** In tests this is automatic: after the test that opened the game, or else after the file. */
+  close(): Promise<void>;
+}
+
+/** Resolves once the round is set up and the page offers "Play". */
+export async function openGame(options: GameOptions = {}): Promise<Game> {
+  const content = installContent(options);
+  const server = await servePages(content.roots);
+  const handle = {
+    async close() {
+      if (!openGames.delete(handle)) return;
+      await server.close();
+      content.remove();
+    },
+  };
+  openGames.add(handle);
+  try {
+    const [width, height] = options.size ?? [480, 270];
+    const page = await server.browser.newPage({ viewport: { width, height } });
+    const { map, mode } = content;
+    await load(page, `${server.address}?${new URLSearchParams({ map, mode })}`, options);
+    await page.evaluate(startRound, { map, mode, settings: options.settings });
+    return { ...(await createControls(page, options)), ...handle };
+  } catch (error) {
+    await handle.close();
+    throw error;
+  }
+}
+
+async function load(page: Page, address: string, { draw, preferences }: GameOptions): Promise<void> {
+  // `tsx` wraps named functions in this helper, also those that are serialized into the page.
+  await page.addInitScript('globalThis.__name = (value) => value');
+  if (!draw) await page.addInitScript(disableDrawing);
+  await page.addInitScript(
+    ({ key, value }) => {
+      if (!localStorage.getItem(key)) localStorage.setItem(key, value);
+    },
+    { key: PREFERENCES_KEY, value: JSON.stringify({ graphicsPreset: 'low', ...preferences }) },
+  );
+  await page.goto(address);
+  const hasSettled = () => '__qv' in globalThis || document.querySelector('[role=alert]') !== null;
+  await page.waitForFunction(hasSettled, undefined, {
+    polling: 20,
+    timeout: RENDER_TIMEOUT_MS,
+  });
+  if (!(await page.evaluate("'__qv' in globalThis"))) {
+    throw new Error(`The game did not start: ${await page.getByRole('alert').innerText()}`);
+  }
+}
+
+/** Runs in the page, which falls back silently to other content where a test has to fail. */
+function startRound({ map, mode, settings }: Pick<ContentOptions, 'map' | 'mode' | 'settings'>): void {
+  const { world } = __qv;
+  if (world.map.def.id !== map) throw new Error(`The map "${map}" is not available`);
+  // Throws the reason why the mode can't start.
+  if (settings || world.modeId !== mode) world.reset({ mode, settings });
+  if (world.modeId !== mode) throw new Error(`The mode "${mode}" is not available`);
+}
+
+async function createControls(page: Page, { draw, realTime }: GameOptions): Promise<Omit<Game, 'close'>> {
+  // As text, because the test runner would rewrite the import.
+  const sdk = await page.evaluateHandle<Pick<GameScope, 'V'>>("import('/js/sdk/index.js')");
+  const scope = await sdk.evaluateHandle(createScope);
+  const frames = realTime ? undefined : await page.evaluateHandle(takeOverFrames);
+  const step = async (seconds = 1 / FRAMES_PER_SECOND): Promise<void> => {
+    if (!frames) throw new Error('A game that runs in real time cannot be stepped');
+    await frames.evaluate((driver, count) => driver.run(count), Math.round(seconds * FRAMES_PER_SECOND));
+  };
+  let pointer = { x: 0, y: 0 };
+  return {
+    page,
+    evaluate: scope.evaluate.bind(scope),
+    step,
+    async play() {
+      const button = page.getByRole('button', { name: 'Play' });
+      await button.hover({ timeout: RENDER_TIMEOUT_MS });
+      const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
+      pointer = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+      await page.mouse.click(pointer.x, pointer.y);
+      await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+    },
+    async hold(keys, seconds) {
+      for (const key of keys.split('+')) await page.keyboard.down(key);
+      await step(seconds);
+      for (const key of keys.split('+')) await page.keyboard.up(key);
+    },
+    async moveMouse(dx, dy) {
+      pointer = { x: pointer.x + dx, y: pointer.y + dy };
+      // The game discards long jumps as glitches of pointer lock.
+      await page.mouse.move(pointer.x, pointer.y, { steps: Math.ceil(Math.hypot(dx, dy) / 40) || 1 });
+    },
+    async screenshot(name, camera) {
+      if (draw) await scope.evaluate(renderStill, camera);
+      const path = name && resolve(SCREENSHOT_FOLDER, `${name}.png`);
+      return page.screenshot({ path, timeout: RENDER_TIMEOUT_MS });
+    },
+  };
+}

@@ -1,0 +1,2 @@
+// The asset generators, for tests in `src/` that need the real models.
+export { generateAssets } from '../tools/assets/generateAssets.ts';

@@ -1,0 +1,2 @@
+// Replaced by the `mapData` option of a test.
+export default {};

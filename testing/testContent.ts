@@ -1,0 +1,69 @@
+// The content that a test plays with: the bundled packages, those of `testing/packages/`, and the test's own.
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import type { MapData, MapObject } from '#content/documents/mapDocument.ts';
+import { PACKAGE_ROOTS } from '#content/packages/catalogRecord.ts';
+
+/** File contents by path below the content folder, such as `addons/mine/index.js`. */
+export type PackageFiles = Readonly<Record<string, string | Uint8Array>>;
+
+/** An object of the flat map: a 1 m cube without rotation, unless it says otherwise. */
+type FlatMapObject = Pick<MapObject, 'type' | 'position'> & Partial<MapObject>;
+
+export interface ContentOptions {
+  /** Default: "flat". */
+  readonly map?: string;
+  /** Default: "empty". */
+  readonly mode?: string;
+  /** The mode's settings, by field id. */
+  readonly settings?: Readonly<Record<string, unknown>>;
+  /** More packages to install; see `modePackage` and `addonPackage`. */
+  readonly files?: PackageFiles;
+  /** Overrides for the flat map's document: blocks, doors, water. */
+  readonly mapData?: Partial<Omit<MapData, 'objects'>> & { readonly objects?: readonly FlatMapObject[] };
+}
+
+export interface TestContent {
+  readonly folder: string;
+  /** The folder of each package root, by name. */
+  readonly roots: Readonly<Record<string, string>>;
+  readonly map: string;
+  readonly mode: string;
+  remove(): void;
+}
+
+const SOURCES = ['../bundled', 'packages'].map((path) => resolve(import.meta.dirname, path));
+
+/** Installs the content into a temporary folder. */
+export function installContent({
+  map = 'flat',
+  mode = 'empty',
+  files,
+  mapData,
+}: ContentOptions): TestContent {
+  const folder = mkdtempSync(join(tmpdir(), 'zembrick-content-'));
+  for (const source of SOURCES) {
+    cpSync(source, folder, { recursive: true, filter: (path) => !path.endsWith('.test.ts') });
+  }
+  const overrides = { 'maps/flat/overrides.js': `export default ${JSON.stringify(mapData ?? {})};` };
+  for (const [path, contents] of Object.entries({ ...overrides, ...files })) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), contents);
+  }
+  const roots = Object.fromEntries(Object.keys(PACKAGE_ROOTS).map((name) => [name, join(folder, name)]));
+  return { folder, roots, map, mode, remove: () => rmSync(folder, { recursive: true, force: true }) };
+}
+
+const packageFiles = (root: string, id: string, source: string, manifest: object): PackageFiles => ({
+  [`${root}/${id}/manifest.json`]: JSON.stringify({ id, version: '1.0.0', entry: 'index.js', ...manifest }),
+  [`${root}/${id}/index.js`]: source,
+});
+
+/** The files of a mode whose entry script is `source`. */
+export const modePackage = (id: string, source: string, manifest: object = {}): PackageFiles =>
+  packageFiles('gamemodes', id, source, manifest);
+
+/** The files of an addon whose entry script is `source`. */
+export const addonPackage = (id: string, source: string, manifest: object = {}): PackageFiles =>
+  packageFiles('addons', id, source, manifest);

@@ -1,0 +1,37 @@
+// The city from several viewpoints, at four times of day.
+import type { FreeCamera } from '#testing/browser/gamePage.ts';
+import { gameView } from '../gameView.ts';
+
+interface Viewpoint extends FreeCamera {
+  /** Metres, where the default fog is too near. */
+  readonly fogFar?: number;
+}
+
+/** The height of `from` counts from the highest surface below it: ground, jetty or roof. */
+const VIEWPOINTS: Readonly<Record<string, Viewpoint>> = {
+  street: { from: [-150, 1.7, 33.5], to: [-20, 8, 31], fov: 55 },
+  square: { from: [-16, 2.2, 86], to: [5, 10, 40], fov: 50 },
+  harbour: { from: [-204, 2, 186], to: [-130, 5, 120] },
+  rooftop: { from: [-78, 2.4, 21.5], to: [50, 26, 130], fov: 65, fogFar: 900 },
+  beach: { from: [132, 1.8, 188], to: [70, 9, 110] },
+  air: { from: [-190, 60, 270], to: [10, 6, 20], fov: 48, fogFar: 1400 },
+};
+const HOURS = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 };
+
+export default Object.entries(VIEWPOINTS).map(([name, viewpoint]) =>
+  gameView(
+    `city-${name}`,
+    { map: 'city', preferences: { graphicsPreset: 'high' } },
+    async (game, capture) => {
+      const from = await game.evaluate(({ world, V }, { from: [x, y, z], fogFar }) => {
+        if (fogFar) world.lighting.configure({ fogNear: fogFar / 3, fogFar });
+        const surface = 500 - (world.rayStatic(new V(x, 500, z), new V(0, -1, 0), 500)?.t ?? 500);
+        return [x, surface + y, z] as const;
+      }, viewpoint);
+      for (const [label, hour] of Object.entries(HOURS)) {
+        await game.evaluate(({ world }, hour) => world.daylight.start(hour), hour);
+        await capture(label, { ...viewpoint, from });
+      }
+    },
+  ),
+);

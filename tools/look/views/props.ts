@@ -1,0 +1,66 @@
+// A contact sheet of props, objects, doors, projectiles and pickups.
+import { WorldVisuals } from '#client/presentation/visuals/worldVisuals.ts';
+import { objectDefinition } from '#content/definitions/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { PROPS } from '#content/stock/props.ts';
+import { Group, Matrix4, Mesh, type Object3D } from '#scene/three.ts';
+import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
+import { contactSheet, type Direction, type SheetItem } from '../itemSheet.ts';
+
+const visuals = new WorldVisuals(new Group());
+const models = { has: () => false, instance: () => new Group() };
+const from: Direction = [-0.7, 0.5, 1];
+
+const props = Object.entries(PROPS).flatMap(([type, def]): SheetItem[] => {
+  if (!def) return [];
+  const make = (): Object3D => {
+    const all = visuals.propMesh(type, def, 1);
+    all.setMatrixAt(0, new Matrix4());
+    return new Mesh(all.geometry, all.material);
+  };
+  return [{ name: type, make, from }];
+});
+
+const objects = Object.entries(BUILTIN_OBJECTS)
+  .filter(([id]) => id !== 'engine.trigger')
+  .flatMap(([id, authored]): SheetItem[] => {
+    const definition = objectDefinition(authored);
+    const shown = (on: boolean) => () => visuals.object({ definition, on }, models);
+    const off = { name: id, make: shown(false), from };
+    return definition.components.light ? [off, { name: `${id}, on`, make: shown(true), from }] : [off];
+  });
+
+const door = (name: string, color: number, size: [number, number, number], properties = {}): SheetItem => {
+  const def = { id: name, type: 'door', position: [0, 0, 0], size, yaw: 0, color, properties };
+  return { name, make: () => visuals.door(def as unknown as DoorDefinition, undefined, models), from };
+};
+
+const flying = ['rock', 'grenade', 'shell', 'rocket', 'bomb', 'unknown'].map(
+  (kind): SheetItem => ({ name: kind, make: () => visuals.projectile(kind), from }),
+);
+
+const pickup = (id: string, ring: boolean): SheetItem => {
+  const def = ITEMS[id] as ItemDefinition;
+  return {
+    name: `${id}${ring ? ', afloat' : ', fallen'}`,
+    make: () => visuals.pickup({ id, def }, ring),
+    from,
+  };
+};
+
+export default contactSheet(
+  'props',
+  [
+    ...props,
+    ...objects,
+    door('door', 0x8a5a34, [1, 2.1, 0.07]),
+    door('door, hinge right', 0x2f5f8a, [0.9, 2, 0.06], { hinge: 'right' }),
+    door('hatch', 0x6f7a5a, [0.7, 0.7, 0.05]),
+    ...flying,
+    ...['rifle', 'glock', 'radio', 'jeans', 'daypack'].flatMap((id) => [pickup(id, true), pickup(id, false)]),
+  ],
+  7,
+  [270, 260],
+);
