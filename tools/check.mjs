@@ -6,19 +6,19 @@ import { ensureInstalled } from './setup/installed.mjs';
 const root = resolve(import.meta.dirname, '..');
 ensureInstalled(root);
 
-const bin = (name) => resolve(root, 'node_modules/.bin', name);
+// The tools' own scripts, not the `.bin` shims: those need a shell on Windows, which splits paths at spaces.
 const steps = [
-  ['types', bin('tsc'), ['--noEmit']],
-  ['lint', bin('biome'), ['check', '--error-on-warnings', '--max-diagnostics=60']],
-  ['layers', process.execPath, ['--import', 'tsx', 'tools/check/layers.ts']],
+  ['types', ['node_modules/typescript/bin/tsc', '--noEmit']],
+  ['lint', ['node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings', '--max-diagnostics=60']],
+  ['layers', ['--import', 'tsx', 'tools/check/layers.ts']],
 ];
 
 const results = await Promise.all(
   steps.map(
-    ([name, command, args]) =>
+    ([name, args]) =>
       new Promise((done) => {
         let output = '';
-        const child = spawn(command, args, { cwd: root, shell: process.platform === 'win32' });
+        const child = spawn(process.execPath, args, { cwd: root });
         for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
         child.on('error', (error) => done({ name, ok: false, output: error.message }));
         child.on('close', (code) => done({ name, ok: code === 0, output }));

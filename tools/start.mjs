@@ -4,6 +4,7 @@ import { resolve } from 'node:path';
 import { build } from './build.mjs';
 import { ensureBrowser } from './setup/browser.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
+import { forwardsSignals } from './setup/platforms.mjs';
 
 const root = resolve(import.meta.dirname, '..');
 const { env, platform } = process;
@@ -23,8 +24,12 @@ const shell = spawn(process.execPath, ['dist/js/desktop/main.js', ...process.arg
   stdio: 'inherit',
   env: { ...env, ZEMBRICK_BROWSER: browser },
 });
-// Forward signals: the shell closes its windows gracefully, and this process exits with it.
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => shell.kill(signal));
+// The shell closes its windows gracefully, and this process exits with it.
+for (const signal of ['SIGINT', 'SIGTERM']) {
+  process.on(signal, () => {
+    if (forwardsSignals(platform)) shell.kill(signal);
+  });
+}
 shell.on('exit', (code) => {
   process.exitCode = code ?? 1;
 });

@@ -107,6 +107,13 @@ test('the page has its bridge and nothing else of the shell', async () => {
   expect(page.url()).toBe('http://game.zembrick.localhost/index.html');
 });
 
+test('an ordinary user gets a window with no warning bar from the browser', async () => {
+  const { page } = await start({ unprivileged: true });
+  // The bar slides in just after the window opens, and is over 50 pixels high.
+  await page.waitForTimeout(1000);
+  expect(await page.evaluate('outerHeight - innerHeight')).toBeLessThan(45);
+});
+
 test('hostile addresses get 404', async () => {
   expectPageErrors(/404/);
   const { page } = await start();

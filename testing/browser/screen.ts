@@ -13,9 +13,13 @@ export async function openScreen(): Promise<Screen> {
   if (process.platform !== 'linux' || DISPLAY || WAYLAND_DISPLAY) {
     return { environment: { ZEMBRICK_HIDDEN_WINDOWS: '1' }, close() {} };
   }
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
+  const server = spawn(
+    'Xvfb',
+    ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-ac'],
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    },
+  );
   // Xvfb picks a free display number and writes it to this descriptor.
   const display = await new Promise<string>((done, failed) => {
     (server.stdio[3] as Readable).once('data', (text) => done(`:${String(text).trim()}`));

@@ -1,6 +1,6 @@
 // Starts the built program as a player would and drives its windows, for browser tests and benchmarks.
-import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { chownSync, cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -16,6 +16,8 @@ export interface ProgramOptions {
   /** A profile folder that outlives the program. Default: a temporary one. */
   readonly profile?: string;
   readonly environment?: Readonly<Record<string, string>>;
+  /** Where the tests run as root, runs the program as an ordinary user, for whom the browser behaves differently. */
+  readonly unprivileged?: boolean;
 }
 
 export interface StartedProgram {
@@ -34,6 +36,7 @@ export interface StartedProgram {
   close(): Promise<void>;
 }
 
+const NOBODY = 65_534;
 const OPEN_TIMEOUT_MS = 20_000;
 const CLOSE_TIMEOUT_MS = 5000;
 
@@ -41,16 +44,25 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const scratch = mkdtempSync(join(tmpdir(), 'zembrick-run-'));
   const profile = options.profile ?? join(scratch, 'profile');
   const screen = await openScreen();
+  const user = options.unprivileged && process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : undefined;
+  if (user) chownSync(scratch, user.uid, user.gid);
+  // A checkout below /root is closed to other users.
+  const application = user ? join(scratch, 'dist') : join(root, 'dist');
+  if (user) cpSync(join(root, 'dist'), application, { recursive: true });
+  if (user) spawnSync('chown', ['-R', `${user.uid}`, application]);
   const environment = {
     ...process.env,
     ...screen.environment,
+    ...(user && { HOME: scratch }),
     ZEMBRICK_BROWSER: debuggableBrowser(scratch),
     [options.studio ? 'ZEMBRICK_STUDIO_USER_DATA' : 'ZEMBRICK_USER_DATA']: profile,
     ...options.environment,
   };
   const launch = (): ChildProcess => {
-    const main = join(root, 'dist/js/desktop/main.js');
+    const main = join(application, 'js/desktop/main.js');
     return spawn(process.execPath, [main, ...(options.studio ? ['--studio'] : [])], {
+      ...user,
+      cwd: application,
       env: environment,
       stdio: ['ignore', 'inherit', 'inherit'],
     });

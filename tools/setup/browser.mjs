@@ -1,41 +1,23 @@
 // Finds or installs the Chromium-family browser used for the application's windows and the browser tests.
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, readFileSync, statSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
-
-const names = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-  'brave-browser',
-];
+import { browserCandidates } from './platforms.mjs';
 
 const { env } = process;
-
-/** Install locations on systems where the browser is not on the PATH. */
-const installPaths = {
-  darwin: ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'].map(
-    (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
-  ),
-  win32: [env.ProgramFiles, env['ProgramFiles(x86)'], env.LOCALAPPDATA]
-    .filter(Boolean)
-    .flatMap((folder) =>
-      ['Google/Chrome', 'Chromium', 'Microsoft/Edge', 'BraveSoftware/Brave-Browser'].flatMap((product) =>
-        ['chrome.exe', 'msedge.exe', 'brave.exe'].map((file) => join(folder, product, 'Application', file)),
-      ),
-    ),
-};
+const MAX_WRAPPER_BYTES = 16_384;
 
 /** Returns the path of an installed browser. `ZEMBRICK_BROWSER` overrides the search. */
 export function findBrowser() {
   if (env.ZEMBRICK_BROWSER) return env.ZEMBRICK_BROWSER;
-  const inPath = (env.PATH ?? '')
-    .split(delimiter)
-    .flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...inPath, ...(installPaths[process.platform] ?? [])].find(canRun);
+  const candidates = browserCandidates(process.platform, env, homedir());
+  return candidates.find((path) => canRun(path) && !wrapsSnap(path));
 }
+
+/** Ubuntu's `chromium-browser` is a script that starts the Snap, or only tells how to install it. */
+const wrapsSnap = (path) =>
+  statSync(path).size < MAX_WRAPPER_BYTES && readFileSync(path, 'latin1').includes('exec /snap/bin/');
 
 /** Returns the browser's path, installing Debian's Chromium if there is none and we are root. Exits if that fails. */
 export function ensureBrowser() {

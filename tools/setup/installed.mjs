@@ -2,6 +2,14 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { nodeVersionProblem } from './platforms.mjs';
+
+// Checked on import: every command imports this module, and would fail on an old Node before it could call anything.
+const problem = nodeVersionProblem(process.versions.node);
+if (problem) {
+  console.error(problem);
+  process.exit(1);
+}
 
 export function ensureInstalled(root) {
   const lock = resolve(root, 'package-lock.json');

@@ -1,6 +1,8 @@
 // Launches the installed Chromium-family browser in app mode: no tabs, no address bar, no background services.
 import { type ChildProcess, spawn } from 'node:child_process';
+import { homedir } from 'node:os';
 import type { Readable, Writable } from 'node:stream';
+import { browserDataFolder } from './browserDataFolder.ts';
 import { Connection } from './devToolsProtocol.ts';
 import type { WindowAppearance } from './platform.ts';
 
@@ -36,6 +38,8 @@ const BASE_FLAGS = [
   '--autoplay-policy=no-user-gesture-required',
   // Falls back to software rendering when there is no usable GPU.
   '--enable-unsafe-swiftshader',
+  // Hides the "unsupported command-line flag" bar that some of these flags would put across the window.
+  '--test-type',
 ];
 
 export function browserFlags(settings: BrowserSettings): string[] {
@@ -43,21 +47,23 @@ export function browserFlags(settings: BrowserSettings): string[] {
   const rules = hosts.map(({ host, port }) => `MAP ${host}:80 127.0.0.1:${port}`);
   return [
     ...BASE_FLAGS,
-    `--user-data-dir=${profile}`,
+    `--user-data-dir=${browserDataFolder(settings.browser, profile, homedir())}`,
     `--class=${id}`,
     `--window-size=${appearance.width},${appearance.height}`,
     `--host-resolver-rules=${rules.join(',')}`,
     ...(offScreen ? ['--disable-backgrounding-occluded-windows'] : []),
     // On a Wayland-only system the browser would still try X11.
     ...(process.env.WAYLAND_DISPLAY && !process.env.DISPLAY ? ['--ozone-platform=wayland'] : []),
-    // The sandbox is unavailable to root; `--test-type` hides the resulting warning bar.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    // The sandbox is unavailable to root.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];
 }
 
 /** The placeholder page that a window shows before its first navigation. */
 export const placeholderPage = ({ title, background }: WindowAppearance): string =>
-  `data:text/html,${encodeURIComponent(`<title>${title}</title><body style="background:${background}">`)}`;
+  `data:text/html;charset=utf-8,${encodeURIComponent(
+    `<html style="color-scheme:dark;background:${background}"><title>${title}</title>`,
+  )}`;
 
 export interface BrowserProcess {
   readonly connection: Connection;
