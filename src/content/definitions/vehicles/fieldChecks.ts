@@ -1,0 +1,32 @@
+import { isWithin } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
+import type { Triple } from './vehicleSchema.ts';
+
+/** Unvalidated fields. */
+export type Fields = Record<string, unknown>;
+
+export const MAX_COORDINATE = 10_000;
+
+export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
+
+export function need(condition: unknown, message: string): asserts condition {
+  if (!condition) throw new Error(message);
+}
+
+export function checkNumber(value: unknown, label: string, min: number, max = 1e9): number {
+  need(isWithin(value, min, max), `Invalid ${label}`);
+  return value;
+}
+
+export function checkVector(value: unknown, label: string): Triple {
+  need(Array.isArray(value) && value.length === 3, `Invalid ${label}`);
+  const axis = (index: number) => checkNumber(value[index], label, -MAX_COORDINATE, MAX_COORDINATE);
+  return [axis(0), axis(1), axis(2)];
+}
+
+export const isListOf = (value: unknown, min: number, max: number): value is unknown[] =>
+  Array.isArray(value) && isWithin(value.length, min, max);
+
+/** Whether `id` is an own key of the record. */
+export const hasId = (record: object, id: unknown): id is string =>
+  typeof id === 'string' && Object.hasOwn(record, id);

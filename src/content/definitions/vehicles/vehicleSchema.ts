@@ -1,0 +1,117 @@
+// The shape of a normalised vehicle definition. Metres and radians in the vehicle's frame: +Z forward, +Y up.
+import type { BoatPhysics, BoatType } from '#content/stock/boats.ts';
+import type {
+  HeliType,
+  HitBox,
+  JetType,
+  Suspension,
+  TankPhysics,
+  TankType,
+  VehicleSeat,
+  VehicleType,
+} from '#content/stock/vehicleTypes.ts';
+import type { ShellWeapon, VehicleGun } from '#content/stock/vehicleWeapons.ts';
+import type { ObjectModelDefinition } from '../objectModels.ts';
+
+export const VEHICLE_KINDS_SUPPORTED = Object.freeze([
+  'car',
+  'tank',
+  'heli',
+  'jet',
+  'plane',
+  'boat',
+] as const);
+export type VehicleKind = (typeof VEHICLE_KINDS_SUPPORTED)[number];
+
+export type Triple = readonly [x: number, y: number, z: number];
+
+/** A moving part: model objects that rotate together. */
+export interface RigPart {
+  /** Object names, as the model file spells them. */
+  readonly nodes: readonly string[];
+  /** "root" or a part id. */
+  readonly parent: string;
+  /** In the vehicle's frame, whatever the parent. */
+  readonly pivot: Triple;
+  readonly axis: Triple;
+}
+
+/** A seat's eye point or a weapon's muzzle. */
+export interface RigAnchor {
+  /** "root" or a part id. */
+  readonly part: string;
+  /** In that part's frame. */
+  readonly position: Triple;
+}
+
+export interface RigDefinition {
+  readonly parts: Readonly<Record<string, RigPart>>;
+  readonly anchors: Readonly<Record<string, RigAnchor>>;
+}
+
+export interface WheelDefinition {
+  readonly position: Triple;
+  readonly radius: number;
+  readonly steering: boolean;
+  readonly driven: boolean;
+  readonly braked: boolean;
+  /** The id of the rig part that shows the wheel. */
+  readonly visualPart: string;
+}
+
+export interface SeatDefinition extends VehicleSeat {
+  /** `response` and `rotationResponse` are the chase camera's smoothing rates, per second; cars only. */
+  readonly camera: VehicleSeat['camera'] & { readonly response?: number; readonly rotationResponse?: number };
+}
+
+/** A package's weapon. Unlike a stock shell, it need not explode. */
+export type MountedWeapon = VehicleGun | (Omit<ShellWeapon, 'splash'> & Partial<Pick<ShellWeapon, 'splash'>>);
+
+/** What normalisation adds to the stock row of any kind. */
+export interface DefinitionExtras {
+  readonly apiVersion: 1;
+  readonly name: string;
+  readonly reverseSpeed: number;
+  readonly turnRate: number;
+  readonly model?: ObjectModelDefinition;
+  readonly rig: RigDefinition;
+  /** The definition's own weapons; they shadow stock weapons of the same id. */
+  readonly weapons: Readonly<Record<string, MountedWeapon>>;
+  readonly requiredParts: readonly string[];
+  readonly access: { readonly teamOnly: boolean };
+  /** The highest speed (m/s) and height above ground (m) at which occupants may get out. */
+  readonly exit: { readonly maxSpeed: number; readonly maxAltitude: number };
+  readonly destruction: { readonly explosion: boolean; readonly killOccupants: boolean };
+}
+
+type Normalised<Row extends VehicleType, Kind, Physics = Row['physics']> = DefinitionExtras &
+  Omit<Row, 'kind' | 'physics' | 'seats'> & {
+    readonly kind: Kind;
+    readonly physics: Physics & { readonly wheels?: readonly WheelDefinition[] };
+    readonly seats: readonly SeatDefinition[];
+  };
+
+export interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
+  readonly suspension: Required<Omit<Suspension, 'halfTrack' | 'stations' | 'connectionY' | 'radius'>>;
+  /** Radians at full lock. */
+  readonly steeringAngle: number;
+  readonly wheels: readonly WheelDefinition[];
+}
+
+export type CarDefinition = Normalised<TankType, 'car', CarPhysics>;
+export type TankDefinition = Normalised<TankType, 'tank'>;
+export type HeliDefinition = Normalised<HeliType, 'heli'>;
+export type JetDefinition = Normalised<JetType, 'jet' | 'plane'>;
+
+export interface BoatDefinition extends DefinitionExtras, Omit<BoatType, 'model'> {
+  readonly kind: 'boat';
+  readonly physics: BoatPhysics & { readonly wheels?: readonly WheelDefinition[] };
+  /** Not validated. */
+  readonly hitBoxes?: readonly HitBox[];
+}
+
+export type VehicleDefinition =
+  CarDefinition | TankDefinition | HeliDefinition | JetDefinition | BoatDefinition;
+
+/** A stock row as the registry returns it. It isn't normalised, so it has none of the `DefinitionExtras`. */
+export type StockDefinition = VehicleType | (BoatType & { readonly kind: 'boat' });
