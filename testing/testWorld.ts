@@ -29,7 +29,7 @@ export interface TestGame {
 export async function createTestWorld(options: ContentOptions = {}): Promise<TestGame> {
   const content = installContent(options);
   onTestFinished(content.remove);
-  onTestFinished(readAssetsFrom(resolve(import.meta.dirname, '../dist')));
+  onTestFinished(readAssetsFrom(resolve(import.meta.dirname, '../dist'), [content.folder]));
   await loadInstalledPackages(packagesOnDisk(content.folder), () => {});
   await loadMaps();
   await loadModes();

@@ -26,12 +26,13 @@ const PEOPLE = {
 const TANKS = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
 
 /** A broken package or mode is recorded and disables only itself. */
-function installPackages(world: World): void {
+function installPackages(world: World): PackageManager {
   const packages = new PackageManager(world, MODES);
   world.packages = packages;
   packages.installAll(INSTALLED_ADDONS);
   packages.installModes(MODES);
   world.modes = availableModes(MODES, packages);
+  return packages;
 }
 
 /** Creates a world on an installed map: the requested one, else the default, else the first. */
@@ -58,7 +59,10 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   // Yield, so that the text is painted before the long synchronous work.
   await new Promise((resolve) => setTimeout(resolve, 0));
   const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
-  installPackages(world);
+  const packages = installPackages(world);
+  await world.vehicleDefinitions.loadAll({
+    onError: ({ id, error }) => packages.note(`Vehicle ${id} unavailable: ${error.message}`),
+  });
   onProgress?.('Starting physics...');
   world.physics = await Physics.create(world);
   return world;

@@ -3,6 +3,7 @@ export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts
 export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
 export { objectDefinition } from '#content/definitions/objectDefinition.ts';
 export { objectModelDefinition } from '#content/definitions/objectModels.ts';
+export { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 export { ammoDefinition, WEAPON_PRESETS, weaponDefinition } from '#content/definitions/weaponDefinition.ts';
 export { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 export { validateAssembly } from '#content/documents/assemblyCheck.ts';

@@ -8,6 +8,7 @@ import { bodyFamily, npcFamily } from './api/people.ts';
 import { stateFamily } from './api/state.ts';
 import { assemblyFamily, objectFamily, objectModelFamily } from './api/things.ts';
 import { uiFamily } from './api/ui.ts';
+import { vehicleFamily } from './api/vehicles.ts';
 import { createWorldView } from './api/worldView.ts';
 import type { PackageApi } from './packageApi.ts';
 import type { PackageHost, PackageScope } from './packageScope.ts';
@@ -27,6 +28,7 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
   const gameplay = () => world.mode?.game as ModeServices | undefined;
   return Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),
+    vehicles: vehicleFamily(scope),
     objectModels: objectModelFamily(scope),
     assemblies: assemblyFamily(scope),
     objects: objectFamily(scope),

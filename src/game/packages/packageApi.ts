@@ -8,6 +8,7 @@ import type { BodyFamily, NpcFamily } from './api/people.ts';
 import type { StateFamily } from './api/state.ts';
 import type { AssemblyFamily, ObjectFamily, ObjectModelFamily } from './api/things.ts';
 import type { UIFamily } from './api/ui.ts';
+import type { VehicleFamily } from './api/vehicles.ts';
 import type { WorldView } from './api/worldView.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 
@@ -17,6 +18,7 @@ import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
  */
 export interface PackageApi {
   readonly chat: ChatServices;
+  readonly vehicles: VehicleFamily;
   readonly objectModels: ObjectModelFamily;
   readonly assemblies: AssemblyFamily;
   readonly objects: ObjectFamily;

@@ -93,6 +93,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
       world.objectDefinitions,
       world.objectModels,
       world.assemblyDefinitions,
+      world.vehicleDefinitions,
     ];
   }
 

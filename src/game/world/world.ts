@@ -34,6 +34,7 @@ import { IntentController } from '#simulation/playerInput/intentController.ts';
 import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
+import { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
 import type { Actor, StaticHit } from '#simulation/world.ts';
 import type { ChatWorld, WorldChat } from '../chat/chatForWorld.ts';
 import { HeadlessPresentation } from '../presentation/headlessPresentation.ts';
@@ -122,6 +123,7 @@ export class World
   /** The object models registered by packages. */
   readonly objectModels = new ObjectModelDefinitions();
   readonly assemblyDefinitions = new AssemblyDefinitions();
+  readonly vehicleDefinitions: VehicleRegistry;
   readonly objects: ObjectSystem;
   readonly replication: ReplicationState<ToldWorld, Character>;
 
@@ -176,6 +178,7 @@ export class World
     this.presentation = presentation;
     this.scene = presentation.root;
     this.guard = guard;
+    this.vehicleDefinitions = new VehicleRegistry({ headless: presentation.headless });
     this.map = map;
     this.lighting = new LightingEnvironment(mapDocument?.data.atmosphere);
     this.nav = nav;
@@ -338,6 +341,7 @@ export class World
         () => this.physics?.dispose(),
         () => this.replication.dispose(),
         () => this.rays.dispose(),
+        () => this.vehicleDefinitions.dispose(),
         () => {
           if (this.map.doorSystem === this.doors) this.map.doorSystem = undefined;
         },

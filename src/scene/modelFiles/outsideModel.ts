@@ -1,38 +1,63 @@
-// The one way in for models that the program did not make: they come whole, in limited size, and may not send the
-// loader anywhere else.
+// The one loader for untrusted models: they must be self-contained and of limited size.
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { type Group, LoadingManager, ModelLoader } from '../three.ts';
 import { decodeBase64 } from './assetFiles.ts';
 
-const LARGEST = 40 * 1024 * 1024;
+export const MAX_MODEL_BYTES = 40 * 1024 * 1024;
 
-/** What to say when a file can't be had. */
+/** The caller's error messages. */
 export interface ModelProblems {
   readonly unavailable: string;
   readonly noStream: string;
   readonly tooLarge: string;
+  /** For a file on disk; defaults to `tooLarge`. */
+  readonly fileTooLarge?: string;
 }
 
 export interface OutsideModel {
   readonly scene: Group;
-  /** What the file describes, for whoever compares names with it: the scene has them changed. */
+  /** The file's JSON. It has the original node names, which the loader sanitises in the scene. */
   readonly description: GltfJson;
 }
 
-/** Loads a model that a package, the Studio or a player brings. `inspect` may refuse what the file describes. */
+/** Reads a model from disk; returns undefined for a URL that must be fetched. */
+export type ReadLocalModel = (url: string, problems: ModelProblems) => Promise<ArrayBuffer> | undefined;
+
+let readLocal: ReadLocalModel | undefined;
+
+/** Gives the loader file access, on hosts that have it. Returns the callback that restores the previous reader. */
+export function readLocalModelsWith(read: ReadLocalModel): () => void {
+  const previous = readLocal;
+  readLocal = read;
+  return () => {
+    readLocal = previous;
+  };
+}
+
+/** Reads and validates a model without parsing its scene. `inspect` may throw to refuse it. */
+export async function inspectOutsideModel(
+  url: string,
+  problems: ModelProblems,
+  inspect?: (description: GltfJson) => void,
+): Promise<{ file: ArrayBuffer; description: GltfJson }> {
+  const file = await (readLocal?.(url, problems) ?? fetchModelFile(url, problems));
+  const description = inspectSelfContainedGlb(file);
+  inspect?.(description);
+  return { file, description };
+}
+
+/** Loads a model from a package, the Studio or a player. `inspect` may throw to refuse it before it is parsed. */
 export async function loadOutsideModel(
   url: string,
   problems: ModelProblems,
   inspect?: (description: GltfJson) => void,
 ): Promise<OutsideModel> {
-  const file = await readModelFile(url, problems);
-  const description = inspectSelfContainedGlb(file);
-  inspect?.(description);
+  const { file, description } = await inspectOutsideModel(url, problems, inspect);
   return { scene: await parseModel(file), description };
 }
 
-/** Reads a file and gives up as soon as it is too large, whatever its sender says of its size. */
-export async function readModelFile(url: string, problems: ModelProblems): Promise<ArrayBuffer> {
+/** Streams a file and aborts as soon as it is too large, whatever its headers claim. */
+async function fetchModelFile(url: string, problems: ModelProblems): Promise<ArrayBuffer> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(problems.unavailable);
   if (!response.body) throw new Error(problems.noStream);
@@ -42,7 +67,7 @@ export async function readModelFile(url: string, problems: ModelProblems): Promi
   try {
     for (let next = await reader.read(); !next.done; next = await reader.read()) {
       size += next.value.length;
-      if (size > LARGEST) throw new Error(problems.tooLarge);
+      if (size > MAX_MODEL_BYTES) throw new Error(problems.tooLarge);
       pieces.push(next.value);
     }
   } catch (failure) {
@@ -60,7 +85,7 @@ export async function readModelFile(url: string, problems: ModelProblems): Promi
   return file.buffer;
 }
 
-/** Parses a file that was inspected. What is written into it as text is read without asking anybody for it. */
+/** Parses an inspected file. Its `data:` URLs become `blob:` URLs, which the pages' content policy allows. */
 async function parseModel(file: ArrayBuffer): Promise<Group> {
   const addresses = new Map<string, string>();
   const manager = new LoadingManager().setURLModifier((url) => {

@@ -1,0 +1,21 @@
+import { freezeData } from '#core/plainData.ts';
+import type { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
+import type { PackageScope } from '../packageScope.ts';
+
+export interface VehicleFamily extends Pick<VehicleRegistry, 'get' | 'has' | 'list'> {
+  /** Adds a vehicle or boat type; returns its id, which starts with the package id and a dot. */
+  define(id: string, definition: object): string;
+}
+
+export const vehicleFamily = ({ host, id: owner }: PackageScope): VehicleFamily => {
+  const { vehicleDefinitions } = host.world;
+  return freezeData<VehicleFamily>({
+    define(id, definition) {
+      host.claim(owner, 'vehicles', id);
+      return vehicleDefinitions.define(owner, id, definition);
+    },
+    get: (id) => vehicleDefinitions.get(id),
+    has: (id) => vehicleDefinitions.has(id),
+    list: () => vehicleDefinitions.list(),
+  });
+};
