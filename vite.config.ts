@@ -79,7 +79,7 @@ export default defineConfig({
   plugins: [externalIdentity, pagesAtRoot],
   build: {
     outDir: 'dist',
-    // Installed content and generated assets live there too; `tools/build.mjs` removes stale files.
+    // Built-in packages and generated assets live there too; `tools/build.mjs` removes stale files.
     emptyOutDir: false,
     target: 'es2023',
     // Hosts compare tables and functions by their source text, and stack traces should stay readable.

@@ -1,5 +1,5 @@
-// Builds the application folder `dist/`: pages, modules, assets and bundled content. Incremental: a no-op when nothing
-// changed, so every start can build first.
+// Builds the application folder `dist/`: pages, modules and assets, and installs the bundled packages. A no-op when
+// nothing changed, so every start can build first.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
@@ -11,6 +11,7 @@ import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
 const target = join(root, 'dist');
+const installed = join(root, 'installed');
 /** Input fingerprints and output files of the last build. Lives in `dist/`, so deleting that forces a rebuild. */
 const recordPath = join(target, '.build.json');
 
@@ -26,7 +27,8 @@ export async function build() {
     const generators = fileTimes(root, ['tools/assets']);
     const bundled = fileTimes(root, ['bundled']);
     const codeChanged = before.code !== code;
-    if (!codeChanged && before.generators === generators && before.bundled === bundled) return;
+    const isInstalled = before.bundled === bundled && existsSync(installed);
+    if (!codeChanged && before.generators === generators && isInstalled) return;
 
     const start = performance.now();
     mkdirSync(target, { recursive: true });
@@ -37,10 +39,10 @@ export async function build() {
       codeChanged ? buildModules() : before.modules,
       codeChanged || before.generators !== generators ? generateAssets() : undefined,
     ]);
-    const content = syncBundledContent(root, target, before.content);
+    syncBundledContent(root);
     writeAssetList();
     await writeIdentity();
-    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules, content }));
+    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules }));
     console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
   });
 }
@@ -49,7 +51,7 @@ function readRecord() {
   try {
     return JSON.parse(readFileSync(recordPath, 'utf8'));
   } catch {
-    return { modules: [], content: [] };
+    return { modules: [] };
   }
 }
 
@@ -89,7 +91,7 @@ async function writeIdentity() {
   const module = join(target, 'js/desktop/contentManifest.js');
   if (!existsSync(module)) return;
   const { generateManifest } = await import(pathToFileURL(module).href);
-  await generateManifest(target);
+  await generateManifest(target, installed);
 }
 
 if (import.meta.filename === process.argv[1]) {

@@ -17,4 +17,4 @@ ensureInstalled(root);
 await build();
 const application = resolve(root, 'dist');
 const { main } = await import(pathToFileURL(resolve(application, 'js/tools/headless.js')).href);
-await main(application, { ...values, settings: Object.fromEntries(settings), script });
+process.exitCode = await main(application, { ...values, settings: Object.fromEntries(settings), script });

@@ -1,11 +1,16 @@
+import { packageLocation } from './packageLocation.ts';
 import { reasonOf } from './reasonOf.ts';
+
+/** Bounds memory when a callback keeps failing with new messages. */
+const MAX_LINES_PER_OWNER = 100;
 
 /**
  * An error boundary for external callbacks (of a package, mode or peer), so that a failure can't abort the step, frame
  * or snapshot: the fallback is returned, and each distinct failure is logged once per owner.
  */
 export class Guard {
-  readonly #logged = new Set<string>();
+  /** The logged lines of each owner. */
+  readonly #logged = new Map<string, Set<string>>();
   readonly #log: (message: string, failure: unknown) => void;
 
   constructor(
@@ -16,14 +21,17 @@ export class Guard {
 
   run<Result>(owner: string, callback: () => Result, fallback: Result): Result {
     try {
-      const result = callback();
-      // Prevents an unhandled rejection when an async callback's result isn't awaited.
-      if (result instanceof Promise) result.catch((failure) => this.report(owner, failure));
-      return result;
+      return this.watch(owner, callback());
     } catch (failure) {
       this.report(owner, failure);
       return fallback;
     }
+  }
+
+  /** Returns a callback's result. If that is a promise, its rejection is reported instead of going unhandled. */
+  watch<Result>(owner: string, result: Result): Result {
+    if (result instanceof Promise) result.catch((failure) => this.report(owner, failure));
+    return result;
   }
 
   /** Logs a failure that was caught elsewhere, once for each owner and reason. */
@@ -33,10 +41,13 @@ export class Guard {
 
   /** Like `report`, with a custom message. */
   log(problem: string, failure: unknown): void {
-    const line = `${problem}: ${reasonOf(failure)}`;
-    // Bounds memory when a callback keeps failing with new messages.
-    if (this.#logged.has(line) || this.#logged.size >= 1000) return;
-    this.#logged.add(line);
+    const location = packageLocation(failure);
+    const line = `${problem}: ${reasonOf(failure)}${location ? ` (at ${location.line})` : ''}`;
+    // Packages share hook names, and one must not use up another's limit.
+    const owner = `${problem} ${location?.folder}`;
+    const lines = this.#logged.get(owner) ?? new Set();
+    if (lines.has(line) || lines.size >= MAX_LINES_PER_OWNER) return;
+    this.#logged.set(owner, lines.add(line));
     this.#log(line, failure);
   }
 }

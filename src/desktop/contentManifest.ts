@@ -1,7 +1,9 @@
 // Generates the build identity: a digest of the shipped files, so that a client and a server can check that they match.
+
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { contentRoots } from '#content/packages/contentRoots.node.ts';
 import {
   listPackageFiles,
   type PackageFile,
@@ -29,16 +31,19 @@ export interface BuildContent {
 /** Folder → its previous listing, so that unchanged files are not hashed again. */
 const listingCache = new Map<string, PackageFiles>();
 
-/** Writes the build identity into the application folder `root`. Unchanged files are not rewritten. */
-export async function generateManifest(root: string): Promise<BuildContent> {
+/**
+ * Writes the build identity into the application folder `root`; `installed` holds the user's package roots. Unchanged
+ * files are not rewritten.
+ */
+export async function generateManifest(root: string, installed = root): Promise<BuildContent> {
   const settings = join(root, 'package.json');
   if (existsSync(settings)) {
     const { version } = JSON.parse(readFileSync(settings, 'utf8')) as { version: string };
     const text = `export const APP_VERSION = ${JSON.stringify(version)};\n`;
     writeIfChanged(join(root, VERSION_MODULE), `// Written by the build from the package settings.\n${text}`);
   }
-  await writeCatalog(root);
-  await writeModeCatalog(root);
+  await writeCatalog(root, { paths: contentRoots(installed) });
+  await writeModeCatalog(installed);
 
   const files = shippedFiles(root);
   const digest = createHash('sha256').update(DIGEST_PREFIX);

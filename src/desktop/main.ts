@@ -1,7 +1,9 @@
 // Starts the game, or with `--studio` the Studio.
+
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { installedFolder } from '#content/packages/contentRoots.node.ts';
 import { generateManifest } from './contentManifest.ts';
 import { browserPlatform } from './platform/browserPlatform.ts';
 import { startShell } from './shell.ts';
@@ -27,7 +29,7 @@ try {
     environment,
     application,
     scripts,
-    identify: () => generateManifest(application),
+    identify: () => generateManifest(application, installedFolder(application)),
     refresh: rebuild,
     staysWithoutWindows: process.platform === 'darwin',
   });
@@ -40,7 +42,7 @@ try {
 async function rebuild(): Promise<void> {
   const build = resolve(application, '../tools/build.mjs');
   if (!existsSync(build)) {
-    await generateManifest(application);
+    await generateManifest(application, installedFolder(application));
     return;
   }
   await new Promise<void>((done, failed) => {

@@ -1,6 +1,7 @@
 // The shell's start-up, from the command line to the first window.
+
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { contentRoots, installedFolder } from '#content/packages/contentRoots.node.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { SCHEMES, serve } from './content.ts';
 import { ServerDiscovery } from './discovery/serverDiscovery.ts';
@@ -38,7 +39,6 @@ export interface ShellSettings {
 
 /** Delay of the one automatic update check after start-up. */
 const UPDATE_CHECK_DELAY_MS = 10_000;
-const CONTENT_FOLDERS = ['gamemodes', 'maps', 'addons', 'assetpacks'] as const;
 
 /** Returns false if this launch was handed over to a running instance. */
 export async function startShell(settings: ShellSettings): Promise<boolean> {
@@ -85,15 +85,14 @@ function startDesktop(
   kind: ProgramKind,
   profile: string,
 ): Promise<Desktop> {
-  const installed = platform.packaged ? platform.resources : application;
-  const contentRoots = Object.fromEntries(CONTENT_FOLDERS.map((name) => [name, join(installed, name)]));
+  const roots = contentRoots(platform.packaged ? platform.resources : installedFolder(application));
   return platform.start({
     name: kind.name,
     id: kind.id,
     profile,
     window: windowAppearance(kind, platform.packaged, APP_VERSION),
     schemes: SCHEMES,
-    content: (request) => serve(application, request, platform.fetchFile, contentRoots),
+    content: (request) => serve(application, request, platform.fetchFile, roots),
     permits: permissionRule(kind.studio),
     offScreen: environment.ZEMBRICK_HIDDEN_WINDOWS === '1',
     developerTools: !platform.packaged,

@@ -1,8 +1,10 @@
 // Serves the built pages over plain HTTP, for tests that need no shell.
+
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import type { Browser } from 'playwright-core';
+import { contentRoots, installedFolder } from '#content/packages/contentRoots.node.ts';
 import { type ContentRoots, ORIGIN, serve } from '#desktop/content.ts';
 import { fetchFile } from '#desktop/platform/fetchFile.ts';
 import { launchBrowser } from './launchBrowser.ts';
@@ -16,7 +18,9 @@ export interface ServedPages {
 }
 
 /** Starts the server and a browser, without opening a page. `roots` overrides the package folders. */
-export async function servePages(roots: ContentRoots = {}): Promise<ServedPages> {
+export async function servePages(
+  roots: ContentRoots = contentRoots(installedFolder(program)),
+): Promise<ServedPages> {
   const server = createServer(async ({ url, method = '' }, response) => {
     const served = await serve(program, { url: `${ORIGIN}${url}`, method }, fetchFile, roots);
     response.writeHead(served.status, Object.fromEntries(served.headers));

@@ -1,6 +1,6 @@
 // Starts the built program as a player would and drives its windows, for browser tests and benchmarks.
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
-import { chownSync, cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -45,11 +45,13 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const profile = options.profile ?? join(scratch, 'profile');
   const screen = await openScreen();
   const user = options.unprivileged && process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : undefined;
-  if (user) chownSync(scratch, user.uid, user.gid);
-  // A checkout below /root is closed to other users.
-  const application = user ? join(scratch, 'dist') : join(root, 'dist');
-  if (user) cpSync(join(root, 'dist'), application, { recursive: true });
-  if (user) spawnSync('chown', ['-R', `${user.uid}`, application]);
+  // A checkout below /root is closed to other users, so they run a copy.
+  const application = join(user ? scratch : root, 'dist');
+  if (user) {
+    for (const folder of ['dist', 'installed'])
+      cpSync(join(root, folder), join(scratch, folder), { recursive: true });
+    spawnSync('chown', ['-R', `${user.uid}`, scratch]);
+  }
   const environment = {
     ...process.env,
     ...screen.environment,

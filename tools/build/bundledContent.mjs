@@ -1,37 +1,52 @@
-// Syncs the bundled content into the application folder, leaving user-installed content alone.
+// Installs the bundled packages, leaving the user's own packages and edits alone.
+
+import { createHash } from 'node:crypto';
 import {
   copyFileSync,
   existsSync,
   mkdirSync,
   readdirSync,
+  readFileSync,
   rmdirSync,
   rmSync,
-  statSync,
-  utimesSync,
+  writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { filesBelow, sameFile } from './fileTimes.mjs';
+import { filesBelow } from './fileTimes.mjs';
 
-export const CONTENT_FOLDERS = ['packages', 'gamemodes', 'maps', 'addons', 'assetpacks'];
+const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
+/** Lists the files that the last build installed, with their digests. */
+const RECORD = '.bundled.json';
 
-/** Copies changed files and removes those of the previous build (`before`) that are gone. Returns the bundled files. */
-export function syncBundledContent(root, target, before) {
-  const files = CONTENT_FOLDERS.flatMap((folder) => filesBelow(join(root, 'bundled'), folder)).filter(
-    (file) => !file.endsWith('.test.ts') && !file.endsWith('/.gitkeep'),
-  );
-  for (const folder of CONTENT_FOLDERS) mkdirSync(join(target, folder), { recursive: true });
-  for (const file of files) {
-    const [from, to] = [join(root, 'bundled', file), join(target, file)];
-    if (sameFile(from, to)) continue;
-    mkdirSync(dirname(to), { recursive: true });
-    copyFileSync(from, to);
-    const { atime, mtime } = statSync(from);
-    utimesSync(to, atime, mtime);
-  }
-  const current = new Set(files);
-  for (const file of before) if (!current.has(file)) remove(target, file);
-  return files;
+/** Copies `bundled/packages` into the application folder, and all other bundled files into `installed/`. */
+export function syncBundledContent(root) {
+  const installed = join(root, 'installed');
+  for (const folder of USER_ROOTS) mkdirSync(join(installed, folder), { recursive: true });
+  sync(join(root, 'bundled'), [...USER_ROOTS, 'js', 'jsconfig.json'], installed);
+  sync(join(root, 'bundled'), ['packages'], join(root, 'dist'));
+  linkSdk(root);
 }
+
+/** Copies a file only if it is missing or its source has changed, and removes those whose source is gone. */
+function sync(source, paths, target) {
+  const recordPath = join(target, RECORD);
+  const before = new Map(existsSync(recordPath) ? JSON.parse(readFileSync(recordPath, 'utf8')) : []);
+  const files = paths
+    .flatMap((path) => filesBelow(source, path))
+    .filter((file) => !file.endsWith('.test.ts'));
+  const current = new Map(files.map((file) => [file, digest(join(source, file))]));
+  for (const [file, sha256] of current) {
+    const to = join(target, file);
+    if (before.get(file) === sha256 && existsSync(to)) continue;
+    mkdirSync(dirname(to), { recursive: true });
+    copyFileSync(join(source, file), to);
+  }
+  for (const file of before.keys()) if (!current.has(file)) remove(target, file);
+  mkdirSync(target, { recursive: true });
+  writeFileSync(recordPath, JSON.stringify([...current]));
+}
+
+const digest = (path) => createHash('sha256').update(readFileSync(path)).digest('hex');
 
 /** Removes a file and any folders that this leaves empty. */
 function remove(target, file) {
@@ -40,5 +55,14 @@ function remove(target, file) {
     const path = join(target, folder);
     if (!existsSync(path) || readdirSync(path).length > 0) return;
     rmdirSync(path);
+  }
+}
+
+/** Packages import `../../js/sdk/…`. A window is served that path; in Node it leads to these re-exports. */
+function linkSdk(root) {
+  for (const file of filesBelow(join(root, 'dist'), 'js/sdk')) {
+    const types = file.replace(/\.js$/, '.d.ts');
+    if (!existsSync(join(root, 'bundled', types))) throw new Error(`The SDK's types lack bundled/${types}`);
+    writeFileSync(join(root, 'installed', file), `export * from '../../../dist/${file}';\n`);
   }
 }

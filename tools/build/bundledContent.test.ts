@@ -13,23 +13,37 @@ const write = (path: string, text: string) => {
 
 beforeEach(() => {
   root = mkdtempSync(join(tmpdir(), 'zembrick-content-'));
-  target = join(root, 'dist');
+  target = join(root, 'installed');
 });
 afterEach(() => rmSync(root, { recursive: true }));
 
-test('syncs bundled content and leaves user-installed content alone', () => {
+test('installs bundled content, and keeps what the user added or edited when the build is deleted', () => {
   write('bundled/maps/city/city.js', 'one');
   write('bundled/maps/old/old.js', 'old');
+  write('bundled/gamemodes/war/war.js', 'war');
+  write('bundled/packages/npc/index.js', 'npc');
   write('bundled/maps/city/city.test.ts', '');
-  const first = syncBundledContent(root, target, []);
-  expect(first).toEqual(['maps/city/city.js', 'maps/old/old.js']);
+  syncBundledContent(root);
+  expect(existsSync(join(target, 'maps/city/city.test.ts'))).toBe(false);
 
-  write('dist/maps/mine/mine.js', 'mine');
+  write('installed/maps/mine/mine.js', 'mine');
+  write('installed/gamemodes/war/war.js', 'my war');
   write('bundled/maps/city/city.js', 'two!');
   rmSync(join(root, 'bundled/maps/old'), { recursive: true });
-  syncBundledContent(root, target, first);
-  expect(readFileSync(join(target, 'maps/city/city.js'), 'utf8')).toBe('two!');
-  expect(readFileSync(join(target, 'maps/mine/mine.js'), 'utf8')).toBe('mine');
+  rmSync(join(root, 'dist'), { recursive: true });
+  syncBundledContent(root);
+  const files = [
+    'maps/city/city.js',
+    'maps/mine/mine.js',
+    'gamemodes/war/war.js',
+    '../dist/packages/npc/index.js',
+  ];
+  expect(files.map((file) => readFileSync(join(target, file), 'utf8'))).toEqual([
+    'two!',
+    'mine',
+    'my war',
+    'npc',
+  ]);
   expect(existsSync(join(target, 'maps/old'))).toBe(false);
   expect(existsSync(join(target, 'addons'))).toBe(true);
 });

@@ -1,6 +1,6 @@
 // Change detection from file names, sizes and modification times only: cheap enough for every start.
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** All files under `path` (or that file itself), relative to `root` and with "/" separators. */
@@ -25,11 +25,4 @@ export function fileTimes(root, paths) {
     hash.update(`${file}\0${size}\0${mtimeMs}\n`);
   }
   return hash.digest('hex');
-}
-
-/** True if both files have the same size and modification time, as after a copy that preserves times. */
-export function sameFile(a, b) {
-  if (!existsSync(b)) return false;
-  const [from, to] = [statSync(a), statSync(b)];
-  return from.size === to.size && Math.abs(from.mtimeMs - to.mtimeMs) < 2;
 }

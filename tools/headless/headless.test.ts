@@ -16,7 +16,9 @@ it('plays a round to its end and another one, whatever is wrong with other modes
   application.install({
     'gamemodes/torn/manifest.json': '{"id":',
     'gamemodes/typo/manifest.json': manifest('typo'),
-    'gamemodes/typo/index.js': 'export default class {',
+    'gamemodes/typo/index.js': "import './rules.js';",
+    'gamemodes/typo/rules.js': '\n\nexport default class {]',
+    'gamemodes/old/manifest.json': manifest('old', { version: 1 }),
     'gamemodes/copy/manifest.json': manifest('copy'),
     'gamemodes/copy/index.js': 'class GameMode {}\nexport default class extends GameMode {}',
     'gamemodes/greedy/manifest.json': manifest('greedy'),
@@ -38,9 +40,11 @@ it('plays a round to its end and another one, whatever is wrong with other modes
   const output = await application.play(script, { settings: { points: '10', minutes: '5' } });
   for (const line of [
     /Issue: .*gamemodes\/torn/,
-    /Issue: mode:typo \(gamemodes\/typo\) unavailable/,
+    /Issue: mode:typo \(gamemodes\/typo\) unavailable: .* \(at gamemodes\/typo\/rules\.js:3\)/,
+    /Issue: gamemodes\/old: Invalid package manifest: .*\("version" must be/,
+    /Loading gamemodes\/greedy\.\.\./,
     /Issue: mode:copy .* Mode copy must extend GameMode/,
-    /Issue: .*greedy.* registers consoleCommand "greedy.all" but doesn't list it/,
+    /Issue: .*greedy.* registers consoleCommand "greedy.all" but doesn't list it.*\(at gamemodes\/greedy\/index\.js:3\)/,
     /Ann: hello <b>Ben<\/b>/,
     /"mode":"war","map":"city"/,
     /Unknown command/,
@@ -65,9 +69,30 @@ it('names what fails in a running round, and where, and plays on', async () => {
       }`,
   });
   const output = await application.play('wait 2\nAnn: still here', { mode: 'faulty' });
-  expect(output.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3:/g)).toHaveLength(1);
+  expect(output.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3\)/g)).toHaveLength(1);
   expect(output).toContain('Ann: still here');
 }, 120_000);
+
+it.each([
+  ['does not load', 'export default 5', /could not start: The mode "broken" is not available/],
+  [
+    'throws in setup',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode { setup() { this.game.chat.send(null); } }`,
+    /could not start: .* \(at gamemodes\/broken\/index\.js:2\)/,
+  ],
+])(
+  'fails when the chosen mode %s, instead of playing another',
+  async (_, source, problem) => {
+    application.install({
+      'gamemodes/broken/manifest.json': manifest('broken'),
+      'gamemodes/broken/index.js': source,
+    });
+    const exit = { code: 1, stdout: expect.stringMatching(problem), stderr: '' };
+    await expect(application.play('wait 1', { mode: 'broken' })).rejects.toMatchObject(exit);
+  },
+  120_000,
+);
 
 it('the examples in the modding guide run as documented', async () => {
   const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');

@@ -1,6 +1,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import type { V } from '#core/vector.ts';
 import type { MatchState } from '#game/modes/modeDefinition.ts';
+import { resolveModeId } from '#game/modes/resolveModeId.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
@@ -65,6 +66,9 @@ export class TextRound {
   start(): void {
     const { world } = this;
     const { mode, settings } = this.#choices;
+    if (mode !== undefined && !world.modes[resolveModeId(mode, world.modes)]) {
+      throw new Error(`The mode "${mode}" is not available`);
+    }
     this.#autopilot.clear();
     world.reset({ mode, settings });
     world.state = 'play';

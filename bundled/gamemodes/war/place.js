@@ -8,7 +8,7 @@ const MOST_HANDS = 3;
 
 /** A site that two sides fight for. It must be neutralized before the other side can capture it. */
 export class Place {
-  constructor({ id, label, pos }) {
+  constructor({ id = '', label = '', pos }) {
     this.id = id;
     this.label = label;
     this.pos = pos;

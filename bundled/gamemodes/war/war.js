@@ -11,8 +11,10 @@ const HELD_FOR_POINT = 5;
 export default class War extends GameMode {
   static needs = ['bases', 'objectiveSites'];
   static multiplayer = true;
+  /** @type {typeof GameMode.roles} */
   static roles = SOLDIERS;
   static provides = { huds: ['war.scoreboard'] };
+  /** @type {typeof GameMode.sessionFields} */
   static sessionFields = [
     {
       id: 'points',
@@ -44,6 +46,7 @@ export default class War extends GameMode {
       options: Object.entries(SOLDIERS).map(([value, { label }]) => ({ value, label })),
     },
   ];
+  /** @type {typeof GameMode.commands} */
   static commands = {
     'war.soldier': { run: 'chooseSoldier', args: [{ type: 'enum', values: Object.keys(SOLDIERS) }] },
   };
@@ -58,6 +61,7 @@ export default class War extends GameMode {
     this.startHour = 10;
   }
 
+  /** @returns {ReturnType<GameMode["factions"]>} */
   factions() {
     this.sides = this.game.map.bases
       .slice(0, 2)
@@ -141,12 +145,12 @@ export default class War extends GameMode {
   }
 
   get remaining() {
-    return Math.max(0, this.settings.minutes * 60 - this.time);
+    return Math.max(0, Number(this.settings.minutes) * 60 - this.time);
   }
 
   judge() {
     const [leader, other] = [...this.sides].sort((a, b) => b.points - a.points);
-    if (leader.points < this.settings.points && this.remaining > 0) return;
+    if (leader.points < Number(this.settings.points) && this.remaining > 0) return;
     const isDraw = Math.floor(leader.points) === Math.floor(other.points);
     if (isDraw) this.game.match.finish('draw');
     else this.game.match.finish('over', { id: leader.id, label: leader.label });
@@ -209,7 +213,7 @@ export default class War extends GameMode {
   resultFor(participant) {
     const { result, winner } = this.game.match;
     if (result !== 'over') return result;
-    return this.sideOf(participant)?.id === winner?.id ? 'win' : 'lose';
+    return typeof winner === 'object' && this.sideOf(participant)?.id === winner?.id ? 'win' : 'lose';
   }
 
   endScreen(result, winner) {

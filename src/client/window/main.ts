@@ -1,7 +1,8 @@
 // Starts the game's window.
+
 import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
-import { servedPackages } from '#content/packages/packageSource.ts';
+import { announcingLoads, servedPackages } from '#content/packages/packageSource.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { loadModes } from '#game/modes/modeCatalogue.ts';
 import { publishThree } from '#scene/publishThree.ts';
@@ -9,6 +10,7 @@ import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import { boot } from './boot.ts';
+import { nextPaint } from './nextPaint.ts';
 import { savedPreferences } from './preferences.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.ts';
@@ -29,7 +31,11 @@ function recover(...failures: readonly string[]): void {
 }
 
 try {
-  await loadInstalledPackages(servedPackages(document.baseURI));
+  const announce = (text: string): Promise<void> => {
+    element('loading').textContent = text;
+    return nextPaint();
+  };
+  await loadInstalledPackages(announcingLoads(servedPackages(document.baseURI), announce));
   await loadMaps();
   await loadModes();
   if (Object.keys(MAPS).length === 0) recover();

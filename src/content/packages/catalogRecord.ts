@@ -68,6 +68,8 @@ export interface UnavailableRecord {
   readonly packageKey?: string;
   /** `<directory>/<folder>: <reason>`. */
   readonly issue: string;
+  /** Which field is wrong, where the issue covers several causes. */
+  readonly detail?: string;
   readonly [field: string]: unknown;
 }
 

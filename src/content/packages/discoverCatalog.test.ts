@@ -220,7 +220,10 @@ describe('a broken folder is reported with one message', () => {
     const text = typeof message === 'string' ? message.replace('MANIFEST', manifest('addons/bad')) : message;
     if (typeof text === 'string') expect(bad?.issue).toBe(`addons/bad: ${text}`);
     else expect(bad?.issue).toMatch(text);
-    expect(resolvePackages([bad, good])).toEqual({ packages: [good], issues: [bad?.issue] });
+    const coversSeveralCauses = String(message).startsWith('Invalid package manifest');
+    const issue = coversSeveralCauses ? `${bad?.issue} (${bad?.detail})` : bad?.issue;
+    if (coversSeveralCauses) expect(bad?.detail).toMatch(/must be/);
+    expect(resolvePackages([bad, good])).toEqual({ packages: [good], issues: [issue] });
   });
 
   test('a folder that is a link, or has a name that not every disk can hold', async () => {

@@ -1,5 +1,6 @@
 // The process-wide package registry: installed packages, content issues and later failures. Each program fills it at
 // start-up; importing this module has no side effects.
+import { locationSuffix } from '#core/packageLocation.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { type CatalogRecord, type PackageType, packageKey } from './catalogRecord.ts';
@@ -19,6 +20,7 @@ const issues: string[] = [];
 const failed = new Set<string>();
 const modules = new Map<string, Promise<PackageModule>>();
 let loadModule: PackageSource['module'];
+let logIssue: (issue: string) => void = () => {};
 
 /** The usable packages in dependency order. The list only shrinks, when a package fails. */
 export const INSTALLED_PACKAGES: readonly CatalogRecord[] = installed;
@@ -36,6 +38,7 @@ export async function readInstalledPackages(
   failed.clear();
   modules.clear();
   loadModule = source.module;
+  logIssue = warn;
   const problems: string[] = [];
   let catalog: unknown = [];
   try {
@@ -85,7 +88,10 @@ export function reportPackageFailure(record: CatalogRecord, error: unknown): voi
   const key = packageKey(record);
   if (failed.has(key)) return;
   failed.add(key);
-  issues.push(`${key} (${record.directory}/${record.folder}) unavailable: ${reasonOf(error)}`);
+  const reason = `${reasonOf(error)}${locationSuffix(error)}`;
+  const issue = `${key} (${record.directory}/${record.folder}) unavailable: ${reason}`;
+  issues.push(issue);
+  logIssue(issue);
   for (const other of [...installed]) {
     if (other.requires.some((requirement) => requiredKey(requirement) === key)) {
       reportPackageFailure(other, `dependency ${key} could not load`);

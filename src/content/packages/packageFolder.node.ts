@@ -61,7 +61,8 @@ export async function readPackageFolder(
       sha256: await digestFiles(files),
     };
   } catch (error) {
-    return unavailable(location, (error as Error).message, key);
+    const { message, cause } = error as Error;
+    return { ...unavailable(location, message, key), ...(typeof cause === 'string' && { detail: cause }) };
   }
 }
 
@@ -99,21 +100,31 @@ function checkManifest(
   files: PackageFiles,
   path: string,
 ): asserts manifest is Manifest {
-  if (
-    !isRecord(manifest) ||
-    !safeFolder(location.folder) ||
-    !isPackageId(manifest.id) ||
-    !isManifestVersion(manifest.version) ||
-    (manifest.type !== undefined && manifest.type !== location.type) ||
-    !isEntryPath(manifest.entry) ||
-    (manifest.requires !== undefined && !Array.isArray(manifest.requires))
-  ) {
-    throw new Error(`Invalid package manifest: ${path}`);
-  }
+  const detail = isRecord(manifest) ? manifestProblem(manifest, location) : 'it must be a JSON object';
+  if (detail) throw new Error(`Invalid package manifest: ${path}`, { cause: detail });
   // The listing doesn't follow symlinks, so a listed entry is inside the package.
-  const entry = files.get(manifest.entry);
+  const entry = files.get((manifest as Manifest).entry);
   if (!entry || entry.isLink) throw new Error(`Missing or unsafe package entry: ${path}`);
   plainData(manifest);
+}
+
+/** Says which field makes a manifest invalid, if any. */
+function manifestProblem(
+  manifest: Record<string, unknown>,
+  { folder, type }: PackageLocation,
+): string | undefined {
+  const rules: readonly [boolean, string][] = [
+    [safeFolder(folder), "the folder's name can't be used for a package"],
+    [
+      isPackageId(manifest.id),
+      '"id" must be a lower-case letter followed by letters, digits, dots or hyphens',
+    ],
+    [isManifestVersion(manifest.version), '"version" must be three numbers, such as "1.0.0"'],
+    [manifest.type === undefined || manifest.type === type, `"type" must be "${type}" in this folder`],
+    [isEntryPath(manifest.entry), '"entry" must be a path inside the package, such as "index.js"'],
+    [manifest.requires === undefined || Array.isArray(manifest.requires), '"requires" must be a list'],
+  ];
+  return rules.find(([holds]) => !holds)?.[1];
 }
 
 /** Validates the display metadata, and reads the description file if the manifest names one. */

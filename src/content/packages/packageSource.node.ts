@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type DiscoverOptions, discoverCatalog } from './discoverCatalog.node.ts';
 import type { PackageSource } from './packageSource.ts';
+import { importLocated } from './parseErrors.node.ts';
 
 /** A disk package source for headless processes that run packages, such as a server. */
 export function packagesOnDisk(root: string, options: DiscoverOptions = {}): PackageSource {
@@ -13,7 +14,7 @@ export function packagesOnDisk(root: string, options: DiscoverOptions = {}): Pac
   };
   return {
     ...catalogOnDisk(root, options),
-    module: (url) => import(/* @vite-ignore */ pathToFileURL(pathOf(url)).href),
+    module: (url) => importLocated(pathToFileURL(pathOf(url)).href),
     json: async (url) => {
       const path = pathOf(url);
       return existsSync(path) ? JSON.parse(await readFile(path, 'utf8')) : undefined;

@@ -1,3 +1,5 @@
+import { importLocated } from './parseErrors.ts';
+
 /** Where a process loads packages from. URLs are relative to the content root. */
 export interface PackageSource {
   /** The current content catalogue. */
@@ -21,7 +23,7 @@ export const servedPackages = (contentRoot: string): PackageSource => ({
     }
     return response.json();
   },
-  module: (url) => import(/* @vite-ignore */ new URL(url, contentRoot).href),
+  module: (url) => importLocated(new URL(url, contentRoot).href),
   async json(url) {
     const response = await fetch(new URL(url, contentRoot), { cache: 'no-store' });
     if (response.status === 404) return undefined;
@@ -29,3 +31,17 @@ export const servedPackages = (contentRoot: string): PackageSource => ({
     return response.json();
   },
 });
+
+/**
+ * Names each package before its entry script runs, so that a script that never returns can be identified. `announce`
+ * resolves once its text is visible.
+ */
+export function announcingLoads(source: PackageSource, announce: (text: string) => unknown): PackageSource {
+  const load = source.module;
+  if (!load) return source;
+  const module = async (url: string): Promise<PackageModule> => {
+    await announce(`Loading ${decodeURIComponent(url.split('/', 2).join('/'))}...`);
+    return load(url);
+  };
+  return { ...source, module };
+}

@@ -64,7 +64,8 @@ function rejectionMessage(entry: unknown): string {
   const fields = isRecord(entry) ? entry : {};
   const location = [fields.directory, fields.folder].map((name) => (typeof name === 'string' && name) || '?');
   if (!fields.unavailable) return `Invalid package catalog entry: ${location.join('/')}`;
-  return typeof fields.issue === 'string' ? fields.issue : `${location.join('/')}: unavailable package`;
+  if (typeof fields.issue !== 'string') return `${location.join('/')}: unavailable package`;
+  return typeof fields.detail === 'string' ? `${fields.issue} (${fields.detail})` : fields.issue;
 }
 
 /** Why a well-formed record is incompatible with this engine; only the first kind of problem is reported. */

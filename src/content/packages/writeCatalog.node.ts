@@ -1,11 +1,11 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CatalogEntry } from './catalogRecord.ts';
-import { discoverCatalog, discoverModes } from './discoverCatalog.node.ts';
+import { type DiscoverOptions, discoverCatalog, discoverModes } from './discoverCatalog.node.ts';
 
 /** Writes `content-catalog.json` into the content folder and returns what it lists. */
-export async function writeCatalog(root: string): Promise<CatalogEntry[]> {
-  const catalog = await discoverCatalog(root);
+export async function writeCatalog(root: string, options?: DiscoverOptions): Promise<CatalogEntry[]> {
+  const catalog = await discoverCatalog(root, options);
   writeWhenChanged(join(root, 'content-catalog.json'), catalog);
   return catalog;
 }

@@ -160,6 +160,8 @@ export class GameMode {
     // Validates the stamina rules up front: throws if they are invalid.
     staminaPolicyFor(mode);
     this._runtime = new ScriptResources(world, this);
+    // A subclass may throw in its constructor, or never reach `super.dispose()`.
+    world.modeCleanUps.push(() => GameMode.prototype.dispose.call(this));
   }
 
   get #class(): typeof GameMode {

@@ -30,9 +30,8 @@ import {
   type PackageSystem,
   type SystemDefinition,
   type SystemWishes,
-  systemOrder,
-  systemSettings,
 } from './roundSystems.ts';
+import { startSystems } from './startSystems.ts';
 
 /**
  * Installs addons and modes into a world. Each installation is atomic; a failure is recorded, and disables only that
@@ -272,28 +271,24 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   /** Creates and starts the `autoStart` systems, and those that the mode and the host request. */
   startRound(mode: SystemWishes & object, options: RoundOptions = {}): void {
     this.guard.run('The end of the systems of packages', () => this.stopRound(), undefined);
-    for (const id of systemOrder(this.systemDefs, mode, options)) this.#make(id, mode, options);
-    for (const system of this.running.values()) system.start?.();
-  }
-
-  #make(id: string, mode: SystemWishes, options: RoundOptions): void {
-    const { pkg, def } = this.systemDefs.get(id) ?? {};
-    const api = pkg === undefined ? undefined : this.apis.get(pkg);
-    if (!def || !api) throw new Error(`System ${id} has no package`);
-    const settings = systemSettings(id, def, mode, options);
-    const on = (name: string, handler: (event: unknown) => void): CleanUp =>
-      this.untilRoundEnds(api.events.on(name, handler));
-    this.running.set(id, new def.System(Object.freeze({ id, api, settings, on })));
+    startSystems(this, mode, options);
   }
 
   /** Stops the systems in reverse order and runs the round's clean-ups, then throws any failures. */
   stopRound(): void {
-    const systems = [...this.running.values()].reverse();
+    const systems = [...this.running].reverse();
     const cleanUps = this.roundCleanup;
     this.running = new Map();
     this.roundCleanup = [];
     runAll(
-      [...systems.map((system) => () => system.stop?.()), ...cleanUps],
+      [
+        ...systems.map(
+          ([id, system]) =>
+            () =>
+              this.guard.watch(`The system ${id}`, system.stop?.()),
+        ),
+        ...cleanUps,
+      ],
       'Systems of packages did not end',
     );
   }
@@ -318,7 +313,8 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
       // A system may have started another round.
       if (this.running !== running) return;
       try {
-        system.update?.(dt);
+        const result: unknown = system.update?.(dt);
+        if (result) this.guard.watch(`The system ${id}`, result);
       } catch (failure) {
         this.guard.report(`The system ${id}`, failure);
       }

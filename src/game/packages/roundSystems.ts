@@ -60,6 +60,7 @@ export function systemOrder(
   systems: ReadonlyMap<string, Pick<OwnedSystem<never>, 'def'>>,
   mode: SystemWishes,
   options: RoundOptions,
+  withAutoStart = true,
 ): string[] {
   const order: string[] = [];
   const seen = new Set<string>();
@@ -71,7 +72,7 @@ export function systemOrder(
     for (const required of system.def.requires ?? []) visit(required, `System ${id}`);
     order.push(id);
   };
-  const always = [...systems].filter(([, { def }]) => def.autoStart).map(([id]) => id);
+  const always = [...systems].filter(([, { def }]) => withAutoStart && def.autoStart).map(([id]) => id);
   const added: readonly string[] = Array.isArray(options.systems) ? options.systems : [];
   for (const id of [...always, ...(mode.requires ?? []), ...added]) visit(id, mode.label || 'This mode');
   return order;

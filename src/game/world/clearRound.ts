@@ -13,6 +13,7 @@ export interface ClearedWorld extends PeopledWorld, RoundState {
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
   hurtFlash: number;
+  readonly modeCleanUps: CleanUp[];
   readonly objects: Clearable;
   readonly doors: Clearable;
   readonly lighting: { reset(): unknown };
@@ -39,7 +40,8 @@ export function clearRound(world: ClearedWorld): void {
       () => world.chat?.reset(),
       () => world.resetView(),
       // Before the world is emptied: the mode's clean-ups may still use their entities.
-      () => world.mode?.dispose?.(),
+      () => world.guard.watch('The mode hook dispose', world.mode?.dispose?.()),
+      () => runAll(world.modeCleanUps.splice(0)),
       () => world.packages?.stopRound?.(),
       () => forgetRound(world),
       () => objects.clear(),

@@ -102,7 +102,7 @@ function furnish(world: RoundWorld, options: RoundOptions): void {
 function setUp(world: RoundWorld, present: readonly Participant[]): void {
   for (const participant of present) if (isHere(world, participant)) callMode(world, 'admit', participant);
   if (!world.dedicated && world.participants.length === 0) join(world, { name: 'You', local: true });
-  world.mode?.setup?.();
+  world.guard.watch('The mode hook setup', world.mode?.setup?.());
 }
 
 function giveBodies(world: RoundWorld): void {

@@ -7,7 +7,7 @@ import { DayClock } from '#content/stock/dayClock.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { MATCH } from '#content/stock/match.ts';
-import { runAll } from '#core/disposal.ts';
+import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
@@ -149,6 +149,8 @@ export class World
   drivePlayer: ((character: Character) => Controller) | undefined;
   /** Set to 1 when the viewer is hurt; decays to 0. */
   hurtFlash = 0;
+  /** Run when the round is cleared, whatever the mode's own `dispose` does. */
+  readonly modeCleanUps: CleanUp[] = [];
   /** Whether allies can damage each other. */
   friendlyFire: boolean = MATCH.friendlyFire;
   /** The modes that are playable in this world, by id. */

@@ -147,7 +147,7 @@ function playRound({ state, mode, packages, daylight, guard }: SteppedWorld, dt:
     guard.report('The systems of packages', failure);
   }
   try {
-    mode?.update?.(dt);
+    guard.watch('The mode hook update', mode?.update?.(dt));
   } catch (failure) {
     guard.report('The mode hook update', failure);
   }

@@ -23,12 +23,17 @@ export type MapBuilder = (
 
 /** A team's home area. Its other fields belong to the modes. */
 export interface MapBase {
+  id?: string;
+  label?: string;
+  color?: number;
   districts: readonly string[];
   [field: string]: unknown;
 }
 
 /** An objective site, located by a city block or by a point. Its other fields belong to the modes. */
 export interface MapObjective {
+  id?: string;
+  label?: string;
   /** Column and row of a city block. */
   block?: readonly [bi: number, bj: number];
   pos?: { x: number; z: number };

@@ -6,13 +6,13 @@ import { promisify } from 'node:util';
 import { build } from '../../build.mjs';
 import type { HeadlessOptions } from '../main.ts';
 
-const built = resolve(import.meta.dirname, '../../../dist');
+const checkout = resolve(import.meta.dirname, '../../..');
 
 /** A temporary copy of the built application, into which tests install files. */
 export interface Application {
-  /** Writes files, keyed by relative path. */
+  /** Writes files, keyed by their path in `installed/`. */
   install(files: Readonly<Record<string, string>>): void;
-  /** Runs the headless host on a script and returns its output. */
+  /** Runs the headless host on a script and returns its output. Rejects unless it exits with 0. */
   play(lines: string, options?: Partial<HeadlessOptions>): Promise<string>;
   remove(): void;
 }
@@ -22,21 +22,24 @@ export async function makeApplication(): Promise<Application> {
   const root = mkdtempSync(join(tmpdir(), 'zembrick-application-'));
   const install: Application['install'] = (files) => {
     for (const [path, text] of Object.entries(files)) {
-      mkdirSync(dirname(join(root, path)), { recursive: true });
-      writeFileSync(join(root, path), text);
+      const file = join(root, 'installed', path);
+      mkdirSync(dirname(file), { recursive: true });
+      writeFileSync(file, text);
     }
   };
-  for (const part of ['package.json', 'js', 'gamemodes/war', 'maps/city']) {
-    cpSync(join(built, part), join(root, part), { recursive: true });
+  const bundled = ['js', 'gamemodes/war', 'maps/city'].map((part) => `installed/${part}`);
+  for (const part of ['package.json', 'dist/js', ...bundled]) {
+    cpSync(join(checkout, part), join(root, part), { recursive: true });
   }
-  symlinkSync(join(built, 'assets'), join(root, 'assets'));
+  for (const part of ['dist/assets', 'dist/packages']) symlinkSync(join(checkout, part), join(root, part));
   return {
     install,
     async play(lines, options) {
       install({ 'lines.txt': lines });
-      const choices = JSON.stringify({ settings: {}, script: join(root, 'lines.txt'), ...options });
-      const host = JSON.stringify(join(root, 'js/tools/headless.js'));
-      const program = `(await import(${host})).main(${JSON.stringify(root)}, ${choices})`;
+      const choices = JSON.stringify({ settings: {}, script: join(root, 'installed/lines.txt'), ...options });
+      const host = JSON.stringify(join(root, 'dist/js/tools/headless.js'));
+      const application = JSON.stringify(join(root, 'dist'));
+      const program = `process.exitCode = await (await import(${host})).main(${application}, ${choices})`;
       const values = ['--input-type=module', '-e', program];
       const { stdout } = await promisify(execFile)(process.execPath, values, { timeout: 120_000 });
       return stdout;

@@ -1,0 +1,11 @@
+import { join, resolve } from 'node:path';
+
+/** The package roots that users install into. The built-in `packages` root stays in the application folder. */
+const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'] as const;
+
+/** A checkout keeps its packages beside the application folder, so that deleting the build loses nobody's work. */
+export const installedFolder = (application: string): string => resolve(application, '../installed');
+
+/** Returns the path of each user package root in a folder, by name. */
+export const contentRoots = (folder: string): Record<string, string> =>
+  Object.fromEntries(USER_ROOTS.map((name) => [name, join(folder, name)]));

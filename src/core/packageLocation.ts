@@ -1,0 +1,28 @@
+const PACKAGE_FRAME =
+  /\/((?:gamemodes|maps|addons|assetpacks|packages)\/[^/\s]+)\/((?:[^/\s]+\/)*?[^/\s]+\.m?js:\d+)/;
+/** The program's own files, which may lie below a folder that is named like a package root. */
+const ENGINE_FRAME = /\/(node_modules|js\/(shared|sdk|tools|server))\//;
+
+export interface PackageLocation {
+  /** Such as "gamemodes/hill". */
+  readonly folder: string;
+  /** Such as "gamemodes/hill/hill.js:12". */
+  readonly line: string;
+}
+
+/** Finds the innermost frame of package code in an error's stack trace, or in that of its cause. */
+export function packageLocation(failure: unknown, depth = 0): PackageLocation | undefined {
+  if (!(failure instanceof Error) || depth > 4) return undefined;
+  for (const frame of String(failure.stack).split('\n')) {
+    const [, folder, file] =
+      (/^\s+at /.test(frame) && !ENGINE_FRAME.test(frame) && PACKAGE_FRAME.exec(frame)) || [];
+    if (folder) return { folder, line: `${folder}/${file}` };
+  }
+  return packageLocation(failure instanceof AggregateError ? failure.errors[0] : failure.cause, depth + 1);
+}
+
+/** A suffix for messages: " (at gamemodes/hill/hill.js:12)", or nothing if no package code was involved. */
+export function locationSuffix(failure: unknown): string {
+  const location = packageLocation(failure);
+  return location ? ` (at ${location.line})` : '';
+}

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { addonPackage, modePackage } from '#testing/testContent.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+
+const mode = (body: string) =>
+  modePackage(
+    'faulty',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode { ${body} }`,
+  );
+
+const LISTEN = `this.listen('simulationStep', () => { throw new Error('still listening'); })`;
+
+test.each([
+  ['in its constructor', `constructor(...values) { super(...values); ${LISTEN}; throw new Error('early'); }`],
+  ['before super.dispose()', `setup() { ${LISTEN}; } dispose() { throw new Error('early'); }`],
+])('a mode that throws %s leaves no listener behind', async (_, body) => {
+  const { world, step, problems } = await createTestWorld({ files: mode(body) });
+  world.guard.run('The start', () => world.reset({ mode: 'faulty' }), undefined);
+  world.reset({ mode: 'empty' });
+  step();
+  expect(problems.splice(0)).toEqual([expect.stringContaining('early')]);
+});
+
+test('rejected async hooks are reported with their package, and the round goes on', async () => {
+  const hooks = ['setup', 'update', 'dispose'];
+  const files = mode(hooks.map((hook) => `async ${hook}() { throw new Error('late'); }`).join('\n'));
+  const { world, step, problems } = await createTestWorld({ files, mode: 'faulty' });
+  step(0.1);
+  world.reset({ mode: 'empty' });
+  await new Promise((settled) => setTimeout(settled));
+  expect(problems.splice(0)).toEqual(
+    hooks.map((hook) => expect.stringMatching(`^The mode hook ${hook} failed: late .at gamemodes/faulty/`)),
+  );
+});
+
+test('a system that fails to start is left out with its dependents, unless the mode needs it', async () => {
+  const addon = `export default {
+    id: 'weather', version: '1.0.0', provides: { systems: ['weather.wind', 'weather.kites', 'weather.sun'] },
+    install({ systems }) {
+      class Wind {
+        constructor({ on }) { on('simulationStep', () => { throw new Error('still listening'); }); }
+        start() { throw new Error('calm'); }
+      }
+      systems.define('weather.wind', { autoStart: true, System: Wind });
+      systems.define('weather.kites', { autoStart: true, requires: ['weather.wind'], System: class {} });
+      systems.define('weather.sun', { autoStart: true, System: class {} });
+    },
+  };`;
+  const files = { ...addonPackage('weather', addon), ...mode(`static requires = ['weather.wind'];`) };
+  const { world, step, problems } = await createTestWorld({ files });
+  step();
+  expect(['wind', 'kites', 'sun'].filter((name) => world.system(`weather.${name}`))).toEqual(['sun']);
+  expect(problems.splice(0)).toEqual([
+    expect.stringContaining('The system weather.wind of package weather failed: calm'),
+    expect.stringContaining('weather.kites'),
+  ]);
+  expect(() => world.reset({ mode: 'faulty' })).toThrow('of package weather failed: calm');
+});
