@@ -1,16 +1,17 @@
 import { readFile, realpath, stat } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { baseFolder } from '#content/packages/contentRoots.node.ts';
 import { MAX_MODEL_BYTES, type ModelProblems, type ReadLocalModel } from './outsideModel.ts';
 
 /**
- * Reads `file:` URLs, and relative ones from the application folder. A package chooses the URL, so whatever resolves
+ * Reads `file:` URLs, and relative ones as a window is served them. A package chooses the URL, so whatever resolves
  * to a place outside the given folders, by ".." or by a link, is refused.
  */
 export function localModelReader(root: string, contentFolders: readonly string[]): ReadLocalModel {
-  const base = pathToFileURL(join(root, sep));
   return (address, problems) => {
-    // As in a window, "/addons/…" starts at the application folder.
+    // As in a window, "/addons/…" starts at the top of the served tree.
+    const base = pathToFileURL(join(baseFolder(address, root, contentFolders[0]), sep));
     const url = new URL(address.replace(/^\/+/, ''), base);
     return url.protocol === 'file:' ? readModel(url, [root, ...contentFolders], problems) : undefined;
   };
