@@ -7,3 +7,8 @@ export const isWithin = (value: unknown, lo: number, hi: number): value is numbe
 /** An integer 0xRRGGBB colour. */
 export const isColor = (value: unknown): value is number =>
   Number.isInteger(value) && isWithin(value, 0, 0xffffff);
+
+/** Throws the message unless the condition holds. */
+export function need(condition: unknown, message: string): asserts condition {
+  if (!condition) throw new Error(message);
+}

@@ -1,8 +1,8 @@
 // The materials of a map's authored meshes.
 import type { MapData } from '#content/documents/mapDocument.ts';
 import type { EmbeddedImage, MapMaterial } from '#content/documents/meshGeometry.ts';
+import { decodeBase64 } from '#core/base64.ts';
 import { runAll } from '#core/disposal.ts';
-import { decodeBase64 } from './modelFiles/assetFiles.ts';
 import { DoubleSide, MeshStandardMaterial, RepeatWrapping, SRGBColorSpace, Texture } from './three.ts';
 
 /** Double-sided, since the winding of authored triangles is unreliable. */

@@ -38,4 +38,18 @@ export { brushSamples } from '#content/documents/terrainBrush.ts';
 export { expandTerrain, landExtension, TERRAIN_SURFACES } from '#content/documents/terrainGrid.ts';
 export { checkCompatibility } from '#content/packages/compatibility.ts';
 export { compareVersions, inVersionRange } from '#content/packages/versions.ts';
+export {
+  packageJsonValue,
+  packageMetadataStatus,
+  validatePackageJson,
+} from '#content/projects/packageDetails.ts';
+export { exportVehicleFiles, vehiclePackage } from '#content/projects/vehicles/exportVehicles.ts';
+export { inspectVehicleAsset } from '#content/projects/vehicles/inspectVehicleAsset.ts';
+export { loadVehiclePreset, newVehicle, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
+export { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
+export {
+  readVehicleProjectDraft,
+  validateVehicleProject,
+  vehicleModelBytes,
+} from '#content/projects/vehicles/vehicleProject.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';

@@ -7,6 +7,7 @@ import { frozenData } from './frozenData.ts';
 
 export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
 export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
+export { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 export { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
 export { DEATH_DEFAULTS } from '#content/stock/death.ts';
 export { sameData } from '#core/plainData.ts';

@@ -21,6 +21,7 @@ const failed = new Set<string>();
 const modules = new Map<string, Promise<PackageModule>>();
 let loadModule: PackageSource['module'];
 let logIssue: (issue: string) => void = () => {};
+let readBytes: PackageSource['bytes'];
 
 /** The usable packages in dependency order. The list only shrinks, when a package fails. */
 export const INSTALLED_PACKAGES: readonly CatalogRecord[] = installed;
@@ -39,6 +40,7 @@ export async function readInstalledPackages(
   modules.clear();
   loadModule = source.module;
   logIssue = warn;
+  readBytes = source.bytes;
   const problems: string[] = [];
   let catalog: unknown = [];
   try {
@@ -121,3 +123,7 @@ export function packageAsset(record: CatalogRecord, file: unknown): string {
   if (!safeRelativePath(file)) throw new Error(`Invalid asset path in ${packageKey(record)}`);
   return packagePath(record, file);
 }
+
+/** Reads a file of an installed package; undefined when it can't be requested. */
+export const readPackageFile = async (record: CatalogRecord, file: string): Promise<Uint8Array | undefined> =>
+  readBytes?.(packagePath(record, file));

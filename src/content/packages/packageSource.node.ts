@@ -15,6 +15,7 @@ export function packagesOnDisk(root: string, options: DiscoverOptions = {}): Pac
   return {
     ...catalogOnDisk(root, options),
     module: (url) => importLocated(pathToFileURL(pathOf(url)).href),
+    bytes: (url) => readFile(pathOf(url)),
     json: async (url) => {
       const path = pathOf(url);
       return existsSync(path) ? JSON.parse(await readFile(path, 'utf8')) : undefined;

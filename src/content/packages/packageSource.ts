@@ -8,6 +8,8 @@ export interface PackageSource {
   module?: (url: string) => Promise<PackageModule>;
   /** Reads a JSON file; undefined when there is no such file. */
   json?: (url: string) => Promise<unknown>;
+  /** Reads a binary file; undefined when the request is refused. */
+  bytes?: (url: string) => Promise<Uint8Array | undefined>;
 }
 
 export type PackageModule = { readonly default?: unknown; readonly [name: string]: unknown };
@@ -24,6 +26,10 @@ export const servedPackages = (contentRoot: string): PackageSource => ({
     return response.json();
   },
   module: (url) => importLocated(new URL(url, contentRoot).href),
+  async bytes(url) {
+    const response = await fetch(new URL(url, contentRoot));
+    return response.ok ? new Uint8Array(await response.arrayBuffer()) : undefined;
+  },
   async json(url) {
     const response = await fetch(new URL(url, contentRoot), { cache: 'no-store' });
     if (response.status === 404) return undefined;

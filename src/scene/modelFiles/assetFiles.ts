@@ -19,11 +19,3 @@ export function readAssetsWith(read: ReadAsset): () => void {
     source = previous;
   };
 }
-
-/** Decodes base64, as used by model packs and `data:` URLs. */
-export function decodeBase64(text: string): Uint8Array {
-  const characters = atob(text);
-  const bytes = new Uint8Array(characters.length);
-  for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at);
-  return bytes;
-}

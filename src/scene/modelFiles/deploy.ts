@@ -1,4 +1,5 @@
-import { decodeBase64, readAsset } from './assetFiles.ts';
+import { decodeBase64 } from '#core/base64.ts';
+import { readAsset } from './assetFiles.ts';
 
 /**
  * How a host delivers model files. A host that doesn't serve them individually names a pack instead: a JSON record of

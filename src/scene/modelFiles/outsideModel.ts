@@ -1,7 +1,7 @@
 // The one loader for untrusted models: they must be self-contained and of limited size.
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
+import { decodeBase64 } from '#core/base64.ts';
 import { type Group, LoadingManager, ModelLoader } from '../three.ts';
-import { decodeBase64 } from './assetFiles.ts';
 
 export const MAX_MODEL_BYTES = 40 * 1024 * 1024;
 

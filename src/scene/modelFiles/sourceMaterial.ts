@@ -1,6 +1,7 @@
 // The materials of a model file as far as the game keeps them: a name, a colour and a texture.
+
+import { decodeBase64 } from '#core/base64.ts';
 import { Color, LinearSRGBColorSpace, type Texture } from '#scene/three.ts';
-import { decodeBase64 } from './assetFiles.ts';
 import type { GltfFile, GltfSampler } from './gltfFile.ts';
 
 export interface SourceTexture {

@@ -1,4 +1,4 @@
-import { isWithin } from '#core/checks.ts';
+import { isWithin, need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Triple } from './vehicleSchema.ts';
 
@@ -8,10 +8,6 @@ export type Fields = Record<string, unknown>;
 export const MAX_COORDINATE = 10_000;
 
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
-
-export function need(condition: unknown, message: string): asserts condition {
-  if (!condition) throw new Error(message);
-}
 
 export function checkNumber(value: unknown, label: string, min: number, max = 1e9): number {
   need(isWithin(value, min, max), `Invalid ${label}`);

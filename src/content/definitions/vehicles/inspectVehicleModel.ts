@@ -1,4 +1,4 @@
-import { describedObjects, type ModelObject, type SceneNode, sceneObjects } from './modelObjects.ts';
+import { describedObjects, isSceneGraph, type ModelObject, sceneObjects } from './modelObjects.ts';
 
 export interface ModelReport {
   readonly ok: boolean;
@@ -14,8 +14,8 @@ interface Rigged {
 
 /** Checks a model, given as glTF JSON or as a loaded scene graph, against a definition's moving parts. */
 export function inspectVehicleModel(asset: object, definition?: Rigged): ModelReport {
-  const isScene = 'children' in asset && !('nodes' in asset);
-  const objects = isScene ? sceneObjects(asset as SceneNode) : describedObjects(asset);
+  const isScene = isSceneGraph(asset);
+  const objects = isScene ? sceneObjects(asset) : describedObjects(asset);
   const byName = new Map<string, { object: ModelObject; isUnique: boolean }>();
   for (const object of objects) {
     if (object.name) byName.set(object.name, { object, isUnique: !byName.has(object.name) });

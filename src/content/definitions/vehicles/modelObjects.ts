@@ -7,6 +7,7 @@ export interface SceneNode {
   readonly children: readonly this[];
   readonly userData?: Readonly<Record<string, unknown>>;
   readonly isMesh?: boolean;
+  readonly isSkinnedMesh?: boolean;
   readonly geometry?: { readonly attributes?: { readonly position?: { readonly count: number } } };
 }
 
@@ -22,6 +23,13 @@ const MAX_SEARCHED_OBJECTS = 2048;
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+export const isSceneGraph = (asset: object): asset is SceneNode => 'children' in asset && !('nodes' in asset);
+
+export const isSkinned = (asset: object): boolean =>
+  isSceneGraph(asset)
+    ? sceneObjects(asset).some(({ node }) => node.isSkinnedMesh)
+    : listOf(fieldsOf(asset).skins).length > 0;
 
 /** The objects of glTF JSON, in list order. */
 export function describedObjects(description: unknown): ModelObject[] {

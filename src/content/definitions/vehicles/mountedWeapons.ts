@@ -1,6 +1,7 @@
 import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
+import { need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import { checkNumber, type Fields, fieldsOf, hasId, need } from './fieldChecks.ts';
+import { checkNumber, type Fields, fieldsOf, hasId } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
 
 /** The `from` values that alternate between two anchors. */

@@ -1,3 +1,4 @@
+import { need } from '#core/checks.ts';
 import {
   checkNumber,
   checkVector,
@@ -6,7 +7,6 @@ import {
   hasId,
   isListOf,
   MAX_COORDINATE,
-  need,
 } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
 

@@ -1,5 +1,6 @@
+import { need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import { checkNumber, checkVector, type Fields, fieldsOf, isListOf, need } from './fieldChecks.ts';
+import { checkNumber, checkVector, type Fields, fieldsOf, isListOf } from './fieldChecks.ts';
 
 const BAD_SEATS = 'A vehicle needs 1–32 seats';
 

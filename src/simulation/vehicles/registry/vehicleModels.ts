@@ -1,5 +1,6 @@
 import type { GltfJson } from '#content/definitions/selfContainedGlb.ts';
 import { checkVehicleModel } from '#content/definitions/vehicles/inspectVehicleModel.ts';
+import { isSkinned } from '#content/definitions/vehicles/modelObjects.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { shade } from '#scene/materials.ts';
 import { inspectOutsideModel, loadOutsideModel } from '#scene/modelFiles/outsideModel.ts';
@@ -30,7 +31,7 @@ export async function loadVehicleModel(
   };
   const inspect = (description: GltfJson): void => {
     checkVehicleModel(description, definition);
-    if (Array.isArray(description.skins) && description.skins.length > 0) {
+    if (isSkinned(description)) {
       throw new Error('Vehicle models must use rigid named parts; skinned characters are not vehicle models');
     }
   };

@@ -1,0 +1,91 @@
+// The Vehicle Workshop's document: a pack of vehicles with embedded models, saved as a `.zbvehicles` file.
+import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
+import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { need } from '#core/checks.ts';
+import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import { type EmbeddedModel, modelBudget, readEmbeddedModel } from '../embeddedModel.ts';
+import { checkProjectDetails } from '../packageDetails.ts';
+import type { WorkshopProject } from '../projectMetadata.ts';
+import { inspectVehicleAsset } from './inspectVehicleAsset.ts';
+
+export interface VehicleEntry<Definition = Record<string, unknown>, Model = EmbeddedModel | null> {
+  /** Names the model file and, after the pack's id and a dot, the registered vehicle. */
+  id: string;
+  label: string;
+  /** The preset that the entry was made from. */
+  preset: string;
+  model: Model;
+  definition: Definition;
+}
+
+export interface VehicleProject<Entry = VehicleEntry> extends WorkshopProject {
+  formatVersion: 1;
+  vehicles: Entry[];
+}
+
+export type ValidVehicleEntry = VehicleEntry<VehicleDefinition, EmbeddedModel>;
+
+export const VEHICLE_FORMAT = 'zembrick.vehicles';
+/** In characters of compact JSON. */
+export const VEHICLE_PROJECT_LIMIT = 96 * 1024 * 1024;
+const MAX_LABEL_LENGTH = 100;
+
+/** A vehicle's model file inside the exported addon. */
+export const modelPath = (entryId: string): string => `models/${entryId}.glb`;
+
+const readModel = (model: unknown) =>
+  readEmbeddedModel(model, 'Choose a self-contained vehicle GLB up to 40 MiB');
+
+/** Decodes and checks an entry's model. */
+export const vehicleModelBytes = (model: unknown): Uint8Array<ArrayBuffer> => readModel(model).bytes;
+
+/** Returns a copy of a project that is fit to be opened and saved. Ids, definitions and details may be incomplete. */
+export function readVehicleProjectDraft(value: unknown): VehicleProject {
+  plainData(value);
+  const { format, formatVersion, vehicles } = fieldsOf(value);
+  need(format === VEHICLE_FORMAT && formatVersion === 1, 'Choose a Zembrick vehicle project (version 1)');
+  need(JSON.stringify(value).length <= VEHICLE_PROJECT_LIMIT, 'Vehicle project exceeds 96 MiB');
+  need(isListOf(vehicles, 1, 32), 'A vehicle project needs 1–32 vehicles');
+  const countModel = modelBudget('Vehicle models exceed 80 MiB');
+  for (const entry of vehicles) {
+    need(isRecord(entry), 'Invalid vehicle entry');
+    if (!entry.model) continue;
+    countModel(entry.model);
+    readModel(entry.model);
+  }
+  return cloneData(value) as unknown as VehicleProject;
+}
+
+/** Returns a copy with normalised definitions; throws on the first error. A test drive needs no `metadata`. */
+export function validateVehicleProject(
+  value: unknown,
+  { metadata = true }: { readonly metadata?: boolean } = {},
+): VehicleProject<ValidVehicleEntry> {
+  const project = readVehicleProjectDraft(value);
+  checkProjectDetails(project, { forExport: metadata });
+  const ids = new Set<string>();
+  const vehicles = project.vehicles.map((entry) => {
+    need(
+      typeof entry.id === 'string' && /^[a-z][a-z0-9-]{0,31}$/.test(entry.id) && !ids.has(entry.id),
+      'Vehicle IDs must be unique lowercase names up to 32 characters',
+    );
+    ids.add(entry.id);
+    return validateEntry(entry);
+  });
+  return { ...project, vehicles };
+}
+
+function validateEntry(entry: VehicleEntry): ValidVehicleEntry {
+  const { id, label } = entry;
+  need(
+    typeof label === 'string' && label.trim() && label.length <= MAX_LABEL_LENGTH,
+    'Give each vehicle a name',
+  );
+  const draft = fieldsOf(entry.definition);
+  const model = { ...fieldsOf(draft.model), url: modelPath(id) };
+  const definition = vehicleDefinition({ ...draft, name: label, model });
+  const { ok, errors } = inspectVehicleAsset(readModel(entry.model).description, definition);
+  need(ok, `${label}: ${errors.join(' ')}`);
+  return { ...entry, model: entry.model as EmbeddedModel, definition };
+}
