@@ -1,7 +1,9 @@
 // The composition root of a world.
+
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { MATCH } from '#content/stock/match.ts';
+import { loadWeaponModels } from '#scene/weaponModels.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
@@ -60,6 +62,7 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   await new Promise((resolve) => setTimeout(resolve, 0));
   const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
   const packages = installPackages(world);
+  if (!world.presentation.headless) await loadWeaponModels();
   await world.vehicleDefinitions.loadAll({
     onError: ({ id, error }) => packages.note(`Vehicle ${id} unavailable: ${error.message}`),
   });

@@ -29,6 +29,11 @@ export interface HasTime {
   readonly time: number;
 }
 
+export interface HasRandom {
+  /** The simulation's only source of chance: a seeded number in [0, 1). */
+  readonly random: () => number;
+}
+
 /** The minimal view of a character that other systems use. */
 export interface Actor {
   /** The position of the feet. */
@@ -113,7 +118,7 @@ export interface ModeOwnership extends ModeScripts {
      * Gives `thing` the owner of the first source that a script owns; `remove` is called when that script ends. A
      * script at its ownership limit leaves it unowned.
      */
-    inherit(source: object | readonly object[], thing: object, remove: () => void): void;
+    inherit(source: object | readonly (object | undefined)[], thing: object, remove: () => void): void;
   };
 }
 

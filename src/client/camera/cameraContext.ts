@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { eyeWorld, lookQuaternion } from '#simulation/characters/pose/eyes.ts';
-import { aimFieldOfView } from '#simulation/combat/gunView.ts';
+import { aimFieldOfView } from '#simulation/combat/weapons/gunView.ts';
 import type { CameraActor, CameraContext } from '#simulation/controls/cameraController.ts';
 import { bodyPosition } from './bodyPosition.ts';
 import type { CameraWorld } from './cameraWorld.ts';

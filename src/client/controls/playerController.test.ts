@@ -14,7 +14,7 @@ class ShownWorld extends SmallWorld implements PlayerWorld {
 }
 
 let world: ShownWorld;
-let player: Character & { attack?: () => void; reload?: () => void; creatorMode?: string };
+let player: Character;
 let input: InputState;
 let controller: PlayerController;
 beforeEach(() => {

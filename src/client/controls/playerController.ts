@@ -53,7 +53,7 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
     Object.assign(c.input, intent, { toolWheel, toolRotate });
     if (slot !== undefined) c.equipSlot(slot);
     for (const action of actions) act(c, world, action);
-    if (firePressed || (intent.fire && isAutomatic(c))) c.attack?.();
+    if (firePressed || (intent.fire && isAutomatic(c))) c.attack();
     this.interaction = findInteraction(c, world);
   }
 }

@@ -116,7 +116,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
         world.guard.report('The body of a character', failure);
       }
     }
-    if (this.#smoke && world.smoke) {
+    if (this.#smoke) {
       this.#smoke.clouds = world.smoke.clouds;
       this.#smoke.updateVisuals();
     }

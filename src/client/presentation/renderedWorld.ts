@@ -14,8 +14,7 @@ export interface RenderedWorld extends HasGuard {
   readonly lighting: { readonly value: LightingSettings };
   readonly pickups: { readonly list: readonly Pile[]; present(): void };
   readonly effects: { update(dt: number): void };
-  /** Missing in worlds without smoke. */
-  readonly smoke?: Pick<SmokeField, 'clouds'>;
+  readonly smoke: Pick<SmokeField, 'clouds'>;
   /** Seconds until the next chunk culling and character shadow updates. */
   cullT: number;
   shadowT: number;

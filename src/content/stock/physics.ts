@@ -5,6 +5,8 @@ export interface PhysicsSettings {
   readonly rockGravity: number;
   /** m/s², for rigid bodies: vehicles, props and corpses. */
   readonly bodyGravity: number;
+  /** m/s², for shells and rockets that define none. */
+  readonly ordnanceGravity: number;
   /** Sample spacing of the physics heightfield, in metres. */
   readonly groundCell: number;
   /** Size in metres of the chunks whose static solids are merged into one collider. */
@@ -22,6 +24,7 @@ export const PHYSICS: PhysicsSettings = {
   gravity: 18,
   rockGravity: 14,
   bodyGravity: 9.81,
+  ordnanceGravity: 9.8,
   groundCell: 2,
   staticChunk: 160,
   bulletPush: 0.35,

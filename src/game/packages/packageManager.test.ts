@@ -1,13 +1,14 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { isPackageAvailable } from '#content/packages/installedPackages.ts';
+import { deepMerge } from '#core/deepMerge.ts';
 import { availableModes } from '../modes/availableModes.ts';
 import { GameMode } from '../modes/gameMode.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import type { PackageApi } from './packageApi.ts';
 import { PackageManager } from './packageManager.ts';
 import { validateManifest } from './packageManifest.ts';
-import { merge, type SystemContext } from './roundSystems.ts';
+import type { SystemContext } from './roundSystems.ts';
 
 class Idle extends GameMode {}
 
@@ -305,7 +306,7 @@ describe('the systems of a round', () => {
 
 it('merges settings member by member, and no name leads out of them', () => {
   const given = JSON.parse('{"a":{"x":1},"__proto__":{"bad":true}}');
-  const merged = merge({ a: { y: 2 }, list: [1, 2] }, undefined, given, { list: [3] });
+  const merged = deepMerge({ a: { y: 2 }, list: [1, 2] }, undefined, given, { list: [3] });
   expect(merged).toMatchObject({ a: { x: 1, y: 2 }, list: [3] });
   expect([Object.getPrototypeOf(merged) === Object.prototype, merged.bad]).toEqual([true, undefined]);
 });

@@ -1,4 +1,5 @@
 // Selects, orders and configures the package systems of a round.
+import { deepMerge } from '#core/deepMerge.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { RoundOptions } from '../world/runningMode.ts';
 import type { Listen } from './api/events.ts';
@@ -84,19 +85,8 @@ export const systemSettings = (
   { settings }: Pick<SystemDefinition, 'settings'>,
   mode: SystemWishes,
   options: RoundOptions,
-): Settings => merge(settings, settingsOf(mode.systemSettings, id), settingsOf(options.systemSettings, id));
+): Settings =>
+  deepMerge(settings, settingsOf(mode.systemSettings, id), settingsOf(options.systemSettings, id));
 
 const settingsOf = (all: unknown, id: string): unknown =>
   isRecord(all) && Object.hasOwn(all, id) ? all[id] : undefined;
-
-/** Deep merge; later layers win. Records merge by key, and all other values are replaced. */
-export function merge(...layers: readonly unknown[]): Settings {
-  const merged = new Map<string, unknown>();
-  for (const layer of layers) {
-    for (const [key, value] of Object.entries(isRecord(layer) ? layer : {})) {
-      const below = merged.get(key);
-      merged.set(key, isRecord(value) && isRecord(below) ? merge(below, value) : value);
-    }
-  }
-  return Object.fromEntries(merged);
-}

@@ -1,4 +1,5 @@
 import { CHARACTER_STATE } from './characterState.ts';
+import { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from './combatStates.ts';
 import { MATCH_STATE } from './matchState.ts';
 import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './thingStates.ts';
 import type { ToldWorld } from './toldWorld.ts';
@@ -16,8 +17,14 @@ export function installBuiltinState(world: ToldWorld): void {
   replication.source('character', () => world.characters);
   replication.define('pickup', PICKUP_STATE);
   replication.source('pickup', () => world.pickups?.list ?? []);
+  replication.define('projectile', PROJECTILE_STATE);
+  replication.source('projectile', () => world.projectiles.list);
+  replication.define('ordnance', ORDNANCE_STATE);
+  replication.source('ordnance', () => world.ordnance.list);
   replication.define('prop', PROP_STATE);
   replication.source('prop', () => world.physics?.props ?? []);
+  replication.define('smoke', SMOKE_STATE);
+  replication.source('smoke', () => world.smoke.clouds);
   replication.define('door', DOOR_STATE);
   replication.source('door', () => world.doors?.list ?? []);
   replication.define('match', MATCH_STATE);

@@ -2,11 +2,14 @@ import type { LightingSettings } from '#content/stock/lighting.ts';
 import type { ReplicatedWorld } from '#session/replication/replicatedWorld.ts';
 import type { ReplicationState } from '#session/replication/replicationState.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Ordnance } from '#simulation/combat/ordnance/ordnance.ts';
+import type { Projectiles } from '#simulation/combat/projectiles/projectiles.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
+import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 
 export interface LabelHooks {
   /**
@@ -29,6 +32,9 @@ export interface ToldWorld extends ReplicatedWorld {
   readonly characters: readonly Character[];
   readonly objects?: Pick<ObjectSystem, 'records'>;
   readonly pickups?: Pick<Pickups, 'list'>;
+  readonly projectiles: Pick<Projectiles, 'list'>;
+  readonly ordnance: Pick<Ordnance, 'list'>;
+  readonly smoke: Pick<SmokeField, 'clouds'>;
   readonly doors?: Pick<DoorSystem, 'list'>;
   /** Undefined if physics did not start. */
   readonly physics?: { readonly props: readonly PropRecord[] };

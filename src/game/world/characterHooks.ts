@@ -1,7 +1,9 @@
 // Dispatches shots, damage and deaths to event listeners and to the running mode.
+
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Actor, HasMode } from '#simulation/world.ts';
 import type { Participant } from './participant.ts';
 
@@ -46,16 +48,8 @@ export interface FightWorld extends HasMode<FightHooks> {
   readonly onProvoked: (character: Character, attacker: Actor) => void;
 }
 
-type Tell = <Name extends keyof FightEvents>(name: Name, event: FightEvents[Name]) => void;
-
-/** Emits behind the guard, so that a failing listener doesn't interrupt combat. */
-const telling =
-  ({ events, guard }: FightWorld): Tell =>
-  (name, event) =>
-    guard.run(`A listener of "${name}"`, () => events.emit(name, event), undefined);
-
-export function characterShot(world: FightWorld, character: Character): void {
-  telling(world)('shot', { character, item: character.item.def });
+export function characterShot(world: FightWorld, character: Character, item: Character['item']['def']): void {
+  emitGuarded(world, 'shot', { character, item });
   world.guard.run('The mode hook onShot', () => world.mode?.onShot?.(character), undefined);
 }
 
@@ -73,19 +67,19 @@ export function characterHurt(
   attacker: Actor | undefined,
   hit: Partial<HurtInfo>,
 ): void {
-  const tell = telling(world);
   const { health } = character;
   const { zone, amount = 0, previousHealth = health, kind = 'other', fatal = false } = hit;
   if (character.isViewer) world.hurtFlash = 1;
   if (attacker && !character.isPlayer && character.alive) provoke(world, character, attacker);
-  tell('hurt', { character, attacker, zone, amount, previousHealth, health, kind, fatal });
-  if (attacker && attacker !== character) tell('hitConfirm', { attacker, victim: character, zone, fatal });
+  emitGuarded(world, 'hurt', { character, attacker, zone, amount, previousHealth, health, kind, fatal });
+  if (attacker && attacker !== character)
+    emitGuarded(world, 'hitConfirm', { attacker, victim: character, zone, fatal });
   world.guard.run('The mode hook onHurt', () => world.mode?.onHurt?.(character, attacker, hit), undefined);
 }
 
 export function characterDied(world: FightWorld, character: Character): void {
   const { state, lastAttacker: killer, lastZone: zone } = character;
   world.guard.run('The release of a brain', () => character.brain?.release(), undefined);
-  telling(world)('died', { character, how: state === 'drown' ? 'drowned' : 'killed', killer, zone });
+  emitGuarded(world, 'died', { character, how: state === 'drown' ? 'drowned' : 'killed', killer, zone });
   world.guard.run('The mode hook onDeath', () => world.mode?.onDeath?.(character), undefined);
 }

@@ -17,6 +17,10 @@ export interface ClearedWorld extends PeopledWorld, RoundState {
   readonly objects: Clearable;
   readonly doors: Clearable;
   readonly lighting: { reset(): unknown };
+  readonly ordnance: Clearable;
+  readonly projectiles: Clearable;
+  readonly smoke: Clearable;
+  readonly stealth: { reset(): void };
   readonly effects: Clearable;
   readonly pickups: Clearable;
   readonly physics?: Clearable | undefined;
@@ -56,9 +60,13 @@ export function clearRound(world: ClearedWorld): void {
         world.controllers = [];
         world.hurtFlash = 0;
       },
+      () => world.ordnance.clear(),
+      () => world.projectiles.clear(),
       () => effects.clear(),
       () => pickups.clear(),
       () => physics?.clear(),
+      () => world.smoke.clear(),
+      () => world.stealth.reset(),
       () => paths.clear(),
       () => tankPaths.clear(),
       () => {

@@ -2,6 +2,7 @@ import type { SessionMode } from '#content/definitions/sessionSettings.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
+import type { StealthRules } from '#simulation/combat/stealth/stealthWorld.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { RoleSpec } from '#simulation/npc/role.ts';
@@ -9,7 +10,7 @@ import type { RoundOptions } from './runningMode.ts';
 import type { WorldMode } from './worldEvents.ts';
 
 /** The static rules of a mode class. A server and its clients share the same class. */
-export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls {
+export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls, StealthRules {
   /** Chat channels and radio access; the round options can override them. */
   readonly communication?: Partial<CommunicationSettings>;
   /** False suppresses the announcement of whom a provoked NPC retaliates against. */

@@ -10,12 +10,19 @@ import { MATCH } from '#content/stock/match.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
+import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
 import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
-import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
+import type { CombatWorld } from '#simulation/combat/combatWorld.ts';
+import { Abilities } from '#simulation/combat/healing/abilities.ts';
+import { Healing } from '#simulation/combat/healing/healing.ts';
+import { type Explosion, explode } from '#simulation/combat/ordnance/explode.ts';
+import { Ordnance } from '#simulation/combat/ordnance/ordnance.ts';
+import { Projectiles } from '#simulation/combat/projectiles/projectiles.ts';
+import { Stealth } from '#simulation/combat/stealth/stealth.ts';
 import { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { DoorWorld } from '#simulation/doors/doorWorld.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
@@ -35,6 +42,7 @@ import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
 import { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
+import { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { Actor, StaticHit } from '#simulation/world.ts';
 import type { ChatWorld, WorldChat } from '../chat/chatForWorld.ts';
 import { HeadlessPresentation } from '../presentation/headlessPresentation.ts';
@@ -47,7 +55,6 @@ import { removePeople } from './clearBodies.ts';
 import { clearRound } from './clearRound.ts';
 import type { Controller } from './controller.ts';
 import type { Boat, Vehicle } from './craft.ts';
-import { type Explosion, explode } from './explode.ts';
 import { Factions } from './factions.ts';
 import { groundHeight, isDeepWater, waterHeight } from './ground.ts';
 import { hasHeadroom } from './headroom.ts';
@@ -77,6 +84,8 @@ export interface WorldOptions {
   /** Defaults to headless. The world disposes it. */
   readonly presentation?: Presentation;
   readonly guard?: Guard;
+  /** Seeds `random`: the same seed and inputs give the same world. Defaults to a random seed. */
+  readonly seed?: number;
 }
 
 /**
@@ -84,20 +93,13 @@ export interface WorldOptions {
  * and `present` to render it. Entity lists are only appended to or replaced, so they can change during iteration.
  */
 export class World
-  implements
-    CharacterWorld,
-    ChatWorld,
-    DoorWorld,
-    ObjectWorld,
-    PhysicsWorld,
-    PickupWorld,
-    RoundWorld,
-    ToldWorld
+  implements ChatWorld, CombatWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, RoundWorld, ToldWorld
 {
   readonly presentation: Presentation;
   readonly scene: Object3D;
   readonly events = new Events<WorldEvents>();
   readonly guard: Guard;
+  readonly random: () => number;
   readonly map: BuiltMap;
   readonly lighting: LightingEnvironment;
   /** Navigation for humans, and for tanks. */
@@ -114,6 +116,12 @@ export class World
   shadowT = 0;
   readonly effects: Effects;
   readonly pickups: Pickups;
+  readonly projectiles: Projectiles = new Projectiles(this);
+  readonly ordnance: Ordnance = new Ordnance(this);
+  readonly smoke: SmokeField = new SmokeField(this);
+  readonly stealth: Stealth = new Stealth(this);
+  readonly healing: Healing = new Healing(this);
+  readonly abilities: Abilities = new Abilities(this);
   readonly factions: Factions;
   readonly daylight = new DayClock();
   /** Undefined until physics has started, and if it can't start. */
@@ -174,13 +182,14 @@ export class World
 
   /** Initialization order matters: a system may use those created before it. */
   constructor(map: BuiltMap, nav: NavGrid, tankNav: NavGrid, options: WorldOptions = {}) {
-    const { guard = new Guard() } = options;
+    const { guard = new Guard(), seed = Math.random() * 2 ** 32 } = options;
     const presentation: Presentation = options.presentation ?? new HeadlessPresentation();
     const { mapDocument } = map.def as Partial<DocumentMapDefinition>;
     this.presentation = presentation;
     this.scene = presentation.root;
     this.guard = guard;
     this.vehicleDefinitions = new VehicleRegistry({ headless: presentation.headless });
+    this.random = mulberry32(seed);
     this.map = map;
     this.lighting = new LightingEnvironment(mapDocument?.data.atmosphere);
     this.nav = nav;
@@ -342,6 +351,7 @@ export class World
         () => this.clearRound(),
         () => this.physics?.dispose(),
         () => this.replication.dispose(),
+        () => this.stealth.dispose(),
         () => this.rays.dispose(),
         () => this.vehicleDefinitions.dispose(),
         () => {
@@ -353,8 +363,8 @@ export class World
     );
   }
 
-  onShot(character: Character): void {
-    characterShot(this, character);
+  onShot(character: Character, gun = character.item.def): void {
+    characterShot(this, character, gun);
   }
   onCharacterHurt(character: Character, attacker?: Actor, hit: Partial<HurtInfo> = {}): void {
     characterHurt(this, character, attacker, hit);
@@ -385,9 +395,9 @@ export class World
   softAt(point: V): string | undefined {
     return softAt(this.map, point);
   }
-  /** Whether no static geometry lies between two points. */
+  /** Whether neither smoke nor static geometry lies between two points. */
   lineOfSight(from: V, to: V): boolean {
-    return lineOfSight(this.rays, from, to);
+    return !this.smoke.blocks(from, to) && lineOfSight(this.rays, from, to);
   }
   /** Raycasts against static geometry; the direction must be a unit vector. */
   rayStatic(origin: V, direction: V, range: number): StaticHit | undefined {

@@ -1,6 +1,11 @@
 // All events that a world emits, and all hooks that it calls on the running mode.
+
 import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
 import type { DamageHooks } from '#simulation/characters/damageWorld.ts';
+import type { AttackEvents } from '#simulation/combat/combatWorld.ts';
+import type { HealingHooks } from '#simulation/combat/healing/heal.ts';
+import type { ExplosionEvents, ExplosionHooks } from '#simulation/combat/ordnance/explode.ts';
+import type { StealthEvents, StealthHooks } from '#simulation/combat/stealth/stealthWorld.ts';
 import type { DoorEvents, DoorHooks } from '#simulation/doors/doorWorld.ts';
 import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pickupWorld.ts';
 import type { ObjectEvents } from '#simulation/objects/state/objectChange.ts';
@@ -12,7 +17,6 @@ import type { ScriptEvents } from '../modes/scripts/scriptValues.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
 import type { LabelHooks, MatchHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
-import type { ExplosionEvents, ExplosionHooks } from './explode.ts';
 import type { RoundHooks } from './runningMode.ts';
 import type { SessionEvents } from './session.ts';
 import type { StepEvents, StepHooks } from './stepHooks.ts';
@@ -21,6 +25,8 @@ export interface WorldEvents
   extends StepEvents,
     SessionEvents,
     FightEvents,
+    AttackEvents,
+    StealthEvents,
     ExplosionEvents,
     EffectEvents,
     CharacterEvents,
@@ -35,6 +41,8 @@ export type WorldMode = Partial<
   StepHooks &
     RoundHooks &
     FightHooks &
+    HealingHooks &
+    StealthHooks &
     ExplosionHooks &
     LabelHooks &
     MatchHooks &

@@ -33,7 +33,12 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   readonly doors: System;
   readonly objects: System;
   readonly physics?: System | undefined;
+  readonly smoke: System;
+  readonly projectiles: System;
+  readonly ordnance: System;
   readonly pickups: System;
+  readonly abilities: System;
+  readonly healing: System;
   readonly daylight: System;
   readonly paths: System;
   readonly tankPaths: System;
@@ -56,6 +61,7 @@ const STAGES: readonly Stage[] = [
   ({ mode }, dt) => mode?._runtime?.update(dt),
   ({ doors }, dt) => doors.update(dt),
   ({ objects }, dt) => objects.update(dt),
+  ({ smoke }, dt) => smoke.update(dt),
   (world, dt) => updateAll(world, 'A controller', world.controllers, dt),
   moveVehicles,
   (world, dt) => updateAll(world, 'A character', world.characters, dt),
@@ -64,6 +70,8 @@ const STAGES: readonly Stage[] = [
   placeHitBoxes,
   ({ physics }, dt) => physics?.update(dt),
   ({ inventoryService }) => inventoryService?.update(),
+  ({ projectiles }, dt) => projectiles.update(dt),
+  ({ ordnance }, dt) => ordnance.update(dt),
   ({ pickups }, dt) => pickups.update(dt),
   playRound,
   dropBoats,
@@ -139,7 +147,10 @@ function placeHitBoxes({ characters, guard }: SteppedWorld): void {
 }
 
 /** The updates that only run in the `play` state. */
-function playRound({ state, mode, packages, daylight, guard }: SteppedWorld, dt: number): void {
+function playRound(
+  { state, mode, packages, abilities, healing, daylight, guard }: SteppedWorld,
+  dt: number,
+): void {
   if (state !== 'play') return;
   try {
     packages?.update?.(dt);
@@ -151,6 +162,8 @@ function playRound({ state, mode, packages, daylight, guard }: SteppedWorld, dt:
   } catch (failure) {
     guard.report('The mode hook update', failure);
   }
+  abilities.update(dt);
+  healing.update(dt);
   daylight.update(dt);
 }
 

@@ -1,7 +1,7 @@
 import { type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { defaultCharacterModel } from '#content/stock/characterDefaults.ts';
-import type { QuickKey } from '#content/stock/inventory.ts';
+import type { QuickKey, WeaponSlot } from '#content/stock/inventory.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
@@ -16,12 +16,18 @@ import type {
   MovementState,
   RoleTraits,
   Stance,
+  StealthMemoryEntry,
   Swing,
 } from '../characters/characterState.ts';
-import type { CharacterModel, CharacterWorld } from '../characters/characterWorld.ts';
+import type { CharacterModel } from '../characters/characterWorld.ts';
 import type { BoatCraft, BoatSeat, VehicleCraft } from '../characters/craft.ts';
-import { itemInHand, naturalItemOf } from '../characters/equipment/itemInHand.ts';
-import { selectAdjacent, selectKey, selectNumber } from '../characters/equipment/quickKeys.ts';
+import { itemInHand, itemOnKey, naturalItemOf } from '../characters/equipment/itemInHand.ts';
+import {
+  selectAdjacent,
+  selectKey,
+  selectNumber,
+  selectThrowable,
+} from '../characters/equipment/quickKeys.ts';
 import {
   carryItems,
   dropItems,
@@ -56,8 +62,14 @@ import {
   updateCrouch,
   updateProne,
 } from '../characters/pose/stances.ts';
+import type { CombatWorld } from '../combat/combatWorld.ts';
 import { die } from '../combat/die.ts';
 import { type HitKind, isFriend, takeDamage } from '../combat/takeDamage.ts';
+import { attack, attackAt, canAttack } from '../combat/weapons/attack.ts';
+import { fireGun, weaponSpread } from '../combat/weapons/fire.ts';
+import { meleeHit, startSwing } from '../combat/weapons/melee.ts';
+import { finishReload, reserveFor, startReload, usableGun } from '../combat/weapons/reload.ts';
+import { launch } from '../combat/weapons/throwing.ts';
 import { type CharacterInput, neutralInput } from '../controls/characterInput.ts';
 import { Inventory } from '../inventory/inventory.ts';
 import type { ItemInstance } from '../inventory/item.ts';
@@ -88,7 +100,7 @@ let lastId = 0;
  * The methods delegate to functions over `CharacterState` in lower folders, which never import this class.
  */
 export class Character implements CharacterState {
-  readonly world: CharacterWorld;
+  readonly world: CombatWorld;
   readonly id = ++lastId;
   name: string;
   team: string;
@@ -143,6 +155,7 @@ export class Character implements CharacterState {
   #gearSpeed: number | undefined;
   held?: QuickKey | undefined = 'rocks';
   throwableId?: string | undefined;
+  creatorMode?: string | undefined;
   heldModel?: string | undefined;
   heldOverride?: HeldItem | undefined;
   swing?: Swing | undefined;
@@ -179,6 +192,17 @@ export class Character implements CharacterState {
   removed = false;
   #disposed = false;
 
+  lastShotAt = -Infinity;
+  lastHeatShot = -Infinity;
+  lastSpotAt = -Infinity;
+  lastShotLoud = false;
+  stealthMemory?: Map<CharacterState, StealthMemoryEntry> | undefined;
+  treating?: CharacterState | undefined;
+  healingTarget?: CharacterState | undefined;
+  healedBy?: CharacterState | undefined;
+  healedT = 0;
+  resuppliedT = 0;
+
   modelId: string;
   customModel: boolean;
   model: CharacterModel;
@@ -187,7 +211,7 @@ export class Character implements CharacterState {
   readonly activityK = rand(0, 6);
 
   constructor(
-    world: CharacterWorld,
+    world: CombatWorld,
     { team, shirt, isPlayer = false, name = '', role, modelId, bodyId = 'human' }: CharacterOptions,
   ) {
     this.world = world;
@@ -306,6 +330,14 @@ export class Character implements CharacterState {
   select(key: QuickKey): boolean {
     return selectKey(this, key);
   }
+  /** Equips the pocketed throwable with this item id. */
+  selectThrowable(id: string): boolean {
+    return selectThrowable(this, id);
+  }
+  /** The item on a quick key; rocks if there is none. */
+  itemFor(key: QuickKey): HeldItem {
+    return itemOnKey(this, key);
+  }
   /** Like `select`, by 1-based key number. */
   equipSlot(number: number): boolean {
     return selectNumber(this, number);
@@ -313,6 +345,50 @@ export class Character implements CharacterState {
   /** Equips the next item, or the previous one for −1. */
   cycleItem(direction: 1 | -1): boolean {
     return selectAdjacent(this, direction);
+  }
+
+  /** The first weapon slot whose gun has loaded or spare rounds. */
+  usableGun(): WeaponSlot | undefined {
+    return usableGun(this);
+  }
+  /** The spare rounds for an item. */
+  reserveFor(item = this.item): number {
+    return reserveFor(this, item);
+  }
+  reload(): boolean {
+    return startReload(this);
+  }
+  finishReload(): void {
+    finishReload(this);
+  }
+  canAttack(): boolean {
+    return canAttack(this);
+  }
+  /** Uses the held item along the look direction. */
+  attack(): boolean {
+    return attack(this);
+  }
+  /** Uses the held item on a world point. A throw reaches it after `flightTime` seconds. */
+  attackAt(point: V, flightTime?: number): boolean {
+    return attackAt(this, point, flightTime);
+  }
+  /** Pulls the trigger once, regardless of `canAttack`. */
+  fire(aim: V, target?: V): boolean {
+    return fireGun(this, aim, target);
+  }
+  /** Throws the held item, regardless of `canAttack`. */
+  launch(origin: V, velocity: V): boolean {
+    return launch(this, origin, velocity);
+  }
+  startSwing(): boolean {
+    return startSwing(this);
+  }
+  meleeHit(weapon: Swing['def']): void {
+    meleeHit(this, weapon);
+  }
+  /** Radians. */
+  weaponSpread(def?: HeldItem['def']): number {
+    return weaponSpread(this, def);
   }
 
   /** Adds a ready-to-use weapon, or a quantity of another item. Returns whether it fitted. */

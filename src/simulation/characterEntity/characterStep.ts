@@ -7,6 +7,9 @@ import { prepareMovement, stepMovement } from '../characters/movement/movementHo
 import { regen } from '../characters/movement/stamina.ts';
 import { drown, swim } from '../characters/movement/water.ts';
 import { updateCrouch } from '../characters/pose/stances.ts';
+import type { Attacker } from '../combat/combatWorld.ts';
+import { updateSwing } from '../combat/weapons/melee.ts';
+import { updateReload } from '../combat/weapons/reload.ts';
 
 /** Radians. Larger yaws are wrapped. */
 const MAX_UNWRAPPED_YAW = 1e4;
@@ -33,7 +36,7 @@ const movements: Readonly<Record<MovementState, (person: CharacterState, dt: num
 };
 
 /** Advances a character by one simulation step: timers, stance, healing and movement. */
-export function stepCharacter(person: CharacterState, dt: number): void {
+export function stepCharacter(person: Attacker, dt: number): void {
   sanitizeViewAngles(person);
   updateCrouch(person, dt);
   updateLean(person, dt);
@@ -41,6 +44,8 @@ export function stepCharacter(person: CharacterState, dt: number): void {
   person.cooldown = Math.max(0, person.cooldown - dt);
   person.throwAnim = Math.max(0, person.throwAnim - 3 * dt);
   person.fireAnim = Math.max(0, person.fireAnim - 6 * dt);
+  updateReload(person, dt);
+  updateSwing(person, dt);
   if (person.lookDirty) {
     person.lookDirty = false;
     person.world.presentation.lookChanged?.(person);

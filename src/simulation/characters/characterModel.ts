@@ -1,4 +1,5 @@
 // Manages a character's rendered model. Headless worlds use an empty node instead.
+import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.ts';
 import { Mesh } from '#scene/three.ts';
 import type { CharacterState } from './characterState.ts';
 import type { CharacterModel } from './characterWorld.ts';
@@ -40,10 +41,12 @@ export function replaceModel(person: CharacterState, id: string, force = false):
 export function showHeld(person: CharacterState): void {
   const { def } = person.item;
   const attachments = def.kind === 'gun' ? (def.attachmentIds ?? []) : [];
-  const shown = `${def.model ?? ''}|${attachments}`;
+  const isCreatorTool = def.kind === 'tool' && def.tool === CREATOR_ITEM_KIND;
+  const model = isCreatorTool ? creatorModel(person.creatorMode) : def.model;
+  const shown = `${model ?? ''}|${attachments}`;
   if (shown === person.heldModel) return;
   person.heldModel = shown;
-  person.model.setHeld(def.model, attachments, def);
+  person.model.setHeld(model, attachments, def);
 }
 
 /** Poses the model. Hides it once the corpse is removed or has turned into a bag. */

@@ -1,5 +1,6 @@
 // The state of a character, on which movement, combat and other systems operate. The `Character` class implements it
 // and calls into those systems, so they import this interface and never the class.
+
 import type { BodyCapabilities, BodyDefinition, NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
 import type { QuickKey } from '#content/stock/inventory.ts';
 import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
@@ -7,6 +8,7 @@ import type { PlainRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import type { Inventory } from '../inventory/inventory.ts';
+import type { NpcProfile } from '../npc/profile.ts';
 import type { ResolvedRole } from '../npc/role.ts';
 import type { Actor } from '../world.ts';
 import type { CharacterModel, CharacterWorld } from './characterWorld.ts';
@@ -29,6 +31,8 @@ export interface HeldItem {
   readonly def: ItemDefinition | NaturalWeapon;
   /** Loaded rounds; guns only. */
   ammo?: number;
+  /** Trigger pulls so far, for guns with alternating muzzles. */
+  emissionIndex?: number;
   /** Infinity for unlimited items. */
   count: number;
 }
@@ -57,11 +61,25 @@ export interface LastHit {
   readonly strength: number;
 }
 
+/** What an observer knows about one target. */
+export interface StealthMemoryEntry {
+  /** The exposure meter; full at 1. */
+  m: number;
+  spotted: boolean;
+  /** The world times of the last observation or reveal, and of the last observation. */
+  lastSeen: number;
+  lastT: number;
+}
+
+/** The parts of an NPC's profile that affect spotting. */
+export type Perception = Partial<Pick<NpcProfile, 'sight' | 'scanEvery'>>;
+
 /** The AI controller of an NPC. */
 export interface Brain {
   /** Detaches from the character. */
   release(): void;
   readonly role?: RoleTraits | undefined;
+  readonly profile?: Perception | undefined;
   /** The character it follows. */
   readonly leader?: Actor | undefined;
   readonly navi?: { stop(): void; navGrid?: unknown; pathService?: unknown };
@@ -162,6 +180,8 @@ export interface CharacterState extends Actor {
   held?: QuickKey | undefined;
   /** The throwable selected for the throwable key. */
   throwableId?: string | undefined;
+  /** The mode of its creator tool, which picks the held model. */
+  creatorMode?: string | undefined;
   /** Cache key of the item that the model shows. */
   heldModel?: string | undefined;
   /** Overrides the held item regardless of the inventory. */
@@ -214,6 +234,21 @@ export interface CharacterState extends Actor {
   ragdoll?: { dispose(): void } | undefined;
   /** Out of play. May be set before the world disposes of the character. */
   removed: boolean;
+
+  /** The world times of its last shot, of the start of that burst, and of its last sighting; −Infinity if never. */
+  lastShotAt: number;
+  lastHeatShot: number;
+  lastSpotAt: number;
+  lastShotLoud: boolean;
+  stealthMemory?: Map<CharacterState, StealthMemoryEntry> | undefined;
+
+  /** The patient that an NPC medic has chosen, and the one that this medic treated in this step. */
+  treating?: CharacterState | undefined;
+  healingTarget?: CharacterState | undefined;
+  healedBy?: CharacterState | undefined;
+  /** Seconds for which the HUD still shows a heal, and a resupply. */
+  healedT: number;
+  resuppliedT: number;
 
   /** The rendered model, and whether it was set explicitly instead of by role. */
   modelId: string;

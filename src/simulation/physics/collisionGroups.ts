@@ -33,6 +33,8 @@ export const GROUPS = {
   pile: collisionGroup(G.PILE, G.STATIC | G.PROP | G.PILE | G.VEHICLE),
   char: collisionGroup(G.CHAR, G.PROP | G.GRENADE),
   grenade: collisionGroup(G.GRENADE, G.STATIC | G.PROP | G.CHAR | G.VEHICLE),
+  /** A grenade that is still inside its thrower's capsule. */
+  releasedGrenade: collisionGroup(G.GRENADE, G.STATIC | G.PROP | G.VEHICLE),
   vehicle: collisionGroup(G.VEHICLE, G.STATIC | G.VEHICLE | G.PROP | G.PILE | G.GRENADE | G.CORPSE),
   /** For raycasts against props, world objects and corpses. */
   hitProps: collisionGroup(EVERYTHING, G.PROP | G.CORPSE),

@@ -5,14 +5,12 @@ import type { CharacterInput } from '../controls/characterInput.ts';
 import { findInteraction } from '../interaction/findInteraction.ts';
 import type { InteractionHooks, InteractionWorld } from '../interaction/interactionWorld.ts';
 
-/** A character with its one-shot actions. Those not implemented yet are optional. */
+/** A character with its one-shot actions. */
 export interface ControlledCharacter extends CharacterState {
-  /** The mode of its creator tool. */
-  readonly creatorMode?: string;
   jump(): unknown;
-  reload?(): unknown;
+  reload(): unknown;
   /** Uses the held item. */
-  attack?(): unknown;
+  attack(): unknown;
   equipSlot(number: number): unknown;
   cycleItem(direction: 1 | -1): unknown;
 }
@@ -31,8 +29,8 @@ type Act = (person: ControlledCharacter, world: DrivenWorld) => unknown;
 
 const BODY_ACTIONS = {
   jump: (person) => person.jump(),
-  attack: (person) => person.attack?.(),
-  reload: (person) => person.reload?.(),
+  attack: (person) => person.attack(),
+  reload: (person) => person.reload(),
   interact: (person, world) =>
     person.inVehicle ? person.vehicle?.exit?.(person) : findInteraction(person, world)?.run(),
   switchSeat: (person) => person.vehicle?.switchSeat?.(person),

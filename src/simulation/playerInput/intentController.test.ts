@@ -19,7 +19,7 @@ class PlayedWorld extends SmallWorld {
 }
 
 let world: PlayedWorld;
-let player: Character & { attack?: () => void };
+let player: Character;
 let controller: IntentController<typeof player>;
 beforeEach(() => {
   world = new PlayedWorld();

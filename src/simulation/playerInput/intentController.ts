@@ -209,7 +209,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     const { c } = this;
     if (c.inVehicle) return;
     const isFiring = c.input.fire === true;
-    if (isFiring && (!this.wasFiring || isAutomatic(c))) c.attack?.();
+    if (isFiring && (!this.wasFiring || isAutomatic(c))) c.attack();
     this.wasFiring = isFiring;
   }
 

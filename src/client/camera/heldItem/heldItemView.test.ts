@@ -5,7 +5,7 @@ import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { firstPersonGunPose } from '#simulation/combat/gunPose.ts';
+import { firstPersonGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { CameraTestWorld } from '../testing/cameraTestWorld.ts';
 import { createViewmodel, type Viewmodel } from './heldItemView.ts';

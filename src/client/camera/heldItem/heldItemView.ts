@@ -3,7 +3,7 @@ import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.
 import { isSharedMaterial } from '#scene/materials.ts';
 import { Group, type Material, Mesh, type Object3D } from '#scene/three.ts';
 import type { CharacterState, HeldItem, MovementState } from '#simulation/characters/characterState.ts';
-import { weaponBlock } from '#simulation/combat/gunView.ts';
+import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { isScoped } from '../scope.ts';
 import { setSkin } from './hands/arm.ts';
 import type { HeldView } from './heldView.ts';

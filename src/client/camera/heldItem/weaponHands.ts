@@ -2,7 +2,7 @@ import type { GripPoint, WeaponBlock } from '#content/definitions/weaponBlock.ts
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Group, MeshStandardMaterial } from '#scene/three.ts';
-import { weaponBlock } from '#simulation/combat/gunView.ts';
+import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { staticArm } from './hands/arm.ts';
 import type { GunHolds } from './hands/gunHolds.ts';
 import { type Hold, SKIN } from './hands/hand.ts';

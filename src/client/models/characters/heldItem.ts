@@ -3,7 +3,7 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
 import { Group, Matrix4, Mesh, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { placeHeldGun } from '#simulation/combat/gunPose.ts';
+import { placeHeldGun } from '#simulation/combat/weapons/gunPose.ts';
 import { decorateGun } from '../attachments/decorateGun.ts';
 import { recordSockets } from '../attachments/mounts.ts';
 import { buildItemModel, ITEM_MODELS } from '../items/itemModels.ts';

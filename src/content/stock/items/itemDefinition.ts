@@ -45,7 +45,8 @@ export interface Projectile {
   readonly gravity?: number;
   /** Direct-hit damage to a vehicle. */
   readonly direct?: number;
-  readonly splash: Splash;
+  /** Without it, the projectile ends without an explosion. */
+  readonly splash?: Splash;
   /** Projectile model. */
   readonly look?: string;
 }

@@ -1,14 +1,24 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { hitZone, ZONE_IDS, zoneDamage } from '#simulation/combat/hitZones.ts';
+import {
+  fireWeapon,
+  previewWeapon,
+  type ShotPreview,
+  type WeaponAim,
+} from '#simulation/combat/weapons/weaponQueries.ts';
 import type { Spot } from '../modeDefinition.ts';
 import type { Somebody } from './actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /** Weapons, hits and line of sight. */
 export interface CombatServices {
+  /** Predicts the held gun's next shot, one path per muzzle. Throws without a gun. */
+  previewWeapon(actor: Somebody, aim?: WeaponAim): ShotPreview[];
+  /** Pulls the trigger once. Returns whether the gun fired; throws without a gun. */
+  fireWeapon(actor: Somebody, aim?: WeaponAim): boolean;
   /** The characters that damaged this one, earliest first, excluding removed ones. */
   contributors(actor: Somebody): Contribution[];
-  /** Whether no static geometry lies between two positions. */
+  /** Whether neither smoke nor static geometry lies between two positions. */
   lineOfSight(from: Spot, to: Spot): boolean;
   /** Noise multiplier of the held weapon: 1 by default, less when silenced. */
   noise(actor: Somebody): number;
@@ -43,6 +53,8 @@ const FAR = 200;
 export function combatFamily(context: ServiceContext): CombatServices {
   const { world, active, actor, point, duration } = context;
   return Object.freeze<CombatServices>({
+    previewWeapon: (who, aim) => previewWeapon(actor(who), aim ?? {}),
+    fireWeapon: (who, aim) => fireWeapon(actor(who), aim ?? {}),
     contributors(who) {
       const hurt = [...(actor(who).damagedBy ?? [])] as [Character, { amount: number; t: number }][];
       return hurt

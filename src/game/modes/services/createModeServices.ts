@@ -33,6 +33,7 @@ import { createScreenServices } from './screens.ts';
 import { scriptServices } from './scripts.ts';
 import { spawnFamily } from './spawn.ts';
 import { stanceFamily } from './stance.ts';
+import { stealthFamily } from './stealth.ts';
 import { vehicleFamily } from './vehicles.ts';
 import { voiceFamily } from './voice.ts';
 
@@ -62,6 +63,7 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
     map: mapFamily(context),
     objects: objectFamily(context),
     combat: combatFamily(context),
+    stealth: stealthFamily(context),
     factions: factionFamily(context),
     rules: ruleFamily(context),
     clock: clockFamily(context),

@@ -28,6 +28,7 @@ import type { ScreenServices } from './screens.ts';
 import type { ScriptServices } from './scripts.ts';
 import type { SpawnServices } from './spawn.ts';
 import type { StanceServices } from './stance.ts';
+import type { StealthServices } from './stealth.ts';
 import type { VehicleServices } from './vehicles.ts';
 import type { VitalServices } from './vitals.ts';
 import type { VoiceServices } from './voice.ts';
@@ -50,6 +51,7 @@ export interface ModeServices extends RoundServices, ScriptServices {
   readonly map: MapServices;
   readonly objects: ObjectServices;
   readonly combat: CombatServices;
+  readonly stealth: StealthServices;
   readonly factions: FactionServices;
   readonly rules: RuleServices;
   readonly clock: ClockServices;

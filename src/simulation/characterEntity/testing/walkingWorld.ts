@@ -1,5 +1,7 @@
 // A minimal world for character tests: terrain and static geometry only.
+
 import { CHARACTER } from '#content/stock/character.ts';
+import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type {
@@ -10,6 +12,7 @@ import type {
 } from '../../characters/characterWorld.ts';
 import type { BoatCraft } from '../../characters/craft.ts';
 import type { HurtInfo } from '../../characters/damageInfo.ts';
+import type { AttackEvents, BulletHit, CombatWorld } from '../../combat/combatWorld.ts';
 import type { CharacterInput } from '../../controls/characterInput.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
@@ -20,7 +23,8 @@ import { Character, type CharacterOptions } from '../character.ts';
 
 const STEP = 1 / 60;
 
-export class WalkingWorld extends TestWorld<CharacterEvents> implements CharacterWorld {
+export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> implements CombatWorld {
+  declare characters: never[];
   modeClass: CharacterRules | undefined;
   mode: CharacterWorld['mode'];
   friendlyFire = false;
@@ -31,7 +35,11 @@ export class WalkingWorld extends TestWorld<CharacterEvents> implements Characte
   readonly hurt: HurtInfo[] = [];
   readonly died: Actor[] = [];
   readonly boats: BoatCraft[] = [];
-  readonly effects = { burst: () => {} };
+  readonly effects = { burst: () => {}, shot: () => {} };
+  readonly random = mulberry32(1);
+  // Attacks reach nothing here: they are tested in a whole world.
+  readonly projectiles = { spawn: () => {}, gravityOf: () => 0 };
+  readonly ordnance = { fire: () => {} };
   override readonly presentation = {
     node: () => new Object3D(),
     character: (): CharacterModel => ({ group: new Object3D(), setHeld: () => {} }),
@@ -110,6 +118,16 @@ export class WalkingWorld extends TestWorld<CharacterEvents> implements Characte
       this.map.staticMeshes?.fits(pos.x, pos.z, pos.y, height, radius, CHARACTER.stepUp) === false
     );
   }
+
+  hitscan(origin: V, direction: V, distance: number): BulletHit {
+    return { point: origin.clone().addScaledVector(direction, distance), distance };
+  }
+
+  lineOfSight(): boolean {
+    return true;
+  }
+
+  onShot(): void {}
 
   findLanding(): undefined {}
 

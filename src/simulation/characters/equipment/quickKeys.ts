@@ -21,6 +21,14 @@ export function selectKey(person: CharacterState, key: QuickKey): boolean {
   return true;
 }
 
+/** Makes the throwable key hold the pocketed throwable with this id, and selects it. */
+export function selectThrowable(character: CharacterState, id: string): boolean {
+  if (!character.inv.has(id)) return false;
+  if (character.held === 'throwable' && character.item.id !== id) character.held = undefined;
+  character.throwableId = id;
+  return selectKey(character, 'throwable');
+}
+
 /** Like `selectKey`, by 1-based key number. */
 export function selectNumber(person: CharacterState, number: number): boolean {
   const key = INVENTORY.keys[number - 1];

@@ -3,8 +3,8 @@ import { clamp, smoothstep } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { gunPose, newGunPose } from '#simulation/combat/gunPose.ts';
-import { weaponBlock, weaponView } from '#simulation/combat/gunView.ts';
+import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { weaponBlock, weaponView } from '#simulation/combat/weapons/gunView.ts';
 import type { JointTransform } from '../motion/twoBoneIK.ts';
 
 type Point = readonly [x: number, y: number, z: number];

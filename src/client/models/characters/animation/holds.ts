@@ -1,6 +1,6 @@
 // Chooses how a character holds the current item.
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { weaponView } from '#simulation/combat/gunView.ts';
+import { weaponView } from '#simulation/combat/weapons/gunView.ts';
 
 /** `long` and `short` are guns: both hands follow the gun by IK. */
 export type Hold = 'long' | 'short' | 'blade' | 'case' | 'thing' | 'throw';

@@ -177,7 +177,7 @@ function applyHold(posture: Posture, character: CharacterState, now: number, hol
       wielding(posture, swingOf(character));
       break;
     case 'case':
-      carrying(posture, 'healingTarget' in character && character.healingTarget !== undefined, now);
+      carrying(posture, character.healingTarget !== undefined, now);
       break;
     case 'thing':
       showing(posture);

@@ -1,6 +1,8 @@
 // A gun's scale, hold position and muzzle, from its definition, its authored data or the stock tables.
+
 import type { NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
-import { sightAlignedAds, type Triple, type WeaponBlock } from '#content/definitions/weaponBlock.ts';
+import { sightAlignedAds, type Triple } from '#content/definitions/weaponBlock.ts';
+import type { WeaponAuthoring } from '#content/definitions/weaponDefinition.ts';
 import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
@@ -20,8 +22,8 @@ const row = <Row>(table: Readonly<Record<string, Row>>, id: string | undefined):
   id !== undefined && Object.hasOwn(table, id) ? table[id] : undefined;
 
 /** A gun's authored data; undefined for built-in guns. */
-export const weaponBlock = (def: HeldDefinition): WeaponBlock | undefined =>
-  def.kind === 'gun' ? (def.weapon as WeaponBlock | undefined) : undefined;
+export const weaponBlock = (def: HeldDefinition): WeaponAuthoring | undefined =>
+  def.kind === 'gun' ? (def.weapon as WeaponAuthoring | undefined) : undefined;
 
 /** The first-person hold. For authored guns, `hip` and `ads` position the hand, not the gun's origin. */
 export function weaponView(def: HeldDefinition): GunView {

@@ -4,10 +4,10 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
-import type { Character } from '../characterEntity/character.ts';
-import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
-import { makeItem } from '../inventory/item.ts';
-import { kitMap } from '../testing/kitMap.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { WalkingWorld } from '#simulation/characterEntity/testing/walkingWorld.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
 import { firstPersonGunPose, gunPose, placeHeldGun } from './gunPose.ts';
 import { aimFieldOfView } from './gunView.ts';
 

@@ -1,21 +1,9 @@
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { V } from '#core/vector.ts';
-import type { CharacterState } from '../characters/characterState.ts';
-import type { BodyRecord } from '../physics/physicsState.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import type { BulletHit } from '../combatWorld.ts';
+import { takeDamage } from '../takeDamage.ts';
 import { bulletDamage } from './bulletDamage.ts';
-import { takeDamage } from './takeDamage.ts';
-
-/** What a bullet hit, and how far from the muzzle. */
-export interface BulletHit {
-  readonly point: V;
-  /** Metres. */
-  readonly distance: number;
-  readonly character?: CharacterState | undefined;
-  readonly vehicle?: { damage(amount: number, kind: string, attacker?: CharacterState): unknown } | undefined;
-  readonly boat?: { damage(amount: number, at: V): unknown } | undefined;
-  /** A prop, a world object or a corpse. */
-  readonly prop?: Pick<BodyRecord, 'hit'> | undefined;
-}
 
 /** Ragdoll impulse strengths. */
 const PUSH = { bullet: 9, pellet: 4 };

@@ -3,12 +3,12 @@
 import { ITEMS } from '#content/stock/items.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { WalkingWorld } from '#simulation/characterEntity/testing/walkingWorld.ts';
+import { hitscan, type ShotWorld } from '#simulation/rays/hitscan.ts';
+import { MapRays } from '#simulation/rays/mapRays.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { compare, report, summary, time } from '#testing/bench/measure.ts';
-import type { Character } from '../characterEntity/character.ts';
-import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
-import { hitscan, type ShotWorld } from '../rays/hitscan.ts';
-import { MapRays } from '../rays/mapRays.ts';
 import { strike } from './strike.ts';
 
 const SHOTS = 2000;

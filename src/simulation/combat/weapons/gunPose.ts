@@ -3,8 +3,8 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
-import type { CharacterState } from '../characters/characterState.ts';
-import { eyeWorld, lookQuaternion } from '../characters/pose/eyes.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { eyeWorld, lookQuaternion } from '#simulation/characters/pose/eyes.ts';
 import { type HeldDefinition, heldGunScale, muzzlePoint, weaponBlock, weaponView } from './gunView.ts';
 
 /** A gun's transform. */

@@ -1,7 +1,7 @@
 // One-line descriptions of guns and attachments, for menus.
 import type { AttachmentDefinition, ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { attachmentTargets } from '../inventory/insertSlots.ts';
+import { attachmentTargets } from '#simulation/inventory/insertSlots.ts';
 
 const SEPARATOR = ' · ';
 

@@ -2,12 +2,12 @@
 import { beforeEach, expect, it } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
-import { SmallWorld } from '../../game/world/testing/smallWorld.ts';
-import type { Character } from '../characterEntity/character.ts';
-import { makeItem } from '../inventory/item.ts';
-import { loadEngine } from '../physics/engine.ts';
-import { Physics } from '../physics/physics.ts';
-import { kitMap } from '../testing/kitMap.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import { loadEngine } from '#simulation/physics/engine.ts';
+import { Physics } from '#simulation/physics/physics.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
 import { strike } from './strike.ts';
 
 const { glock, shotgun } = ITEMS;

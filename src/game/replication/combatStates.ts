@@ -1,0 +1,41 @@
+// The replicated state of projectiles, ordnance and smoke.
+import type { StateSchema } from '#session/replication/stateType.ts';
+import type { OrdnanceRecord } from '#simulation/combat/ordnance/ordnance.ts';
+import type { FlightRecord } from '#simulation/combat/projectiles/flightSystem.ts';
+import type { ProjectileRecord } from '#simulation/combat/projectiles/projectileRecord.ts';
+import type { SmokeCloud } from '#simulation/smoke/smokeField.ts';
+
+const visibility = 'public';
+
+const flight = ({ mesh, vel, life }: FlightRecord, kind: string): object => ({
+  position: mesh.position.toArray(),
+  rotation: mesh.quaternion.toArray(),
+  velocity: vel.toArray(),
+  kind,
+  life,
+});
+
+function kindOf({ def }: ProjectileRecord): string {
+  if (def?.smoke) return 'smoke';
+  return def?.fuse ? 'grenade' : 'rock';
+}
+
+export const PROJECTILE_STATE: StateSchema<ProjectileRecord> = {
+  fields: { flight: { visibility, read: (record) => flight(record, kindOf(record)) } },
+};
+
+export const ORDNANCE_STATE: StateSchema<OrdnanceRecord> = {
+  fields: { flight: { visibility, read: (record) => flight(record, record.look) } },
+};
+
+export const SMOKE_STATE: StateSchema<SmokeCloud> = {
+  fields: {
+    volume: {
+      visibility,
+      read: ({ pos, radius, size, density, age, duration }) => ({
+        position: [pos.x, pos.y, pos.z],
+        ...{ radius, size, density, age, duration },
+      }),
+    },
+  },
+};

@@ -1,0 +1,108 @@
+import { PHYSICS } from '#content/stock/physics.ts';
+import type { Events } from '#core/events.ts';
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import { emitGuarded } from '../../emitGuarded.ts';
+import type { ObjectSystem } from '../../objects/objectSystem.ts';
+import type { ObjectExplosion } from '../../objects/state/objectWorld.ts';
+import type { Physics } from '../../physics/physics.ts';
+import type { Actor, HasMode, HasRays } from '../../world.ts';
+import type { TargetVehicle } from '../projectiles/flightWorld.ts';
+import { takeDamage } from '../takeDamage.ts';
+
+export interface Explosion extends Partial<ObjectExplosion> {
+  readonly damage: number;
+  readonly radius: number;
+  /** The vehicle that exploded or was hit directly, excluded from the blast. */
+  readonly skipVehicle?: object | undefined;
+}
+
+export interface ExplosionEvents {
+  explosion: { readonly pos: V; readonly radius: number; readonly owner: Actor | null };
+}
+
+export interface ExplosionHooks {
+  onExplosion(pos: V, radius: number, owner: Actor | null): void;
+}
+
+export interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays {
+  readonly events: Events<ExplosionEvents>;
+  readonly characters: readonly CharacterState[];
+  readonly vehicles: readonly TargetVehicle[];
+  readonly effects: { explosion(at: V, radius: number): void };
+  readonly objects: Pick<ObjectSystem, 'blast'>;
+  readonly physics?: Pick<Physics, 'blast'> | undefined;
+}
+
+/** The physics blast radius, as a multiple of the damage radius. */
+const PUSH_RADIUS_FACTOR = 1.6;
+/** The damage at which the push equals `PHYSICS.blastPush`. */
+const FULL_PUSH = 100;
+/** In metres: the chest's offset below the eyes, and the blast origin's offset above the ground. */
+const CHEST = 0.5;
+const BURST = 0.4;
+/** Fraction of the damage lost at the edge of the radius, and fraction that passes through cover. */
+const LOST_AT_EDGE = 0.75;
+const BEHIND_WALL = 0.25;
+/** Fraction of the damage to vehicles lost at the edge of the radius. */
+const VEHICLE_LOST_AT_EDGE = 0.6;
+/** In metres: targets this close have no cover, and a wall this close to the target doesn't count as cover. */
+const CLOSE = 0.5;
+const TOUCH = 0.3;
+/** Upward component of the knockback direction. */
+const LIFT = 0.6;
+const strengthOf = (damage: number): number => 8 + damage / 20;
+
+/** Plays and emits an explosion, pushes props, and damages the objects, characters and vehicles in range. */
+export function explode(world: ExplosiveWorld, at: V, explosion: Explosion): void {
+  const { effects, guard, mode, objects, physics } = world;
+  const { damage, radius, owner = null, skipObject = null } = explosion;
+  const { push = (PHYSICS.blastPush * damage) / FULL_PUSH } = explosion;
+  // The blast may move whatever `at` belongs to.
+  const pos = at.clone();
+  effects.explosion(pos, radius);
+  emitGuarded(world, 'explosion', { pos: pos.clone(), radius, owner });
+  guard.run('The mode hook onExplosion', () => mode?.onExplosion?.(pos.clone(), radius, owner), undefined);
+  physics?.blast(pos, radius * PUSH_RADIUS_FACTOR, push);
+  objects.blast(pos, { damage, radius, push, instigator: owner, skipObject });
+  const attacker = world.characters.find((character) => character === owner);
+  for (const character of world.characters) damageCharacter(world, character, pos, explosion, attacker);
+  for (const vehicle of world.vehicles) damageVehicle(vehicle, pos, explosion);
+}
+
+/** The distance counts to the vehicle's edge, and walls give no cover. */
+function damageVehicle(
+  vehicle: TargetVehicle,
+  pos: V,
+  { damage, radius, owner, skipVehicle }: Explosion,
+): void {
+  if (!vehicle.alive || vehicle === skipVehicle) return;
+  const distance = Math.max(0, vehicle.pos.distanceTo(pos) - vehicle.def.radius);
+  if (distance > radius) return;
+  vehicle.damage(damage * (1 - (VEHICLE_LOST_AT_EDGE * distance) / radius), 'explosion', owner ?? undefined);
+}
+
+/** Vehicle occupants are shielded. */
+function damageCharacter(
+  world: HasRays,
+  character: CharacterState,
+  pos: V,
+  { damage, radius }: Explosion,
+  attacker: CharacterState | undefined,
+): void {
+  if (!character.alive || character.inVehicle) return;
+  const chest = character.eyeWorld(new V());
+  chest.y -= CHEST;
+  const distance = chest.distanceTo(pos);
+  if (distance > radius) return;
+  const burst = pos.clone();
+  burst.y += BURST;
+  const away = chest.clone().sub(burst);
+  const length = away.length();
+  if (length > CLOSE) away.divideScalar(length);
+  const isSheltered = length > CLOSE && world.rayStatic(burst, away, length - TOUCH) !== undefined;
+  const share = (1 - (LOST_AT_EDGE * distance) / radius) * (isSheltered ? BEHIND_WALL : 1);
+  const thrown = away.setY(LIFT).normalize();
+  const hit = { kind: 'explosion' };
+  takeDamage(character, damage * share, chest, attacker, thrown, strengthOf(damage), hit);
+}

@@ -1,0 +1,31 @@
+// What thrown projectiles and ordnance need from their world.
+import type { Splash } from '#content/stock/items/itemDefinition.ts';
+import type { V } from '#core/vector.ts';
+import type { Object3D } from '#scene/three.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import type { CharacterWorld } from '../../characters/characterWorld.ts';
+import type { ShotBoat } from '../../rays/hitscan.ts';
+import type { Actor, HasMode, HasRays, HasReplication, ModeOwnership, VehicleHull } from '../../world.ts';
+
+export interface TargetVehicle extends VehicleHull {
+  hitTest(point: V): boolean;
+  damage(amount: number, kind: string, attacker?: Actor): unknown;
+}
+
+export interface TargetBoat extends ShotBoat {
+  damage(amount: number, at: V): unknown;
+}
+
+export interface FlightWorld
+  extends HasRays,
+    HasReplication,
+    HasMode<ModeOwnership>,
+    Pick<CharacterWorld, 'effects' | 'scene' | 'waveHeight'> {
+  readonly presentation: { projectile(look: string): Object3D };
+  readonly characters: readonly CharacterState[];
+  readonly vehicles: readonly TargetVehicle[];
+  readonly boats: readonly TargetBoat[];
+  /** The surface material of the platform or terrain containing the point, if any. */
+  softAt(point: V): string | undefined;
+  explode(pos: V, explosion: Splash & { readonly owner?: Actor; readonly skipVehicle?: object }): void;
+}

@@ -1,0 +1,91 @@
+// Continuous collision detection for rocks and ordnance: one step's path is sampled for the first thing that it meets.
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import type { FlightWorld, TargetBoat, TargetVehicle } from './flightWorld.ts';
+
+/** Exactly one member is set. */
+export interface Impact {
+  readonly vehicle?: TargetVehicle;
+  readonly character?: CharacterState;
+  readonly boat?: TargetBoat;
+  /** The surface material of a wall, a deck or the ground. */
+  readonly surface?: string;
+  readonly water?: true;
+}
+
+/** What the projectile passes through. */
+export interface Ignored {
+  readonly owner: object | undefined;
+  /** The vehicle or boat that it was launched from. */
+  readonly craft: object | undefined;
+  readonly allVehicles: boolean;
+}
+
+/** Metres between samples, at most. */
+const SAMPLE_SPACING = 0.25;
+/** Metres kept from a wall, so that a blast starts in front of it and not inside. */
+const WALL_GAP = 0.05;
+/** Metres from a boat's centre, on x and z, within which its hull is tested. */
+const BOAT_EXTENT = 6;
+/** Metres beyond its radius that a character's hitbox may reach when it leans or lies prone. */
+const HITBOX_MARGIN = 1.5;
+
+const direction = new V();
+const start = new V();
+const local = new V();
+const nearby: CharacterState[] = [];
+
+/** Moves `pos` by `vel × dt`, or only up to the first impact, which is returned. */
+export function sweep(world: FlightWorld, pos: V, vel: V, dt: number, ignored: Ignored): Impact | undefined {
+  const step = vel.length() * dt;
+  direction.copy(vel).normalize();
+  const wall = step > 0 ? world.rayStatic(pos, direction, step) : undefined;
+  const distance = wall?.t ?? step;
+  start.copy(pos);
+  nearby.length = 0;
+  for (const character of world.characters) {
+    if (character !== ignored.owner && isInReach(character, pos, distance)) nearby.push(character);
+  }
+
+  const samples = Math.max(1, Math.ceil(distance / SAMPLE_SPACING));
+  for (let n = 1; n <= samples; n++) {
+    pos.copy(start).addScaledVector(direction, (distance * n) / samples);
+    const impact = bodyAt(world, pos, ignored) ?? (wall && n === samples ? undefined : terrainAt(world, pos));
+    if (impact) return impact;
+  }
+  if (!wall) return undefined;
+  pos.addScaledVector(direction, -WALL_GAP);
+  return { surface: wall.effect };
+}
+
+function isInReach({ hitBase, body }: CharacterState, { x, z }: V, distance: number): boolean {
+  const reach = distance + body.radius + HITBOX_MARGIN + (body.hitbox?.length ?? 0);
+  return Math.abs(hitBase.x - x) < reach && Math.abs(hitBase.z - z) < reach;
+}
+
+function bodyAt(
+  { vehicles, boats }: FlightWorld,
+  point: V,
+  { craft, allVehicles }: Ignored,
+): Impact | undefined {
+  if (!allVehicles) {
+    for (const vehicle of vehicles) {
+      if (vehicle.alive && vehicle !== craft && vehicle.hitTest(point)) return { vehicle };
+    }
+  }
+  for (const character of nearby) if (character.hitTest(point)) return { character };
+  for (const boat of boats) {
+    if (boat.removed || boat === craft) continue;
+    const isNear = Math.abs(boat.x - point.x) <= BOAT_EXTENT && Math.abs(boat.z - point.z) <= BOAT_EXTENT;
+    if (isNear && boat.inHull(boat.toLocal(point, local))) return { boat };
+  }
+  return undefined;
+}
+
+function terrainAt(world: FlightWorld, point: V): Impact | undefined {
+  const surface = world.softAt(point);
+  if (surface) return { surface };
+  return isUnderwater(world, point) ? { water: true } : undefined;
+}
+
+export const isUnderwater = (world: FlightWorld, { x, y, z }: V): boolean => y < world.waveHeight(x, z);

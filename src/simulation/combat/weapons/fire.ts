@@ -1,0 +1,95 @@
+// One trigger pull of the held gun.
+import { CHARACTER } from '#content/stock/character.ts';
+import type { GunDefinition, Projectile } from '#content/stock/items/itemDefinition.ts';
+import { lerp } from '#core/math.ts';
+import type { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import { stanceValue } from '../../characters/pose/stances.ts';
+import type { Attacker } from '../combatWorld.ts';
+import { firingEmitters, isGun, isLoaded, projectileOf, shotAmmoCost } from './emitters.ts';
+import type { HeldDefinition } from './gunView.ts';
+import { strike } from './strike.ts';
+import { aimedPoint, traceWeapon, type WeaponTrace } from './traceWeapon.ts';
+
+/** The aim blend above which the sights steady the gun. */
+const AIMED = 0.8;
+const AIMED_RECOIL_FACTOR = 0.6;
+/** The range of the sideways kick, as a fraction of the upward one. */
+const YAW_RECOIL_FACTOR = 0.6;
+const MAX_PITCH_RADIANS = 1.45;
+const LAUNCH_SMOKE = { size: 1.8, gravity: -0.6, life: 1.2 };
+const WITHOUT_IMPACT = { impact: false };
+
+/** A gun's spread in radians for the character's aim, stance and role. */
+export function weaponSpread(character: CharacterState, def: HeldDefinition = character.item.def): number {
+  if (def.kind !== 'gun') return 0;
+  const { aimT, moving, roleDef, crouch, prone } = character;
+  return (
+    def.spread *
+    (aimT > AIMED ? (def.aimSpread ?? 1) : 1) *
+    (moving ? 1 : (roleDef?.stillSpread ?? 1)) *
+    lerp(1, CHARACTER.crouchSpread, crouch * (1 - prone)) *
+    lerp(1, stanceValue(character, 'spread'), prone)
+  );
+}
+
+/** Fires along the unit vector `aim`, converging on `target` or else on what the eye sees. Returns whether it fired. */
+export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
+  const { item, world } = shooter;
+  if (!isGun(item) || !isLoaded(item)) return false;
+  const gun = item.def;
+  const spread = weaponSpread(shooter, gun) || 0;
+  const projectile = projectileOf(gun);
+  const point = target ?? aimedPoint(shooter, aim);
+  const traces = firingEmitters(item).map((emitter) =>
+    traceWeapon(shooter, aim, point, emitter, WITHOUT_IMPACT),
+  );
+  if (projectile && traces.some(({ blocked }) => blocked)) return false;
+
+  // Spent before any damage, so that a damage hook can't fire or move the same rounds again.
+  item.ammo = (item.ammo ?? 0) - shotAmmoCost(item);
+  item.emissionIndex = (item.emissionIndex ?? 0) + 1;
+  shooter.cooldown = gun.fireInterval;
+  shooter.fireAnim = 1;
+  for (const trace of traces) {
+    if (projectile) launchProjectile(shooter, projectile, trace, spread);
+    else firePellets(shooter, gun, trace, spread);
+  }
+  if (gun.recoil) applyRecoil(shooter, gun.recoil);
+  world.onShot(shooter, gun);
+  return true;
+}
+
+/** Returns a unit direction that is offset by up to `spread` on each axis. */
+function jitter({ world }: Attacker, direction: V, spread: number): V {
+  const jittered = direction.clone();
+  jittered.x += (2 * world.random() - 1) * spread;
+  jittered.y += (2 * world.random() - 1) * spread;
+  jittered.z += (2 * world.random() - 1) * spread;
+  return jittered.normalize();
+}
+
+function launchProjectile(shooter: Attacker, def: Projectile, trace: WeaponTrace, spread: number): void {
+  const { world, vehicle } = shooter;
+  const vel = jitter(shooter, trace.direction, spread).multiplyScalar(def.speed);
+  world.ordnance.fire({ pos: trace.muzzle, vel, def, owner: shooter, vehicle, look: def.look ?? 'rocket' });
+  world.effects.burst(trace.muzzle, 'smoke', 6, 1.2, 1.2, LAUNCH_SMOKE);
+}
+
+function firePellets(shooter: Attacker, gun: GunDefinition, trace: WeaponTrace, spread: number): void {
+  const { world } = shooter;
+  const { muzzle, hit: blocker } = trace;
+  for (let pellet = 0; pellet < (gun.pellets ?? 1); pellet++) {
+    const direction = jitter(shooter, trace.direction, spread);
+    const hit = blocker ?? world.hitscan(muzzle, direction, gun.range, shooter);
+    strike(shooter, gun, hit, direction);
+    world.effects.shot(muzzle, hit.point, hit.effect, pellet > 0);
+  }
+}
+
+function applyRecoil(shooter: Attacker, recoil: number): void {
+  const kick = recoil * lerp(1, stanceValue(shooter, 'recoil'), shooter.prone);
+  const rise = kick * (shooter.aimT > AIMED ? AIMED_RECOIL_FACTOR : 1);
+  shooter.pitch = Math.min(MAX_PITCH_RADIANS, shooter.pitch + rise);
+  shooter.yaw += (shooter.world.random() - 0.5) * kick * YAW_RECOIL_FACTOR;
+}

@@ -1,0 +1,51 @@
+import type { ThrowableDefinition } from '#content/stock/items/itemDefinition.ts';
+import { AI } from '#content/stock/npcCombat.ts';
+import { V } from '#core/vector.ts';
+import { emitGuarded } from '../../emitGuarded.ts';
+import type { Attacker } from '../combatWorld.ts';
+
+/** Metres from the eyes at which a throw along the look starts. */
+const RELEASE = { ahead: 0.6, below: 0.12 };
+/** Metres: how far ahead walls are looked for, and the gap kept to one. */
+const WALL = { probe: 0.75, gap: 0.12 };
+/** Metres below the eyes at which a throw at a point starts. */
+const AIMED_RELEASE_BELOW = 0.1;
+/** Seconds added to an estimated flight time, which raises the arc. */
+const LOB_SECONDS = 0.2;
+
+/** Throws along the look direction. Returns false with the face against a wall. */
+export function throwAhead(thrower: Attacker, { speed, lift }: ThrowableDefinition): boolean {
+  const origin = thrower.eyeWorld(new V());
+  const look = thrower.lookDir(new V());
+  const room = (thrower.world.rayStatic(origin, look, WALL.probe)?.t ?? Infinity) - WALL.gap;
+  if (room < 0) return false;
+  origin.addScaledVector(look, Math.min(RELEASE.ahead, room));
+  origin.y -= RELEASE.below;
+  const velocity = thrower.velocity(new V()).addScaledVector(look, speed);
+  velocity.y += lift;
+  return launch(thrower, origin, velocity);
+}
+
+/** Throws on the ballistic arc that reaches a point after `flightTime` seconds, estimated from the distance if absent. */
+export function throwAt(thrower: Attacker, def: ThrowableDefinition, point: V, flightTime = 0): boolean {
+  const origin = thrower.eyeWorld(new V());
+  origin.y -= AIMED_RELEASE_BELOW;
+  const velocity = new V().subVectors(point, origin);
+  const seconds = flightTime > 0 ? flightTime : velocity.length() / AI.rockSpeedGuess + LOB_SECONDS;
+  velocity.divideScalar(seconds);
+  velocity.y += 0.5 * thrower.world.projectiles.gravityOf(def) * seconds;
+  return launch(thrower, origin, velocity);
+}
+
+/** Releases the held item. Returns false if it is no throwable, or the throw is not finite. */
+export function launch(thrower: Attacker, origin: V, velocity: V): boolean {
+  const { world, item } = thrower;
+  const { def } = item;
+  if (def.kind !== 'throwable' || !Number.isFinite(origin.lengthSq() + velocity.lengthSq())) return false;
+  world.projectiles.spawn(origin, velocity, thrower, def.damage, def);
+  thrower.cooldown = def.cooldown;
+  thrower.throwAnim = 1;
+  if (!def.infinite) thrower.inv.take(item.id, 1);
+  if (def.fuse) emitGuarded(world, 'thrown', { character: thrower, item: def });
+  return true;
+}
