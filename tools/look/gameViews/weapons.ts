@@ -5,7 +5,11 @@ import { gameView } from '../gameView.ts';
 
 const SIDE: FreeCamera = { from: [3.2, 1.6, -2], to: [0, 1.2, -1], fov: 50 };
 
-const click = (game: Game) => game.page.mouse.down().then(() => game.step()).then(() => game.page.mouse.up());
+const click = (game: Game) =>
+  game.page.mouse
+    .down()
+    .then(() => game.step())
+    .then(() => game.page.mouse.up());
 
 async function reload(game: Game): Promise<void> {
   await click(game);
