@@ -37,7 +37,10 @@ const series = (name: string, { item, times, action = click, pitch = 0, observer
       mapData: { objects: [{ type: 'block', position: [0, 2, -16], size: [16, 4, 1] }] },
     },
     async (game, capture) => {
-      await game.evaluate(({ spawn }) => void (spawn(-2, -12, Math.PI).scriptDamageProtected = true));
+      await game.evaluate(({ player, spawn }) => {
+        for (const id of ['tshirt', 'jeans', 'sneakers', 'daypack']) player.carry(id, 1);
+        spawn(-2, -12, Math.PI).scriptDamageProtected = true;
+      });
       for (const camera of ['first person', 'third person', 'observer']) {
         await game.evaluate(
           ({ world, player, equip }, { item, pitch }) => {
