@@ -109,7 +109,7 @@ export class PlayerView {
         () => this.current(player),
         () => {},
       );
-      player.model.group.visible = active.showsBody();
+      player.model.group.visible = active.showsBody() && !player.ragdoll;
       this.#usedAt = time;
     }
     return true;
@@ -168,7 +168,7 @@ export class PlayerView {
         rig.apply(person, camera, dt, world);
       },
     );
-    person.model.group.visible = rig.showsBody();
+    person.model.group.visible = rig.showsBody() && !person.ragdoll;
     return rig;
   }
 

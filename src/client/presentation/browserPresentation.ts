@@ -6,14 +6,16 @@ import { Disposal } from '#core/disposal.ts';
 import { HeadlessPresentation } from '#game/presentation/headlessPresentation.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
-import { Group } from '#scene/three.ts';
+import { Group, type Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import type { RagdollEnv } from '#simulation/corpses/ragdoll.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
+import { Ragdoll } from '../ragdoll/ragdoll.ts';
 import { createOcean, type Ocean } from '../rendering/ocean.ts';
 import type { Stage } from '../rendering/stage.ts';
 import { CharacterLod } from './characterLod.ts';
@@ -69,6 +71,10 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       : makeCharacterModel(shirt, gear, modelId, this.#createdCount++);
   }
 
+  ragdoll(model: CharacterModel, parent: Object3D, env: RagdollEnv): Ragdoll {
+    return new Ragdoll(model, parent, env);
+  }
+
   effects(): Effects {
     this.#effects = this.#owned.own(new Effects(this.root));
     return this.#effects;
@@ -111,6 +117,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#applyChangedLooks();
     for (const person of world.characters) {
       try {
+        person.ragdoll?.update(dt);
         person.updateModel(dt);
       } catch (failure) {
         world.guard.report('The body of a character', failure);

@@ -5,17 +5,14 @@ export interface MatchSettings {
   readonly mode: string;
   /** The initial value in every round; a mode may change it. */
   readonly friendlyFire: boolean;
-  /** Maximum number of dead characters kept in a world without corpses; the oldest are removed first. */
-  readonly maxBodies: number;
   /** Seconds until a map's pickup respawns. */
   readonly pickupRespawn: number;
 }
 
-/** Default match settings and round clean-up limits. */
+/** Default match settings. */
 export const MATCH: MatchSettings = {
   map: 'city',
   mode: 'war',
   friendlyFire: false,
-  maxBodies: 40,
   pickupRespawn: 40,
 };

@@ -11,6 +11,7 @@ import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
 import type { DamageRecord, HurtInfo } from '#simulation/characters/damageInfo.ts';
 import { staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
+import type { DeathContext, DeathInspection, DeathOutcome } from '#simulation/corpses/corpseWorld.ts';
 import type { DoorSnapshot } from '#simulation/doors/doorRecord.ts';
 import type { DoorAction, DoorReason } from '#simulation/doors/doorWorld.ts';
 import type { Interaction } from '#simulation/interaction/interactionWorld.ts';
@@ -29,15 +30,7 @@ import type { World } from '../world/world.ts';
 import type { WorldEvents } from '../world/worldEvents.ts';
 import { type ModeCommands, runCommand } from './commands.ts';
 import { insertGear, removeGear } from './gearCommands.ts';
-import type {
-  DeathContext,
-  DeathOutcome,
-  EndScreen,
-  MatchState,
-  ModeOptions,
-  SpawnOptions,
-  Spot,
-} from './modeDefinition.ts';
+import type { EndScreen, MatchState, ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
 import { ScriptResources } from './scripts/scriptResources.ts';
 import { createModeServices, disposeModeServices } from './services/createModeServices.ts';
 import type { ModeServices } from './services/modeServices.ts';
@@ -274,7 +267,7 @@ export class GameMode {
     return { corpse: stays, loot: stays };
   }
   /** Called when a dead participant chooses to continue. */
-  onDeathContinue(_participant: Participant, _death: object): void {}
+  onDeathContinue(_participant: Participant, _death: DeathInspection): void {}
   /** Return false to deny viewing an inventory. */
   canInspectInventory(_participant: Participant, _target: InventoryTarget, _operation: string): boolean {
     return true;

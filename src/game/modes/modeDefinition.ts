@@ -1,4 +1,3 @@
-import type { DeathSettings } from '#content/stock/death.ts';
 // Option and return types of the mode hooks.
 import type { V } from '#core/vector.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
@@ -11,21 +10,7 @@ export interface ModeOptions extends RoundOptions {
   readonly playerPreferences?: Readonly<Record<string, unknown>>;
   /** The local player's character model. */
   readonly playerModel?: string;
-  readonly death?: Partial<DeathSettings>;
   readonly communication?: Partial<CommunicationSettings>;
-}
-
-export interface DeathContext {
-  readonly vehicleDestroyed?: boolean;
-  readonly vehicleType?: string;
-  readonly position?: readonly [x: number, y: number, z: number];
-}
-
-/** Whether a corpse remains, whether it can be looted, and its position. */
-export interface DeathOutcome {
-  readonly corpse?: boolean;
-  readonly loot?: boolean;
-  readonly position?: readonly [x: number, y: number, z: number];
 }
 
 export interface TeamScore {

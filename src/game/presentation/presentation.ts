@@ -10,6 +10,7 @@ import type {
   CharacterModel,
   CharacterVisuals,
 } from '#simulation/characters/characterWorld.ts';
+import type { CorpseVisuals } from '#simulation/corpses/corpseWorld.ts';
 import type { DoorVisuals } from '#simulation/doors/doorWorld.ts';
 import type { PickupVisuals } from '#simulation/inventory/pickups/pickupWorld.ts';
 import type { ObjectVisuals } from '#simulation/objects/state/objectWorld.ts';
@@ -57,7 +58,8 @@ export interface SpawnMenu {
  * The world's interface to rendering: the world never creates a mesh, light or particle itself. The same simulation
  * runs rendered in a window and headless on a server. Colours are 0xRRGGBB.
  */
-export interface Presentation extends Partial<CharacterVisuals & DoorVisuals & ObjectVisuals> {
+export interface Presentation
+  extends Partial<CharacterVisuals & CorpseVisuals & DoorVisuals & ObjectVisuals> {
   readonly headless: boolean;
   /** The root of the scene graph. */
   readonly root: Object3D;

@@ -1,5 +1,6 @@
 import { CHARACTER_STATE } from './characterState.ts';
 import { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from './combatStates.ts';
+import { CORPSE_STATE } from './corpseState.ts';
 import { MATCH_STATE } from './matchState.ts';
 import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './thingStates.ts';
 import type { ToldWorld } from './toldWorld.ts';
@@ -10,6 +11,8 @@ import type { ToldWorld } from './toldWorld.ts';
  */
 export function installBuiltinState(world: ToldWorld): void {
   const { replication } = world;
+  replication.define('corpse', CORPSE_STATE);
+  replication.source('corpse', () => world.corpses.all());
   replication.define('object', OBJECT_STATE);
   // An array like the other sources: a loop that only sees arrays stays monomorphic and doesn't allocate.
   replication.source('object', () => [...(world.objects?.records.values() ?? [])]);

@@ -4,6 +4,7 @@ import type { ReplicationState } from '#session/replication/replicationState.ts'
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Ordnance } from '#simulation/combat/ordnance/ordnance.ts';
 import type { Projectiles } from '#simulation/combat/projectiles/projectiles.ts';
+import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
@@ -30,6 +31,7 @@ export interface ToldWorld extends ReplicatedWorld {
   readonly replication: ReplicationState<ToldWorld, Character>;
   readonly mode?: Partial<LabelHooks & MatchHooks> | undefined;
   readonly characters: readonly Character[];
+  readonly corpses: Pick<Corpses, 'all'>;
   readonly objects?: Pick<ObjectSystem, 'records'>;
   readonly pickups?: Pick<Pickups, 'list'>;
   readonly projectiles: Pick<Projectiles, 'list'>;

@@ -4,6 +4,7 @@ import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
+import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { Actor, HasMode } from '#simulation/world.ts';
 import type { Participant } from './participant.ts';
 
@@ -43,6 +44,7 @@ export interface FightHooks {
 export interface FightWorld extends HasMode<FightHooks> {
   readonly events: Events<FightEvents>;
   readonly viewer?: Participant | undefined;
+  readonly corpses: Pick<Corpses, 'capture'>;
   hurtFlash: number;
   /** Called the first time that each attacker hurts an NPC. */
   readonly onProvoked: (character: Character, attacker: Actor) => void;
@@ -80,6 +82,11 @@ export function characterHurt(
 export function characterDied(world: FightWorld, character: Character): void {
   const { state, lastAttacker: killer, lastZone: zone } = character;
   world.guard.run('The release of a brain', () => character.brain?.release(), undefined);
+  world.guard.run(
+    'The capture of a corpse',
+    () => world.corpses.capture(character, character.deathContext),
+    undefined,
+  );
   emitGuarded(world, 'died', { character, how: state === 'drown' ? 'drowned' : 'killed', killer, zone });
   world.guard.run('The mode hook onDeath', () => world.mode?.onDeath?.(character), undefined);
 }

@@ -1,5 +1,5 @@
-import { MATCH } from '#content/stock/match.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { HasGuard } from '#simulation/world.ts';
 import type { Controller } from './controller.ts';
 import type { Participant } from './participant.ts';
@@ -7,29 +7,19 @@ import type { Participant } from './participant.ts';
 export interface PeopledWorld extends HasGuard {
   characters: readonly Character[];
   controllers: readonly Controller[];
+  readonly corpses: Pick<Corpses, 'forget'>;
 }
 
-/** Removes abandoned characters and the oldest corpses over the limit, with their controllers. */
+/** Removes abandoned characters and the dead whose corpse is gone, with their controllers. */
 export function clearBodies(world: PeopledWorld): void {
-  const { characters } = world;
-  let dead = 0;
-  let isAnybodyGone = false;
-  for (const person of characters) {
-    if (isLeft(person)) isAnybodyGone = true;
-    else if (isCorpse(person)) dead++;
-  }
-  if (!isAnybodyGone && dead <= MATCH.maxBodies) return;
-  const oldest = characters
-    .filter((person) => isCorpse(person) && !isLeft(person))
-    .sort((a, b) => b.stateT - a.stateT)
-    .slice(0, Math.max(0, dead - MATCH.maxBodies));
-  removePeople(world, new Set([...characters.filter(isLeft), ...oldest]));
+  if (world.characters.some(isGone)) removePeople(world, new Set(world.characters.filter(isGone)));
 }
 
 /** Disposes the characters, and removes them from their seats and from the world's lists. */
 export function removePeople(world: PeopledWorld, gone: ReadonlySet<Character>): void {
   for (const person of gone) {
     letGo(person);
+    world.corpses.forget(person);
     world.guard.run('The removal of a character', () => person.dispose(), undefined);
   }
   world.characters = world.characters.filter((person) => !gone.has(person));
@@ -44,9 +34,9 @@ function letGo(person: Character): void {
   participant.controller = undefined;
 }
 
-/** Removed, or a player character whose participant no longer controls it. */
-const isLeft = (person: Character): boolean =>
-  person.removed ||
-  (person.isPlayer && (person.participant as Participant | undefined)?.character !== person);
-
-const isCorpse = ({ alive, isPlayer }: Character): boolean => !alive && !isPlayer;
+/** A player character stays, even without a corpse, for as long as its participant controls it. */
+function isGone(person: Character): boolean {
+  if (person.removed) return true;
+  if (person.isPlayer) return (person.participant as Participant | undefined)?.character !== person;
+  return !person.alive && person.corpse?.removed === true;
+}

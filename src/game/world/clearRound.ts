@@ -14,6 +14,7 @@ export interface ClearedWorld extends PeopledWorld, RoundState {
   boats: readonly Boat[];
   hurtFlash: number;
   readonly modeCleanUps: CleanUp[];
+  readonly corpses: PeopledWorld['corpses'] & Clearable;
   readonly objects: Clearable;
   readonly doors: Clearable;
   readonly lighting: { reset(): unknown };
@@ -40,6 +41,7 @@ export function clearRound(world: ClearedWorld): void {
     crafts.map((craft) => () => craft.dispose());
   runAll(
     [
+      () => world.corpses.clear(),
       () => world.inventoryService?.dispose(),
       () => world.chat?.reset(),
       () => world.resetView(),

@@ -47,8 +47,6 @@ export interface Boat extends Craft, BoatCraft, ShotBoat, FloatingObstacle {
   z: number;
   /** m/s. */
   speed: number;
-  /** Neither sinking nor removed. */
-  readonly afloat: boolean;
   damage(points: number): void;
   /** Where a character falling at the point lands on deck, in the boat's local space. */
   landingSpot(point: V): V | undefined;

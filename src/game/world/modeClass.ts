@@ -1,5 +1,6 @@
 import type { SessionMode } from '#content/definitions/sessionSettings.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import type { DeathSettings } from '#content/stock/death.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
 import type { StealthRules } from '#simulation/combat/stealth/stealthWorld.ts';
@@ -13,6 +14,8 @@ import type { WorldMode } from './worldEvents.ts';
 export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls, StealthRules {
   /** Chat channels and radio access; the round options can override them. */
   readonly communication?: Partial<CommunicationSettings>;
+  /** Merged into the world's death settings when a round starts. */
+  readonly death?: Partial<DeathSettings>;
   /** False suppresses the announcement of whom a provoked NPC retaliates against. */
   readonly provocationAnnouncements?: boolean;
 }

@@ -1,7 +1,9 @@
 // Starting a round: the world is cleared and repopulated, a mode is chosen and instantiated, and all participants are
 // admitted and spawned.
+
 import type { DayClock } from '#content/stock/dayClock.ts';
 import { MATCH } from '#content/stock/match.ts';
+import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import { InventoryService } from '#simulation/inventory/service/inventoryService.ts';
@@ -22,6 +24,7 @@ export type RoundWorld = ClearedWorld &
   InventoryWorld & {
     readonly map: BuiltMap;
     readonly dedicated: boolean;
+    readonly corpses: Corpses;
     readonly doors: DoorSystem;
     readonly pickups: Pickups;
     readonly physics?: Physics | undefined;
@@ -91,6 +94,7 @@ function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, o
 /** Initializes the world's systems for the new mode. */
 function furnish(world: RoundWorld, options: RoundOptions): void {
   const { mode, modeClass, daylight } = world;
+  world.corpses.configure({ ...modeClass?.death, ...options.death });
   world.resetView();
   world.doors.restore();
   world.factions.begin(mode?.factions?.());

@@ -1,4 +1,5 @@
 // The world's interface to its game mode.
+import type { DeathSettings } from '#content/stock/death.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { FactionDefinition } from './factions.ts';
 import type { Participant } from './participant.ts';
@@ -30,5 +31,7 @@ export interface RoundHooks {
 export interface RoundOptions {
   /** A mode id or alias. */
   readonly mode?: string;
+  /** Overrides the mode's death settings. */
+  readonly death?: Partial<DeathSettings>;
   readonly [option: string]: unknown;
 }

@@ -72,7 +72,7 @@ export function leave(world: SessionWorld, participant: Participant): void {
 
 /** A corpse stays in the world; any other character is removed. */
 function leaveBehind(world: SessionWorld, body: Character): void {
-  if (!body.alive && body.corpse) body.isPlayer = false;
+  if (!body.alive && body.corpse?.removed === false) body.isPlayer = false;
   else removePeople(world, new Set([body]));
 }
 
@@ -86,7 +86,10 @@ export function possess(
   const before = participant.character;
   release(world, participant);
   // A living previous character is removed at the end of the step; a dead one becomes an ordinary corpse.
-  if (before && before !== character && !before.alive) before.isPlayer = false;
+  if (before && before !== character && !before.alive) {
+    before.isPlayer = false;
+    if (before.lootable) before.startRagdoll();
+  }
   participant.character = character;
   participant.controller = controller;
   character.participant = participant;

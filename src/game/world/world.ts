@@ -23,6 +23,8 @@ import { type Explosion, explode } from '#simulation/combat/ordnance/explode.ts'
 import { Ordnance } from '#simulation/combat/ordnance/ordnance.ts';
 import { Projectiles } from '#simulation/combat/projectiles/projectiles.ts';
 import { Stealth } from '#simulation/combat/stealth/stealth.ts';
+import { Corpses } from '#simulation/corpses/corpses.ts';
+import type { CorpseWorld } from '#simulation/corpses/corpseWorld.ts';
 import { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { DoorWorld } from '#simulation/doors/doorWorld.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
@@ -93,7 +95,7 @@ export interface WorldOptions {
  * and `present` to render it. Entity lists are only appended to or replaced, so they can change during iteration.
  */
 export class World
-  implements ChatWorld, CombatWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, RoundWorld, ToldWorld
+  implements ChatWorld, CombatWorld, CorpseWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, RoundWorld, ToldWorld
 {
   readonly presentation: Presentation;
   readonly scene: Object3D;
@@ -122,6 +124,7 @@ export class World
   readonly stealth: Stealth = new Stealth(this);
   readonly healing: Healing = new Healing(this);
   readonly abilities: Abilities = new Abilities(this);
+  readonly corpses: Corpses = new Corpses(this);
   readonly factions: Factions;
   readonly daylight = new DayClock();
   /** Undefined until physics has started, and if it can't start. */
@@ -177,6 +180,8 @@ export class World
   onEnd: (result: RoundResult, winner: unknown) => void = () => {};
   resetView: () => void = () => {};
   onProvoked: (character: Character, attacker: Actor) => void = () => {};
+  /** Called when nothing of a pile fits into a character's inventory. */
+  onNoRoom: ((character: Actor) => void) | undefined;
   #members = new Set<unknown>();
   #counted: readonly Character[] = [];
 

@@ -6,6 +6,7 @@ import type { AttackEvents } from '#simulation/combat/combatWorld.ts';
 import type { HealingHooks } from '#simulation/combat/healing/heal.ts';
 import type { ExplosionEvents, ExplosionHooks } from '#simulation/combat/ordnance/explode.ts';
 import type { StealthEvents, StealthHooks } from '#simulation/combat/stealth/stealthWorld.ts';
+import type { CorpseEvents, DeathHooks } from '#simulation/corpses/corpseWorld.ts';
 import type { DoorEvents, DoorHooks } from '#simulation/doors/doorWorld.ts';
 import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pickupWorld.ts';
 import type { ObjectEvents } from '#simulation/objects/state/objectChange.ts';
@@ -30,6 +31,7 @@ export interface WorldEvents
     ExplosionEvents,
     EffectEvents,
     CharacterEvents,
+    CorpseEvents,
     DoorEvents,
     ObjectEvents,
     PickupEvents,
@@ -48,6 +50,7 @@ export type WorldMode = Partial<
     MatchHooks &
     CharacterHooks &
     DamageHooks &
+    DeathHooks &
     DrivingHooks &
     DoorHooks &
     ObjectHooks &

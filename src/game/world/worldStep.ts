@@ -2,6 +2,7 @@ import { clock } from '#core/clock.ts';
 import { throwFailures } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { HasMode } from '#simulation/world.ts';
 import { clearBodies } from './clearBodies.ts';
@@ -36,6 +37,7 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   readonly smoke: System;
   readonly projectiles: System;
   readonly ordnance: System;
+  readonly corpses: Corpses;
   readonly pickups: System;
   readonly abilities: System;
   readonly healing: System;
@@ -69,6 +71,7 @@ const STAGES: readonly Stage[] = [
   moveBoats,
   placeHitBoxes,
   ({ physics }, dt) => physics?.update(dt),
+  ({ corpses }, dt) => corpses.update(dt),
   ({ inventoryService }) => inventoryService?.update(),
   ({ projectiles }, dt) => projectiles.update(dt),
   ({ ordnance }, dt) => ordnance.update(dt),

@@ -10,9 +10,7 @@ import { createModel, poseModel, replaceModel, showHeld } from '../characters/ch
 import type {
   Brain,
   CharacterState,
-  Corpse,
   HeldItem,
-  LastHit,
   MovementState,
   RoleTraits,
   Stance,
@@ -63,7 +61,8 @@ import {
   updateProne,
 } from '../characters/pose/stances.ts';
 import type { CombatWorld } from '../combat/combatWorld.ts';
-import { die } from '../combat/die.ts';
+import { die, lootPos } from '../combat/die.ts';
+import { startRagdoll } from '../combat/startRagdoll.ts';
 import { type HitKind, isFriend, takeDamage } from '../combat/takeDamage.ts';
 import { attack, attackAt, canAttack } from '../combat/weapons/attack.ts';
 import { fireGun, weaponSpread } from '../combat/weapons/fire.ts';
@@ -71,6 +70,8 @@ import { meleeHit, startSwing } from '../combat/weapons/melee.ts';
 import { finishReload, reserveFor, startReload, usableGun } from '../combat/weapons/reload.ts';
 import { launch } from '../combat/weapons/throwing.ts';
 import { type CharacterInput, neutralInput } from '../controls/characterInput.ts';
+import type { CorpseRecord } from '../corpses/corpseRecord.ts';
+import type { LastHit, VisualRagdoll } from '../corpses/ragdoll.ts';
 import { Inventory } from '../inventory/inventory.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import { protectionSpeed } from '../inventory/protection.ts';
@@ -176,7 +177,6 @@ export class Character implements CharacterState {
 
   scriptDamageProtected?: boolean;
   readonly grudges = new Map<Actor, number>();
-  /** Attackers that have hurt this NPC so far. */
   provokedBy?: Set<Actor>;
   lastHit?: LastHit | undefined;
   suppressedUntil?: number;
@@ -187,8 +187,8 @@ export class Character implements CharacterState {
   diedOn?: 'ground' | 'boat' | 'water' | 'vehicle';
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
   lootable?: boolean;
-  corpse?: Corpse | undefined;
-  ragdoll?: { dispose(): void } | undefined;
+  corpse?: CorpseRecord | undefined;
+  ragdoll?: VisualRagdoll | undefined;
   removed = false;
   #disposed = false;
 
@@ -545,6 +545,12 @@ export class Character implements CharacterState {
   }
   die(): void {
     die(this);
+  }
+  startRagdoll(): void {
+    startRagdoll(this);
+  }
+  lootPos(out: V): V {
+    return lootPos(this, out);
   }
 
   /** Removes the character from the world permanently. */

@@ -16,5 +16,14 @@ export function disposeCharacter(person: CharacterState): void {
     () => runGuarded(() => person.brain?.release()),
     () => disposeModel(person.model),
     () => person.ragdoll?.dispose(),
+    () => forgetAttackers(person),
   ]);
+}
+
+/** Otherwise every victim would keep its killer in memory, and so on back to the start of the round. */
+function forgetAttackers(person: CharacterState): void {
+  person.lastAttacker = undefined;
+  person.damagedBy?.clear();
+  person.provokedBy?.clear();
+  person.grudges.clear();
 }

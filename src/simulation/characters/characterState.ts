@@ -7,6 +7,8 @@ import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemD
 import type { PlainRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
+import type { CorpseRecord } from '../corpses/corpseRecord.ts';
+import type { LastHit, VisualRagdoll } from '../corpses/ragdoll.ts';
 import type { Inventory } from '../inventory/inventory.ts';
 import type { NpcProfile } from '../npc/profile.ts';
 import type { ResolvedRole } from '../npc/role.ts';
@@ -44,21 +46,6 @@ export interface Swing {
   t: number;
   /** Whether the blow has landed. */
   hit: boolean;
-}
-
-/** A character's lootable remains. */
-export interface Corpse {
-  readonly id: string;
-  readonly phase: 'body' | 'bag';
-  readonly removed: boolean;
-  readonly position: V;
-}
-
-/** The last directional hit, which gives the ragdoll its impulse. */
-export interface LastHit {
-  readonly dir: V;
-  readonly point?: V | undefined;
-  readonly strength: number;
 }
 
 /** What an observer knows about one target. */
@@ -218,6 +205,8 @@ export interface CharacterState extends Actor {
   scriptDamageProtected?: boolean;
   /** The world time at which each grudge expires. */
   readonly grudges: Map<Actor, number>;
+  /** Attackers that have hurt this NPC so far. */
+  provokedBy?: Set<Actor>;
   lastHit?: LastHit | undefined;
   /** The world time until which it is suppressed, and the source of the threat. */
   suppressedUntil?: number;
@@ -230,8 +219,8 @@ export interface CharacterState extends Actor {
   /** Set on a death in a vehicle. */
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
   lootable?: boolean;
-  corpse?: Corpse | undefined;
-  ragdoll?: { dispose(): void } | undefined;
+  corpse?: CorpseRecord | undefined;
+  ragdoll?: VisualRagdoll | undefined;
   /** Out of play. May be set before the world disposes of the character. */
   removed: boolean;
 
@@ -294,6 +283,8 @@ export interface CharacterState extends Actor {
   faceToward(point: V): void;
   /** Writes the world velocity in m/s, including that of a boat or vehicle, and returns it. */
   velocity(out: V): V;
+  /** Writes the world position at which its body is searched, and returns it. */
+  lootPos(out: V): V;
   /** Whether the point is inside the hitbox. False for the dead. */
   hitTest(point: V): boolean;
 }

@@ -3,6 +3,7 @@ import type { ProneStance } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Controls } from '../controls/controlDefinitions.ts';
+import type { RagdollEnv, VisualRagdoll } from '../corpses/ragdoll.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import type { ResolvedRole } from '../npc/role.ts';
 import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
@@ -46,6 +47,8 @@ export interface CharacterVisuals {
   lookChanged(character: Actor): void;
   /** Poses the model for the next frame. */
   updateCharacter(character: Actor, dt: number): void;
+  /** Creates a ragdoll under `parent`, starting from the model's current pose. */
+  ragdoll(model: CharacterModel, parent: Object3D, env: RagdollEnv): VisualRagdoll;
 }
 
 export interface BurstOptions {

@@ -20,6 +20,8 @@ export interface BoatSeat {
 export interface BoatCraft {
   /** Radians. */
   readonly heading: number;
+  /** Neither sinking nor removed. */
+  readonly afloat: boolean;
   /** Deck and hull bounds in local space. */
   readonly type: { readonly deck: Bounds; readonly deckY: number; readonly hull: Bounds };
   /** The parent node of the boat's and its passengers' models. */

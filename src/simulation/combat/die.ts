@@ -6,6 +6,7 @@ import type { BoatCraft, VehicleCraft } from '../characters/craft.ts';
 import { stand } from '../characters/movement/boats.ts';
 import { leaveVehicle } from '../characters/movement/leaveVehicle.ts';
 import { waterDepth } from '../characters/movement/water.ts';
+import { startRagdoll } from './startRagdoll.ts';
 
 /** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
 const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
@@ -24,6 +25,12 @@ export function die(person: CharacterState): void {
   person.world.onCharacterDied(person);
 }
 
+/** Writes the world position at which a dead character is searched, and returns it. */
+export function lootPos({ corpse, boat, local, pos }: CharacterState, out: V): V {
+  if (corpse && !corpse.removed) return out.copy(corpse.position);
+  return boat ? boat.toWorld(local, out) : out.copy(pos);
+}
+
 function dieInPlace(person: CharacterState): void {
   if (person.state === 'seat') stand(person);
   person.diedOn = placeOfDeath(person);
@@ -31,6 +38,7 @@ function dieInPlace(person: CharacterState): void {
   if (person.diedOn === 'boat' && person.boat) layOut(person, person.boat);
   person.model.setHeld();
   person.lootable = person.diedOn !== 'water';
+  person.world.guard.run('The ragdoll of a character', () => startRagdoll(person), undefined);
 }
 
 function placeOfDeath(person: CharacterState): 'boat' | 'water' | 'ground' {

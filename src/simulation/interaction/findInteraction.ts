@@ -1,6 +1,7 @@
 import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
+import { offerBody, offerPile } from './lootOffers.ts';
 
 type Offer = (person: CharacterState, world: InteractionWorld) => Interaction | undefined;
 
@@ -12,6 +13,7 @@ const OFFERS: readonly Offer[] = [
   (person, { doors }) => doors.interaction(person),
   (person, { objects }) => objects.interaction(person),
   offerPile,
+  offerBody,
   offerSeat,
   offerBoarding,
 ];
@@ -24,13 +26,4 @@ export function findInteraction(person: CharacterState, world: InteractionWorld)
     if (interaction) return interaction;
   }
   return undefined;
-}
-
-function offerPile(person: CharacterState, { pickups }: InteractionWorld): Interaction | undefined {
-  const { state } = person;
-  if (state !== 'ground' && state !== 'deck' && state !== 'swim') return undefined;
-  const pile = pickups.nearest(person);
-  if (!pile) return undefined;
-  const more = pile.items.length > 1 ? ` (+${pile.items.length - 1})` : '';
-  return { label: `Pick up ${pile.def.name}${more}`, run: () => pickups.collect(person, pile) };
 }

@@ -1,7 +1,7 @@
 import type { CharacterState } from '../characters/characterState.ts';
 import type { BoatCraft } from '../characters/craft.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
-import type { HasMode } from '../world.ts';
+import type { HasMode, HasPeople } from '../world.ts';
 
 /** An action offered on the interact key. */
 export interface Interaction {
@@ -20,7 +20,7 @@ interface Offers {
 }
 
 /** The sources of interactions in a world. */
-export interface InteractionWorld extends HasMode<InteractionHooks> {
+export interface InteractionWorld extends HasMode<InteractionHooks>, HasPeople<CharacterState> {
   readonly doors: Offers;
   readonly objects: Offers;
   readonly pickups: {
@@ -28,5 +28,8 @@ export interface InteractionWorld extends HasMode<InteractionHooks> {
     collect(person: CharacterState, pile: Pile): boolean;
   };
   readonly boats: readonly BoatCraft[];
+  /** Set by a host that wants to know when nothing of a pile fits. */
+  readonly onNoRoom?: ((person: CharacterState) => void) | undefined;
+  openScreen(participant: object | undefined, screen: string, args: Readonly<Record<string, unknown>>): void;
   lineOfSight(from: CharacterState['pos'], to: CharacterState['pos']): boolean;
 }

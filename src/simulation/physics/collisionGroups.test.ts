@@ -7,7 +7,6 @@ it('lets the right things touch', () => {
   const kinds = {
     ...GROUPS,
     object: collisionGroup(G.PROP, 0xffff),
-    corpse: collisionGroup(G.CORPSE, G.STATIC | G.PROP | G.VEHICLE),
   };
   const touched = Object.entries(kinds).map(([name, group]) => {
     const others = Object.entries(kinds).filter(([, other]) => touch(group, other));

@@ -36,6 +36,7 @@ export const GROUPS = {
   /** A grenade that is still inside its thrower's capsule. */
   releasedGrenade: collisionGroup(G.GRENADE, G.STATIC | G.PROP | G.VEHICLE),
   vehicle: collisionGroup(G.VEHICLE, G.STATIC | G.VEHICLE | G.PROP | G.PILE | G.GRENADE | G.CORPSE),
+  corpse: collisionGroup(G.CORPSE, G.STATIC | G.PROP | G.VEHICLE),
   /** For raycasts against props, world objects and corpses. */
   hitProps: collisionGroup(EVERYTHING, G.PROP | G.CORPSE),
 } as const;

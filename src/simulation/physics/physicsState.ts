@@ -3,13 +3,25 @@ import type { V } from '#core/vector.ts';
 import type { Collider, Engine, EngineWorld, EventQueue, ImpulseJoint, RigidBody } from './engine.ts';
 import type { CharacterState, DoorLeaf, PhysicsWorld, Pile, PropMesh } from './physicsWorld.ts';
 
-/** The user data of a hittable body: a prop, world object or corpse. */
-export interface BodyRecord {
-  readonly body: RigidBody;
+/** Something that takes hits: a prop, world object or corpse. */
+export interface HitTarget {
   /** The impact effect and sound; defaults to "wood". */
   readonly def?: { readonly effect?: string };
   /** Applies a bullet or melee hit. */
   hit(point: V, dir: V, damage: number, context?: unknown): void;
+}
+
+/** The user data of a hittable body. */
+export interface BodyRecord extends HitTarget {
+  readonly body: RigidBody;
+}
+
+/** The result of a raycast against hit targets. */
+export interface TargetHit<Target extends HitTarget = HitTarget> {
+  /** Metres from the origin. */
+  readonly t: number;
+  readonly prop: Target;
+  readonly point: V;
 }
 
 /** A dynamic prop. */

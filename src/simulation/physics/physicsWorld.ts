@@ -81,5 +81,5 @@ export interface PhysicsWorld
   readonly doors?: { readonly list: readonly DoorLeaf[] };
   readonly objects?: { impact(handle: object, contact: Contact): void };
   readonly pickups?: { take(pile: Pile): void };
-  readonly corpses?: { blast(pos: V, radius: number, strength: number): void };
+  readonly corpses: { blast(pos: V, radius: number, strength: number): void };
 }

@@ -2,7 +2,7 @@
 import { V } from '#core/vector.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
-import type { BodyRecord, PhysicsState } from './physicsState.ts';
+import type { BodyRecord, PhysicsState, TargetHit } from './physicsState.ts';
 
 const impulse = new V();
 const centre = new V();
@@ -14,12 +14,7 @@ export function pushBody(body: RigidBody, dir: V, amount: number, at?: V): void 
   else body.applyImpulse(impulse, true);
 }
 
-export interface PropHit {
-  /** Metres from the origin. */
-  readonly t: number;
-  readonly prop: BodyRecord;
-  readonly point: V;
-}
+export type PropHit = TargetHit<BodyRecord>;
 
 /** Raycast against props, world objects and corpses. `dir` must be normalized. */
 export function rayProp({ R, rw }: PhysicsState, origin: V, dir: V, maxT: number): PropHit | undefined {
@@ -36,7 +31,7 @@ const LIFT = 0.5;
 /** Applies a radial impulse with linear falloff, reduced for light bodies. */
 export function blast(physics: PhysicsState, pos: V, radius: number, strength: number): void {
   const { world, props, piles, grenades, dynamicVehicles } = physics;
-  world.corpses?.blast(pos, radius, strength);
+  world.corpses.blast(pos, radius, strength);
   const throwAway = (body: RigidBody): void => {
     body.translation(centre);
     centre.sub(pos);

@@ -1,8 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { ObjectRecord } from '../objects/state/objectRecord.ts';
 import { bodyOf } from '../objects/state/pose.ts';
-import type { BodyRecord } from '../physics/physicsState.ts';
-import type { PropHit } from '../physics/pushes.ts';
+import type { BodyRecord, HitTarget, TargetHit } from '../physics/physicsState.ts';
 import type { Actor } from '../world.ts';
 import { type Column, Flight, type Hittable } from './flight.ts';
 import type { MapRays } from './mapRays.ts';
@@ -35,7 +34,7 @@ export interface ShotBoat {
 }
 
 /** A raycast against dynamic bodies along a unit direction. */
-type LooseThings = (origin: V, direction: V, range: number) => PropHit | undefined;
+type LooseThings = (origin: V, direction: V, range: number) => TargetHit | undefined;
 
 /** What hitscan needs from its world. */
 export interface ShotWorld<
@@ -49,7 +48,7 @@ export interface ShotWorld<
   readonly objects: { readonly handles: Pick<WeakMap<object, ObjectRecord>, 'get'> };
   /** Absent if physics failed to start. */
   readonly physics?: { rayProp: LooseThings } | undefined;
-  readonly corpses?: { ray: LooseThings } | undefined;
+  readonly corpses: { ray: LooseThings };
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
 }
@@ -64,7 +63,7 @@ export interface ShotHit<CharacterState = ShotPerson, Vehicle = ShotVehicle, Boa
   readonly character?: CharacterState | undefined;
   readonly vehicle?: Vehicle | undefined;
   readonly boat?: Boat | undefined;
-  readonly prop?: BodyRecord | undefined;
+  readonly prop?: HitTarget | undefined;
 }
 
 /** Minimum hit distances in metres: for any body, and for the hull of the shooter's own boat. */
@@ -99,7 +98,7 @@ export function hitscan<
     return { point: shooter.pos.clone(), distance: 0 };
   const wall = rays.first(origin, direction, range);
   const prop = world.physics?.rayProp(origin, direction, wall?.t ?? range);
-  const corpse = world.corpses?.ray(origin, direction, prop?.t ?? wall?.t ?? range);
+  const corpse = world.corpses.ray(origin, direction, prop?.t ?? wall?.t ?? range);
   const loose = corpse && (!prop || corpse.t < prop.t) ? corpse : prop;
   const limit = loose?.t ?? wall?.t ?? range;
 

@@ -7,6 +7,9 @@ import { makeItem } from '#simulation/inventory/item.ts';
 import { createRenderer, daylight } from '../models.ts';
 import type { View } from '../view.ts';
 
+/** The cells take turns. */
+const OUTFITS = [['workShirt'], ['tshirt'], ['hoodie', 'tacticalGloves'], []];
+
 const sheet = (
   name: string,
   cells: readonly (readonly [item: string, state?: Partial<Character>, mode?: string])[],
@@ -28,6 +31,7 @@ const sheet = (
       scene.add(camera);
       daylight(scene, 6);
       const { me } = world;
+      for (const id of OUTFITS[i % OUTFITS.length] ?? []) me.inv.add(makeItem(id));
       me.heldOverride = item === 'rock' ? me.item : makeItem(item);
       Object.assign(me, state);
       const hands = createViewmodel(camera);

@@ -1,11 +1,10 @@
-import type { CharacterModel } from '#client/models/characters/characterModel.ts';
 import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.ts';
 import { isSharedMaterial } from '#scene/materials.ts';
-import { Group, type Material, Mesh, type Object3D } from '#scene/three.ts';
+import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { CharacterState, HeldItem, MovementState } from '#simulation/characters/characterState.ts';
 import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { isScoped } from '../scope.ts';
-import { setSkin } from './hands/arm.ts';
+import { ArmClothes } from './hands/armClothes.ts';
 import type { HeldView } from './heldView.ts';
 import { emptyHands, fallbackView, hasView, namedView } from './views.ts';
 import { WeaponSway } from './weaponSway.ts';
@@ -44,7 +43,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
   camera.add(root);
   const views = new Map<string, HeldView>();
   const sway = new WeaponSway();
-  let skin: Material | undefined;
+  const clothes = new ArmClothes();
   let shown: { readonly key: string; readonly view: HeldView } | undefined;
 
   const show = (key: string, { item, world }: CharacterState): HeldView => {
@@ -59,7 +58,6 @@ export function createViewmodel(camera: Object3D): Viewmodel {
     if (shown) root.remove(shown.view.group);
     root.add(view.group);
     sway.onEquip();
-    setSkin(view.group, skin);
     shown = { key, view };
     return view;
   };
@@ -75,18 +73,15 @@ export function createViewmodel(camera: Object3D): Viewmodel {
     update(person, t, allowed = true, toolMode = 'spawn') {
       const { item, alive, state } = person;
       root.visible = allowed && alive && !isScoped(person) && FREE_HANDS.has(state);
-      const { materials } = person.model as Partial<CharacterModel>;
-      if (skin !== materials?.skin) {
-        skin = materials?.skin;
-        if (shown) setSkin(shown.view.group, skin);
-      }
       const view = show(viewKey(item, toolMode), person);
+      clothes.apply(view.group, person.inv);
       view.update(person, t);
       sway.move(view.group, person, t);
     },
     reset,
     dispose() {
       reset();
+      clothes.dispose();
       root.removeFromParent();
     },
   };

@@ -4,12 +4,20 @@ import { Disposal } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
 import { shade, vertexColorMat } from '#scene/materials.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
-import { InstancedMesh, Mesh, MeshDepthMaterial, MeshStandardMaterial, type Object3D } from '#scene/three.ts';
+import {
+  type BufferGeometry,
+  InstancedMesh,
+  Mesh,
+  MeshDepthMaterial,
+  MeshStandardMaterial,
+  type Object3D,
+} from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { doorVisual, type ObjectModelCopies } from './doorVisual.ts';
+import { lootBagGeometry } from './lootBag.ts';
 import { objectVisual } from './objectVisual.ts';
 import { makeRingMaterial, type PickupVisual, pickupVisual, refreshPickup } from './pickupVisual.ts';
 import { ProjectileMeshes } from './projectiles.ts';
@@ -32,6 +40,7 @@ export class WorldVisuals {
   readonly #wreck = this.#owned.own(
     new MeshStandardMaterial({ color: 0x222222, flatShading: true, roughness: 1 }),
   );
+  #lootBag: BufferGeometry | undefined;
 
   constructor(root: Object3D, assets = new CreatorModels()) {
     this.#root = root;
@@ -52,6 +61,11 @@ export class WorldVisuals {
 
   refreshPickup(pile: Pile): void {
     refreshPickup(pile);
+  }
+
+  lootBag(): Mesh {
+    this.#lootBag ??= this.#owned.own(lootBagGeometry());
+    return shade(new Mesh(this.#lootBag, vertexColorMat));
   }
 
   projectile(kind: string): Mesh {

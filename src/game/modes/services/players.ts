@@ -11,11 +11,6 @@ export interface PlayerServices {
   respawn(participant: Participant, place?: Spot): boolean;
 }
 
-/** A world may have no corpse system. */
-interface MayKeepDead {
-  readonly corpses?: { canRespawn(participant: Participant): boolean };
-}
-
 interface SpawningMode {
   spawnParticipant?(participant: Participant, spot: Spot): Character;
 }
@@ -28,7 +23,7 @@ export const playerFamily = ({ world, mode, active, participant, point }: Servic
     },
     respawn(who, place) {
       const player = participant(who);
-      if (player.alive || (world as MayKeepDead).corpses?.canRespawn(player) === false) return false;
+      if (player.alive || !world.corpses.canRespawn(player)) return false;
       if (place) (mode as SpawningMode).spawnParticipant?.(player, point(place));
       else mode.join?.(player);
       return player.alive;

@@ -24,16 +24,9 @@ export interface RespawnRules {
   canRespawn?(participant: Participant): boolean;
 }
 
-/** A world whose corpse system can delay a respawn until the player continues. */
-interface Afterlife {
-  readonly participants: readonly Participant[];
-  readonly corpses?: { canRespawn(participant: Participant): boolean };
-}
-
 const NOT_WAITING = -1;
 
 export function respawnFamily({ world, active }: ServiceContext): RespawnServices {
-  const afterlife: Afterlife = world;
   let isUpdating = false;
 
   const isHere = (participant: Participant): boolean => world.participants.includes(participant);
@@ -54,7 +47,7 @@ export function respawnFamily({ world, active }: ServiceContext): RespawnService
       return;
     }
     participant.data.respawn = Math.max(0, waits - dt);
-    if (waits > dt || afterlife.corpses?.canRespawn(participant) === false) return;
+    if (waits > dt || !world.corpses.canRespawn(participant)) return;
     if (canRespawn && canRespawn(participant) !== true) return;
     // The callback may have changed the round or the participant.
     if (isDecided() || !isHere(participant) || participant.alive || participant.data.respawn !== 0) return;

@@ -18,7 +18,7 @@ export class Raft extends TestBoat implements Boat {
   get pos(): V {
     return this.group.position;
   }
-  get afloat(): boolean {
+  override get afloat(): boolean {
     return this.health > 0 && !this.removed;
   }
   get alive(): boolean {

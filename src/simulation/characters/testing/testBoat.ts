@@ -30,6 +30,10 @@ export class TestBoat implements BoatCraft {
     this.group.updateMatrixWorld();
   }
 
+  get afloat(): boolean {
+    return true;
+  }
+
   toLocal(point: V, out: V): V {
     return this.group.worldToLocal(out.copy(point));
   }

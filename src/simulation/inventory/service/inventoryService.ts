@@ -135,7 +135,7 @@ export class InventoryService {
   }
 
   #nearby(participant: Participant, actor: Bearer): PileSummary[] {
-    const piles = this.world.pickups?.near(feetOf(actor, new V())) ?? [];
+    const piles = this.world.pickups.near(feetOf(actor, new V())) ?? [];
     return piles.flatMap((pile) => {
       try {
         const target = admit(this.world, participant, actor, pileTarget(this.#piles, pile), 'inspect');
@@ -170,7 +170,7 @@ export class InventoryService {
     );
     for (const pile of new Set([source.pile, destination.pile])) {
       // The operation is committed: a rendering error must not cause a retry.
-      if (outcome.ok && pile) guard.run('Showing a pile', () => pickups?.refresh(pile), undefined);
+      if (outcome.ok && pile) guard.run('Showing a pile', () => pickups.refresh(pile), undefined);
     }
     return outcome;
   }

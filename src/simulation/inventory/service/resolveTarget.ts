@@ -68,17 +68,17 @@ function find(world: InventoryWorld, piles: PileRecords, actor: Bearer, target: 
 }
 
 function findBody(world: InventoryWorld, id: unknown): ResolvedTarget {
-  const remains = typeof id === 'string' ? world.corpses?.get(id) : undefined;
+  const remains = typeof id === 'string' ? world.corpses.get(id) : undefined;
   if (remains?.lootable && !remains.removed) {
-    const { inv, phase, actor, position } = remains;
-    const label = phase === 'bag' ? 'Loot bag' : actor?.name || 'Body';
+    const { inv, phase, name, position } = remains;
+    const label = phase === 'bag' ? 'Loot bag' : name;
     return { inv, label, position, target: { kind: 'body', id: remains.id } };
   }
   const body = typeof id === 'number' ? world.characters.find((one) => idOf(world, one) === id) : undefined;
   if (!body?.lootable || body.alive || body.removed) {
     throw new Refused('That body or bag is no longer available');
   }
-  const position = body.lootPos?.(new V()) ?? body.pos;
+  const position = body.lootPos(new V());
   return {
     inv: body.inv,
     label: body.name || 'Body',
@@ -92,7 +92,7 @@ export const idOf = (world: InventoryWorld, character: Bearer): number =>
   world.replication.id(character) ?? character.id;
 
 function findPile(world: InventoryWorld, piles: PileRecords, id: unknown): ResolvedTarget {
-  const pile = world.pickups?.list.find((one) => !one.taken && piles.idOf(one) === id);
+  const pile = world.pickups.list.find((one) => !one.taken && piles.idOf(one) === id);
   if (!pile || pile.cash !== undefined) throw new Refused('That ground item is no longer available');
   return pileTarget(piles, pile);
 }
@@ -112,7 +112,7 @@ function checkReach(world: InventoryWorld, actor: Bearer, position: V): void {
   }
   const seen = position.clone();
   seen.y += SEEN_AT;
-  if (world.lineOfSight?.(actor.eyeWorld(new V()), seen) === false) {
+  if (!world.lineOfSight(actor.eyeWorld(new V()), seen)) {
     throw new Refused('That inventory is obstructed');
   }
 }

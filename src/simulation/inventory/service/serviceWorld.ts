@@ -12,13 +12,13 @@ export interface Bearer extends Actor, Standing, Collector {
   readonly name?: string;
   readonly lootable?: boolean;
   /** Writes the position of the loot and returns it. */
-  lootPos?(out: V): V;
+  lootPos(out: V): V;
 }
 
 /** A corpse or loot bag. */
 export interface Remains {
   readonly id: string;
-  readonly actor?: { readonly name?: string };
+  readonly name: string;
   readonly inv: Inventory;
   readonly phase: 'body' | 'bag';
   readonly lootable: boolean;
@@ -43,8 +43,7 @@ export interface InventoryHooks {
 /** What the inventory service needs from its world. */
 export interface InventoryWorld extends HasPeople<Bearer>, HasMode<InventoryHooks>, HasReplication {
   readonly participants: readonly Participant[];
-  readonly pickups?: Pickups;
-  readonly corpses?: { get(id: string): Remains | undefined };
-  /** If absent, nothing obstructs. */
-  lineOfSight?(from: V, to: V): boolean;
+  readonly pickups: Pickups;
+  readonly corpses: { get(id: string): Remains | undefined };
+  lineOfSight(from: V, to: V): boolean;
 }

@@ -1,24 +1,17 @@
 import { V } from '#core/vector.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { Group, type Material, Matrix4, Mesh, type Object3D } from '#scene/three.ts';
-import { closedHand, forearm, type Hold, SKIN } from './hand.ts';
+import { HAND_NODE, sleeveNode } from './armClothes.ts';
+import { forearm, forearmToElbow, sleeve } from './forearm.ts';
+import { closedHand, HAND_SCALE, type Hold, SKIN } from './hand.ts';
 
 type Point = Hold['at'];
 
 /** Elbow positions in camera space, in metres; off screen. */
-const ELBOWS = { right: [0.33, -0.46, 0.06], left: [-0.16, -0.46, 0] } as const satisfies Record<
+const ELBOWS = { right: [0.33, -0.46, 0.06], left: [-0.22, -0.46, -0.12] } as const satisfies Record<
   string,
   Point
 >;
-
-const BARE = 'skin';
-
-/** Sets the skin material of all arms under an object. */
-export function setSkin(hands: Object3D, material: Material = mat(SKIN)): void {
-  hands.traverse((node) => {
-    if (node.name === BARE) (node as Mesh).material = material;
-  });
-}
 
 const wrist = new V();
 const across = new V();
@@ -26,7 +19,7 @@ const back = new V();
 const through = new V();
 const transform = new Matrix4();
 
-/** An arm stretched between the held item and a fixed elbow. */
+/** An arm from the held item towards a fixed elbow. Its sleeves stay hidden until `ArmClothes` shows one. */
 export class Arm {
   /** Attach to the held item. */
   readonly hand: Mesh;
@@ -36,13 +29,17 @@ export class Arm {
   readonly #across: V;
   readonly #elbow: V;
 
-  constructor(hold: Hold, elbow: Point = ELBOWS[hold.side], material: Material = mat(SKIN)) {
+  constructor(hold: Hold, elbow: Point = ELBOWS[hold.side]) {
     const { geometry, wrist: end, across: side } = closedHand(hold);
-    this.hand = shade(new Mesh(geometry, material));
-    this.forearm = shade(new Mesh(forearm(hold.scale), material));
+    const { scale = HAND_SCALE } = hold;
+    this.hand = shade(new Mesh(geometry, mat(SKIN)));
+    this.hand.name = HAND_NODE;
+    this.forearm = shade(new Mesh(forearm(scale), mat(SKIN)));
     this.forearm.matrixAutoUpdate = false;
-    this.hand.name = BARE;
-    this.forearm.name = BARE;
+    for (const length of ['long', 'short'] as const) {
+      const mesh = shade(new Mesh(sleeve(length, scale), mat(SKIN)));
+      this.forearm.add(Object.assign(mesh, { name: sleeveNode(length), visible: false }));
+    }
     this.#wrist = end;
     this.#across = side;
     this.#elbow = new V(...elbow);
@@ -58,19 +55,20 @@ export class Arm {
     }
     wrist.copy(this.#wrist).applyMatrix4(transform);
     across.copy(this.#across).transformDirection(transform);
-    back.copy(this.#elbow).sub(wrist);
-    const length = back.length();
-    back.divideScalar(length);
+    back.copy(this.#elbow).sub(wrist).normalize();
     across.addScaledVector(back, -across.dot(back)).normalize();
     through.crossVectors(back, across);
-    arm.matrix.makeBasis(across, through, back.multiplyScalar(length)).setPosition(wrist);
+    arm.matrix.makeBasis(across, through, back).setPosition(wrist);
     arm.matrixWorldNeedsUpdate = true;
   }
 }
 
-/** An arm posed once, for an item that doesn't animate. */
+/** A bare arm up to the elbow, posed once, for an item that doesn't animate. */
 export function staticArm(hold: Hold, material: Material): Group {
-  const arm = new Arm(hold, hold.elbow, material);
+  const arm = new Arm(hold, hold.elbow);
+  arm.forearm.clear();
+  arm.forearm.geometry = forearmToElbow(hold.scale ?? HAND_SCALE);
+  arm.hand.material = arm.forearm.material = material;
   const group = new Group().add(arm.hand, arm.forearm);
   arm.reach();
   return group;

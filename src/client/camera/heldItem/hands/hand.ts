@@ -21,23 +21,25 @@ export interface Hold {
   readonly bar: readonly [across: number, along: number];
   /** Distance of the trigger in front of the bar; the index finger reaches for it. */
   readonly trigger?: number;
-  /** Scale factor of the hand. */
+  /** Defaults to `HAND_SCALE`. */
   readonly scale?: number;
 }
 
 /** In millimetres: each finger's height on the bar, length and radius, index finger first. */
 const FINGERS = [
-  [31, 88, 10],
-  [10.5, 98, 10.3],
-  [-10, 93, 9.8],
-  [-29, 76, 8.8],
+  [31, 88, 10.8],
+  [10.5, 98, 11.2],
+  [-10, 93, 10.8],
+  [-29, 76, 9.8],
 ] as const;
 /** Half extents of the wrist, in millimetres. */
-const WRIST = { across: 27, thick: 19 };
-const THUMB = { height: 30, length: 66, radius: 11 };
+const WRIST = { across: 31, thick: 25 };
+const THUMB = { height: 30, length: 66, radius: 12.5 };
 /** Angles around the bar in radians, measured from the wrist. */
 const KNUCKLES = 0.9;
 const THUMB_ROOT = 0.25;
+/** Slightly larger than life, like the rest of the figure. */
+export const HAND_SCALE = 1.15;
 export const SKIN = 0xd6a273;
 
 /** An ellipse offset from the bar's surface. Angles run from the wrist over the back of the hand. */
@@ -74,8 +76,8 @@ const FINGER_SHAPE = [
   [1, 0.5, 3],
 ] as const;
 const THUMB_SHAPE = [
-  [-0.45, 1.5, 30],
-  [0, 1.35, 8],
+  [-0.45, 1.7, 30],
+  [0, 1.45, 8],
   [0.45, 1.05, -2],
   [0.9, 0.9, -3],
   [1, 0.55, -3],
@@ -115,16 +117,16 @@ function pointing(bar: Hold['bar'], reach: number): CrossSection[] {
 /** Sections from the knuckles to the wrist, which bends towards the elbow and overlaps the forearm. */
 function palm(bar: Hold['bar'], elbow: V): CrossSection[] {
   const knuckles = new BarContour(bar, 12).at(KNUCKLES - 0.1, 1);
-  const wrist = new V(knuckles.x * 0.55, -4, bar[1] + 74);
+  const wrist = new V(knuckles.x * 0.55, -4, bar[1] + 56);
   const bend = elbow.clone().sub(wrist).normalize();
   wrist.x += bend.x * 20;
-  wrist.y += bend.y * 42;
+  wrist.y += bend.y * 30;
   const section = (at: V, across: number, thick: number): CrossSection => ({ at, across, thick });
   return [
     section(knuckles.clone().add(new V(1, 0, -9)), 37, 8),
-    section(knuckles, 41, 12),
-    section(knuckles.clone().lerp(wrist, 0.5), 38, 17),
-    section(knuckles.clone().lerp(wrist, 0.88), 29, 18),
+    section(knuckles, 42, 14),
+    section(knuckles.clone().lerp(wrist, 0.5), 42, 22),
+    section(knuckles.clone().lerp(wrist, 0.88), 33, 24),
     section(wrist, WRIST.across, WRIST.thick),
     section(wrist.clone().addScaledVector(bend, 14), WRIST.across * 0.8, WRIST.thick * 0.8),
   ];
@@ -139,7 +141,7 @@ export interface Hand {
 
 /** Builds the hand geometry in the held item's space. */
 export function closedHand(hold: Hold): Hand {
-  const { side, at, bar, elbow, trigger, scale = 1 } = hold;
+  const { side, at, bar, elbow, trigger, scale = HAND_SCALE } = hold;
   const unit = 0.001 * scale;
   const up = new V(...hold.thumb).normalize();
   const out = up
@@ -170,24 +172,4 @@ export function closedHand(hold: Hold): Hand {
   for (const sections of [...fingers, thumb(size)]) parts.add(limb(sections.map(placed), up), SKIN);
   parts.add(limb(skin, up), SKIN);
   return { geometry: parts.build().geometry, wrist: skin.at(-2)?.at ?? new V(...at), across: up };
-}
-
-/** Per section: fraction of the length from wrist to elbow, and the width and thickness factors. */
-const FOREARM = [
-  [-0.02, 0.9, 0.9],
-  [0.02, 1, 1],
-  [0.14, 1.04, 1.1],
-  [0.42, 1.38, 1.7],
-  [0.7, 1.56, 2.05],
-  [1, 1.5, 2.1],
-] as const;
-
-/** Forearm geometry of unit length, from the wrist along +z; x is across the wrist. */
-export function forearm(scale = 1): BufferGeometry {
-  const sections = FOREARM.map(([fraction, across, thick]) => ({
-    at: new V(0, 0, fraction),
-    across: across * WRIST.across * 0.001 * scale,
-    thick: thick * WRIST.thick * 0.001 * scale,
-  }));
-  return new PartBuilder().add(limb(sections, new V(1, 0, 0)), SKIN).build().geometry;
 }

@@ -8,7 +8,7 @@ export interface CrossSection {
   readonly thick: number;
 }
 
-const SIDES = 8;
+const SIDES = 10;
 
 const along = new V();
 const across = new V();

@@ -38,6 +38,9 @@ const COVERS_HEAD = new Set(['balaclava', 'heavyHelmet']);
 const LONG_SLEEVED = new Set(['collar', 'jacket', 'hood', 'officerCoat']);
 const THICK_SLEEVED = new Set(['jacket', 'hood', 'officerCoat']);
 
+export const hasLongSleeves = ({ jacket, pieces = [] }: CharacterLook): boolean =>
+  jacket !== undefined || pieces.some(({ name }) => LONG_SLEEVED.has(name));
+
 /** Builds the skinned geometry of a character, including clothes and gear. */
 export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuilder['build']> {
   const { shirt, sleeves, pants, shortPants, shoes, gloves, pieces = [] } = look;
@@ -58,7 +61,7 @@ export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuild
     addBareTrunk(body, skin);
     addWaistband(body, pants ?? BARE_LEGS);
   } else addShirt(body, shirt);
-  const isLong = look.jacket !== undefined || wears(LONG_SLEEVED);
+  const isLong = hasLongSleeves(look);
   if (sleeves === undefined || !isLong) addBareArms(body, skin);
   if (sleeves !== undefined && isLong) addLongSleeves(body, sleeves, wears(THICK_SLEEVED) ? 0.007 : 0);
   else if (sleeves !== undefined) addShortSleeves(body, sleeves);

@@ -1,0 +1,40 @@
+import { hasLongSleeves } from '#client/models/characters/figure/dress.ts';
+import { mat, vertexColorMat } from '#scene/materials.ts';
+import { Mesh, type Object3D } from '#scene/three.ts';
+import type { Inventory } from '#simulation/inventory/inventory.ts';
+import type { SleeveLength } from './forearm.ts';
+import { SKIN } from './hand.ts';
+
+/** Node names of the parts of an arm that clothes change. */
+export const HAND_NODE = 'hand';
+export const sleeveNode = (length: SleeveLength): string => `${length} sleeve`;
+
+/** Dresses first-person arms in the sleeves and gloves that a character wears. */
+export class ArmClothes {
+  readonly #cloth = vertexColorMat.clone();
+  #dressed: Object3D | undefined;
+  #inventory: Inventory | undefined;
+  #version = 0;
+
+  /** Cheap while neither the arms nor the inventory change. */
+  apply(arms: Object3D, inventory: Inventory): void {
+    if (arms === this.#dressed && inventory === this.#inventory && inventory.version === this.#version) return;
+    this.#dressed = arms;
+    this.#inventory = inventory;
+    this.#version = inventory.version;
+    const look = inventory.look({});
+    const worn = look.sleeves === undefined ? undefined : sleeveNode(hasLongSleeves(look) ? 'long' : 'short');
+    this.#cloth.color.setHex(look.sleeves ?? SKIN);
+    arms.traverse((node) => {
+      if (!(node instanceof Mesh)) return;
+      if (node.name === HAND_NODE) node.material = mat(look.gloves ?? SKIN);
+      if (node.name !== sleeveNode('long') && node.name !== sleeveNode('short')) return;
+      node.material = this.#cloth;
+      node.visible = node.name === worn;
+    });
+  }
+
+  dispose(): void {
+    this.#cloth.dispose();
+  }
+}

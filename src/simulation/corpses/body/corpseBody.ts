@@ -1,0 +1,97 @@
+import { V } from '#core/vector.ts';
+import type { HitTarget } from '../../physics/physicsState.ts';
+import type { BodyForm, CorpsePlacement, Surroundings } from './bodyForm.ts';
+import { type CorpsePhysics, RigidForm } from './rigidForm.ts';
+import {
+  CORPSE_POINTS,
+  type CorpsePose,
+  mapPoints,
+  POINT_NAMES,
+  type PointName,
+  type Points,
+} from './skeleton.ts';
+import { type DeathPosture, startPoints, startVelocities } from './startPose.ts';
+import { VerletForm } from './verletForm.ts';
+
+export interface BodyWorld extends Surroundings {
+  /** Absent if physics failed to start. */
+  readonly physics?: CorpsePhysics | undefined;
+}
+
+/** Newton seconds. */
+const MAX_IMPULSE = 35;
+const DEFAULT_IMPULSE = 4;
+/** How quickly a point's share of an impulse falls off, per metre from the hit. */
+const IMPULSE_FALLOFF = 3;
+const MIN_DIRECTION_LENGTH_SQ = 1e-12;
+
+const impulse = new V();
+
+/** The authoritative limp body of a corpse: it decides where the corpse lies and what bullets hit. */
+export class CorpseBody {
+  /** In world space. */
+  readonly points: Points;
+  /** What a shot or a blow hits. */
+  readonly target: HitTarget = {
+    def: { effect: 'blood' },
+    hit: (point, direction, amount) => void this.push(direction, amount, point),
+  };
+  frozen = false;
+  readonly #placement: CorpsePlacement;
+  readonly #form: BodyForm;
+
+  constructor(world: BodyWorld, placement: CorpsePlacement, posture: DeathPosture) {
+    const { physics } = world;
+    const velocities = startVelocities(posture);
+    this.points = startPoints(posture);
+    this.#placement = placement;
+    this.#form =
+      physics?.ready && !placement.boat
+        ? new RigidForm(physics, world, placement, this.points, velocities, this.target)
+        : new VerletForm(world, placement, this.points, velocities);
+  }
+
+  get sleeping(): boolean {
+    return this.#form.sleeping;
+  }
+
+  /** Spreads an impulse over the points, by mass and nearness to `point`. Returns false for an invalid one. */
+  push(direction: V | undefined, strength = DEFAULT_IMPULSE, point?: V): boolean {
+    if (!direction || !Number.isFinite(direction.lengthSq() + strength)) return false;
+    if (direction.lengthSq() < MIN_DIRECTION_LENGTH_SQ || strength <= 0) return false;
+    this.freeze(false);
+    const weightOf = (name: PointName): number =>
+      CORPSE_POINTS[name].mass / (1 + IMPULSE_FALLOFF * (point?.distanceTo(this.points[name]) || 0));
+    const total = POINT_NAMES.reduce((sum, name) => sum + weightOf(name), 0);
+    for (const name of POINT_NAMES) {
+      const share = (Math.min(MAX_IMPULSE, strength) * weightOf(name)) / total;
+      this.#form.applyImpulse(name, impulse.copy(direction).setLength(share));
+    }
+    return true;
+  }
+
+  update(dt: number): void {
+    if (this.frozen) return;
+    this.#form.update(dt);
+    this.center(this.#placement.position);
+  }
+
+  /** A frozen body keeps its pose and costs nothing. */
+  freeze(on: boolean): void {
+    if (on === this.frozen) return;
+    this.frozen = on;
+    this.#form.freeze(on);
+  }
+
+  center(out: V): V {
+    return out.copy(this.points.pelvis);
+  }
+
+  snapshot(): CorpsePose {
+    return mapPoints((name) => this.points[name].toArray());
+  }
+
+  dispose(): void {
+    this.#form.dispose();
+  }
+}

@@ -1,0 +1,148 @@
+import { PHYSICS } from '#content/stock/physics.ts';
+import { V } from '#core/vector.ts';
+import { GROUPS } from '../../physics/collisionGroups.ts';
+import type { Engine, EngineWorld, RigidBody } from '../../physics/engine.ts';
+import type { HitTarget } from '../../physics/physicsState.ts';
+import {
+  type BodyForm,
+  type CorpsePlacement,
+  FLOAT_DEPTH,
+  MAX_SPEED,
+  type Surroundings,
+} from './bodyForm.ts';
+import {
+  CORPSE_POINTS,
+  mapPoints,
+  measureLinks,
+  POINT_NAMES,
+  type PointName,
+  type Points,
+} from './skeleton.ts';
+
+export interface CorpsePhysics {
+  readonly R: Engine;
+  readonly rw: EngineWorld;
+  /** False once the engine's memory has been freed. */
+  readonly ready: boolean;
+}
+
+/** In N/m and N·s/m. */
+const SPRING = { stiffness: 1800, damping: 100 };
+/** The longest that a link can get, as a multiple of its rest length. */
+const MAX_STRETCH = 1.05;
+/** A damped spring towards the water surface, per kilogram, which acts up to `reach` metres above it. */
+const BUOYANCY = { stiffness: 30, damping: 6, reach: 0.08 };
+/** The fraction of its horizontal speed that a floating point keeps per second. */
+const WATER_DRAG_PER_SECOND = 0.99 ** 60;
+const CENTRE = { x: 0, y: 0, z: 0 };
+
+const velocity = new V();
+const lift = new V();
+
+/** Simulates a corpse in the physics engine: a ball per point, and a spring and a rope per link. */
+export class RigidForm implements BodyForm {
+  sleeping = false;
+  readonly #physics: CorpsePhysics;
+  readonly #world: Surroundings;
+  readonly #placement: CorpsePlacement;
+  readonly #points: Points;
+  readonly #bodies: Readonly<Record<PointName, RigidBody>>;
+
+  /** `target` is what raycasts find on each ball. */
+  constructor(
+    physics: CorpsePhysics,
+    world: Surroundings,
+    placement: CorpsePlacement,
+    points: Points,
+    velocities: Points,
+    target: HitTarget,
+  ) {
+    this.#physics = physics;
+    this.#world = world;
+    this.#placement = placement;
+    this.#points = points;
+    this.#bodies = mapPoints((name) => {
+      const body = createBall(physics, name, points[name], velocities[name]);
+      body.userData = { ...target, body, corpse: placement };
+      return body;
+    });
+    const { R, rw } = physics;
+    for (const { a, b, len } of measureLinks(points)) {
+      const spring = R.JointData.spring(len, SPRING.stiffness, SPRING.damping, CENTRE, CENTRE);
+      const rope = R.JointData.rope(len * MAX_STRETCH, CENTRE, CENTRE);
+      for (const joint of [spring, rope])
+        rw.createImpulseJoint(joint, this.#bodies[a], this.#bodies[b], true);
+    }
+  }
+
+  update(dt: number): void {
+    const wasSleeping = this.sleeping;
+    // Jointed bodies form one island, so they sleep and wake together.
+    this.sleeping = this.#bodies.pelvis.isSleeping();
+    if (wasSleeping && this.sleeping) return;
+    for (const name of POINT_NAMES) {
+      const body = this.#bodies[name];
+      const point = this.#points[name];
+      limitSpeed(body);
+      body.translation(point);
+      this.#float(body, point, CORPSE_POINTS[name].mass, dt);
+    }
+  }
+
+  applyImpulse(name: PointName, impulse: V): void {
+    const body = this.#bodies[name];
+    body.applyImpulse(impulse, true);
+    limitSpeed(body);
+    this.sleeping = false;
+  }
+
+  freeze(on: boolean): void {
+    const { Fixed, Dynamic } = this.#physics.R.RigidBodyType;
+    for (const name of POINT_NAMES) this.#bodies[name].setBodyType(on ? Fixed : Dynamic, !on);
+  }
+
+  /** Removing a body also removes its joints. */
+  dispose(): void {
+    const { rw, ready } = this.#physics;
+    if (!ready) return;
+    for (const body of Object.values(this.#bodies)) if (body.isValid()) rw.removeRigidBody(body);
+  }
+
+  #float(body: RigidBody, { x, y, z }: V, mass: number, dt: number): void {
+    const surface = this.#world.waveHeight(x, z);
+    if (y >= surface + BUOYANCY.reach || surface - this.#world.groundHeight(x, z, y) <= FLOAT_DEPTH) return;
+    const drag = WATER_DRAG_PER_SECOND ** dt;
+    body.linvel(velocity);
+    velocity.x *= drag;
+    velocity.z *= drag;
+    body.setLinvel(velocity, true);
+    const upward = PHYSICS.bodyGravity + BUOYANCY.stiffness * (surface - y) - BUOYANCY.damping * velocity.y;
+    body.applyImpulse(lift.set(0, Math.max(0, mass * upward) * dt, 0), true);
+    this.#placement.floating = true;
+    this.sleeping = false;
+  }
+}
+
+function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V): RigidBody {
+  const { radius, mass } = CORPSE_POINTS[name];
+  const body = rw.createRigidBody(
+    R.RigidBodyDesc.dynamic()
+      .setTranslation(at.x, at.y, at.z)
+      .setLinvel(speed.x, speed.y, speed.z)
+      .setLinearDamping(0.5)
+      .setAngularDamping(1)
+      .lockRotations()
+      .setAdditionalSolverIterations(4)
+      .setCcdEnabled(true),
+  );
+  const ball = R.ColliderDesc.ball(radius).setMass(mass).setFriction(0.7).setRestitution(0);
+  rw.createCollider(ball.setCollisionGroups(GROUPS.corpse), body);
+  return body;
+}
+
+function limitSpeed(body: RigidBody): void {
+  body.linvel(velocity);
+  const speed = velocity.length();
+  if (speed <= MAX_SPEED) return;
+  body.setLinvel(Number.isFinite(speed) ? velocity.setLength(MAX_SPEED) : CENTRE, true);
+}

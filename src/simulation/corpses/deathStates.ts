@@ -1,0 +1,66 @@
+// A dead participant waits briefly and then asks to continue; only after that may it respawn.
+import { emitGuarded } from '../emitGuarded.ts';
+import type { DeadCharacter, DeathParticipant } from './corpseRecord.ts';
+import type { CorpseStore, DeathState } from './corpseStore.ts';
+import type { DeathInspection } from './corpseWorld.ts';
+
+export interface ContinueResult {
+  readonly ok: boolean;
+  /** Why it was refused. */
+  readonly reason?: string;
+  /** Undefined if the mode has already respawned the participant. */
+  readonly state?: DeathInspection | undefined;
+}
+
+const HOOK_FAILED = Symbol('failed');
+
+export function currentDeath({ deaths }: CorpseStore, participant: DeathParticipant): DeathState | undefined {
+  const death = deaths.get(participant);
+  return death && death.actor === participant.character && !death.actor.alive ? death : undefined;
+}
+
+function describe(store: CorpseStore, death: DeathState): DeathInspection {
+  const { id, corpseId, at, readyAt, continued } = death;
+  const { time } = store.world;
+  return {
+    ...{ id, corpseId, at, readyAt, continued },
+    remaining: Math.max(0, readyAt - time),
+    ready: time >= readyAt,
+    position: store.get(id)?.position.toArray() ?? [...death.position],
+  };
+}
+
+export function inspectDeath(store: CorpseStore, participant: DeathParticipant): DeathInspection | undefined {
+  const death = currentDeath(store, participant);
+  return death && describe(store, death);
+}
+
+export function continueDeath(store: CorpseStore, participant: DeathParticipant, id: string): ContinueResult {
+  const { world } = store;
+  const death = currentDeath(store, participant);
+  if (!death || death.id !== id) return { ok: false, reason: 'Death is no longer current' };
+  if (death.continued) return { ok: true, state: describe(store, death) };
+  if (world.time < death.readyAt) return { ok: false, reason: 'Please wait', state: describe(store, death) };
+  death.continued = true;
+  const callHook = (): unknown => world.mode?.onDeathContinue?.(participant, describe(store, death));
+  if (world.guard.run('onDeathContinue', callHook, HOOK_FAILED) === HOOK_FAILED) {
+    death.continued = false;
+    return { ok: false, reason: 'Could not continue' };
+  }
+  emitGuarded(world, 'deathContinued', { participant });
+  return { ok: true, state: inspectDeath(store, participant) };
+}
+
+export function forgetDeathsOf({ deaths }: CorpseStore, actor: DeadCharacter): void {
+  for (const [participant, death] of deaths) if (death.actor === actor) deaths.delete(participant);
+}
+
+/** Drops the deaths of participants that have left or respawned. */
+export function pruneDeaths(store: CorpseStore): void {
+  const { deaths, world } = store;
+  if (deaths.size === 0) return;
+  for (const participant of deaths.keys()) {
+    if (!currentDeath(store, participant) || !world.participants.includes(participant))
+      deaths.delete(participant);
+  }
+}
