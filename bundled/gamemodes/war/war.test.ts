@@ -40,6 +40,9 @@ const goToWell = ({ character }: Participant, x = 0) => character?.placeOnGround
 const places = () => world.status(undefined).places as { owner?: string; grip: number }[];
 const points = () => (world.status(undefined).sides as { points: number }[]).map((side) => side.points);
 
+const continueDeath = (participant: Participant) =>
+  world.corpses.continue(participant, world.corpses.inspect(participant)!.id);
+
 it('sends people to the side that lacks them, with what they want to fight with', () => {
   begin();
   const join = (side: string, soldier?: string) => world.join({ name: side, prefs: { side, soldier } });
@@ -53,6 +56,9 @@ it('sends people to the side that lacks them, with what they want to fight with'
   expect(() => world.commandFrom(people[0]!, 'war.soldier', ['constructor'])).toThrow('Bad argument');
   medic?.die();
   pass(9);
+  expect(people[0]!.alive).toBe(false);
+  continueDeath(people[0]!);
+  pass(0.1);
   expect(people[0]!.character?.role).toBe('gunner');
 });
 
@@ -83,6 +89,7 @@ it('brings the dead back home, and counts who killed them', () => {
   ben.character?.damage(1000, undefined, ann.character);
   expect([ben.alive, ann.character?.points, points()]).toEqual([false, 1, [1, 0]]);
   pass(7);
+  continueDeath(ben);
   expect([ben.alive, Math.round(Number(world.status(ben).respawnIn))]).toEqual([false, 1]);
   pass(2);
   expect(ben.character?.pos.distanceTo(homes.south)).toBeLessThan(12);

@@ -29,6 +29,8 @@ const shadows = (person: Character) => {
   return [...casting];
 };
 
+const drawn = ({ ragdoll, model }: Character) => (ragdoll ?? model).group;
+
 test('distant characters animate less often; the player animates every frame', () => {
   const { world } = open();
   const steps = [0, 50, 50].map((x, i) => {
@@ -58,13 +60,13 @@ test('characters near the camera cast shadows, and far ones are not drawn', () =
   people[3]!.die();
   world.present();
   expect(people.map(shadows)).toEqual([[true], [false], [false], [false]]);
-  expect(people.map(({ model }) => model.group.visible)).toEqual([true, true, false, true]);
+  expect(people.map((person) => drawn(person).visible)).toEqual([true, true, false, true]);
 
   stage.camera.position.x = 100;
   world.present(0.2);
   expect(shadows(people[1]!)).toEqual([false]);
   world.present(0.2);
-  expect(people.map(({ model }) => model.group.visible)).toEqual([true, true, true, true]);
+  expect(people.map((person) => drawn(person).visible)).toEqual([true, true, true, true]);
 
   const { world: plain } = open({ graphics: { shadowQuality: 'off' } });
   const person = plain.person();

@@ -54,7 +54,7 @@ export class CharacterLod {
       const castsShadow = away < shadowDistance;
       if (lod.castsShadow !== castsShadow) {
         lod.castsShadow = castsShadow;
-        group.traverse((node) => {
+        (person.ragdoll ?? model).group.traverse((node) => {
           if (node instanceof Mesh) node.castShadow = castsShadow;
         });
       }

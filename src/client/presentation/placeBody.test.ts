@@ -35,7 +35,7 @@ test.each<[string, (person: Character) => void, number[], number]>([
     [3, -0.2, 4],
     0,
   ],
-  ['lies, dead', (person) => person.die(), [3.95, 0.12, 4], HALF],
+  ['lies, dead without a ragdoll', (person) => person.setState('dead'), [3.95, 0.12, 4], HALF],
 ])('a character that %s is at its simulated position', (_, become, place, tipped) => {
   const { person, group, show } = open();
   become(person);

@@ -17,6 +17,7 @@ import type { RagdollEnv, VisualRagdoll } from '#simulation/corpses/ragdoll.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { createBoxFigure, type RagdollFigure } from './boxFigure.ts';
 import { pivotPoints } from './pivotPoints.ts';
+import { retarget } from './retarget.ts';
 import { stepRagdoll } from './stepRagdoll.ts';
 
 /** The sum of squared velocities, in metres per step, below which the body rests. */
@@ -83,7 +84,7 @@ export class Ragdoll implements VisualRagdoll {
   }
 
   render(): void {
-    this.#figure.render(this.p);
+    this.#figure.render(this.externalPose ? retarget(this.p) : this.p);
   }
 
   /** Writes the mean of all points, in world space, and returns it. */

@@ -1,5 +1,6 @@
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionKeys } from '../controls/keyNames.ts';
+import { continuableDeath } from './continueAfterDeath.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { makeElement } from './makeElement.ts';
 
@@ -14,10 +15,12 @@ export function createHint(page: Document, game: GameWindow): (isShown: boolean)
   return (isShown) => {
     if (element.hidden === isShown) element.hidden = !isShown;
     const { driver, world } = game;
-    const label = driver?.interaction?.label;
+    const mayContinue = continuableDeath(world) !== undefined;
+    const label = mayContinue ? 'Click to continue' : driver?.interaction?.label;
     if (label === shown) return;
     shown = label;
     offer.hidden = label === undefined;
+    key.hidden = mayContinue;
     if (driver) key.textContent = actionKeys(profileFor(driver.c), 'interact', world.preferences);
     text.textContent = label ?? '';
   };

@@ -1,6 +1,8 @@
 // Between the game and the card in front of it: who has the mouse, and whether the world's time passes.
+
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { actionsForKey } from '../controls/boundActions.ts';
+import { continueAfterDeath } from './continueAfterDeath.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { startRound } from './round.ts';
 
@@ -70,6 +72,7 @@ export function connectDevices(
   input.onFocusLost = pause;
   input.onDevicePress = (code) => {
     if (world.state !== 'play') return false;
+    if (code === 'MouseLeft' && continueAfterDeath(world)) return true;
     const actions = actionsForKey(interfaceProfile(world), code, world.preferences);
     const use = uses.get(actions.find((id) => uses.has(id)) ?? '');
     use?.();

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { MATCH } from '#content/stock/match.ts';
 import { clock } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -194,15 +193,16 @@ describe('who is gone', () => {
   });
 
   it('is kept as a body, the newest ones longest', () => {
-    const people = Array.from({ length: MATCH.maxBodies + 3 }, (_, n) => world.person(n / 10));
+    world.corpses.configure({ maxBodies: 4, maxBags: 2 });
+    const people = Array.from({ length: 9 }, (_, n) => world.person(n / 10));
     for (const person of people) {
-      person.setState('dead');
+      person.die();
       world.simulate(0.01);
     }
     expect(world.characters).toEqual(people.slice(3));
     world.removeCharacter(people[5]!);
     expect(world.hasCharacter(people[5])).toBe(false);
-    expect(world.characters.length).toBe(MATCH.maxBodies - 1);
+    expect([world.characters.length, world.corpses.all().length]).toEqual([5, 5]);
   });
 });
 

@@ -1,5 +1,7 @@
 // The interface to the visual ragdoll, which only a rendered world has.
+
 import type { V } from '#core/vector.ts';
+import type { Object3D } from '#scene/three.ts';
 import type { CorpsePose } from './body/skeleton.ts';
 
 /** A ragdoll's surroundings, in the space of its parent node. */
@@ -15,6 +17,8 @@ export interface RagdollEnv {
 }
 
 export interface VisualRagdoll {
+  /** The node that draws the body. */
+  readonly group: Object3D;
   /** While set, the ragdoll mirrors this pose instead of simulating. Missing points stay where they are. */
   externalPose: Partial<CorpsePose> | undefined;
   /** The direction and the point are in world space. */

@@ -13,14 +13,14 @@ it('lets the right things touch', () => {
     return `${name}: ${others.map(([other]) => other).join(' ')}`;
   });
   expect(touched).toEqual([
-    'static: static prop pile grenade vehicle object corpse',
-    'prop: static prop pile char grenade vehicle hitProps object corpse',
+    'static: static prop pile grenade vehicle corpse object',
+    'prop: static prop pile char grenade vehicle corpse hitProps object',
     'pile: static prop pile vehicle object',
     'char: prop grenade object',
     'grenade: static prop char vehicle object',
-    'vehicle: static prop pile grenade vehicle object corpse',
-    'hitProps: prop hitProps object corpse',
-    'object: static prop pile char grenade vehicle hitProps object corpse',
+    'vehicle: static prop pile grenade vehicle corpse object',
     'corpse: static prop vehicle hitProps object',
+    'hitProps: prop corpse hitProps object',
+    'object: static prop pile char grenade vehicle corpse hitProps object',
   ]);
 });

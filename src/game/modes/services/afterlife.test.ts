@@ -1,5 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { V } from '#core/vector.ts';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { Participant } from '../../world/participant.ts';
 import { ServiceRound } from './testing/serviceRound.ts';
 
@@ -38,40 +37,31 @@ describe('the inventory services', () => {
 });
 
 describe('the death services', () => {
-  const corpses = {
-    configure: vi.fn((settings: object) => ({ continueDelay: 1, ...settings })),
-    inspect: vi.fn(() => ({ id: 'corpse-1-1' })),
-    continue: vi.fn(() => ({ ok: false, reason: 'Please wait' })),
-    canRespawn: vi.fn(() => false),
-    forActor: vi.fn(),
-  };
-
-  it('speak for whoever keeps the dead', () => {
-    Object.assign(round.world, { corpses });
+  it('give a mode the death flow as plain data', () => {
     const { death } = round.game;
-    const { character } = ann;
-    expect(death.configure({ maxBags: 3 })).toEqual({ continueDelay: 1, maxBags: 3 });
-    expect([death.state(ann), death.canRespawn(ann)]).toEqual([{ id: 'corpse-1-1' }, false]);
-    expect(death.continue(ann, 'corpse-0-1')).toEqual({ ok: false, reason: 'Please wait' });
-    expect(death.corpse(character!)).toBeUndefined();
-    const times = { bodyExpiresAt: 60, lootExpiresAt: 300 };
-    const corpse = { id: 'corpse-1-1', phase: 'body', lootable: true, ...times };
-    corpses.forActor.mockReturnValue({ ...corpse, position: new V(1, 2, 3), actor: character, inv: {} });
-    expect(death.corpse(character!)).toEqual({ ...corpse, position: [1, 2, 3] });
-    corpses.inspect.mockClear();
+    const character = ann.character!;
+    expect(death.configure({ maxBags: 3 })).toMatchObject({ continueDelay: 1, maxBags: 3 });
+    expect([death.state(ann), death.canRespawn(ann), death.corpse(character)]).toEqual([
+      undefined,
+      true,
+      undefined,
+    ]);
+    character.die();
+    const { id } = death.state(ann)!;
+    expect(death.corpse(character)).toEqual({
+      ...{ id, position: character.pos.toArray(), phase: 'body', lootable: true },
+      ...{ bodyExpiresAt: 60, lootExpiresAt: 300 },
+    });
+    expect([death.continue(ann, id).reason, death.canRespawn(ann)]).toEqual(['Please wait', false]);
+    round.world.pass(1.1);
+    expect([death.continue(ann, id).ok, death.canRespawn(ann)]).toEqual([true, true]);
+  });
+
+  it('serve the participants of a running round', () => {
+    const { death } = round.game;
     expect(() => death.state(new Participant(99))).toThrow(STRANGER);
     round.again();
     expect(() => death.state(ann)).toThrow(INACTIVE);
     expect(() => death.configure({})).toThrow(INACTIVE);
-    expect(corpses.inspect).not.toHaveBeenCalled();
-  });
-
-  it('let everybody go on where nobody does', () => {
-    const { death } = round.game;
-    expect([death.state(ann), death.canRespawn(ann), death.corpse(ann.character!)]).toEqual([
-      ...[undefined, true, undefined],
-    ]);
-    expect(death.continue(ann, 'corpse-1-1')).toEqual({ ok: false, reason: 'Death is no longer current' });
-    expect(() => death.configure({ maxBags: 3 })).toThrow('Nothing is left of the dead in this world');
   });
 });

@@ -18,7 +18,7 @@ test('a player comes back once dead, and only where there is a place to', () => 
   expect(players.list()).toEqual([ann]);
   expect(players.list()).not.toBe(round.world.participants);
   expect([players.respawn(ann, { x: 3, y: 0, z: 3 }), ann.character]).toEqual([false, first]);
-  first.die();
+  round.killAndContinue(ann);
   // The default `join` keeps an existing character.
   expect([players.respawn(ann), ann.character]).toEqual([false, first]);
   expect(() => players.respawn(ann, { x: Number.NaN, y: 0, z: 3 })).toThrow(
@@ -37,12 +37,11 @@ test('a player comes back once dead, and only where there is a place to', () => 
 });
 
 test('nobody comes back who has not gone on from their death', () => {
+  round.game.death.configure({ continueDelay: 0 });
   ann.character!.die();
-  let isReady = false;
-  Object.assign(round.world, { corpses: { canRespawn: () => isReady } });
   const { respawn } = round.game.players;
   expect(respawn(ann, { x: Number.NaN, y: 0, z: 3 })).toBe(false);
-  isReady = true;
+  round.killAndContinue(ann);
   expect(respawn(ann, { x: 3, y: 0, z: 3 })).toBe(true);
 });
 
@@ -91,7 +90,7 @@ test('points belong to a body, and only go up unless they are set', () => {
     expect(() => scores.set(body, points)).toThrow('Expected a nonnegative duration');
   }
   scores.set(body, 1);
-  body.die();
+  round.killAndContinue(ann);
   round.game.players.respawn(ann, { x: 0, y: 0, z: 0 });
   expect([scores.get(body), scores.get(ann.character!)]).toEqual([1, 0]);
 });

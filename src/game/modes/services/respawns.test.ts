@@ -22,7 +22,7 @@ beforeEach(() => {
   respawns = game.respawns;
   ann = round.world.join({ name: 'Ann' });
   bob = round.world.join({ name: 'Bob' });
-  for (const { character } of [ann, bob]) character?.die();
+  for (const participant of [ann, bob]) round.killAndContinue(participant);
 });
 
 test('the dead come back when their time has come, once', () => {
@@ -39,16 +39,16 @@ test('the dead come back when their time has come, once', () => {
 
 test('who may not come back yet waits without any time left', () => {
   let mayThey = false;
-  const corpses = { canRespawn: vi.fn(() => false) };
   respawns.schedule(ann, 0);
   const rules = { spawn, canRespawn: () => mayThey };
   respawns.update(1, rules);
   expect([ann.alive, respawns.remaining(ann)]).toEqual([false, 0]);
   mayThey = true;
-  Object.assign(round.world, { corpses });
+  spawn(ann);
+  ann.character!.die();
   respawns.update(1, rules);
   expect([ann.alive, respawns.remaining(ann)]).toEqual([false, 0]);
-  corpses.canRespawn.mockReturnValue(true);
+  game.death.continue(ann, game.death.state(ann)!.id);
   respawns.update(0, rules);
   expect(ann.alive).toBe(true);
 });

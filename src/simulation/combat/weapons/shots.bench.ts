@@ -24,6 +24,7 @@ const people = town.map.interest.slice(0, 200).map(({ x, y, z }) => {
 const rays = new MapRays(town.map);
 const world: ShotWorld<Character> = {
   ...{ characters: people, vehicles: [], boats: [], objects: { handles: new WeakMap() } },
+  corpses: { ray: () => undefined },
   waveHeight: () => 0,
 };
 

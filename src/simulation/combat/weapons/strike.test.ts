@@ -51,6 +51,8 @@ it('characters are hit where the bullet goes, through what they wear there', () 
 
 it('a shot still resolves when mode hooks and listeners throw', () => {
   const crowd = [-3, -4, -5].map((z) => world.person(0, z));
+  // A falling body would shield the others.
+  world.corpses.configure({ bodyLifetime: 0 });
   const broken = (): never => {
     throw new Error('no idea');
   };

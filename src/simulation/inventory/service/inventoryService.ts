@@ -135,7 +135,7 @@ export class InventoryService {
   }
 
   #nearby(participant: Participant, actor: Bearer): PileSummary[] {
-    const piles = this.world.pickups.near(feetOf(actor, new V())) ?? [];
+    const piles = this.world.pickups.near(feetOf(actor, new V()));
     return piles.flatMap((pile) => {
       try {
         const target = admit(this.world, participant, actor, pileTarget(this.#piles, pile), 'inspect');

@@ -21,7 +21,7 @@ export interface Operation {
   readonly to: Readonly<Record<string, unknown>>;
   /** How many to split off. */
   readonly count: unknown;
-  readonly pickups: Pickups | undefined;
+  readonly pickups: Pickups;
 }
 
 const succeed = (result: string): Success => ({ ok: true, result });
@@ -77,7 +77,6 @@ function firstFree(grids: readonly Pocket[], item: ItemInstance): Placement | un
 
 function drop({ item, actor, source, pickups }: Operation): Success {
   if (looseIn(source, item)) throw new Refused('Item is already on the ground');
-  if (!pickups) throw new Refused('Inventory operation failed');
   source.inv.remove(item);
   pickups.drop(actor, [item]);
   return succeed('Drop');

@@ -19,6 +19,7 @@ export class ObjectTestWorld
   extends TestWorld<ObjectEvents & DoorEvents>
   implements ObjectWorld, DoorWorld, PhysicsWorld
 {
+  corpses: PhysicsWorld['corpses'] = { blast() {} };
   override readonly presentation: (ObjectWorld & DoorWorld)['presentation'] = { node: () => new Object3D() };
   mode: Partial<ObjectHooks & DoorHooks & PhysicsHooks & ModeScripts> = {};
   readonly objectModels = { has: (id: string) => id === 'pkg.model' };

@@ -9,6 +9,7 @@ import { Physics } from '../physics.ts';
 import type { PhysicsHooks, PhysicsWorld } from '../physicsWorld.ts';
 
 export class LooseWorld extends TestWorld implements PhysicsWorld {
+  corpses: PhysicsWorld['corpses'] = { blast() {} };
   mode: Partial<PhysicsHooks> = {};
   override readonly presentation: PhysicsWorld['presentation'] = { node: () => new Object3D() };
   doors: PhysicsWorld['doors'];

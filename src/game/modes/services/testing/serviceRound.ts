@@ -1,7 +1,9 @@
 // Test fixture for the mode services: a round on a small map.
+
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { TestPackages } from '../../../roles/testing/testPackages.ts';
+import type { Participant } from '../../../world/participant.ts';
 import { SmallWorld } from '../../../world/testing/smallWorld.ts';
 import { GameMode } from '../../gameMode.ts';
 import type { ModeServices } from '../modeServices.ts';
@@ -17,6 +19,14 @@ export class ServiceRound {
     this.world.packages = { roles, bodies, controls: new ControlRegistry() };
     this.world.modes = { test: Mode };
     this.game = this.again();
+  }
+
+  /** Kills a participant's character and continues at once, so that it may respawn. */
+  killAndContinue(participant: Participant): void {
+    const { corpses } = this.world;
+    corpses.configure({ continueDelay: 0 });
+    participant.character?.die();
+    corpses.continue(participant, corpses.inspect(participant)?.id ?? '');
   }
 
   /** Ends the round and starts the next one. */

@@ -1,0 +1,126 @@
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { V } from '#core/vector.ts';
+import { Physics } from '#simulation/physics/physics.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { SmallWorld } from './testing/smallWorld.ts';
+import { Raft } from './testing/testCraft.ts';
+
+const POOL_LEVEL = 4;
+
+async function createWorld(hasPhysics: boolean, isFlooded = false): Promise<SmallWorld> {
+  const world = new SmallWorld(kitMap(() => {}));
+  world.waveHeight = () => (isFlooded ? POOL_LEVEL : -Infinity);
+  if (hasPhysics) world.physics = await Physics.create(world);
+  onTestFinished(() => {
+    world.dispose();
+    expect(world.problems).toEqual([]);
+  });
+  return world;
+}
+
+function kill(person: ReturnType<SmallWorld['person']>) {
+  person.die();
+  const corpse = person.corpse!;
+  return { corpse, body: corpse.body!, points: Object.values(corpse.body!.points) };
+}
+
+describe.each([
+  ['in the physics engine', true],
+  ['without physics', false],
+])('a body %s', (_name, hasPhysics) => {
+  it('tips over backwards, sleeps, and wakes when it is shot', async () => {
+    const world = await createWorld(hasPhysics);
+    const { corpse, body, points } = kill(world.person());
+    world.pass(10);
+    expect(body.points.neck.z - body.points.pelvis.z).toBeGreaterThan(0.5);
+    expect([body.sleeping, points.every(({ y }) => y > 0.05 && y < 0.35)]).toEqual([true, true]);
+
+    const before = corpse.position.clone();
+    const shot = world.hitscan(before.clone().setY(3), new V(0, -1, 0), 10, world.person(9, 9));
+    expect(shot.effect).toBe('blood');
+    shot.prop?.hit(shot.point, new V(1, 1, 0), 100);
+    expect(body.sleeping).toBe(false);
+    world.pass(0.2);
+    expect(corpse.position.x).toBeGreaterThan(before.x);
+  });
+
+  it('falls alike at every frame rate', async () => {
+    const heads: V[] = [];
+    for (const rate of [30, 144]) {
+      const world = await createWorld(hasPhysics);
+      const { body } = kill(world.person());
+      world.pass(0.5, 1 / rate);
+      heads.push(body.points.head);
+    }
+    expect(heads[0]!.distanceTo(heads[1]!)).toBeLessThan(0.01);
+  });
+
+  it('ignores invalid pushes, and keeps its pose while frozen until it is pushed', async () => {
+    const world = await createWorld(hasPhysics);
+    world.corpses.configure({ maxActiveBodies: 0 });
+    const { body } = kill(world.person());
+    const pose = body.snapshot();
+    const up = new V(0, 1, 0);
+    const invalid = [
+      [undefined, 4],
+      [new V(), 4],
+      [new V(Number.NaN, 0, 0), 4],
+      [up, 0],
+      [up, Number.NaN],
+    ] as const;
+    expect(invalid.filter(([direction, strength]) => body.push(direction, strength))).toEqual([]);
+    world.pass(1);
+    expect(body.snapshot()).toEqual(pose);
+    expect([body.push(up), body.frozen]).toEqual([true, false]);
+  });
+
+  it('stays down if the character was prone', async () => {
+    const world = await createWorld(hasPhysics);
+    const { points } = kill(Object.assign(world.person(), { prone: 1 }));
+    expect(Math.max(...points.map(({ y }) => y))).toBeLessThan(0.3);
+  });
+
+  it('floats in deep water and can be looted there, as can its bag', async () => {
+    const world = await createWorld(hasPhysics, true);
+    const swimmer = world.person();
+    world.pass(0.2);
+    const { corpse } = kill(swimmer);
+    world.pass(6);
+    expect([swimmer.diedOn, swimmer.lootable, corpse.floating]).toEqual(['water', true, true]);
+    expect(Math.abs(corpse.position.y - POOL_LEVEL)).toBeLessThan(0.15);
+    world.corpses.toBag(corpse);
+    world.pass(0.1);
+    expect(corpse.position.y).toBeCloseTo(POOL_LEVEL + 0.06);
+  });
+
+  it('lies lengthwise in a boat and rides with it until it sinks', async () => {
+    const world = await createWorld(hasPhysics);
+    const raft = new Raft(0, 0, Math.PI / 2);
+    world.boats = [raft];
+    const sailor = world.person();
+    sailor.board(raft, new V(0, 0.4, 1));
+    const { corpse, body } = kill(sailor);
+    world.pass(6);
+    const head = raft.toLocal(body.points.head, new V());
+    expect(head.toArray()).toEqual([expect.closeTo(0, 0), expect.closeTo(0.48, 1), expect.closeTo(-0.4, 0)]);
+    raft.x = 20;
+    world.pass(0.1);
+    expect(raft.toLocal(body.points.head, new V()).distanceTo(head)).toBeLessThan(0.02);
+    raft.damage(1000);
+    world.pass(1);
+    expect([corpse.boat, corpse.position.y < 0.2]).toEqual([undefined, true]);
+  });
+});
+
+it('an explosion wakes a body, and a bag leaves nothing in the physics engine', async () => {
+  const world = await createWorld(true);
+  const { rw } = world.physics!;
+  const counts = () => [rw.bodies.len(), rw.colliders.len(), rw.impulseJoints.len()];
+  const before = counts();
+  const { corpse, body } = kill(world.person());
+  world.pass(10);
+  world.explode(new V(-1, 0, 1), { damage: 100, radius: 5 });
+  expect(body.sleeping).toBe(false);
+  world.corpses.toBag(corpse);
+  expect(counts()).toEqual(before);
+});
