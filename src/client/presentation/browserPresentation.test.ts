@@ -23,7 +23,7 @@ function open({ graphics = {}, chunks = [] as Object3D[] } = {}) {
 const modelOf = (person: Character) => person.model as CharacterModel;
 const shadows = (person: Character) => {
   const casting = new Set<boolean>();
-  person.model.group.traverse((node) => {
+  drawn(person).traverse((node) => {
     if (node instanceof Mesh) casting.add(node.castShadow);
   });
   return [...casting];
