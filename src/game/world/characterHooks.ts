@@ -3,8 +3,8 @@
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
-import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Actor, HasMode } from '#simulation/world.ts';
 import type { Participant } from './participant.ts';
 

@@ -95,7 +95,16 @@ export interface WorldOptions {
  * and `present` to render it. Entity lists are only appended to or replaced, so they can change during iteration.
  */
 export class World
-  implements ChatWorld, CombatWorld, CorpseWorld, DoorWorld, ObjectWorld, PhysicsWorld, PickupWorld, RoundWorld, ToldWorld
+  implements
+    ChatWorld,
+    CombatWorld,
+    CorpseWorld,
+    DoorWorld,
+    ObjectWorld,
+    PhysicsWorld,
+    PickupWorld,
+    RoundWorld,
+    ToldWorld
 {
   readonly presentation: Presentation;
   readonly scene: Object3D;

@@ -1,6 +1,7 @@
 // A corpse goes from body to bag to removed, by age and by the limits on their numbers.
-import { emitGuarded } from '../emitGuarded.ts';
+
 import { V } from '#core/vector.ts';
+import { emitGuarded } from '../emitGuarded.ts';
 import { FLOAT_DEPTH } from './body/bodyForm.ts';
 import type { CorpseRecord, DeadCharacter } from './corpseRecord.ts';
 import type { CorpseStore } from './corpseStore.ts';

@@ -18,7 +18,8 @@ export class ArmClothes {
 
   /** Cheap while neither the arms nor the inventory change. */
   apply(arms: Object3D, inventory: Inventory): void {
-    if (arms === this.#dressed && inventory === this.#inventory && inventory.version === this.#version) return;
+    if (arms === this.#dressed && inventory === this.#inventory && inventory.version === this.#version)
+      return;
     this.#dressed = arms;
     this.#inventory = inventory;
     this.#version = inventory.version;

@@ -38,7 +38,15 @@ const SLEEVES = {
       [60, 45, 41],
       [66, 41, 37],
     ],
-    cloth: [[62, 41, 37], [78, 51, 46], [108, 54, 52], [128, 51, 50], [165, 59, 56], [215, 61, 60], ...UPPER_SLEEVE],
+    cloth: [
+      [62, 41, 37],
+      [78, 51, 46],
+      [108, 54, 52],
+      [128, 51, 50],
+      [165, 59, 56],
+      [215, 61, 60],
+      ...UPPER_SLEEVE,
+    ],
   },
   /** Rolled up to the elbow. */
   short: {
@@ -78,5 +86,6 @@ export const forearmToElbow = (scale: number): BufferGeometry =>
 
 export function sleeve(length: SleeveLength, scale: number): BufferGeometry {
   const { cuff, cloth } = SLEEVES[length];
-  return new PartBuilder().add(loft(cuff, scale), TINT.cuff).add(loft(cloth, scale), TINT.cloth).build().geometry;
+  return new PartBuilder().add(loft(cuff, scale), TINT.cuff).add(loft(cloth, scale), TINT.cloth).build()
+    .geometry;
 }
