@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { weaponModelDefinition } from '#content/definitions/weaponModel.ts';
+import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { editGlb } from './modelFiles/editGlb.ts';
 import { box, glbOf } from './testing/glbFile.ts';

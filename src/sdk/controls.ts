@@ -1,5 +1,5 @@
 // For packages that bring controls of their own.
-export { CONTROL_KEYS as INPUT_BINDINGS } from '#content/definitions/inputBindings.ts';
+export { CONTROL_KEYS as INPUT_BINDINGS } from '#content/definitions/input/inputBindings.ts';
 
 /** Grows when what controllers of packages may rely on changes. */
 export const CONTROLS_API_VERSION = 1;

@@ -1,10 +1,14 @@
 // For whoever makes content: the formats of maps, assemblies, objects and weapons, and the tools that edit them.
-export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
-export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
-export { objectDefinition } from '#content/definitions/objectDefinition.ts';
-export { objectModelDefinition } from '#content/definitions/objectModels.ts';
+export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/objects/behaviorCatalog.ts';
+export { objectAction, objectBehavior } from '#content/definitions/objects/behaviorRules.ts';
+export { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+export { objectModelDefinition } from '#content/definitions/objects/objectModels.ts';
 export { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
-export { ammoDefinition, WEAPON_PRESETS, weaponDefinition } from '#content/definitions/weaponDefinition.ts';
+export {
+  ammoDefinition,
+  WEAPON_PRESETS,
+  weaponDefinition,
+} from '#content/definitions/weapons/weaponDefinition.ts';
 export { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 export { validateAssembly } from '#content/documents/assemblyCheck.ts';
 export { contentReadiness } from '#content/documents/contentReadiness.ts';

@@ -5,8 +5,8 @@ import { PALETTE } from '#content/stock/palette.ts';
 import { BASE_PROFILE } from '#simulation/npc/profile.ts';
 import { frozenData } from './frozenData.ts';
 
-export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
-export { objectAction, objectBehavior } from '#content/definitions/behaviorRules.ts';
+export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/objects/behaviorCatalog.ts';
+export { objectAction, objectBehavior } from '#content/definitions/objects/behaviorRules.ts';
 export { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 export { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
 export { DEATH_DEFAULTS } from '#content/stock/death.ts';

@@ -1,8 +1,8 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import type { V } from '#core/vector.ts';
 import type { MatchState } from '#game/modes/modeDefinition.ts';
-import { resolveModeId } from '#game/modes/resolveModeId.ts';
 import type { Participant } from '#game/world/participant.ts';
+import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import type { World } from '#game/world/world.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
 import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';

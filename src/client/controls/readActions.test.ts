@@ -1,12 +1,12 @@
 import { describe, expect, it, test } from 'vitest';
-import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/builtinInputs.ts';
-import { type InputProfile, inputDefinition } from '#content/definitions/inputProfile.ts';
+import { actionsForKey, touchFor } from '#client/bindings/boundActions.ts';
+import { conflictText, controlConflicts } from '#client/bindings/controlConflicts.ts';
+import { actionKeys, hintKeys, keyName } from '#client/bindings/keyNames.ts';
+import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
+import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { InputState } from '../input/inputState.ts';
 import { clientValues } from '../settings/clientPreferences.ts';
-import { conflictText, controlConflicts } from '../settings/controlConflicts.ts';
-import { actionsForKey, touchFor } from './boundActions.ts';
 import { itemInterfaceAction } from './itemInterfaceAction.ts';
-import { actionKeys, hintKeys, keyName } from './keyNames.ts';
 import { readActions } from './readActions.ts';
 
 /** Binding preferences as loaded from storage. */

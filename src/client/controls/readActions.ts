@@ -1,7 +1,7 @@
-import type { InputProfile } from '#content/definitions/inputProfile.ts';
+import { type BindingPreferences, type BoundAction, boundActions } from '#client/bindings/boundActions.ts';
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { clamp } from '#core/math.ts';
 import type { DeviceInput } from '../input/deviceInput.ts';
-import { type BindingPreferences, type BoundAction, boundActions } from './boundActions.ts';
 
 /** The device state that action sampling reads. */
 export type DeviceState = Pick<

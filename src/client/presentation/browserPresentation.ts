@@ -1,3 +1,4 @@
+import { createOcean, type Ocean } from '#client/rendering/water/ocean.ts';
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
 import { vehicleRig } from '#content/stock/vehicleRigNodes.ts';
@@ -16,7 +17,6 @@ import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
 import { Ragdoll } from '../ragdoll/ragdoll.ts';
-import { createOcean, type Ocean } from '../rendering/ocean.ts';
 import type { Stage } from '../rendering/stage.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';

@@ -1,8 +1,8 @@
+import { Daylight, LAMP_ASSIGN_SECONDS } from '#client/rendering/lighting/daylight.ts';
+import { applyWorldLighting } from '#client/rendering/lighting/naturalLight.ts';
 import type { DayClock } from '#content/stock/dayClock.ts';
 import type { LightingSettings } from '#content/stock/lighting.ts';
 import type { LampHead } from '#simulation/map/builtMap.ts';
-import { Daylight, LAMP_ASSIGN_SECONDS } from '../rendering/daylight.ts';
-import { applyWorldLighting } from '../rendering/naturalLight.ts';
 import type { Stage } from '../rendering/stage.ts';
 
 /** Applies a world's lighting settings and time of day to the stage. */

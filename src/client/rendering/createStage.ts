@@ -26,7 +26,7 @@ import {
   NATURAL_LIGHT,
   resetNaturalLight,
   SKY,
-} from './naturalLight.ts';
+} from './lighting/naturalLight.ts';
 import { installWorldRendering } from './renderPath.ts';
 import type { SilentStage, Stage } from './stage.ts';
 

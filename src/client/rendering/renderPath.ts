@@ -1,16 +1,16 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
 import { runAll } from '#core/disposal.ts';
 import { Color } from '#scene/three.ts';
-import { renderFirstPerson } from './firstPersonPass.ts';
+import { SkyCover } from './lighting/skyCover.ts';
 import { MaterialExtensions } from './materialExtensions.ts';
-import { PostProcessing, type ScreenEffects } from './postProcessing.ts';
-import { SkyCover } from './skyCover.ts';
-import { AtmosphericSky } from './skyDome.ts';
-import { HAZE_ALTITUDE } from './skyShader.ts';
-import { smoothShadows } from './smoothShadows.ts';
+import { renderFirstPerson } from './post/firstPersonPass.ts';
+import { PostProcessing, type ScreenEffects } from './post/postProcessing.ts';
+import { toneMap } from './post/toneMapping.ts';
+import { smoothShadows } from './shadows/shadowFiltering.ts';
+import { SunShadows } from './shadows/sunShadows.ts';
+import { AtmosphericSky } from './sky/skyDome.ts';
+import { HAZE_ALTITUDE } from './sky/skyShader.ts';
 import { isPerspective, type SilentStage, type Stage } from './stage.ts';
-import { SunShadows } from './sunShadows.ts';
-import { toneMap } from './toneMapping.ts';
 
 /** The map's geometry is looked at so often, in seconds of the wall clock. */
 const BAKE_CHECK_SECONDS = 0.5;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { ShaderLib } from '#scene/three.ts';
-import { withCascades } from './cascadeShader.ts';
-import { withSkyCover } from './skyCoverShader.ts';
-import { withSmoothShadows } from './smoothShadows.ts';
+import { withSkyCover } from './lighting/skyCoverShader.ts';
+import { withCascades } from './shadows/cascadeShader.ts';
+import { withSmoothShadows } from './shadows/shadowFiltering.ts';
 
 const lit = ShaderLib.standard.fragmentShader;
 

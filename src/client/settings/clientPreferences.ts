@@ -1,6 +1,6 @@
 // The settings that belong to the player's machine and to no server or world: one record, checked on every read and
 // before every write, so that a damaged, partial or outdated save is complete and valid again.
-import { type NumberRule, numberValue } from '#content/definitions/sessionField.ts';
+import { type NumberRule, numberValue } from '#content/definitions/session/sessionField.ts';
 import { freezeData } from '#core/plainData.ts';
 import { type ControlPreferences, controlPreferences } from './controlPreferences.ts';
 import { type GraphicsSettings, graphicsValues } from './graphicsSettings.ts';

@@ -6,7 +6,7 @@ import {
   keyList,
   type TouchSpec,
   touchSpec,
-} from '#content/definitions/inputBindings.ts';
+} from '#content/definitions/input/inputBindings.ts';
 import { isRecord } from '#core/plainData.ts';
 import { savedChoice, savedNumber, savedRecord } from './savedValues.ts';
 

@@ -1,5 +1,9 @@
 // What the player chose in each mode is remembered on this device, and asked for again the next time.
-import { isFieldId, type PlayerChoice, type PlayerChoices } from '#content/definitions/playerFields.ts';
+import {
+  isFieldId,
+  type PlayerChoice,
+  type PlayerChoices,
+} from '#content/definitions/session/playerFields.ts';
 import { isRecord } from '#core/plainData.ts';
 import { STORAGE_PREFIX, save } from './storage.ts';
 

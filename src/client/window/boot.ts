@@ -1,5 +1,5 @@
 // Puts a window of the game together and lets it run.
-import { SHOOTER_INPUT } from '#content/definitions/builtinInputs.ts';
+import { SHOOTER_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { createViewmodel } from '../camera/heldItem/heldItemView.ts';

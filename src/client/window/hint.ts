@@ -1,5 +1,5 @@
+import { actionKeys } from '#client/bindings/keyNames.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
-import { actionKeys } from '../controls/keyNames.ts';
 import { continuableDeath } from './continueAfterDeath.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { makeElement } from './makeElement.ts';

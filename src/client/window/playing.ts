@@ -1,7 +1,6 @@
 // Between the game and the card in front of it: who has the mouse, and whether the world's time passes.
-
+import { actionsForKey } from '#client/bindings/boundActions.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
-import { actionsForKey } from '../controls/boundActions.ts';
 import { continueAfterDeath } from './continueAfterDeath.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { startRound } from './round.ts';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { assemblyBounds } from './assemblyBounds.ts';
 import { validateAssembly } from './assemblyCheck.ts';
 import { AssemblyDefinitions } from './assemblyDefinitions.ts';

@@ -1,6 +1,6 @@
 // An assembly is a prefab: a reusable group of objects with their signal links and joints.
-import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
-import type { SignalInput } from '#content/definitions/signals.ts';
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { Triple } from './mapDocument.ts';
 
 export const ASSEMBLY_FORMAT = 'zembrick.assembly';

@@ -1,6 +1,6 @@
 import { isModelId } from '#content/definitions/ids.ts';
-import { type ObjectDefinition, objectDefinition } from '#content/definitions/objectDefinition.ts';
-import { hasInput, hasOutput, isSignalInput } from '#content/definitions/signals.ts';
+import { type ObjectDefinition, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { hasInput, hasOutput, isSignalInput } from '#content/definitions/objects/signals.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import {

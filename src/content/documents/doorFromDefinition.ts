@@ -1,4 +1,4 @@
-import { objectDefinition } from '#content/definitions/objectDefinition.ts';
+import { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData, isRecord, type PlainRecord } from '#core/plainData.ts';
 import type { MapObject, Triple } from './mapDocument.ts';

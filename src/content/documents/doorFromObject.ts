@@ -1,6 +1,6 @@
 // Converts a panel-shaped object to a door by fitting an oriented bounding box: the object, or the geometry within it,
 // may be rotated.
-import { DOOR_DEFAULTS, type DoorProperties } from '#content/definitions/doors.ts';
+import { DOOR_DEFAULTS, type DoorProperties } from '#content/definitions/objects/doors.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import type { MapObject, Triple } from './mapDocument.ts';

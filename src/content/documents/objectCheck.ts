@@ -1,6 +1,7 @@
 // Validators for map objects and object groups.
-import { doorProperties } from '#content/definitions/doors.ts';
+
 import { isAssetId, isModelId } from '#content/definitions/ids.ts';
+import { doorProperties } from '#content/definitions/objects/doors.ts';
 import { isColor } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { type MapObject, OBJECT_TYPES } from './mapDocument.ts';

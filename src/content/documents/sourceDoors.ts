@@ -1,5 +1,5 @@
 // Door conversion for imported maps, whose doors are rotating brush entities and model markers.
-import { DOOR_DEFAULTS } from '#content/definitions/doors.ts';
+import { DOOR_DEFAULTS } from '#content/definitions/objects/doors.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { doorFromObject } from './doorFromObject.ts';

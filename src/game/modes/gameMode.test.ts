@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { sessionFields } from '#content/definitions/sessionSettings.ts';
+import { sessionFields } from '#content/definitions/session/sessionSettings.ts';
 import { V } from '#core/vector.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';

@@ -1,10 +1,15 @@
-import type { SessionField } from '#content/definitions/sessionField.ts';
-import { modeSettings } from '#content/definitions/sessionSettings.ts';
+import type { SessionField } from '#content/definitions/session/sessionField.ts';
+import { modeSettings } from '#content/definitions/session/sessionSettings.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import type { PackageMetadata } from '#content/packages/packageMetadata.ts';
 import type { DeathSettings } from '#content/stock/death.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
+import { ScriptResources } from '#game/scripts/scriptResources.ts';
+import { createModeServices, disposeModeServices } from '#game/services/createModeServices.ts';
+import type { ModeServices } from '#game/services/modeServices.ts';
+import type { FactionDefinition } from '#game/world/factions/factions.ts';
+import type { RoundResult } from '#game/world/rounds/runningMode.ts';
 import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
@@ -23,17 +28,12 @@ import type { RoleSpec } from '#simulation/npc/role.ts';
 import type { PackageApi } from '../packages/packageApi.ts';
 import type { SpawnMenu } from '../presentation/presentation.ts';
 import type { Vehicle } from '../world/craft.ts';
-import type { FactionDefinition } from '../world/factions.ts';
 import type { Participant } from '../world/participant.ts';
-import type { RoundResult } from '../world/runningMode.ts';
 import type { World } from '../world/world.ts';
 import type { WorldEvents } from '../world/worldEvents.ts';
 import { type ModeCommands, runCommand } from './commands.ts';
 import { insertGear, removeGear } from './gearCommands.ts';
 import type { EndScreen, MatchState, ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
-import { ScriptResources } from './scripts/scriptResources.ts';
-import { createModeServices, disposeModeServices } from './services/createModeServices.ts';
-import type { ModeServices } from './services/modeServices.ts';
 import { participantSpot, spawnParticipant } from './spawning.ts';
 
 /**

@@ -1,9 +1,9 @@
 import { expect, it, test } from 'vitest';
 import { PACKAGE_ISSUES, readInstalledPackages } from '#content/packages/installedPackages.ts';
+import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import { availableModes } from './availableModes.ts';
 import { GameMode } from './gameMode.ts';
 import { loadModes, MODES } from './modeCatalogue.ts';
-import { resolveModeId } from './resolveModeId.ts';
 
 const manifest = (id: string, fields: object = {}) => ({
   ...{

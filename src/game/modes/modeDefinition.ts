@@ -1,7 +1,7 @@
+import type { Spot } from '#game/services/spot.ts';
+import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 // Option and return types of the mode hooks.
-import type { V } from '#core/vector.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
-import type { RoundOptions } from '../world/runningMode.ts';
 
 /** A round's start options. A mode may read additional keys. */
 export interface ModeOptions extends RoundOptions {
@@ -36,4 +36,4 @@ export interface SpawnOptions {
   readonly shirt?: number;
 }
 
-export type Spot = Pick<V, 'x' | 'y' | 'z'>;
+export type { Spot };

@@ -1,6 +1,6 @@
-import { chatForWorld } from '../chat/chatForWorld.ts';
-import { createChatServices } from '../chat/chatServices.ts';
-import type { ModeServices } from '../modes/services/modeServices.ts';
+import type { ModeServices } from '#game/services/modeServices.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import { createChatServices } from '#game/world/chat/chatServices.ts';
 import { contentFamily } from './api/content.ts';
 import { controlFamily } from './api/controls.ts';
 import { eventFamily } from './api/events.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
-import { chatForWorld } from '../chat/chatForWorld.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { GameMode } from '../modes/gameMode.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import type { ClaimKind } from './claimKind.ts';

@@ -1,6 +1,6 @@
 import { runAll } from '#core/disposal.ts';
 import type { Restorable } from '#core/restorable.ts';
-import { type PeopledWorld, removePeople } from '../world/clearBodies.ts';
+import { type PeopledWorld, removePeople } from '#game/world/step/clearBodies.ts';
 import type { Boat, Vehicle } from '../world/craft.ts';
 
 interface Inhabited extends PeopledWorld {

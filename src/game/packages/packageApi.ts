@@ -1,6 +1,6 @@
+import type { ModeServices } from '#game/services/modeServices.ts';
+import type { ChatServices } from '#game/world/chat/chatServices.ts';
 import type { ConsoleDefinition } from '#session/console/consoleDefinition.ts';
-import type { ChatServices } from '../chat/chatServices.ts';
-import type { ModeServices } from '../modes/services/modeServices.ts';
 import type { ContentFamily } from './api/content.ts';
 import type { ControlFamily } from './api/controls.ts';
 import type { EventFamily } from './api/events.ts';

@@ -1,7 +1,7 @@
 // Selects, orders and configures the package systems of a round.
 import { deepMerge } from '#core/deepMerge.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { RoundOptions } from '../world/runningMode.ts';
+import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { Listen } from './api/events.ts';
 
 type Settings = Record<string, unknown>;

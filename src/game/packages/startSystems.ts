@@ -1,7 +1,7 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Guard } from '#core/guard.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import type { RoundOptions } from '../world/runningMode.ts';
+import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { PackageApi } from './packageApi.ts';
 import {
   type OwnedSystem,

@@ -16,7 +16,7 @@ import type { PickupVisuals } from '#simulation/inventory/pickups/pickupWorld.ts
 import type { ObjectVisuals } from '#simulation/objects/state/objectWorld.ts';
 import type { PropMesh } from '#simulation/physics/physicsWorld.ts';
 import type { HasEvents, HasGuard } from '#simulation/world.ts';
-import type { UIViews } from '../ui/uiViews.ts';
+import type { UIViews } from './uiViews.ts';
 
 /** Transient visual effects: sparks, splashes, tracers, fire. */
 export interface Effects {

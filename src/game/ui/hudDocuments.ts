@@ -1,5 +1,5 @@
-import { type HudDocument, normalizeHudDocument } from '#content/definitions/hudDocument.ts';
-import type { HudChoice, HudDocumentEntry, HudStatusEntry } from '#content/definitions/hudStatus.ts';
+import { type HudDocument, normalizeHudDocument } from '#content/definitions/ui/hudDocument.ts';
+import type { HudChoice, HudDocumentEntry, HudStatusEntry } from '#content/definitions/ui/hudStatus.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Guard } from '#core/guard.ts';
 import { cloneData } from '#core/plainData.ts';

@@ -1,4 +1,4 @@
-import type { HudDocument, HudElement } from '#content/definitions/hudDocument.ts';
+import type { HudDocument, HudElement } from '#content/definitions/ui/hudDocument.ts';
 
 export interface PlacedElement {
   readonly element: HudElement;

@@ -1,4 +1,4 @@
-import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/hudStatus.ts';
+import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/ui/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { HudDefinition } from './hudElements.ts';
 

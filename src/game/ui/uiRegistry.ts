@@ -1,4 +1,4 @@
-import { type UITree, validateTree } from '#content/definitions/uiTree.ts';
+import { type UITree, validateTree } from '#content/definitions/ui/uiTree.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { V } from '#core/vector.ts';
+import { ServiceRound } from '#game/services/testing/serviceRound.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { GameMode } from '../modes/gameMode.ts';
-import { ServiceRound } from '../modes/services/testing/serviceRound.ts';
 import type { Participant } from './participant.ts';
 import type { SmallWorld } from './testing/smallWorld.ts';
 import { Cart } from './testing/testCraft.ts';

@@ -4,7 +4,7 @@ import type { BoatCraft, VehicleCraft } from '#simulation/characters/craft.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import type { ShotBoat, ShotVehicle } from '#simulation/rays/hitscan.ts';
 import type { Actor, VehicleHull } from '#simulation/world.ts';
-import type { FloatingObstacle, Obstacle } from './pushOut.ts';
+import type { FloatingObstacle, Obstacle } from './queries/pushOut.ts';
 
 interface Craft {
   /** The id of its definition. */

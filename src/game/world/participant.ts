@@ -1,5 +1,5 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { Controller } from './controller.ts';
+import type { Controller } from './step/controller.ts';
 
 export interface ParticipantInfo {
   readonly name?: unknown;

@@ -13,14 +13,13 @@ import type { ObjectEvents } from '#simulation/objects/state/objectChange.ts';
 import type { ObjectHooks } from '#simulation/objects/state/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
 import type { DrivingHooks } from '#simulation/playerInput/characterActions.ts';
-import type { ChatEvents, ChatHooks } from '../chat/chatForWorld.ts';
-import type { ScriptEvents } from '../modes/scripts/scriptValues.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
 import type { LabelHooks, MatchHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
-import type { RoundHooks } from './runningMode.ts';
-import type { SessionEvents } from './session.ts';
-import type { StepEvents, StepHooks } from './stepHooks.ts';
+import type { ChatEvents, ChatHooks } from './chat/chatForWorld.ts';
+import type { RoundHooks } from './rounds/runningMode.ts';
+import type { SessionEvents } from './rounds/session.ts';
+import type { StepEvents, StepHooks } from './step/stepHooks.ts';
 
 export interface WorldEvents
   extends StepEvents,
@@ -58,3 +57,12 @@ export type WorldMode = Partial<
     PhysicsHooks &
     ChatHooks
 >;
+
+export interface ScriptEvents {
+  /** A script set one of its values, even to the same value. Not replicated. */
+  'script.valueChanged': {
+    /** The label of the group that owns the value. */
+    readonly scope: string;
+    readonly name: string;
+  };
+}

@@ -1,9 +1,9 @@
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { RoleSpec } from '#simulation/npc/role.ts';
-import type { ModeRules } from './modeClass.ts';
 import type { Participant } from './participant.ts';
-import type { RoundOptions } from './runningMode.ts';
+import type { ModeRules } from './rounds/modeClass.ts';
+import type { RoundOptions } from './rounds/runningMode.ts';
 
 /** The package manager's part in a round. */
 export interface RoundPackages {

@@ -1,5 +1,5 @@
 // Validators for each kind of control definition. The order of checks decides which error is reported.
-import { type InputProfile, inputDefinition } from '#content/definitions/inputProfile.ts';
+import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';
 import type { CameraController } from './cameraController.ts';
 import type { MovementController } from './movementController.ts';

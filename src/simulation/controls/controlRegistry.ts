@@ -1,6 +1,6 @@
-import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/builtinInputs.ts';
-import { controlId } from '#content/definitions/inputBindings.ts';
-import type { InputAction } from '#content/definitions/inputProfile.ts';
+import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
+import { controlId } from '#content/definitions/input/inputBindings.ts';
+import type { InputAction } from '#content/definitions/input/inputProfile.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';

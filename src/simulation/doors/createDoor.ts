@@ -1,4 +1,4 @@
-import { doorProperties } from '#content/definitions/doors.ts';
+import { doorProperties } from '#content/definitions/objects/doors.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { isPlacement, validateObject } from '#content/documents/objectCheck.ts';

@@ -1,4 +1,4 @@
-import { rectanglesOverlap } from '#content/definitions/doorGeometry.ts';
+import { rectanglesOverlap } from '#content/definitions/objects/doorGeometry.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import type { DoorRecord } from './doorRecord.ts';
 import type { DoorWorld, PropShape } from './doorWorld.ts';

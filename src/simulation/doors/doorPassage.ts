@@ -1,6 +1,6 @@
 // Door-aware navigation: a closed door is passable for characters that may open it and blocks all others; an open leaf
 // is an obstacle at its current pose.
-import { passageHit } from '#content/definitions/doorGeometry.ts';
+import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import { NavEdgeList } from '../navigation/navEdges.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';

@@ -1,4 +1,4 @@
-import type { DoorProperties } from '#content/definitions/doors.ts';
+import type { DoorProperties } from '#content/definitions/objects/doors.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { cloneData } from '#core/plainData.ts';

@@ -1,4 +1,4 @@
-import { doorPanelPose } from '#content/definitions/doorGeometry.ts';
+import { doorPanelPose } from '#content/definitions/objects/doorGeometry.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { type DoorRecord, panelRect } from './doorRecord.ts';
 import type { DoorReason } from './doorWorld.ts';

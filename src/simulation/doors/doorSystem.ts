@@ -1,4 +1,4 @@
-import { doorPanelPose, passageHit } from '#content/definitions/doorGeometry.ts';
+import { doorPanelPose, passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { runAll } from '#core/disposal.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';

@@ -1,5 +1,8 @@
-import { type BehaviorCatalog, OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
-import type { SignalInput } from '#content/definitions/signals.ts';
+import {
+  type BehaviorCatalog,
+  OBJECT_BEHAVIOR_CATALOG,
+} from '#content/definitions/objects/behaviorCatalog.ts';
+import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
 import { runAll } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';

@@ -1,6 +1,6 @@
 // Selects a character's input profile and checks actions against it.
-import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/builtinInputs.ts';
-import type { InputProfile } from '#content/definitions/inputProfile.ts';
+import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { clamp } from '#core/math.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { Controls } from '../controls/controlDefinitions.ts';

@@ -1,9 +1,9 @@
 import { clamp, wrapAngle } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
-import { cameraAimPolicy } from '../controls/cameraAimPolicy.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import { feetOf } from '../inventory/feet.ts';
+import { cameraAimPolicy } from './cameraAimPolicy.ts';
 import {
   act,
   type BodyAction,

@@ -1,5 +1,5 @@
 // A minimal implementation of the interfaces in `world.ts`, for tests of single systems.
-import { passageHit } from '#content/definitions/doorGeometry.ts';
+import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';

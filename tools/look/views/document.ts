@@ -1,8 +1,8 @@
 // A map document as the game builds it, with markers for spawn points, zones and places.
 import { createStage } from '#client/rendering/createStage.ts';
-import { Daylight } from '#client/rendering/daylight.ts';
-import { applyWorldLighting } from '#client/rendering/naturalLight.ts';
-import { createOcean } from '#client/rendering/ocean.ts';
+import { Daylight } from '#client/rendering/lighting/daylight.ts';
+import { applyWorldLighting } from '#client/rendering/lighting/naturalLight.ts';
+import { createOcean } from '#client/rendering/water/ocean.ts';
 import { graphicsValues } from '#client/settings/graphicsSettings.ts';
 import type { EmbeddedImage } from '#content/documents/meshGeometry.ts';
 import { type AssetFile, setAssetFiles } from '#content/packages/assetTable.ts';

@@ -1,7 +1,7 @@
 // A contact sheet of props, objects, doors, projectiles and pickups.
 import { WorldVisuals } from '#client/presentation/visuals/worldVisuals.ts';
-import { objectDefinition } from '#content/definitions/objectDefinition.ts';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { PROPS } from '#content/stock/props.ts';

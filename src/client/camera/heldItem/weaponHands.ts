@@ -1,4 +1,4 @@
-import type { GripPoint, WeaponBlock } from '#content/definitions/weaponBlock.ts';
+import type { GripPoint, WeaponBlock } from '#content/definitions/weapons/weaponBlock.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Group, MeshStandardMaterial } from '#scene/three.ts';

@@ -1,6 +1,6 @@
 import { BLACK, GUNMETAL, STEEL, shadeHex } from '#client/models/items/colors.ts';
 import { block } from '#client/models/items/solids.ts';
-import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
 
 /** In millimetres. */

@@ -1,4 +1,4 @@
-import type { ObjectComponents } from '#content/definitions/objectDefinition.ts';
+import type { ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import { LAMP_DECAY, LAMP_UNITS } from '#scene/light.ts';
 import { shade } from '#scene/materials.ts';

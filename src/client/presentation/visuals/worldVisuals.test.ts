@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { type AuthoredObject, objectDefinition } from '#content/definitions/objectDefinition.ts';
+import { type AuthoredObject, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { setAssetFiles } from '#content/packages/assetTable.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';

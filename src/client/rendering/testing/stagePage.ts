@@ -6,9 +6,9 @@ import { BoxGeometry, type Fog, Mesh, MeshStandardMaterial } from '#scene/three.
 import { graphicsValues } from '../../settings/graphicsSettings.ts';
 import { applyGraphics } from '../applyGraphics.ts';
 import { createStage } from '../createStage.ts';
-import { applyWorldLighting } from '../naturalLight.ts';
-import { createOcean } from '../ocean.ts';
+import { applyWorldLighting } from '../lighting/naturalLight.ts';
 import type { Stage } from '../stage.ts';
+import { createOcean } from '../water/ocean.ts';
 
 const SIZE = [160, 90] as const;
 

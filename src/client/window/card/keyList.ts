@@ -1,5 +1,5 @@
-import type { InputProfile } from '#content/definitions/inputProfile.ts';
-import { conflictText, controlConflicts } from '../../settings/controlConflicts.ts';
+import { conflictText, controlConflicts } from '#client/bindings/controlConflicts.ts';
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { makeElement } from '../makeElement.ts';
 import type { Choices } from '../preferences.ts';
 import { KEY_ROWS, keyOf, withKey } from './keyRows.ts';

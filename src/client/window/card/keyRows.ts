@@ -1,7 +1,8 @@
 // What the keys do, as the card tells it, and how the player binds them anew.
-import type { InputProfile } from '#content/definitions/inputProfile.ts';
-import { boundActions } from '../../controls/boundActions.ts';
-import { keyName } from '../../controls/keyNames.ts';
+
+import { boundActions } from '#client/bindings/boundActions.ts';
+import { keyName } from '#client/bindings/keyNames.ts';
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { ClientPreferences } from '../../settings/clientPreferences.ts';
 
 /** One way of an action: a button has `keys`, an axis two directions. */

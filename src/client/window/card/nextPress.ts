@@ -1,4 +1,4 @@
-import { validControlKey } from '#content/definitions/inputBindings.ts';
+import { validControlKey } from '#content/definitions/input/inputBindings.ts';
 
 const BUTTONS: Readonly<Record<number, string>> = { 0: 'MouseLeft', 2: 'MouseRight' };
 

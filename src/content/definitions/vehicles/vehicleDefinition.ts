@@ -2,7 +2,7 @@ import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
 import { need } from '#core/checks.ts';
 import { cloneData, plainData } from '#core/plainData.ts';
-import { objectModelDefinition } from '../objectModels.ts';
+import { objectModelDefinition } from '../objects/objectModels.ts';
 import { checkNumber, type Fields, fieldsOf, hasId } from './fieldChecks.ts';
 import { checkSeatWeapons, mountedWeapon } from './mountedWeapons.ts';
 import { checkHitBoxes, mergePhysics, wheelDefinitions } from './physicsDefinition.ts';

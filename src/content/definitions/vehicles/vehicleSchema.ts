@@ -11,7 +11,7 @@ import type {
   VehicleType,
 } from '#content/stock/vehicleTypes.ts';
 import type { ShellWeapon, VehicleGun } from '#content/stock/vehicleWeapons.ts';
-import type { ObjectModelDefinition } from '../objectModels.ts';
+import type { ObjectModelDefinition } from '../objects/objectModels.ts';
 
 export const VEHICLE_KINDS_SUPPORTED = Object.freeze([
   'car',

@@ -1,5 +1,5 @@
-import { ammoDefinition, weaponDefinition } from '#content/definitions/weaponDefinition.ts';
-import { weaponModelDefinition } from '#content/definitions/weaponModel.ts';
+import { ammoDefinition, weaponDefinition } from '#content/definitions/weapons/weaponDefinition.ts';
+import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';

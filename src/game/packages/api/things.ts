@@ -1,8 +1,11 @@
 // The package API for placeable objects, their models, and assemblies.
-import { type BehaviorCatalog, OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/behaviorCatalog.ts';
-import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
-import type { ObjectDefinitions } from '#content/definitions/objectDefinitions.ts';
-import type { ObjectModelDefinitions } from '#content/definitions/objectModels.ts';
+import {
+  type BehaviorCatalog,
+  OBJECT_BEHAVIOR_CATALOG,
+} from '#content/definitions/objects/behaviorCatalog.ts';
+import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import type { ObjectDefinitions } from '#content/definitions/objects/objectDefinitions.ts';
+import type { ObjectModelDefinitions } from '#content/definitions/objects/objectModels.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';

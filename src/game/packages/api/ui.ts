@@ -1,8 +1,8 @@
-import type { UITree } from '#content/definitions/uiTree.ts';
+import type { UITree } from '#content/definitions/ui/uiTree.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { freezeData } from '#core/plainData.ts';
+import type { UIView } from '#game/presentation/uiViews.ts';
 import type { HudOverlayProvider, HudPresenter } from '../../ui/hudDocuments.ts';
-import type { UIView } from '../../ui/uiViews.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 /** The package API for HUDs, panels and in-world screens. */

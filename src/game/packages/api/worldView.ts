@@ -1,8 +1,8 @@
 import type { V } from '#core/vector.ts';
+import type { Factions } from '#game/world/factions/factions.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
-import type { Factions } from '../../world/factions.ts';
 import type { World } from '../../world/world.ts';
 
 /** A package's live, read-only view of the world. */

@@ -2,7 +2,7 @@ import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Waypoint } from '#simulation/navigation/smoothPath.ts';
-import type { Controller } from '../controller.ts';
+import type { Controller } from '../step/controller.ts';
 import type { World } from '../world.ts';
 
 /** Distance in metres at which a waypoint is reached. */

@@ -1,8 +1,8 @@
 // Using the held item: a gun fires, a melee weapon swings, a throwable is thrown.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { cameraAimPolicy } from '#simulation/playerInput/cameraAimPolicy.ts';
 import type { CharacterState, MovementState } from '../../characters/characterState.ts';
-import { cameraAimPolicy } from '../../controls/cameraAimPolicy.ts';
 import { feetOf } from '../../inventory/feet.ts';
 import type { Attacker } from '../combatWorld.ts';
 import { isGun, isLoaded } from './emitters.ts';

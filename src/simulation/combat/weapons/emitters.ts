@@ -1,5 +1,5 @@
 // Which muzzles a trigger pull fires, what it launches and what it costs.
-import type { Triple } from '#content/definitions/weaponBlock.ts';
+import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import type { GunDefinition, Projectile } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import type { HeldItem } from '../../characters/characterState.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, test } from 'vitest';
-import type { WeaponBlock } from '#content/definitions/weaponBlock.ts';
+import type { WeaponBlock } from '#content/definitions/weapons/weaponBlock.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';

@@ -1,8 +1,8 @@
 // A gun's scale, hold position and muzzle, from its definition, its authored data or the stock tables.
 
 import type { NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
-import { sightAlignedAds, type Triple } from '#content/definitions/weaponBlock.ts';
-import type { WeaponAuthoring } from '#content/definitions/weaponDefinition.ts';
+import { sightAlignedAds, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import type { WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';
 import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';

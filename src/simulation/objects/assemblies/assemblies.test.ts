@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { AuthoredObject, ObjectComponents } from '#content/definitions/objectDefinition.ts';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import type { ConstructionJoint } from '../../physics/physicsState.ts';
 import type { ObjectSystem } from '../objectSystem.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';

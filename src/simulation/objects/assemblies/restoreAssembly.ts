@@ -1,5 +1,5 @@
 // Instantiates an assembly in the world, atomically.
-import { type ObjectDefinition, objectDefinition } from '#content/definitions/objectDefinition.ts';
+import { type ObjectDefinition, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { AssemblyPart } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';

@@ -1,6 +1,6 @@
 // The actions that object behavior rules can run.
-import type { ObjectAction } from '#content/definitions/behaviorCatalog.ts';
-import { isPulse } from '#content/definitions/signals.ts';
+import type { ObjectAction } from '#content/definitions/objects/behaviorCatalog.ts';
+import { isPulse } from '#content/definitions/objects/signals.ts';
 import { V } from '#core/vector.ts';
 import { damageObject } from '../lifecycle/damage.ts';
 import { releaseObject } from '../lifecycle/release.ts';

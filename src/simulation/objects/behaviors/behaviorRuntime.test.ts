@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { ObjectRule } from '#content/definitions/behaviorCatalog.ts';
-import type { AuthoredObject, ObjectComponents } from '#content/definitions/objectDefinition.ts';
+import type { ObjectRule } from '#content/definitions/objects/behaviorCatalog.ts';
+import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 
 /** Shorthand for an authored rule. */

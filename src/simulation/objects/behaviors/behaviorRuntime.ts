@@ -1,5 +1,5 @@
-import type { ObjectCondition, ObjectEventId } from '#content/definitions/behaviorCatalog.ts';
-import { objectAction } from '#content/definitions/behaviorRules.ts';
+import type { ObjectCondition, ObjectEventId } from '#content/definitions/objects/behaviorCatalog.ts';
+import { objectAction } from '#content/definitions/objects/behaviorRules.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { evaluateCondition, hasRuleFor } from '../state/behaviorRules.ts';

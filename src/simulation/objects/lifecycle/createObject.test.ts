@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 import type { Placement } from './createObject.ts';
 

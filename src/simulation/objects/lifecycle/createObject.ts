@@ -2,7 +2,7 @@ import {
   type ObjectComponents,
   type ObjectDefinition,
   objectDefinition,
-} from '#content/definitions/objectDefinition.ts';
+} from '#content/definitions/objects/objectDefinition.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { objectTint } from '#scene/objectTint.ts';

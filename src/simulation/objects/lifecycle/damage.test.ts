@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { AuthoredObject, ObjectComponents } from '#content/definitions/objectDefinition.ts';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { V } from '#core/vector.ts';
 import type { ObjectHandle } from '../state/objectRecord.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';

@@ -1,4 +1,4 @@
-import type { DamageSource } from '#content/definitions/objectDefinition.ts';
+import type { DamageSource } from '#content/definitions/objects/objectDefinition.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { isWithin } from '#core/checks.ts';
 import type { Actor } from '../../world.ts';

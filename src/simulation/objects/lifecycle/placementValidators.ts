@@ -1,5 +1,5 @@
 // Validators for an object's transform, owner and scale.
-import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { isPlacement, isTriple } from '#content/documents/objectCheck.ts';
 import { isWithin } from '#core/checks.ts';

@@ -1,4 +1,4 @@
-import type { ObjectPhysics as Settings } from '#content/definitions/objectDefinition.ts';
+import type { ObjectPhysics as Settings } from '#content/definitions/objects/objectDefinition.ts';
 import { collisionGroup, G } from '../../physics/collisionGroups.ts';
 import type { Collider, ColliderDesc, Engine, RigidBody } from '../../physics/engine.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
 import type { ConstructionJoint } from '../../physics/physicsState.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { AuthoredObject, ObjectComponents } from '#content/definitions/objectDefinition.ts';
+import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 
 const thing = (components: ObjectComponents, label = 'thing'): AuthoredObject => ({

@@ -1,5 +1,10 @@
 // Signal links between objects.
-import { hasInput, hasOutput, isSignalInput, type SignalInput } from '#content/definitions/signals.ts';
+import {
+  hasInput,
+  hasOutput,
+  isSignalInput,
+  type SignalInput,
+} from '#content/definitions/objects/signals.ts';
 import type { ObjectHandle, ObjectLink, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 

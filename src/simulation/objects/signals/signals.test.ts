@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import type { AuthoredObject, ObjectComponents } from '#content/definitions/objectDefinition.ts';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
-import type { SignalInput } from '#content/definitions/signals.ts';
+import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
+import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import { testDoor } from '../../testing/testDoor.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 

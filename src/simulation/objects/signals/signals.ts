@@ -1,5 +1,10 @@
 // Links carry two kinds of signal: the powered state, which propagates transitively, and pulses, which do not.
-import { isPulse, type PulseInput, type SignalInput, takesPower } from '#content/definitions/signals.ts';
+import {
+  isPulse,
+  type PulseInput,
+  type SignalInput,
+  takesPower,
+} from '#content/definitions/objects/signals.ts';
 import type { RuleContext } from '../state/eventContext.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';

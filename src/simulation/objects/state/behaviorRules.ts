@@ -1,4 +1,4 @@
-import type { ObjectCondition, ObjectEventId } from '#content/definitions/behaviorCatalog.ts';
+import type { ObjectCondition, ObjectEventId } from '#content/definitions/objects/behaviorCatalog.ts';
 import type { RuleContext } from './eventContext.ts';
 import type { ObjectRecord } from './objectRecord.ts';
 

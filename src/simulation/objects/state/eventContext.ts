@@ -1,6 +1,6 @@
 // The cause of an object event.
-import type { ObjectEventId } from '#content/definitions/behaviorCatalog.ts';
-import { type DamageSource, isDamageSource } from '#content/definitions/objectDefinition.ts';
+import type { ObjectEventId } from '#content/definitions/objects/behaviorCatalog.ts';
+import { type DamageSource, isDamageSource } from '#content/definitions/objects/objectDefinition.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { isTriple } from '#content/documents/objectCheck.ts';
 import { isRecord } from '#core/plainData.ts';

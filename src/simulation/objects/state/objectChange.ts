@@ -1,4 +1,4 @@
-import type { DamageSource } from '#content/definitions/objectDefinition.ts';
+import type { DamageSource } from '#content/definitions/objects/objectDefinition.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import type { Actor } from '../../world.ts';
 import type { ObjectHandle } from './objectRecord.ts';

@@ -1,5 +1,5 @@
-import type { ObjectDefinition } from '#content/definitions/objectDefinition.ts';
-import type { SignalInput } from '#content/definitions/signals.ts';
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import type { Object3D } from '#scene/three.ts';

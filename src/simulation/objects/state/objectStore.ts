@@ -1,4 +1,4 @@
-import type { ObjectEventId } from '#content/definitions/behaviorCatalog.ts';
+import type { ObjectEventId } from '#content/definitions/objects/behaviorCatalog.ts';
 import type { RuleContext } from './eventContext.ts';
 import type { ChangeName, ChangeValues, ObjectChange } from './objectChange.ts';
 import type { ObjectJoint, ObjectLink, ObjectRecord } from './objectRecord.ts';

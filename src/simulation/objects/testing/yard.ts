@@ -1,6 +1,6 @@
 // A yard in front of a wall: a gate, a switch for the lamp above it, and crates around a fuel drum.
-import type { AuthoredObject } from '#content/definitions/objectDefinition.ts';
-import { BUILTIN_OBJECTS } from '#content/definitions/objectDefinitions.ts';
+import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import type { Kit } from '../../map/kit.ts';
 import type { ObjectSystem } from '../objectSystem.ts';
 

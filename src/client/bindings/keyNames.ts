@@ -1,0 +1,41 @@
+// Display names of keys, for hints and settings.
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import type { VehicleHint } from '#simulation/controls/vehicleController.ts';
+import { type BindingPreferences, boundActions, codesOf } from './boundActions.ts';
+
+const UNBOUND = 'Unbound';
+
+export const keyName = (code: string): string => code.replace(/^(?:Key|Digit)/, '');
+
+const namesOf = (codes: readonly string[]): string => codes.map(keyName).join(' / ') || UNBOUND;
+
+/** The display names of the keys bound to an action. */
+export function actionKeys(profile: InputProfile, id: string, preferences?: BindingPreferences): string {
+  const action = boundActions(profile, preferences).find((bound) => bound.id === id);
+  return action ? namesOf(codesOf(action)) : UNBOUND;
+}
+
+type KeysOf = (id: string) => string;
+
+/** Maps the default key labels that vehicle authors write to the player's actual bindings. */
+const DEFAULT_KEY_LABELS: ReadonlyMap<string, (keysOf: KeysOf, ahead: string) => string> = new Map([
+  ['WASD', (keysOf) => `${keysOf('moveY')} / ${keysOf('moveX')}`],
+  ['W/S', (keysOf) => keysOf('moveY')],
+  ['W', (_keysOf, ahead) => ahead],
+  ['Mouse / A/D', (keysOf) => `Mouse / ${keysOf('moveX')}`],
+  ['Space/Ctrl', (keysOf) => `${keysOf('up')} / ${keysOf('down')}`],
+  ['Right click', (keysOf) => keysOf('fire2')],
+]);
+
+/** The key label of a vehicle hint. */
+export function hintKeys(
+  { keys, action }: Pick<VehicleHint, 'keys'> & { readonly action?: string },
+  profile: InputProfile,
+  preferences?: BindingPreferences,
+): string {
+  const keysOf: KeysOf = (id) => actionKeys(profile, id, preferences);
+  if (action) return keysOf(action);
+  const moveY = boundActions(profile, preferences).find(({ id }) => id === 'moveY');
+  const ahead = moveY?.type === 'axis' ? namesOf(moveY.positive) : UNBOUND;
+  return DEFAULT_KEY_LABELS.get(keys)?.(keysOf, ahead) ?? keys;
+}

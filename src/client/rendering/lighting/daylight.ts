@@ -1,0 +1,138 @@
+// How a stage looks at an hour of the day: sky and fog, the sun or the moon, the sky's fill and the street lamps.
+import { clockText } from '#content/stock/dayClock.ts';
+import { DAYLIGHT, type DaylightBlend, type DaylightKey, daylightAt } from '#content/stock/daylight.ts';
+import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
+import { lerp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { LIGHT_UNITS, lightColor } from '#scene/light.ts';
+import { Color } from '#scene/three.ts';
+import { windowLight } from '#scene/windowLight.ts';
+import type { Stage } from '../stage.ts';
+import { resetNaturalLight, SKY } from './naturalLight.ts';
+import { type LampPlace, StreetLamps } from './streetLamps.ts';
+
+/** The real lights of the lamps are moved so often, in seconds. */
+export const LAMP_ASSIGN_SECONDS = 0.4;
+const NIGHT_LEVEL = 0.5;
+/** The light moves so often in an hour of the game. */
+const LIGHT_STEPS = 120;
+
+const blended = new Color();
+const to = new Color();
+
+type ColorKey = 'sky' | 'light' | 'hemiSky' | 'hemiGround';
+
+const colorAt = (blend: DaylightBlend, key: ColorKey, target: Color): Color =>
+  lightColor(blend.from[key], target).lerp(lightColor(blend.to[key], to), blend.share);
+
+const valueAt = ({ from, to, share }: DaylightBlend, key: Exclude<keyof DaylightKey, ColorKey>): number =>
+  lerp(from[key], to[key], share);
+
+/** How far the sun, or the moon at night, is on its way across the sky, 0 to 1. */
+export function skyArc(hour: number): { readonly day: boolean; readonly share: number } {
+  const { sunrise, sunset } = DAYLIGHT;
+  const day = hour >= sunrise && hour < sunset;
+  const length = sunset - sunrise;
+  return {
+    day,
+    share: day ? (hour - sunrise) / length : ((hour - sunset + 24) % 24) / (24 - length),
+  };
+}
+
+export class Daylight {
+  running = false;
+  /** 0 up to, but not including, 24. */
+  hour = 12;
+  /** The street lamps, 0 off to 1 full. */
+  lampLevel = 0;
+  /** Seconds until the real lights are moved again. */
+  assignT = 0;
+  readonly #stage: Stage;
+  readonly #lamps: StreetLamps;
+  readonly #blend: DaylightBlend = daylightAt(12);
+
+  constructor(stage: Stage, lamps: readonly LampPlace[]) {
+    this.#stage = stage;
+    this.#lamps = new StreetLamps(stage.scene, lamps, DAYLIGHT.streetLights);
+  }
+
+  get isNight(): boolean {
+    return this.lampLevel > NIGHT_LEVEL;
+  }
+
+  start(hour: number): void {
+    this.#lamps.ignite();
+    this.running = true;
+    this.hour = hour;
+    this.assignT = 0;
+    this.apply();
+  }
+
+  /** Goes back to the plain daytime look of the stage's lighting. */
+  stop(): void {
+    this.running = false;
+    this.#stage.setSky(lightColor(SKY, blended));
+    this.#stage.skySun = undefined;
+    resetNaturalLight(this.#stage);
+    this.setLamps(0);
+  }
+
+  /** Moves a running clock on by `dt` seconds and follows it. */
+  update(dt: number, camera: V): void {
+    if (!this.running) return;
+    this.hour = (this.hour + (dt * 24) / (DAYLIGHT.dayMinutes * 60)) % 24;
+    this.apply();
+    this.assignT -= dt;
+    if (this.assignT > 0 || this.lampLevel <= 0) return;
+    this.assignT = LAMP_ASSIGN_SECONDS;
+    this.placeLights(camera);
+  }
+
+  /** Puts the look of the hour on the stage. */
+  apply(): void {
+    const stage = this.#stage;
+    const { sun, hemi, sunOffset, lighting = LIGHTING_DEFAULTS } = stage;
+    const blend = daylightAt(this.hour, this.#blend);
+    stage.setSky(colorAt(blend, 'sky', blended));
+    colorAt(blend, 'light', sun.color);
+    sun.intensity = ((valueAt(blend, 'lightI') * lighting.sun) / LIGHTING_DEFAULTS.sun) * LIGHT_UNITS;
+    colorAt(blend, 'hemiSky', hemi.color);
+    colorAt(blend, 'hemiGround', hemi.groundColor);
+    hemi.intensity = ((valueAt(blend, 'hemiI') * lighting.sky) / LIGHTING_DEFAULTS.sky) * LIGHT_UNITS;
+
+    // The light stays well above the horizon, where its shadows are of use; what is seen of the sun goes down. It
+    // moves in steps too small to see, or the edges of all shadows would tremble on their texels.
+    const steps = skyArc(Math.round(this.hour * LIGHT_STEPS) / LIGHT_STEPS);
+    const height = Math.PI * (0.08 + 0.84 * steps.share);
+    sunOffset.set(70 * Math.cos(height), Math.max(12, 70 * Math.sin(height)), 25);
+    const { day, share } = skyArc(this.hour);
+    const solar = Math.PI * (day ? share : 1 + share);
+    stage.skySun ??= new V();
+    stage.skySun.set(Math.cos(solar), Math.sin(solar), 0.27).normalize();
+    this.setLamps(valueAt(blend, 'lamps'));
+  }
+
+  setLamps(level: number): void {
+    this.lampLevel = level;
+    this.#lamps.setLevel(level);
+    windowLight.value = level;
+  }
+
+  /** Moves the real lights to the lamps nearest to a place. */
+  placeLights(near: V): void {
+    this.#lamps.placeLights(near);
+  }
+
+  /** Shows or hides the glow of the lamps and their light on the ground. */
+  visible(on: boolean): void {
+    this.#lamps.setVisible(on);
+  }
+
+  clockText(): string {
+    return clockText(this.hour);
+  }
+
+  dispose(): void {
+    this.#lamps.dispose();
+  }
+}

@@ -1,0 +1,43 @@
+// Shadow edges without steps and without noise: four filtered lookups that weigh the nine texels around a point by
+// their distance.
+import { ShaderChunk, type WebGLRenderer } from '#scene/three.ts';
+import type { MaterialExtension } from '../materialExtensions.ts';
+
+const INCLUDE = '#include <shadowmap_pars_fragment>';
+/** The library's own lookups stand between these, first for the flat maps of the sun. */
+const START = 'vec2 texelSize = vec2( 1.0 ) / shadowMapSize;';
+const END = ') * 0.2;';
+
+const LOOKUPS = /* glsl */ `
+  vec2 at = shadowCoord.xy * shadowMapSize;
+  vec2 texel = floor( at + 0.5 );
+  vec2 share = at + 0.5 - texel;
+  vec2 corner = ( texel - 0.5 ) / shadowMapSize;
+  vec2 lessWeight = 3.0 - 2.0 * share;
+  vec2 moreWeight = 1.0 + 2.0 * share;
+  vec2 less = ( ( 2.0 - share ) / lessWeight - 1.0 ) / shadowMapSize;
+  vec2 more = ( share / moreWeight + 1.0 ) / shadowMapSize;
+  shadow = (
+    lessWeight.x * lessWeight.y * texture( shadowMap, vec3( corner + less, shadowCoord.z ) ) +
+    moreWeight.x * lessWeight.y * texture( shadowMap, vec3( corner + vec2( more.x, less.y ), shadowCoord.z ) ) +
+    lessWeight.x * moreWeight.y * texture( shadowMap, vec3( corner + vec2( less.x, more.y ), shadowCoord.z ) ) +
+    moreWeight.x * moreWeight.y * texture( shadowMap, vec3( corner + more, shadowCoord.z ) )
+  ) / 16.0;
+`;
+
+/** Lets a lit material's fragment program look its shadows up smoothly. */
+export function withSmoothShadows(fragmentShader: string): string {
+  const chunk = ShaderChunk.shadowmap_pars_fragment;
+  const start = chunk.indexOf(START);
+  const end = chunk.indexOf(END, start);
+  if (start < 0 || end < 0) return fragmentShader;
+  return fragmentShader.replace(INCLUDE, chunk.slice(0, start) + LOOKUPS + chunk.slice(end + END.length));
+}
+
+export const smoothShadows = ({ shadowMap }: WebGLRenderer): MaterialExtension => ({
+  id: 'smooth-shadows',
+  active: () => shadowMap.enabled,
+  compile: (shader) => {
+    shader.fragmentShader = withSmoothShadows(shader.fragmentShader);
+  },
+});

@@ -1,0 +1,187 @@
+// The world object definition and its validator, which every definition passes whatever its source.
+import { isColor, isWithin } from '#core/checks.ts';
+import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import { isAssetId, isModelId } from '../ids.ts';
+import type { ObjectBehavior } from './behaviorCatalog.ts';
+import { objectBehavior } from './behaviorRules.ts';
+import { type DoorProperties, doorProperties } from './doors.ts';
+
+export interface ObjectPhysics {
+  /** "fixed" never moves, "dynamic" is free, "none" has no body at all. */
+  readonly mode: 'fixed' | 'dynamic' | 'none';
+  /** Kilograms. */
+  readonly mass: number;
+  readonly friction: number;
+  readonly restitution: number;
+  /** False disables collisions and ray hits. */
+  readonly collision: boolean;
+}
+
+export type DamageSource = 'bullet' | 'explosion' | 'collision' | 'script';
+
+/** What an object can do. */
+export interface ObjectComponents {
+  readonly door?: Partial<DoorProperties> | true;
+  readonly switch?: { readonly initial: boolean; readonly label?: string };
+  readonly light?: {
+    readonly type: 'point' | 'spot';
+    readonly intensity: number;
+    /** Metres. */
+    readonly range: number;
+    /** 0xRRGGBB. */
+    readonly color: number;
+    readonly on: boolean;
+  };
+  readonly health?: {
+    readonly maximum: number;
+    readonly initial?: number;
+    /** The damage sources that apply; defaults to all. */
+    readonly sources?: readonly DamageSource[];
+  };
+  /** The object is powered while a living character is within this radius, in metres. */
+  readonly trigger?: { readonly radius: number };
+  readonly interaction?: { readonly label?: string; readonly toggle?: boolean } | true;
+  /** Seconds. */
+  readonly timer?: { readonly duration: number; readonly restart?: boolean };
+  readonly explosion?: {
+    readonly damage: number;
+    /** Metres. */
+    readonly radius: number;
+    /** The impulse at the centre. */
+    readonly push?: number;
+  };
+}
+
+export interface ObjectDefinition {
+  readonly label: string;
+  /** Metres: width, height and depth. */
+  readonly size: readonly [number, number, number];
+  /** 0xRRGGBB. */
+  readonly color: number;
+  /** A model that a package registered. */
+  readonly model?: string;
+  /** A model of an installed asset package. */
+  readonly asset?: string;
+  /** The asset's yaw within the object: radians, a multiple of 90°. */
+  readonly assetYaw?: number;
+  readonly physics: ObjectPhysics;
+  readonly components: ObjectComponents;
+  readonly behavior?: ObjectBehavior;
+}
+
+/** A definition as authored, before defaults are applied. */
+export type AuthoredObject = Omit<ObjectDefinition, 'physics' | 'components'> & {
+  readonly physics?: Pick<ObjectPhysics, 'mode'> & Partial<ObjectPhysics>;
+  readonly components?: ObjectComponents;
+};
+
+const PHYSICS_DEFAULTS = { mass: 10, friction: 0.7, restitution: 0, collision: true };
+const MODES = new Set<unknown>(['fixed', 'dynamic', 'none'] satisfies ObjectPhysics['mode'][]);
+const SOURCES = new Set<unknown>(['bullet', 'explosion', 'collision', 'script'] satisfies DamageSource[]);
+const FIELDS = new Set([
+  'label',
+  'size',
+  'color',
+  'physics',
+  'components',
+  'model',
+  'asset',
+  'assetYaw',
+  'behavior',
+]);
+
+export const isDamageSource = (value: unknown): value is DamageSource => SOURCES.has(value);
+const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
+const isLabel = (value: unknown): boolean => typeof value === 'string' && value.length <= 80;
+const isAbsentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
+  value === undefined || test(value);
+
+type Settings = Readonly<Record<string, unknown>>;
+
+const COMPONENTS: Readonly<Record<keyof ObjectComponents, (settings: Settings) => boolean>> = {
+  // `doorProperties` throws its own error messages.
+  door: (settings) => Boolean(doorProperties(settings)),
+  switch: ({ initial, label }) => isFlag(initial) && isAbsentOr(label, isLabel),
+  light: ({ type, intensity, range, color, on }) =>
+    (type === 'point' || type === 'spot') &&
+    isWithin(intensity, 0, 10) &&
+    isWithin(range, 1, 100) &&
+    isColor(color) &&
+    isFlag(on),
+  health: ({ maximum, initial, sources }) =>
+    isWithin(maximum, 1, 100000) &&
+    isAbsentOr(initial, (value) => isWithin(value, 0, maximum)) &&
+    isAbsentOr(sources, (list) => Array.isArray(list) && list.every(isDamageSource)),
+  trigger: ({ radius }) => isWithin(radius, 0.1, 50),
+  interaction: ({ label, toggle }) => isAbsentOr(label, isLabel) && isAbsentOr(toggle, isFlag),
+  timer: ({ duration, restart }) => isWithin(duration, 0.01, 86400) && isAbsentOr(restart, isFlag),
+  explosion: ({ damage, radius, push }) =>
+    isWithin(damage, 0, 100000) &&
+    isWithin(radius, 0.1, 100) &&
+    isAbsentOr(push, (value) => isWithin(value, 0, 100000)),
+};
+
+/** Returns a validated copy with defaults applied; throws on the first error. */
+export function objectDefinition(value: unknown): ObjectDefinition {
+  plainData(value);
+  const definition = isRecord(value) ? cloneData(value) : {};
+  const { label, size, color, model, asset, assetYaw } = definition;
+  assertValid(
+    typeof label === 'string' && label !== '' && isLabel(label) && isSize(size),
+    'Object needs a label and size in meters',
+  );
+  assertValid(isColor(color), 'Invalid object color');
+  assertValid(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
+  assertValid(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
+  assertValid(
+    assetYaw === undefined || (asset !== undefined && isQuarterTurn(assetYaw)),
+    'Installed model orientation must be a quarter turn',
+  );
+  assertValid(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
+
+  const given = definition.physics ?? { mode: 'fixed' };
+  const physics = { ...PHYSICS_DEFAULTS, ...(isRecord(given) && given) } as Record<string, unknown>;
+  assertValid(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
+  assertValid(
+    isWithin(physics.friction, 0, 5) && isWithin(physics.restitution, 0, 1) && isFlag(physics.collision),
+    'Invalid object friction, restitution or collision',
+  );
+
+  const { components = {} } = definition;
+  assertValid(isRecord(components), 'Object capabilities must be named settings');
+  for (const [name, settings] of Object.entries(components)) {
+    assertValid(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
+  }
+  assertValid(
+    Object.keys(definition).every((field) => FIELDS.has(field)),
+    'Unsupported object definition field',
+  );
+  assertValid(
+    !components.door || (physics.mode === 'fixed' && physics.collision === true && size[2] <= 2),
+    'Door behavior needs fixed solid physics and depth at most 2 meters',
+  );
+
+  const checked: Record<string, unknown> = { ...definition, physics, components };
+  if (definition.behavior !== undefined) {
+    const behavior = objectBehavior(definition.behavior, components);
+    const releases = behavior.rules.some(({ actions }) => actions.some(({ type }) => type === 'release'));
+    assertValid(physics.mode !== 'none' || !releases, 'Release needs a physical object');
+    checked.behavior = behavior;
+  }
+  return checked as unknown as ObjectDefinition;
+}
+
+function assertValid(condition: boolean, problem: string): asserts condition {
+  if (!condition) throw new Error(problem);
+}
+
+const isSize = (value: unknown): value is [number, number, number] =>
+  Array.isArray(value) && value.length === 3 && value.every((side) => isWithin(side, 0.02, 32));
+
+const isQuarterTurn = (value: unknown): boolean =>
+  typeof value === 'number' && Math.abs(Math.sin(2 * value)) <= 0.0001;
+
+function isComponent(name: string, settings: unknown): boolean {
+  if (!Object.hasOwn(COMPONENTS, name) || !settings) return false;
+  return COMPONENTS[name as keyof ObjectComponents](isRecord(settings) ? settings : {});
+}

@@ -1,0 +1,95 @@
+import type { CleanUp } from '#core/disposal.ts';
+import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import { captureGrowth, type Restorable } from '#core/restorable.ts';
+import { isModelId } from '../ids.ts';
+
+type Triple = readonly [x: number, y: number, z: number];
+
+/** A package's model for objects and doors, with its transform in the object's local space. */
+export interface ObjectModelDefinition {
+  readonly apiVersion: 1;
+  /** URL of a self-contained GLB file. */
+  readonly url: string;
+  readonly scale: number;
+  /** Radians about x, y and z. */
+  readonly rotation: Triple;
+  /** Metres. */
+  readonly offset: Triple;
+}
+
+const MAX_URL_LENGTH = 4096;
+const MAX_SCALE = 1000;
+const MAX_COMPONENT = 10_000;
+
+const isModelUrl = (url: unknown): url is string =>
+  typeof url === 'string' &&
+  url.length <= MAX_URL_LENGTH &&
+  (/\.glb(?=$|[?#])/i.test(url) || url.startsWith('blob:'));
+
+/** Validates the definition and applies its defaults; throws on the first error. */
+export function objectModelDefinition(value: unknown): ObjectModelDefinition {
+  const { apiVersion, url, scale = 1, rotation, offset } = isRecord(value) ? value : {};
+  if (apiVersion !== 1 || !isModelUrl(url)) {
+    throw new Error('Object models need a self-contained GLB URL and apiVersion 1');
+  }
+  if (typeof scale !== 'number' || !(scale > 0 && scale <= MAX_SCALE)) {
+    throw new Error('Invalid object model scale');
+  }
+  return {
+    apiVersion,
+    url,
+    scale,
+    rotation: triple(rotation, 'Invalid object model rotation'),
+    offset: triple(offset, 'Invalid object model offset'),
+  };
+}
+
+function triple(value: unknown, problem: string): Triple {
+  if (value === undefined) return [0, 0, 0];
+  const isTriple =
+    Array.isArray(value) &&
+    value.length === 3 &&
+    value.every((part) => Number.isFinite(part) && Math.abs(part) <= MAX_COMPONENT);
+  if (!isTriple) throw new Error(problem);
+  return [...value] as unknown as Triple;
+}
+
+interface OwnedModel {
+  readonly owner: string;
+  readonly definition: ObjectModelDefinition;
+}
+
+/** The registry of object models that a world's packages define. The renderer loads the files. */
+export class ObjectModelDefinitions implements Restorable {
+  readonly definitions = new Map<string, OwnedModel>();
+
+  capture(): CleanUp {
+    return captureGrowth(this.definitions);
+  }
+
+  define(owner: string, id: string, value: unknown): string {
+    if (!isModelId(id) || !id.startsWith(`${owner}.`) || this.has(id)) {
+      throw new Error('Object model ID must be unique and start with its package ID');
+    }
+    this.definitions.set(id, { owner, definition: freezeData(objectModelDefinition(value)) });
+    return id;
+  }
+
+  has(id: string): boolean {
+    return this.definitions.has(id);
+  }
+
+  get(id: string): ObjectModelDefinition {
+    const known = this.definitions.get(id);
+    if (!known) throw new Error(`Unknown object model: ${id}`);
+    return cloneData(known.definition);
+  }
+
+  list(): ({ id: string; owner: string } & ObjectModelDefinition)[] {
+    return Array.from(this.definitions, ([id, { owner, definition }]) => ({
+      id,
+      owner,
+      ...cloneData(definition),
+    }));
+  }
+}

@@ -1,0 +1,202 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { mulberry32 } from '#core/random.ts';
+import { V } from '#core/vector.ts';
+import { GameMode } from '#game/modes/gameMode.ts';
+import { TestPackages } from '#game/roles/testing/testPackages.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { Cart } from '#game/world/testing/testCraft.ts';
+import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import type { ModeServices } from '../modeServices.ts';
+
+class Skirmish extends GameMode {
+  static override readonly roles = {
+    scout: {
+      about: 'Looks ahead',
+      loadout: ['glock'],
+      class: { limit: 2 },
+      abilities: { spot: { range: 9 } },
+    },
+    medic: { extends: 'scout', label: 'Medic', abilities: { spot: false, heal: { rate: 3 } } },
+  };
+}
+
+let world: SmallWorld;
+let game: ModeServices;
+
+const begin = (): ModeServices => {
+  world.reset();
+  return (world.mode as GameMode).game;
+};
+
+beforeEach(() => {
+  const { roles, bodies } = new TestPackages();
+  world = new SmallWorld(kitMap((kit) => kit.solid(12, 0, 2, 10, 0, 0, 3)));
+  world.dedicated = true;
+  world.packages = { roles, bodies, controls: new ControlRegistry() };
+  world.modes = { skirmish: Skirmish };
+  game = begin();
+});
+
+describe('a handle', () => {
+  test('stands for one character, wherever a mode hands it in', () => {
+    const person = world.person(3, 4);
+    const handle = game.actors.reference(person);
+    expect([game.actors.reference(handle), Object.isFrozen(handle)]).toEqual([handle, true]);
+    expect(game.actors.reference(handle)).toBe(handle);
+    expect(handle.id).toBe(world.replication.id(person));
+    expect(game.actors.references({ alive: true })).toEqual([handle]);
+    expect(game.actors.position(handle)).toEqual(new V(3, 0, 4));
+    expect(game.actors.near({ x: 3, y: 0, z: 4 }, 5, { exclude: handle })).toEqual([]);
+    expect(() => game.actors.position({ id: handle.id })).toThrow('Actor does not belong to this round');
+  });
+
+  test('leads to nobody once its character or its round is gone', () => {
+    const [ann, bob] = [world.person(), world.person()].map((person) => game.actors.reference(person));
+    game.actors.remove(ann!);
+    expect([game.actors.has(ann), game.actors.has(bob), game.actors.has('constructor')]).toEqual([
+      false,
+      true,
+      false,
+    ]);
+    const before = game;
+    game = begin();
+    expect(() => game.actors.eye(bob!)).toThrow('Actor handle belongs to a different round');
+    for (const ask of [() => before.actors.all(), () => before.spawn.open(new V()), () => before.time]) {
+      expect(ask).toThrow('Mode API belongs to an inactive round');
+    }
+    expect(before.version).toBe(1);
+  });
+});
+
+describe('a character', () => {
+  test('that a mode makes is known to everybody, whatever the mode leaves out', () => {
+    const plain = game.actors.create();
+    const guard = game.actors.create({ team: 'red', name: 'Ann', role: 'vendor', shirt: 0xff0000 });
+    expect([plain.role, plain.brain, plain.isPlayer]).toEqual([undefined, undefined, false]);
+    expect([guard.role, guard.modelId]).toEqual(['vendor', 'suit']);
+    expect(game.actors.inspect(guard)).toMatchObject({ name: 'Ann', team: 'red', alive: true, health: 100 });
+    expect(world.replication.snapshot().entities.filter(({ type }) => type === 'character')).toHaveLength(2);
+    for (const options of [{ team: 5 }, { shirt: 'red' }, { name: () => 'Ann' }, { role: {} }]) {
+      expect(() => game.actors.create(options as object)).toThrow('Invalid actor team');
+    }
+  });
+
+  test('looks where it is told, within what a neck allows', () => {
+    const person = world.person();
+    game.actors.face(person, 1, { pitch: Math.PI / 2 });
+    expect([person.yaw, person.pitch]).toEqual([1, Math.PI / 2]);
+    expect(() => game.actors.face(person, 1, { pitch: 1.6 })).toThrow('Invalid look pitch');
+    expect(() => game.actors.face(person, Number.NaN)).toThrow('Invalid heading');
+  });
+
+  test('goes where it is put; out of its car only when the mode insists', () => {
+    const person = world.person();
+    person.enterVehicle(new Cart(0, 0), 0);
+    const spot = { x: 5, y: 0, z: 5 };
+    expect(() => game.actors.teleport(person, spot)).toThrow('Choose a living character on foot.');
+    expect(() => game.actors.place(person, spot, { face: { x: 1, z: Infinity } })).toThrow(
+      'Invalid facing point',
+    );
+    expect(game.actors.place(person, spot, { face: { x: 0, z: 5 } })).toBe(person);
+    expect([person.state, person.pos.x, person.yaw]).toEqual(['ground', 5, Math.PI / 2]);
+    game.actors.teleport(person, { x: 1, y: 0, z: 1 });
+    expect(person.pos).toEqual(new V(1, 0, 1));
+    person.die();
+    game.actors.place(person, spot);
+    expect([person.alive, person.pos.x]).toEqual([false, 5]);
+  });
+
+  test('is found by where it is and whom it sides with', () => {
+    const center = new V();
+    const red = world.person(3, 0, 0, { team: 'red' });
+    const blue = world.person(0, 3, 0, { team: 'blue' });
+    const flier = world.person(1, 0, 0, { team: 'blue' });
+    flier.pos.y = 2;
+    flier.setState('air');
+    const fallen = world.person(1, 1, 0, { team: 'red' });
+    fallen.die();
+    const { near, all } = game.actors;
+    expect(near(center, 4)).toEqual([red, blue, flier]);
+    expect(near(center, 3)).toEqual([flier]);
+    expect(near(center, 4, { team: 'red' })).toEqual([red]);
+    expect(near(center, 4, { enemyOf: 'red', grounded: true })).toEqual([blue]);
+    expect(near(center, 4, { maxHeight: 2, exclude: red })).toEqual([blue]);
+    expect([all({ team: 'red' }), all({ alive: true, team: 'red' })]).toEqual([[red, fallen], [red]]);
+    expect(() => near(center, -1)).toThrow('Expected a nonnegative duration');
+    expect(() => near({ x: 0, y: 0, z: Number.NaN }, 1)).toThrow('Expected a finite world position');
+  });
+
+  test('has the kit, the class and the abilities of its role', () => {
+    const person = world.person();
+    const { ability, isRole, equipRole } = game.actors;
+    expect([game.actors.weaponName(person), game.actors.classLabel(person)]).toEqual(['Rocks', '']);
+    expect(equipRole(person, 'medic')).toBe('medic');
+    expect([game.actors.weaponName(person), game.actors.classLabel(person)]).toEqual(['Glock', 'SCO']);
+    expect(['spot', 'heal', 'constructor'].map((name) => ability(person, name))).toEqual([
+      false,
+      true,
+      false,
+    ]);
+    expect(game.actors.abilitySettings(person, 'heal')).toEqual({ rate: 3 });
+    expect([isRole(person, 'scout'), isRole(person, 'vendor')]).toEqual([true, false]);
+    expect(() => equipRole(person, 'constructor')).toThrow('No role "constructor"');
+    expect(() => equipRole(person, 'medic', { rng: 4 as never })).toThrow(
+      'Role randomness must be a function',
+    );
+  });
+
+  test('has a memory for the mode, which ends with the round', () => {
+    const person = world.person();
+    game.actors.data(person).captures = 2;
+    expect(game.actors.data(person)).toEqual({ captures: 2 });
+    expect(game.actors.data(world.person())).toEqual({});
+  });
+});
+
+test('menus are told of the roles of the mode, or of those that it names', () => {
+  const [scout, medic] = game.roles.definitions();
+  expect(scout).toEqual({
+    id: 'scout',
+    label: 'Scout',
+    short: 'SCO',
+    about: 'Looks ahead',
+    class: { limit: 2 },
+    abilities: { spot: { range: 9 } },
+  });
+  expect(medic?.label).toBe('Medic');
+  expect(game.roles.definitions(['medic'])).toEqual([medic]);
+  for (const ids of ['scout', [5], new Array(257).fill('scout')]) {
+    expect(() => game.roles.definitions(ids as string[])).toThrow('Role metadata requires a bounded list');
+  }
+  expect(() => game.roles.definitions(['nobody'])).toThrow('No role "nobody"');
+});
+
+describe('a place for somebody new', () => {
+  const inWall = { x: 12, y: 0, z: 0 };
+
+  test('is on open ground', () => {
+    expect(game.spawn.nearest({ x: 1, y: 0, z: 1 }, 0)).toEqual(new V(1, 0, 1));
+    expect(game.spawn.nearest(inWall, 0)).toBeUndefined();
+    const beside = game.spawn.nearest(inWall);
+    expect(beside?.distanceTo(new V(12, 0, 0))).toBeLessThan(3);
+    expect(game.spawn.open(inWall)).toEqual(beside);
+  });
+
+  test('is around another one, apart from everybody', () => {
+    const rng = mulberry32(1);
+    const center = new V();
+    const taken: V[] = [];
+    for (let n = 0; n < 6; n++) {
+      const spot = game.spawn.spread(center, { min: 5, max: 5, attempts: 100, rng });
+      expect(spot?.distanceTo(center)).toBeCloseTo(5);
+      for (const other of taken) expect(spot?.distanceTo(other)).toBeGreaterThanOrEqual(2.5);
+      world.person(spot?.x, spot?.z);
+      taken.push(spot!);
+    }
+    expect(game.spawn.spread(center, { clearance: 50 })).toBeUndefined();
+    for (const options of [{ attempts: 0 }, { attempts: 101 }, { attempts: 1.5 }, { min: 9 }]) {
+      expect(() => game.spawn.spread(center, options)).toThrow('Invalid spawn search');
+    }
+  });
+});

@@ -1,0 +1,101 @@
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { hitZone, ZONE_IDS, zoneDamage } from '#simulation/combat/hitZones.ts';
+import {
+  fireWeapon,
+  previewWeapon,
+  type ShotPreview,
+  type WeaponAim,
+} from '#simulation/combat/weapons/weaponQueries.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+import type { Spot } from '../spot.ts';
+import type { Somebody } from './actorHandles.ts';
+
+/** Weapons, hits and line of sight. */
+export interface CombatServices {
+  /** Predicts the held gun's next shot, one path per muzzle. Throws without a gun. */
+  previewWeapon(actor: Somebody, aim?: WeaponAim): ShotPreview[];
+  /** Pulls the trigger once. Returns whether the gun fired; throws without a gun. */
+  fireWeapon(actor: Somebody, aim?: WeaponAim): boolean;
+  /** The characters that damaged this one, earliest first, excluding removed ones. */
+  contributors(actor: Somebody): Contribution[];
+  /** Whether neither smoke nor static geometry lies between two positions. */
+  lineOfSight(from: Spot, to: Spot): boolean;
+  /** Noise multiplier of the held weapon: 1 by default, less when silenced. */
+  noise(actor: Somebody): number;
+  /** The hit zone that contains the position. */
+  hitZone(actor: Somebody, place: Spot): string | undefined;
+  /** The ids of all hit zones. */
+  zones(): string[];
+  /** The zone's damage multiplier. */
+  zoneDamage(actor: Somebody, zone?: string): number;
+  /** The zone of the last hit taken. */
+  lastZone(actor: Somebody): string | undefined;
+  suppressed(actor: Somebody): boolean;
+  /** Suppresses the character for `seconds` from now, replacing any earlier suppression. */
+  suppress(actor: Somebody, how: { readonly seconds: number; readonly from?: Spot }): void;
+  /** The held weapon's range in metres. */
+  range(actor: Somebody): number;
+  /** Raycasts against static geometry; returns the unobstructed distance. */
+  trace(origin: Spot, direction: Spot, range: number): { blocked: boolean; distance: number };
+}
+
+export interface Contribution {
+  readonly actor: Character;
+  /** Damage dealt, in hit points. */
+  readonly amount: number;
+  /** Simulation time of the last hit, in seconds. */
+  readonly at: number;
+}
+
+/** Range in metres of weapons that define none. */
+const FAR = 200;
+
+export function combatFamily(context: ServiceContext): CombatServices {
+  const { world, active, actor, point, duration } = context;
+  return Object.freeze<CombatServices>({
+    previewWeapon: (who, aim) => previewWeapon(actor(who), aim ?? {}),
+    fireWeapon: (who, aim) => fireWeapon(actor(who), aim ?? {}),
+    contributors(who) {
+      const hurt = [...(actor(who).damagedBy ?? [])] as [Character, { amount: number; t: number }][];
+      return hurt
+        .filter(([attacker]) => world.hasCharacter(attacker) && !attacker.removed)
+        .map(([attacker, { amount, t }]) => ({ actor: attacker, amount, at: t }));
+    },
+    lineOfSight(from, to) {
+      active();
+      return world.lineOfSight(point(from), point(to));
+    },
+    noise: (who) => numberOf(actor(who), 'noise', 1),
+    hitZone: (who, place) => hitZone(actor(who), point(place)),
+    zones() {
+      active();
+      return [...ZONE_IDS];
+    },
+    zoneDamage: (who, zone) => zoneDamage(actor(who), zone ?? undefined),
+    lastZone: (who) => actor(who).lastZone,
+    suppressed: (who) => (actor(who).suppressedUntil ?? 0) > world.time,
+    suppress(who, how) {
+      const person = actor(who);
+      const seconds = duration(how?.seconds);
+      const from = how.from && point(how.from);
+      person.suppressedUntil = world.time + seconds;
+      if (from) person.threatPoint = from;
+    },
+    range: (who) => numberOf(actor(who), 'range', FAR),
+    trace(origin, direction, range) {
+      active();
+      const from = point(origin);
+      const way = point(direction);
+      const reach = duration(range);
+      if (way.length() === 0) throw new Error('Invalid ray direction');
+      const hit = world.rayStatic(from, way.normalize(), reach);
+      return { blocked: hit !== undefined, distance: hit?.t ?? reach };
+    },
+  });
+}
+
+/** Reads an optional numeric field of the held weapon. */
+function numberOf({ item }: Character, field: 'noise' | 'range', usual: number): number {
+  const value = (item.def as { readonly noise?: unknown; readonly range?: unknown })[field];
+  return typeof value === 'number' ? value : usual;
+}

@@ -1,0 +1,126 @@
+// What characters wear, hold and carry.
+import type { QuickKey } from '#content/stock/inventory.ts';
+import { OUTFITS, type Outfit } from '#content/stock/outfits.ts';
+import { isColor } from '#core/checks.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ReceiveOptions } from '#simulation/characters/equipment/receiveItems.ts';
+import { rollOutfit } from '#simulation/inventory/dressing.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+import type { Somebody } from './actorHandles.ts';
+import { countOf, itemDefinition } from './itemChecks.ts';
+
+/** Without `drop`, items that don't fit are not created. */
+export interface EquipmentServices {
+  /** Dresses a character in an outfit, given by name or as entries. Items that don't fit are skipped. */
+  outfit(
+    actor: Somebody,
+    outfit: string | Outfit,
+    options?: {
+      /** 0xRRGGBB for team-coloured clothes; defaults to the shirt colour. */
+      readonly color?: number;
+      readonly rng?: () => number;
+    },
+  ): void;
+  /** Gives a loaded gun with reserve ammunition, or a quantity of another item. Returns whether it fit. */
+  give(actor: Somebody, id: string, options?: GiveOptions): boolean;
+  /** Gives `count` of an item. Returns how many didn't fit. */
+  carry(actor: Somebody, id: string, count?: number, options?: ReceiveOptions): number;
+  /** Gives one item. Returns whether it fit. */
+  add(actor: Somebody, id: string): boolean;
+  /** Removes one item, from the pockets first. */
+  take(actor: Somebody, id: string): boolean;
+  /** Selects the item on a quick key. */
+  select(actor: Somebody, key: QuickKey): boolean;
+  has(actor: Somebody, id: string): boolean;
+  /** The quantity in the pockets. */
+  count(actor: Somebody, id: string): number;
+  /** Whether `count` of the item would fit. */
+  canAdd(actor: Somebody, id: string, count: number): boolean;
+  /** Equips a tool, creating it if the character has none. */
+  tool(actor: Somebody, id: string): void;
+}
+
+export interface GiveOptions extends ReceiveOptions {
+  /** Loaded rounds; defaults to a full magazine. */
+  readonly magazine?: number;
+  /** Reserve rounds; defaults to the gun's starting reserve. */
+  readonly reserve?: number;
+}
+
+export const equipmentFamily = ({ actor }: ServiceContext): EquipmentServices =>
+  Object.freeze<EquipmentServices>({
+    outfit(who, outfit, { color, rng } = {}) {
+      const person = actor(who);
+      const entries = outfitOf(outfit);
+      if (color !== undefined && !isColor(color)) throw new Error('Unknown outfit color');
+      person.wear(rollOutfit(entries, rng, color ?? person.shirt));
+    },
+    give(who, id, { magazine, reserve, drop = false } = {}) {
+      const person = actor(who);
+      const { magazine: full, startReserve = 0 } = itemDefinition(id) as {
+        readonly magazine?: number;
+        readonly startReserve?: number;
+      };
+      const rounds = magazine === undefined ? full : countOf(magazine);
+      return person.give(id, rounds, reserve === undefined ? startReserve : countOf(reserve), { drop });
+    },
+    carry(who, id, count = 1, { drop = false } = {}) {
+      const person = actor(who);
+      itemDefinition(id);
+      return person.carry(id, countOf(count), { drop });
+    },
+    add(who, id) {
+      const { inv } = actor(who);
+      itemDefinition(id);
+      return inv.add(makeItem(id));
+    },
+    take(who, id) {
+      const { inv } = actor(who);
+      itemDefinition(id);
+      if (inv.take(id, 1) > 0) return true;
+      const worn = inv.all().find((item) => item.id === id);
+      return worn !== undefined && inv.remove(worn);
+    },
+    select: (who, key) => actor(who).select(key),
+    has(who, id) {
+      const { inv } = actor(who);
+      itemDefinition(id);
+      return inv.has(id);
+    },
+    count(who, id) {
+      const { inv } = actor(who);
+      itemDefinition(id);
+      return inv.count(id);
+    },
+    canAdd(who, id, count) {
+      const { inv } = actor(who);
+      itemDefinition(id);
+      return inv.canAdd(id, countOf(count));
+    },
+    tool(who, id) {
+      const person = actor(who);
+      if (itemDefinition(id).kind !== 'tool') throw new Error('Expected a tool');
+      if (person.inv.canCarry) takeTool(person, id);
+    },
+  });
+
+function outfitOf(outfit: unknown): Outfit {
+  // "colors" is a key of the outfit table, but not an outfit.
+  const found = typeof outfit === 'string' && outfit !== 'colors' ? OUTFITS[outfit] : outfit;
+  if (!Array.isArray(found)) throw new Error('Unknown outfit');
+  return found as Outfit;
+}
+
+function takeTool(person: Character, id: string): void {
+  const { inv } = person;
+  const before = inv.weapons.tool;
+  if (before?.id !== id) {
+    const own = inv.all().find((item) => item.id === id);
+    if (own) inv.remove(own);
+    inv.weapons.tool = own ?? makeItem(id);
+    if (before && !inv.add(before)) person.dropItems([before]);
+    inv.changed();
+  }
+  person.select('tool');
+}

@@ -1,0 +1,71 @@
+import { cloneData } from '#core/plainData.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+
+/** A revocable handle to inspect or release an NPC's controller, valid while that controls the character. */
+export interface NpcControl {
+  /** The controller's own description of its state, if it has one. */
+  inspect(): unknown;
+  release(): unknown;
+}
+
+export interface NpcController {
+  inspect?(): unknown;
+  release(): unknown;
+}
+
+interface Grant {
+  /** Weak, so that a retained handle doesn't retain the controller. */
+  readonly controller: WeakRef<NpcController>;
+  /** Throws if the controller no longer controls its character. */
+  readonly validate: (controller: NpcController) => void;
+}
+
+const grants = new WeakMap<NpcControl, Grant>();
+
+export function npcControl(
+  controller: NpcController,
+  validate: (controller: NpcController) => void,
+): NpcControl {
+  const current = (): NpcController => {
+    const grant = grants.get(handle);
+    const granted = grant?.controller.deref();
+    if (!granted) throw new Error('NPC controller has expired');
+    grant?.validate(granted);
+    return granted;
+  };
+  const handle = Object.freeze<NpcControl>({
+    inspect: () => cloneData(current().inspect?.()),
+    release: () => current().release(),
+  });
+  grants.set(handle, { controller: new WeakRef(controller), validate });
+  return handle;
+}
+
+/** Revokes the handle; every later call throws. */
+export function revokeNpcControl(handle: NpcControl): void {
+  grants.delete(handle);
+}
+
+/** Issues the NPC control handles of one round. They are revoked when their character is removed or the round ends. */
+export function npcControls({ world, closing, actor }: ServiceContext) {
+  const issued = new Map<Character, Set<NpcControl>>();
+  const revokeAll = (person: Character): void => {
+    issued.get(person)?.forEach(revokeNpcControl);
+    issued.delete(person);
+  };
+  closing.add(() => {
+    for (const person of [...issued.keys()]) revokeAll(person);
+  });
+  closing.add(world.events.on('actorRemoved', ({ actor: gone }) => revokeAll(gone as Character)));
+
+  /** Issues a handle to the character's current controller. */
+  return (person: Character, controller: NpcController): NpcControl => {
+    const control = npcControl(controller, (current) => {
+      if (actor(person).brain !== current) throw new Error('NPC controller has been replaced');
+    });
+    const controls = issued.get(person) ?? new Set();
+    issued.set(person, controls.add(control));
+    return control;
+  };
+}

@@ -1,0 +1,69 @@
+import { V } from '#core/vector.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+import type { Spot } from '../spot.ts';
+
+/** Finds free spawn positions. */
+export interface SpawnServices {
+  /** The nearest walkable position within `radius` metres, if any. */
+  nearest(place: Spot, radius?: number): V | undefined;
+  /** A walkable position close by, or else the position itself. */
+  open(place: Spot): V;
+  /** A random unoccupied walkable position around the given one; undefined if all attempts fail. */
+  spread(place: Spot, options?: SpreadOptions): V | undefined;
+}
+
+export interface SpreadOptions {
+  /** Distance range from the centre, in metres. */
+  readonly min?: number;
+  readonly max?: number;
+  readonly attempts?: number;
+  /** Minimum distance from living characters, in metres. */
+  readonly clearance?: number;
+  readonly rng?: () => number;
+}
+
+const MOST_ATTEMPTS = 100;
+/** How far snapping to walkable ground may move a position outside the requested range, in metres. */
+const NEARER = 1;
+const FARTHER = 2;
+
+export function spawnFamily(context: ServiceContext): SpawnServices {
+  const { world, active, point, duration } = context;
+  const openSpot = (x: number, z: number, y: number): V => new V().copy(world.openSpot(x, z, y) as V);
+  return Object.freeze<SpawnServices>({
+    nearest(place, radius = 6) {
+      active();
+      const { x, y, z } = point(place);
+      const ground = world.nav.forActor().nearestOpen(x, z, duration(radius), y);
+      return ground && openSpot(ground.x, ground.z, y);
+    },
+    open(place) {
+      active();
+      const { x, y, z } = point(place);
+      return openSpot(x, z, y);
+    },
+    spread(place, { min = 4, max = 8, attempts = 20, clearance = 2.5, rng = Math.random } = {}) {
+      active();
+      const center = point(place);
+      for (const distance of [min, max, clearance]) duration(distance);
+      if (max < min || !Number.isInteger(attempts) || attempts < 1 || attempts > MOST_ATTEMPTS) {
+        throw new Error('Invalid spawn search');
+      }
+      for (let attempt = 0; attempt < attempts; attempt++) {
+        const angle = rng() * 2 * Math.PI;
+        const away = min + rng() * (max - min);
+        const spot = openSpot(center.x + Math.cos(angle) * away, center.z + Math.sin(angle) * away, center.y);
+        const distance = spot.distanceTo(center);
+        const isRoom =
+          distance >= min - NEARER &&
+          distance <= max + FARTHER &&
+          world.nav.walkable(spot.x, spot.z, spot.y) &&
+          !world.characters.some(
+            ({ alive, removed, pos }) => alive && !removed && pos.distanceTo(spot) < clearance,
+          );
+        if (isRoom) return spot;
+      }
+      return undefined;
+    },
+  });
+}

@@ -1,0 +1,27 @@
+import type { Stance } from '#simulation/characters/characterState.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+import type { Somebody } from './actorHandles.ts';
+
+export interface StanceServices {
+  get(actor: Somebody): Stance;
+  /** Whether the body and the mode allow going prone. */
+  canProne(actor: Somebody): boolean;
+  /** Sets the stance through the character's input. Returns false if prone is not allowed. */
+  set(actor: Somebody, stance: Stance): boolean;
+}
+
+const STANCES: readonly unknown[] = ['stand', 'crouch', 'prone'] satisfies Stance[];
+
+export const stanceFamily = ({ actor }: ServiceContext): StanceServices =>
+  Object.freeze<StanceServices>({
+    get: (who) => actor(who).stance,
+    canProne: (who) => actor(who).proneAllowed,
+    set(who, stance) {
+      const { input, proneAllowed } = actor(who);
+      if (!STANCES.includes(stance)) throw new Error('Unknown stance');
+      if (stance === 'prone' && !proneAllowed) return false;
+      input.prone = stance === 'prone';
+      input.crouch = stance === 'crouch';
+      return true;
+    },
+  });

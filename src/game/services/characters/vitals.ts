@@ -1,0 +1,144 @@
+import { isWithin } from '#core/checks.ts';
+import type { Boat, Vehicle } from '#game/world/craft.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { armorStatus } from '#simulation/inventory/protection.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+import { isCraft as isVehicle } from '../world/removeCraft.ts';
+import type { Somebody } from './actorHandles.ts';
+import type { ArmorStatus } from './gear.ts';
+import { amountOf } from './itemChecks.ts';
+
+/** Anything that can take damage. */
+type Target = Somebody | Vehicle | Boat;
+
+export interface ActorVitals {
+  readonly health: number;
+  readonly maxHealth: number;
+  readonly stamina: number;
+  readonly armor: ArmorStatus;
+}
+
+export interface VehicleVitals {
+  readonly kind: 'vehicle';
+  readonly alive: boolean;
+  readonly health: number;
+  readonly maxHealth: number;
+}
+
+type DamageKind = 'bullet' | 'explosion' | 'melee' | 'other';
+
+/** Health of characters and vehicles. Nothing here revives the dead or restores a wreck. */
+export interface VitalServices {
+  get(target: Target): ActorVitals | VehicleVitals;
+  /** Restores full health and clears a character's grudges. Returns the health gained. */
+  restore(target: Target): number;
+  /** Returns the health gained. */
+  heal(target: Target, points: number): number;
+  /** Returns false for a dead character. Setting 0 kills. */
+  setHealth(actor: Somebody, points: number): boolean;
+  /** Turns invulnerability on or off. */
+  protect(actor: Somebody, isProtected: boolean): void;
+  /** Sets armour points on top of worn gear: as a minimum, or exactly. */
+  armor(actor: Somebody, points: number, options?: { readonly atLeast?: boolean }): void;
+  /** Applies damage without a hit zone. Returns the health lost. */
+  damage(
+    target: Target,
+    points: number,
+    options?: { readonly kind?: DamageKind; readonly attacker?: Somebody | null },
+  ): number;
+  /** Sets a vehicle's maximum health, preserving its absolute health or its health fraction. */
+  setMaxHealth(
+    vehicle: Vehicle | Boat,
+    points: number,
+    options?: { readonly preserveFraction?: boolean },
+  ): boolean;
+}
+
+const KINDS: readonly unknown[] = ['bullet', 'explosion', 'melee', 'other'] satisfies DamageKind[];
+const MOST_HEALTH = 1_000_000_000;
+
+export function vitalFamily(context: ServiceContext): VitalServices {
+  const { world, active, actor, vehicle, handles } = context;
+  const isBoat = (value: unknown): value is Boat => world.boats.includes(value as Boat);
+  const isCraft = (value: unknown): value is Vehicle | Boat => isVehicle(world, value as object);
+  const target = (value: unknown): Character | Vehicle | Boat => {
+    active();
+    return isCraft(value) ? vehicle(value) : actor(value);
+  };
+  const isUsable = ({ alive, removed }: Character | Vehicle | Boat): boolean => alive && !removed;
+  const heal = (value: unknown, points: number): number => {
+    const who = target(value);
+    const healed = healthPoints(points);
+    if (!isUsable(who)) return 0;
+    const before = who.health;
+    who.health = Math.max(before, Math.min(who.maxHealth, before + healed));
+    return who.health - before;
+  };
+
+  return Object.freeze<VitalServices>({
+    get(value) {
+      const who = target(value);
+      const { health, maxHealth, alive } = who;
+      if (isCraft(who)) return { health, maxHealth, alive, kind: 'vehicle' };
+      return { health, maxHealth, stamina: who.stamina, armor: armorStatus(who) };
+    },
+    restore(value) {
+      const who = target(value);
+      if (!isUsable(who)) return 0;
+      if (!isCraft(who)) {
+        who.grudges.clear();
+        who.lastAttacker = undefined;
+      }
+      return heal(who, who.maxHealth);
+    },
+    heal,
+    setHealth(who, points) {
+      const person = actor(who);
+      const health = Math.min(amountOf(points), person.maxHealth);
+      if (!person.alive) return false;
+      person.health = health;
+      if (health === 0) person.die();
+      return true;
+    },
+    protect(who, isProtected) {
+      const person = actor(who);
+      if (typeof isProtected !== 'boolean') throw new Error('Protection needs a Yes/No value');
+      person.scriptDamageProtected = isProtected;
+    },
+    armor(who, points, { atLeast = true } = {}) {
+      const person = actor(who);
+      const armor = amountOf(points);
+      person.armor = atLeast ? Math.max(person.armor, armor) : armor;
+      person.armorMax = atLeast ? Math.max(person.armorMax, armor) : armor;
+    },
+    damage(value, points, { kind = 'other', attacker } = {}) {
+      const who = target(value);
+      const hurt = healthPoints(points);
+      if (!KINDS.includes(kind)) throw new Error('Unknown damage kind');
+      const by = attacker == null ? undefined : actor(handles.resolve(attacker));
+      if (!isUsable(who)) return 0;
+      const before = who.health;
+      if (isBoat(who)) who.damage(hurt);
+      else if (isCraft(who)) who.damage(hurt, kind, by);
+      else who.damage(hurt, undefined, by, undefined, undefined, { kind, zone: undefined });
+      return Math.max(0, before - who.health);
+    },
+    setMaxHealth(value, points, { preserveFraction = false } = {}) {
+      const craft = vehicle(value);
+      if (!isWithin(points, Number.MIN_VALUE, MOST_HEALTH)) {
+        throw new Error(`Maximum health must be greater than zero and at most ${MOST_HEALTH}`);
+      }
+      if (typeof preserveFraction !== 'boolean') throw new Error('preserveFraction must be a boolean');
+      if (!isUsable(craft)) return false;
+      const share = craft.health / craft.maxHealth;
+      craft.maxHealth = points;
+      craft.health = preserveFraction ? share * points : Math.min(craft.health, points);
+      return true;
+    },
+  });
+}
+
+function healthPoints(value: unknown): number {
+  if (isWithin(value, 0, Number.MAX_VALUE)) return value;
+  throw new Error('Health amount must be finite and nonnegative');
+}

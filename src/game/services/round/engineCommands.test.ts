@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { GameMode } from '#game/modes/gameMode.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
+import { consoleContext } from '#session/console/consoleContext.ts';
+import type { ConsoleGame } from '#session/console/consoleGame.ts';
+import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
+import type { ModeServices } from '../modeServices.ts';
+
+/** Compile-time check that the mode services satisfy the console's interface. */
+type Asked = Pick<ConsoleGame, Extract<keyof ConsoleGame, keyof ModeServices>>;
+const asked = (services: ModeServices): Asked => services;
+
+it('the console reaches the round through the services of its mode', () => {
+  const world = new SmallWorld();
+  const registry = new ConsoleRegistry();
+  registerCoreCommands(registry);
+  const run = (line: string): string =>
+    registry.execute(line, consoleContext(world), { mode: world.mode }).lines.join('\n');
+
+  expect(JSON.parse(run('status'))).toMatchObject({ state: 'paused/ended', permission: 'developer' });
+  expect(run('mapinfo')).toBe('No round is running');
+  world.modes = { plain: GameMode };
+  world.reset();
+  world.state = 'play';
+  expect(asked((world.mode as GameMode).game).playing).toBe(true);
+  expect(JSON.parse(run('status'))).toMatchObject({ mode: 'plain', state: 'playing' });
+  expect(run('players')).toBe('1 You');
+  expect(run('teleport 3 50 4')).toBe('Teleported (floor height resolved)');
+  expect(JSON.parse(run('position'))).toEqual({ x: 3, y: 0, z: 4 });
+  expect(JSON.parse(run('nav debug'))).toMatchObject({ nearbyOpen: { y: 0 } });
+
+  expect(JSON.parse(run('inspect me'))).toMatchObject({
+    name: 'You',
+    id: world.replication.id(world.player!),
+  });
+  const { pos, yaw } = world.player!;
+  const bob = world.person(pos.x - Math.sin(yaw) * 9, pos.z - Math.cos(yaw) * 9, 0, { name: 'Bob' });
+  expect(JSON.parse(run('inspect'))).toMatchObject({ name: 'Bob', id: world.replication.id(bob) });
+  world.player!.die();
+  expect(run('position')).toBe('You need a living character');
+});

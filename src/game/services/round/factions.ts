@@ -1,0 +1,82 @@
+import { isColor } from '#core/checks.ts';
+import { applyRoleLook } from '#game/roles/roleLook.ts';
+import type { FactionDefinition } from '#game/world/factions/factions.ts';
+import type { Relation } from '#game/world/factions/relations.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Somebody } from '../characters/actorHandles.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+
+/** The factions of this round and their relations. */
+export interface FactionServices {
+  define(id: string, definition?: FactionDefinition): void;
+  /** The relation of a toward b, by faction alone. */
+  relation(a: Somebody | string, b: Somebody | string): Relation;
+  list(): string[];
+  has(id: string): boolean;
+  /** Sets the mutual relation of two factions. */
+  setRelationship(left: string, right: string, relation: Relation): void;
+  /** The character's true faction, including a secret one. */
+  of(actor: Somebody): string | undefined;
+  /** Moves the character to another faction and updates its look. */
+  set(actor: Somebody, id: string): void;
+  /** Sets or clears a secret faction. Not replicated. */
+  secret(actor: Somebody, id?: string | null): void;
+  /** Makes a hostile to b for some seconds. Never shortens an existing grudge. */
+  grudge(a: Somebody, b: Somebody, seconds?: number): void;
+  /** Clears a's grudge against b, or all of a's grudges. */
+  forgive(a: Somebody, b?: Somebody | null): void;
+  holdsGrudge(a: Somebody, b: Somebody): boolean;
+  /** Whether a would fight b. */
+  isTarget(a: Somebody, b: Somebody): boolean;
+}
+
+export function factionFamily({ world, active, actor, duration }: ServiceContext): FactionServices {
+  const { factions } = world;
+  const side = (value: unknown): Character | string => (typeof value === 'string' ? value : actor(value));
+  return Object.freeze<FactionServices>({
+    define(id, definition) {
+      active();
+      factions.define(id, definition);
+    },
+    relation(a, b) {
+      active();
+      return factions.relation(side(a), side(b));
+    },
+    list() {
+      active();
+      return factions.list();
+    },
+    has(id) {
+      active();
+      return factions.has(id);
+    },
+    setRelationship(left, right, relation) {
+      active();
+      factions.setRelationship(left, right, relation);
+    },
+    of: (who) => factions.of(actor(who)),
+    set(who, id) {
+      const person = actor(who);
+      if (typeof id !== 'string' || id === '') throw new Error('Expected a faction id');
+      person.team = id;
+      const color = factions.get(id)?.color;
+      if (isColor(color)) person.teamColor = color;
+      applyRoleLook(person);
+    },
+    secret(who, id) {
+      const person = actor(who);
+      if (id != null && typeof id !== 'string') throw new Error('Expected a faction id or null');
+      factions.setSecret(person, id ?? undefined);
+    },
+    grudge(a, b, seconds) {
+      const [holder, against] = [actor(a), actor(b)];
+      factions.grudge(holder, against, seconds === undefined ? undefined : duration(seconds));
+    },
+    forgive(a, b) {
+      const holder = actor(a);
+      factions.forgive(holder, b == null ? undefined : actor(b));
+    },
+    holdsGrudge: (a, b) => factions.holdsGrudge(actor(a), actor(b)),
+    isTarget: (a, b) => factions.isTarget(actor(a), actor(b)),
+  });
+}

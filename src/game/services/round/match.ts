@@ -1,0 +1,56 @@
+import { isRecord } from '#core/plainData.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { RoundResult } from '#game/world/rounds/runningMode.ts';
+import type { Somebody } from '../characters/actorHandles.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+
+/** The outcome of the round. */
+export interface MatchServices {
+  /** Undefined until the round is decided. */
+  readonly result: RoundResult | undefined;
+  /** The string or number that the mode passed, or a summary of the winning entity. */
+  readonly winner: string | number | Winner | undefined;
+  /** Whether the round is decided. */
+  readonly ended: boolean;
+  /** Decides the round, which ends after a short delay. Only the first call counts. */
+  finish(result: RoundResult, winner?: unknown): void;
+  /** The participant controlling a character; undefined for an NPC. */
+  participantOf(actor: Somebody): Participant | undefined;
+}
+
+export interface Winner {
+  readonly id: unknown;
+  readonly label?: string;
+}
+
+const RESULTS: readonly unknown[] = ['win', 'lose', 'draw', 'over'] satisfies RoundResult[];
+
+export const matchFamily = ({ world, active, actor }: ServiceContext): MatchServices =>
+  Object.freeze<MatchServices>({
+    get result() {
+      active();
+      return world.result ?? undefined;
+    },
+    get winner() {
+      active();
+      return describe(world.winner);
+    },
+    get ended() {
+      active();
+      return world.result !== null;
+    },
+    finish(result, winner) {
+      active();
+      if (!RESULTS.includes(result)) throw new Error('Invalid round result');
+      world.endMatch(result, winner);
+    },
+    participantOf: (who) => world.participantOf(actor(who)),
+  });
+
+function describe(winner: unknown): MatchServices['winner'] {
+  if (typeof winner === 'string' || typeof winner === 'number') return winner;
+  if (!isRecord(winner)) return undefined;
+  const { id, label, name, def } = winner;
+  const shown = label ?? name ?? (isRecord(def) ? def.name : undefined);
+  return { id, ...(typeof shown === 'string' && { label: shown }) };
+}

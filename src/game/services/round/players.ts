@@ -1,0 +1,31 @@
+import type { Participant } from '#game/world/participant.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+import type { Spot } from '../spot.ts';
+
+/** The round's participants. */
+export interface PlayerServices {
+  /** In join order. */
+  list(): Participant[];
+  /** Respawns a dead participant near the position, or through the mode's `join`. Returns whether it succeeded. */
+  respawn(participant: Participant, place?: Spot): boolean;
+}
+
+interface SpawningMode {
+  spawnParticipant?(participant: Participant, spot: Spot): Character;
+}
+
+export const playerFamily = ({ world, mode, active, participant, point }: ServiceContext): PlayerServices =>
+  Object.freeze<PlayerServices>({
+    list() {
+      active();
+      return [...world.participants];
+    },
+    respawn(who, place) {
+      const player = participant(who);
+      if (player.alive || !world.corpses.canRespawn(player)) return false;
+      if (place) (mode as SpawningMode).spawnParticipant?.(player, point(place));
+      else mode.join?.(player);
+      return player.alive;
+    },
+  });

@@ -1,0 +1,50 @@
+import { Disposal } from '#core/disposal.ts';
+import { V } from '#core/vector.ts';
+import type { Boat, Vehicle } from '#game/world/craft.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { World } from '#game/world/world.ts';
+import type { WorldMode } from '#game/world/worldEvents.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { actorHandles } from './characters/actorHandles.ts';
+import type { ServiceContext } from './serviceContext.ts';
+
+/** Creates the service context, with its validators, for one round. All round checks throw once `isClosed`. */
+export function roundChecks(world: World, mode: WorldMode, isClosed: () => boolean): ServiceContext {
+  const active = (): void => {
+    if (isClosed() || world.mode !== mode) throw new Error('Mode API belongs to an inactive round');
+  };
+  const checks: Omit<ServiceContext, 'handles'> = {
+    world,
+    mode,
+    closing: new Disposal(),
+    active,
+    participant(value) {
+      active();
+      if (world.participants.includes(value as Participant)) return value as Participant;
+      throw new Error('Participant does not belong to this round');
+    },
+    actor(value) {
+      active();
+      const actor = value as Character | undefined;
+      if (actor && world.hasCharacter(actor) && !actor.removed) return actor;
+      throw new Error('Actor does not belong to this round');
+    },
+    vehicle(value) {
+      active();
+      const craft = value as Vehicle & Boat;
+      const isHere = world.vehicles.includes(craft) || world.boats.includes(craft);
+      if (isHere && !craft.removed) return craft;
+      throw new Error('Vehicle does not belong to this round');
+    },
+    point(value) {
+      const { x, y, z } = (value ?? {}) as Partial<V>;
+      if (![x, y, z].every(Number.isFinite)) throw new Error('Expected a finite world position');
+      return new V(x, y, z);
+    },
+    duration(value) {
+      if (typeof value === 'number' && Number.isFinite(value) && value >= 0) return value;
+      throw new Error('Expected a nonnegative duration');
+    },
+  };
+  return { ...checks, handles: actorHandles(checks) };
+}

@@ -1,0 +1,139 @@
+import type { BodyRegistry } from '#content/definitions/bodies.ts';
+import { ASSET_FILES } from '#content/packages/assetTable.ts';
+import { PACK_CHARACTERS } from '#content/packages/packCharacters.ts';
+import { CHARACTER_DEFAULTS } from '#content/stock/characterDefaults.ts';
+import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
+import { cloneData } from '#core/plainData.ts';
+import type { RoleRegistry } from '#game/roles/roleRegistry.ts';
+import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
+import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import type { ResolvedRole } from '#simulation/npc/role.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+
+const KINDS = [
+  'items',
+  'props',
+  'outfits',
+  'vehicles',
+  'models',
+  'weaponModels',
+  'assets',
+  'roles',
+  'bodies',
+  'inputs',
+  'movement',
+  'cameras',
+  'vehicleControllers',
+] as const;
+export type CatalogKind = (typeof KINDS)[number];
+
+export interface CatalogRow {
+  readonly id: string;
+  readonly label: string;
+  readonly kind?: string;
+}
+
+/** Lookup of the content installed in the world. All results are copies. */
+export interface CatalogServices {
+  kinds(): CatalogKind[];
+  has(kind: CatalogKind, id: string): boolean;
+  get(kind: CatalogKind, id: string): unknown;
+  /** `options.kind` filters by the entries' own kind, such as "gun" among the items. */
+  list(kind: CatalogKind, options?: { readonly kind?: string }): CatalogRow[];
+}
+
+interface Shelf {
+  ids(): readonly string[];
+  get(id: string): unknown;
+}
+
+/** The registries that back the catalogue; a world may lack some. */
+interface Stocked {
+  readonly vehicleDefinitions?: { list(): string[]; get(id: string): object };
+  readonly packages?: {
+    readonly roles?: Pick<RoleRegistry, 'list' | 'resolve'>;
+    readonly bodies: Pick<BodyRegistry, 'list' | 'get'>;
+    readonly controls: Pick<ControlRegistry, 'list' | 'describe'>;
+  };
+}
+
+export function catalogServices({ world, active }: ServiceContext): CatalogServices {
+  const shelves = shelvesOf(world as Stocked);
+  const shelf = (kind: string): Shelf => {
+    active();
+    const found = shelves.get(kind);
+    if (found) return found;
+    throw new Error(`Unknown catalog "${kind}". Choose: ${KINDS.join(', ')}`);
+  };
+  return Object.freeze<CatalogServices>({
+    kinds() {
+      active();
+      return [...KINDS];
+    },
+    has: (kind, id) => shelf(kind).ids().includes(id),
+    get(kind, id) {
+      const { ids, get } = shelf(kind);
+      if (ids().includes(id)) return get(id);
+      throw new Error(
+        `Unknown ${kind} id: ${id}. Use game.catalog.list('${kind}') to discover installed IDs.`,
+      );
+    },
+    list(kind, { kind: wanted } = {}) {
+      const { ids, get } = shelf(kind);
+      const rows = ids().map((id) => rowOf(id, get(id)));
+      return wanted === undefined ? rows : rows.filter((row) => row.kind === wanted);
+    },
+  });
+}
+
+function rowOf(id: string, entry: unknown): CatalogRow {
+  const { label, name, kind } = (entry ?? {}) as { label?: string; name?: string; kind?: string };
+  return { id, label: label ?? name ?? id, ...(kind !== undefined && { kind }) };
+}
+
+function shelvesOf(world: Stocked): ReadonlyMap<string, Shelf> {
+  const controls = (kind: ControlKind): Shelf => ({
+    ids: () => world.packages?.controls.list(kind).map(({ id }) => id) ?? [],
+    get: (id) => cloneData(world.packages?.controls.describe(kind, id)),
+  });
+  const table = (kind: keyof typeof PACKAGE_ROWS): Shelf => ({
+    ids: () => PACKAGE_ROWS[kind].list(),
+    get: (id) => PACKAGE_ROWS[kind].get(id),
+  });
+  const shelves: Readonly<Record<CatalogKind, Shelf>> = {
+    items: table('items'),
+    props: table('props'),
+    outfits: table('outfits'),
+    vehicles: {
+      ids: () => world.vehicleDefinitions?.list().sort() ?? [],
+      get: (id) => world.vehicleDefinitions?.get(id),
+    },
+    models: {
+      ids: () => [
+        ...new Set([...[...CHARACTER_DEFAULTS.values()].flat(), ...Object.keys(PACK_CHARACTERS)].sort()),
+      ],
+      get: (id) => cloneData(PACK_CHARACTERS[id] ?? { id }),
+    },
+    weaponModels: table('weaponModels'),
+    assets: { ids: () => Object.keys(ASSET_FILES).sort(), get: (id) => cloneData(ASSET_FILES[id]) },
+    roles: {
+      ids: () => world.packages?.roles?.list() ?? [],
+      get: (id) => summaryOf(world.packages?.roles?.resolve(id)),
+    },
+    bodies: {
+      ids: () => world.packages?.bodies.list() ?? [],
+      get: (id) => cloneData(world.packages?.bodies.get(id)),
+    },
+    inputs: controls('inputs'),
+    movement: controls('movement'),
+    cameras: controls('cameras'),
+    vehicleControllers: controls('vehicles'),
+  };
+  return new Map(Object.entries(shelves));
+}
+
+function summaryOf(role: ResolvedRole | undefined): object | undefined {
+  if (!role) return undefined;
+  const { id, label, short, about, body, faction, chain, abilities, loadout = [], supplies } = role;
+  return cloneData({ id, label, short, about, body, faction, chain, abilities, loadout, supplies });
+}

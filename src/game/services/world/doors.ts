@@ -1,0 +1,55 @@
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { DoorSnapshot } from '#simulation/doors/doorRecord.ts';
+import type { Somebody } from '../characters/actorHandles.ts';
+import type { ServiceContext } from '../serviceContext.ts';
+
+/** The hinged doors of the round. */
+export interface DoorServices {
+  /** In creation order. */
+  list(): DoorSnapshot[];
+  get(id: string): DoorSnapshot;
+  create(definition: MapObject): DoorSnapshot;
+  remove(id: string): void;
+  /** Uses the door as a player would. Returns false if it is out of reach or access is denied. */
+  use(actor: Somebody, id: string): boolean;
+  /** Opens or closes the door, ignoring locks. */
+  setOpen(id: string, isOpen: boolean): boolean;
+  setLocked(id: string, isLocked: boolean): boolean;
+  /** Invalidates paths through doors. Call it after the mode's access rules change. */
+  invalidateAccess(): void;
+}
+
+export function doorFamily({ world, active, actor }: ServiceContext): DoorServices {
+  const { doors } = world;
+  return Object.freeze<DoorServices>({
+    list() {
+      active();
+      return doors.list.map((door) => doors.snapshot(door));
+    },
+    get(id) {
+      active();
+      return doors.snapshot(doors.require(id));
+    },
+    create(definition) {
+      active();
+      return doors.snapshot(doors.create(definition));
+    },
+    remove(id) {
+      active();
+      doors.remove(id);
+    },
+    use: (who, id) => doors.use(actor(who), id),
+    setOpen(id, isOpen) {
+      active();
+      return doors.setOpen(id, isOpen);
+    },
+    setLocked(id, isLocked) {
+      active();
+      return doors.setLocked(id, isLocked);
+    },
+    invalidateAccess() {
+      active();
+      doors.revision++;
+    },
+  });
+}

@@ -1,0 +1,21 @@
+import type { Boat, Vehicle } from '#game/world/craft.ts';
+import type { World } from '#game/world/world.ts';
+
+/** Gap in metres between the hull and an ejected occupant. */
+const BESIDE = 1.2;
+
+export const isCraft = ({ vehicles, boats }: World, thing: object): thing is Vehicle | Boat =>
+  vehicles.includes(thing as Vehicle) || boats.includes(thing as Boat);
+
+/** Removes a vehicle or boat from the world, and places its occupants beside it. */
+export function removeCraft(world: World, craft: Vehicle | Boat): void {
+  const { x, y, z } = craft.pos;
+  const radius = 'passengers' in craft ? craft.type.radius : craft.def.radius;
+  const spot = world.openSpot(x + (radius ?? 0) + BESIDE, z, y);
+  for (const person of world.characters) {
+    if (person.vehicle === craft || person.boat === craft) person.placeOnGround(spot);
+  }
+  if (!craft.removed) craft.dispose();
+  world.vehicles = world.vehicles.filter((other) => other !== craft);
+  world.boats = world.boats.filter((other) => other !== craft);
+}

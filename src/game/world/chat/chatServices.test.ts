@@ -1,0 +1,104 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { GameMode } from '#game/modes/gameMode.ts';
+import type { SendResult } from '#session/chat/message/chatHandler.ts';
+import type { Participant } from '../participant.ts';
+import { SmallWorld } from '../testing/smallWorld.ts';
+import { chatForWorld, type WorldChat } from './chatForWorld.ts';
+import { type ChatServices, createChatServices, type OwnChatEvent } from './chatServices.ts';
+
+class Big_War extends GameMode {}
+
+let world: SmallWorld;
+let chat: WorldChat;
+let law: ChatServices;
+let you: Participant;
+const modeChat = (): ChatServices => (world.mode as GameMode).game.chat;
+
+beforeEach(() => {
+  world = new SmallWorld();
+  world.modes = { 'Big-War': Big_War };
+  world.reset();
+  chat = chatForWorld(world);
+  law = createChatServices(chat, { owner: 'law' });
+  you = world.viewer!;
+});
+
+const said = (result: SendResult): unknown => (result.ok ? result.message.sender : result.error);
+
+describe('a package', () => {
+  it('speaks in its own name, or as one of its characters', () => {
+    const guard = world.person(3, 0, 0, { name: 'Guard' });
+    expect(said(law.send({ text: 'Order!', name: 'The judge' }))).toEqual({
+      kind: 'system',
+      id: 'law',
+      name: 'The judge',
+    });
+    expect(said(law.send({ text: 'Halt!', from: guard }))).toMatchObject({ kind: 'npc', name: 'Guard' });
+    expect(said(law.send({ text: 'Halt!', from: you.character }))).toBe('Unknown NPC');
+    expect(law.inbox(guard).map(({ text }) => text)).toEqual(['Order!']);
+    expect(law.history(you).map(({ text }) => text)).toEqual(['Order!', 'Halt!']);
+  });
+
+  it('has ids of its own, whatever letters it is written with', () => {
+    const club = createChatServices(chat, { owner: 'myClub' });
+    expect([law.channels.define('team'), club.channels.define('team')]).toEqual(['law.team', 'myclub.team']);
+    expect(law.channelsFor(you).map(({ id }) => id)).toContain('myclub.team');
+    expect(() => law.handlers.define('act', 'act' as never)).toThrow('Chat handler must be a function');
+  });
+});
+
+describe('a mode', () => {
+  it('acts on what players ask for, as long as its round lasts', () => {
+    const events: OwnChatEvent[] = [];
+    const { handlers, declare, messages } = modeChat();
+    const handler = handlers.define('answer', (event) => {
+      events.push(event);
+      event.reply('On our way');
+    });
+    expect(handler).toBe('mode.big-war.answer');
+    declare({ messages: [{ id: 'call', command: 'call', handler: 'answer', text: 'Help!' }] });
+    expect(chat.sendFromParticipant(you, { text: '/call' })).toMatchObject({ handled: true });
+    expect(events[0]).toMatchObject({ message: { text: 'Help!' }, participants: 1 });
+    expect(events[0]).not.toHaveProperty('senderRef');
+    expect(law.messages.list().some(({ command }) => command === '/call')).toBe(true);
+
+    world.reset();
+    expect(law.messages.list().some(({ command }) => command === '/call')).toBe(false);
+    expect(chat.registry.handler(handler)).toBeUndefined();
+    expect(() => messages.define('late')).toThrow('Mode API belongs to an inactive round');
+    expect(events).toHaveLength(1);
+  });
+
+  it('knows the characters that listen by their handles', () => {
+    const guard = world.person(3, 0);
+    const { handlers, declare } = modeChat();
+    const { actors } = (world.mode as GameMode).game;
+    const offers: unknown[] = [];
+    handlers.define('answer', ({ npcs: [npc], proposeTask }) => offers.push(npc, proposeTask(npc, 'go')));
+    declare({ messages: [{ id: 'call', command: 'call', handler: 'answer' }] });
+    chat.sendFromParticipant(you, { text: '/call' });
+    expect(offers).toEqual([actors.reference(guard), { status: 'unsupported' }]);
+  });
+
+  it('still has in a rematch what it brought along at its installation', () => {
+    const atInstallation = createChatServices(chat, { owner: 'mode.Big-War' });
+    atInstallation.declare({ messages: [{ id: 'wave', command: 'wave', text: 'Hi' }] });
+    for (let round = 0; round < 2; round++) {
+      expect(chat.sendFromParticipant(you, { text: '/wave' })).toMatchObject({ ok: true });
+      modeChat().channels.define('team');
+      world.reset();
+    }
+    expect(chat.registry.channel('mode.big-war.team')).toBeUndefined();
+  });
+
+  it('talks only with those in its round', () => {
+    const { send, inbox, history, channelsFor } = modeChat();
+    const ghost = world.person();
+    world.removeCharacter(ghost);
+    expect(() => send({ text: 'hi', from: ghost })).toThrow('Actor does not belong to this round');
+    expect(() => inbox(undefined)).toThrow('Actor does not belong to this round');
+    for (const ask of [history, channelsFor]) {
+      expect(() => ask({ id: 1 })).toThrow('Participant does not belong to this round');
+    }
+  });
+});

@@ -1,0 +1,148 @@
+import { describe, expect, it } from 'vitest';
+import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { V } from '#core/vector.ts';
+import { loadEngine } from '#simulation/physics/engine.ts';
+import { Physics } from '#simulation/physics/physics.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { SmallWorld } from '../testing/smallWorld.ts';
+import { Cart, Raft } from '../testing/testCraft.ts';
+
+const sea = (depth: number) =>
+  new SmallWorld(kitMap(() => {}, { size: 40, ocean: true, heightAt: () => -depth }));
+
+describe('a yard with a wall, a post and a bridge', () => {
+  const map = kitMap((kit) => {
+    kit.solid(5, 0, 2, 2, 0, 0, 3, 'metal');
+    kit.circle(0, 5, 0.5, 2, 'stone');
+    kit.platform(0, -6, 4, 4, 0, 3);
+  });
+  const world = new SmallWorld(map);
+
+  it('carries whoever can step onto it', () => {
+    expect([2.1, 2.2, Infinity].map((from) => world.groundHeight(0, -6, from))).toEqual([0, 3, 3]);
+  });
+
+  it.each([
+    ['the wall', [5, 1, 0], 'metal', undefined],
+    ['the air over the wall', [5, 3.1, 0], undefined, undefined],
+    ['the post', [0.3, 1, 5], 'stone', undefined],
+    ['the bridge', [0, 2.9, -6], 'wood', 'wood'],
+    ['the air under the bridge', [0, 2.6, -6], undefined, undefined],
+    ['the ground', [0, -0.1, 0], 'dirt', 'dirt'],
+  ] as const)('tells what fills %s', (_, place, solid, soft) => {
+    const point = new V(...place);
+    expect([world.solidAt(point), world.softAt(point)]).toEqual([solid, soft]);
+  });
+
+  it.each([
+    ['out of the wall', [3.9, 0, 0], 0.45, [3.55, 0]],
+    ['past the wall on its roof', [3.9, 3, 0], 0.45, [3.9, 0]],
+    ['out of the post', [0, 0, 4.4], 0.45, [0, 4.05]],
+    ['out of a wall that only wide ones touch', [0, 0, 0], 4.5, [-0.5, 0]],
+  ] as const)('keeps bodies %s', (_, place, radius, [x, z]) => {
+    const pos = new V(...place);
+    world.pushOut(pos, 1.95, radius);
+    expect(pos.x).toBeCloseTo(x);
+    expect(pos.z).toBeCloseTo(z);
+  });
+
+  it('pushes wide parts of vehicles out of what lies between their heights', () => {
+    const pushed = [
+      [0, 2],
+      [3.1, 4],
+    ].map(([y0 = 0, y1 = 0]) => {
+      const pos = new V(2, 7, 0);
+      world.pushCircle(pos, 3, y0, y1);
+      return pos.toArray();
+    });
+    expect(pushed).toEqual([
+      [1, 7, 0],
+      [2, 7, 0],
+    ]);
+  });
+
+  it('has room for heads, but not everywhere', () => {
+    const stand = (x: number, z: number, y = 0) => ({ pos: new V(x, y, z), radius: 0.45 });
+    expect(world.canOccupyHeight(stand(0, -6), 1.95)).toBe(true);
+    expect(world.canOccupyHeight(stand(0, -6, 1), 1.95)).toBe(false);
+    expect(world.canOccupyHeight(stand(0, -6, 1), 1.4)).toBe(true);
+    expect(world.canOccupyHeight(stand(0, -3.6, 1), 1.95)).toBe(false);
+  });
+
+  it('finds open ground, and teammates', () => {
+    const spot = world.openSpot(5, 0);
+    expect(world.nav.walkable(spot.x, spot.z, spot.y)).toBe(true);
+    expect(world.openSpot(500, 0, 2)).toEqual({ x: 500, y: 2, z: 0 });
+    const [a, b, c] = [world.person(0, 0), world.person(3, 0), world.person(4, 4)];
+    world.person(1, 0, 0, { team: 'others' });
+    expect(world.teamNear(a, 5)).toEqual([a, b]);
+    b.setState('dead');
+    expect(world.teamNear(a, 6)).toEqual([a, c]);
+  });
+
+  it('plans for large bodies by their own size, once a round', () => {
+    const bear = { ...HUMAN_BODY, id: 'bear', radius: 0.85, height: 1.8 };
+    const [person, first, second] = [world.person(), world.person(), world.person()];
+    first.body = bear;
+    second.body = bear;
+    expect(world.navigationFor(person).nav).toBe(world.nav);
+    const ways = world.navigationFor(first);
+    expect(ways.nav.clearance).toBeCloseTo(0.95);
+    expect(world.navigationFor(second)).toBe(ways);
+    world.clearRound();
+    expect(world.navigationFor(first)).not.toBe(ways);
+  });
+});
+
+describe('loose things overhead', () => {
+  it('keep whoever crawls under them from getting up', async () => {
+    const world = new SmallWorld();
+    world.physics = new Physics(await loadEngine(), world);
+    const person = world.person();
+    person.input.crouch = true;
+    world.pass(0.5);
+    const crate = world.physics.addProp('crate', new V(0, 1.5, 0));
+    crate.body.setBodyType(world.physics.R.RigidBodyType.Fixed, false);
+    person.input.crouch = false;
+    world.pass(0.5);
+    expect(person.crouch).toBe(1);
+    world.physics.removeProp(crate);
+    world.pass(0.5);
+    expect(person.crouch).toBe(0);
+    world.dispose();
+  });
+});
+
+describe('water', () => {
+  it.each([
+    [1.2, true],
+    [0.8, false],
+  ])('of %f m at sea is deep: %s', (depth, isDeep) => {
+    expect(sea(depth).isDeepWater(0, 0)).toBe(isDeep);
+  });
+
+  it('inland is as deep as its ground, and nowhere else', () => {
+    const pond = (x: number) => (x > 0 ? 0.5 : undefined);
+    const world = new SmallWorld(
+      kitMap(() => {}, { heightAt: (x) => (x > 0 ? -1 : 0), waterHeightAt: pond }),
+    );
+    expect([world.isDeepWater(3, 0), world.isDeepWater(-3, 0)]).toEqual([true, false]);
+    expect([world.waveHeight(3, 0), world.waveHeight(-3, 0)]).toEqual([0.5, -Infinity]);
+  });
+
+  it('carries boats, which catch who falls and keep out who swims', () => {
+    const world = sea(9);
+    const raft = new Raft(10, 0);
+    world.boats = [raft];
+    expect(world.findLanding(new V(10, 0.3, 1))).toMatchObject({ boat: raft, spot: { x: 0, y: 0.4, z: 1 } });
+    expect(world.findLanding(new V(14, 0.3, 1))).toBeUndefined();
+    const swimmer = new V(10.5, 0, 0);
+    world.pushOut(swimmer);
+    expect(swimmer.x).toBeCloseTo(11.6);
+    const cart = new Cart(-10, 0);
+    world.vehicles = [cart];
+    const walker = new V(-9, 0, 0);
+    world.pushOut(walker);
+    expect(walker.x).toBeCloseTo(-7.55);
+  });
+});

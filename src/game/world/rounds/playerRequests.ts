@@ -1,0 +1,39 @@
+// The status that players receive, and the commands that they send.
+import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
+import { isRecord } from '#core/plainData.ts';
+import type { Participant } from '../participant.ts';
+import type { RoundState } from './roundState.ts';
+
+export type Status = Readonly<Record<string, unknown>>;
+
+/** Commands routed to the HUD documents; all others go to the mode. */
+const HUD_COMMANDS: readonly string[] = ['hud.press', 'hud.dismiss', 'hud.pick'];
+
+const NOTHING: Status = Object.freeze({});
+
+/** Plain HUD data for a viewer, or for a spectator (undefined). */
+export function statusFor({ mode, packages, guard }: RoundState, viewer: Participant | undefined): Status {
+  const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
+  const own = isRecord(status) ? status : NOTHING;
+  const huds = packages?.huds;
+  if (!huds?.inUse) return own;
+  const shown = guard.run('The status of the HUDs', () => huds.status(viewer), []);
+  return { ...own, [HUD_DOCUMENT_STATUS]: shown };
+}
+
+/** Dispatches a participant's command; throws if it is rejected. */
+export function commandFrom(
+  { mode, packages, participants }: RoundState,
+  participant: Participant,
+  name: string,
+  args: readonly unknown[],
+): unknown {
+  if (HUD_COMMANDS.includes(name)) {
+    if (!participants.includes(participant)) {
+      throw new Error('HUD commands require a participant in this session.');
+    }
+    return packages?.huds?.command(participant, name, args);
+  }
+  if (!mode?.command) throw new Error(`Unknown command: ${name}`);
+  return mode.command(participant, name, args);
+}

@@ -1,0 +1,31 @@
+import type { WorldState } from '../step/stepHooks.ts';
+import type { RoundState } from './roundState.ts';
+import type { RoundResult } from './runningMode.ts';
+
+/** Play continues this long after the round is decided. */
+const LAST_MOMENTS = 2.6;
+
+export interface EndingWorld extends RoundState {
+  state: WorldState;
+  /** Called when the round is over. */
+  readonly onEnd: (result: RoundResult, winner: unknown) => void;
+}
+
+/** Only the first decision of a round counts. */
+export function decideRound(round: RoundState, result: RoundResult, winner: unknown): void {
+  if (round.result !== null) return;
+  round.result = result;
+  round.winner = winner;
+  round.endTimer = LAST_MOMENTS;
+}
+
+/** Counts down the end timer, once per step and only while playing. */
+export function checkEnd(world: EndingWorld, dt: number): void {
+  const { result, winner, guard } = world;
+  if (world.state !== 'play' || world.endTimer < 0 || result === null) return;
+  world.endTimer -= dt;
+  if (world.endTimer > 0) return;
+  world.endTimer = -1;
+  world.state = 'over';
+  guard.run('What follows the end of a round', () => world.onEnd(result, winner), undefined);
+}

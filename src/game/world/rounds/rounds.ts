@@ -1,0 +1,122 @@
+// Starting a round: the world is cleared and repopulated, a mode is chosen and instantiated, and all participants are
+// admitted and spawned.
+
+import type { DayClock } from '#content/stock/dayClock.ts';
+import { MATCH } from '#content/stock/match.ts';
+import type { Corpses } from '#simulation/corpses/corpses.ts';
+import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
+import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
+import { InventoryService } from '#simulation/inventory/service/inventoryService.ts';
+import type { InventoryWorld } from '#simulation/inventory/service/serviceWorld.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { Physics } from '#simulation/physics/physics.ts';
+import type { Factions } from '../factions/factions.ts';
+import type { Participant } from '../participant.ts';
+import { chooseMode } from './chooseMode.ts';
+import { type ClearedWorld, clearRound } from './clearRound.ts';
+import type { ModeClass } from './modeClass.ts';
+import { resolveModeId } from './resolveModeId.ts';
+import type { RoundOptions } from './runningMode.ts';
+import { callMode, join, type SessionWorld } from './session.ts';
+
+export type RoundWorld = ClearedWorld &
+  SessionWorld &
+  InventoryWorld & {
+    readonly map: BuiltMap;
+    readonly dedicated: boolean;
+    readonly corpses: Corpses;
+    readonly doors: DoorSystem;
+    readonly pickups: Pickups;
+    readonly physics?: Physics | undefined;
+    readonly factions: Factions;
+    readonly daylight: DayClock;
+    readonly replication: InventoryWorld['replication'] & { beginRound(): void; reconcile(): void };
+    friendlyFire: boolean;
+    settingUp: boolean;
+  };
+
+export type Modes<World> = Readonly<Record<string, ModeClass<World> | undefined>>;
+
+/** Ends the current round and starts a new one. On failure, the world is left without a mode. */
+export function startRound<World extends RoundWorld>(
+  world: World,
+  modes: Modes<World>,
+  options: RoundOptions,
+): void {
+  if (world.settingUp) throw new Error('A round is being prepared already');
+  const wanted =
+    options.mode === undefined ? options : { ...options, mode: resolveModeId(options.mode, modes) };
+  world.settingUp = true;
+  endRound(world);
+  try {
+    world.replication.beginRound();
+    populateMap(world);
+    makeMode(world, modes, wanted);
+    // Participants who join after this point are admitted by `join`.
+    const present = world.participants;
+    furnish(world, wanted);
+    setUp(world, present);
+  } catch (failure) {
+    endRound(world);
+    throw failure;
+  } finally {
+    world.settingUp = false;
+  }
+  giveBodies(world);
+  world.physics?.spawnProps(world.map.def);
+  world.replication.reconcile();
+}
+
+/** A failed clean-up of the previous round must not prevent the next one. */
+const endRound = (world: ClearedWorld): void =>
+  world.guard.run('The end of the round', () => clearRound(world), undefined);
+
+/** Spawns the map's pickups. */
+function populateMap({ map, pickups }: RoundWorld): void {
+  for (const { at, item, index = 0 } of map.def.pickups ?? []) {
+    const spots = map.places(at);
+    const spot = spots[index % spots.length];
+    if (spot) pickups.addSpawn(item, spot, MATCH.pickupRespawn);
+  }
+}
+
+function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, options: RoundOptions): void {
+  const { id, Mode } = chooseMode(modes, world.map, options.mode);
+  world.modeId = id;
+  world.modeClass = Mode;
+  world.friendlyFire = MATCH.friendlyFire;
+  world.packages?.roles?.useModeRoles(id, Mode.roles ?? {});
+  // The mode's constructor may already use it.
+  world.inventoryService = new InventoryService(world);
+  world.mode = new Mode(world, options);
+}
+
+/** Initializes the world's systems for the new mode. */
+function furnish(world: RoundWorld, options: RoundOptions): void {
+  const { mode, modeClass, daylight } = world;
+  world.corpses.configure({ ...modeClass?.death, ...options.death });
+  world.resetView();
+  world.doors.restore();
+  world.factions.begin(mode?.factions?.());
+  if (modeClass) world.packages?.startRound?.(modeClass, options);
+  if (mode?.dayNight) daylight.start(mode.startHour ?? 0);
+  else daylight.stop();
+}
+
+function setUp(world: RoundWorld, present: readonly Participant[]): void {
+  for (const participant of present) if (isHere(world, participant)) callMode(world, 'admit', participant);
+  if (!world.dedicated && world.participants.length === 0) join(world, { name: 'You', local: true });
+  world.guard.watch('The mode hook setup', world.mode?.setup?.());
+}
+
+function giveBodies(world: RoundWorld): void {
+  const { guard, mode } = world;
+  guard.run('What the mode put off', () => mode?._runtime?.flush(), undefined);
+  for (const participant of world.participants) {
+    if (!participant.character && isHere(world, participant)) callMode(world, 'join', participant);
+  }
+}
+
+/** A mode hook may remove participants during the iteration. */
+const isHere = ({ participants }: RoundWorld, participant: Participant): boolean =>
+  participants.includes(participant);

@@ -1,0 +1,116 @@
+// Participants joining, leaving and possessing characters, independently of rounds.
+import type { Events } from '#core/events.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { Participant, type ParticipantInfo } from '../participant.ts';
+import { type PeopledWorld, removePeople } from '../step/clearBodies.ts';
+import type { Controller } from '../step/controller.ts';
+import type { RoundHooks } from './runningMode.ts';
+
+export interface SessionEvents {
+  participantJoined: { readonly participant: Participant };
+  /** The participant no longer has a character. */
+  participantLeft: { readonly participant: Participant };
+  possessed: { readonly participant: Participant; readonly character: Character };
+  /** A mode spawned and positioned a new character for the participant. */
+  playerSpawned: { readonly participant: Participant; readonly character: Character };
+  /** Asks the participant's client to open a screen. */
+  screen: {
+    readonly participant: Participant;
+    readonly screen: string;
+    readonly args: Readonly<Record<string, unknown>>;
+  };
+}
+
+export interface SessionWorld extends PeopledWorld {
+  readonly events: Events<SessionEvents>;
+  readonly mode?: Partial<RoundHooks> | undefined;
+  participants: readonly Participant[];
+  viewer: Participant | undefined;
+  nextParticipantId: number;
+  /** True during round setup, which spawns all participants when it finishes. */
+  readonly settingUp: boolean;
+  controllerFor(participant: Participant, character: Character): Controller;
+}
+
+/** Emits behind the guard, so that a failing listener doesn't block a join or leave. */
+export function tell<Name extends keyof SessionEvents>(
+  { events, guard }: SessionWorld,
+  name: Name,
+  event: SessionEvents[Name],
+): void {
+  guard.run(`A listener of "${name}"`, () => events.emit(name, event), undefined);
+}
+
+export function callMode(
+  { mode, guard }: SessionWorld,
+  hook: 'admit' | 'join' | 'leave',
+  participant: Participant,
+): void {
+  guard.run(`The mode hook ${hook}`, () => mode?.[hook]?.(participant), undefined);
+}
+
+export function join(world: SessionWorld, info?: ParticipantInfo): Participant {
+  const participant = new Participant(world.nextParticipantId++, info);
+  world.participants = [...world.participants, participant];
+  if (participant.local) world.viewer ??= participant;
+  tell(world, 'participantJoined', { participant });
+  callMode(world, 'admit', participant);
+  if (!world.settingUp) callMode(world, 'join', participant);
+  return participant;
+}
+
+export function leave(world: SessionWorld, participant: Participant): void {
+  if (!world.participants.includes(participant)) return;
+  callMode(world, 'leave', participant);
+  const { character } = participant;
+  release(world, participant);
+  if (character) leaveBehind(world, character);
+  world.participants = world.participants.filter((other) => other !== participant);
+  if (world.viewer === participant) world.viewer = undefined;
+  tell(world, 'participantLeft', { participant });
+}
+
+/** A corpse stays in the world; any other character is removed. */
+function leaveBehind(world: SessionWorld, body: Character): void {
+  if (!body.alive && body.corpse?.removed === false) body.isPlayer = false;
+  else removePeople(world, new Set([body]));
+}
+
+/** Gives a participant control of a character, through the controller. */
+export function possess(
+  world: SessionWorld,
+  participant: Participant,
+  character: Character,
+  controller: Controller,
+): Character {
+  const before = participant.character;
+  release(world, participant);
+  // A living previous character is removed at the end of the step; a dead one becomes an ordinary corpse.
+  if (before && before !== character && !before.alive) {
+    before.isPlayer = false;
+    if (before.lootable) before.startRagdoll();
+  }
+  participant.character = character;
+  participant.controller = controller;
+  character.participant = participant;
+  character.isPlayer = true;
+  if (!character.name || character.name === 'You') character.name = participant.name;
+  world.controllers = [...world.controllers, controller];
+  tell(world, 'possessed', { participant, character });
+  return character;
+}
+
+/** Detaches a participant from their character, which stays in the world. */
+export function release(world: SessionWorld, participant: Participant): void {
+  const { character, controller } = participant;
+  if (controller) world.controllers = world.controllers.filter((other) => other !== controller);
+  if (character?.participant === participant) character.participant = undefined;
+  participant.character = undefined;
+  participant.controller = undefined;
+}
+
+/** The participant controlling the character, if still in the session. */
+export const participantOf = (
+  { participants }: SessionWorld,
+  { participant }: Character,
+): Participant | undefined => participants.find((other) => other === participant);

@@ -1,0 +1,60 @@
+import { clamp } from '#core/math.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { Boat } from '../craft.ts';
+
+/** Fraction of its speed that a boat keeps after a collision, and after running aground. */
+const BUMP = 0.6;
+const AGROUND = 0.5;
+/** Keel sample points, in metres along the heading. */
+const KEEL = [3.4, 0, -2.8];
+/** Terrain height in metres above which a boat runs aground. */
+const DRAUGHT = -0.45;
+/** In metres: how far one step slides a grounded boat, and the sampling offset of the terrain gradient. */
+const SLIDE = 0.3;
+const SLOPE = 2;
+/** Below this distance in metres, two boats have no defined separation direction. */
+const APART = 0.001;
+
+/** Fallback without physics: keeps boats apart, in the water and inside the map's bounds. */
+export function collideBoats(boats: readonly Boat[], map: BuiltMap): void {
+  const { minX, maxX, minZ, maxZ } = map.bounds;
+  boats.forEach((boat, index) => {
+    if (!boat.afloat) return;
+    for (let n = index + 1; n < boats.length; n++) {
+      const other = boats[n];
+      if (other?.afloat) part(boat, other);
+    }
+    for (const ahead of KEEL) slideOffGround(boat, ahead, map);
+    for (const { x, z, r } of map.boatColliders) boat.pushFromCircle(x, z, r);
+    boat.x = clamp(boat.x, minX, maxX);
+    boat.z = clamp(boat.z, minZ, maxZ);
+  });
+}
+
+function part(a: Boat, b: Boat): void {
+  const dx = b.x - a.x;
+  const dz = b.z - a.z;
+  const distance = Math.hypot(dx, dz);
+  const overlap = a.type.radius + b.type.radius - distance;
+  if (overlap <= 0 || distance <= APART) return;
+  const share = overlap / 2 / distance;
+  a.x -= dx * share;
+  a.z -= dz * share;
+  b.x += dx * share;
+  b.z += dz * share;
+  a.speed *= BUMP;
+  b.speed *= BUMP;
+}
+
+/** Slides the boat down the terrain gradient, into deeper water. */
+function slideOffGround(boat: Boat, ahead: number, { heightAt }: BuiltMap): void {
+  const x = boat.x + Math.sin(boat.heading) * ahead;
+  const z = boat.z + Math.cos(boat.heading) * ahead;
+  if (heightAt(x, z) < DRAUGHT) return;
+  const riseX = heightAt(x + SLOPE, z) - heightAt(x - SLOPE, z);
+  const riseZ = heightAt(x, z + SLOPE) - heightAt(x, z - SLOPE);
+  const steepness = Math.hypot(riseX, riseZ) || 1;
+  boat.x -= (riseX / steepness) * SLIDE;
+  boat.z -= (riseZ / steepness) * SLIDE;
+  boat.speed *= AGROUND;
+}

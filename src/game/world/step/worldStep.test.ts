@@ -1,0 +1,231 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { clock } from '#core/clock.ts';
+import { V } from '#core/vector.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { testDoor } from '#simulation/testing/testDoor.ts';
+import { SmallWorld } from '../testing/smallWorld.ts';
+import { Cart, Raft } from '../testing/testCraft.ts';
+
+let world: SmallWorld;
+beforeEach(() => {
+  world = new SmallWorld();
+});
+
+describe('a step of the world', () => {
+  it.each([-0.001, 0.1001, Number.POSITIVE_INFINITY, Number.NaN])('is never %f seconds long', (dt) => {
+    expect(() => world.simulate(dt)).toThrow('Simulation step must be between 0 and 0.1 seconds');
+    expect(world.tick).toBe(0);
+  });
+
+  it('moves time on, and tells of it', () => {
+    const steps: number[] = [];
+    world.events.on('simulationStep', ({ dt }) => steps.push(dt));
+    for (const dt of [0.1, 0, 0.05]) world.simulate(dt);
+    expect([steps, world.tick]).toEqual([[0.1, 0, 0.05], 3]);
+    expect(world.time).toBeCloseTo(0.15);
+    expect(clock.t).toBe(world.time);
+  });
+
+  it('goes from those who control to what they move, to its rules, to those who are told', () => {
+    const order: string[] = [];
+    const person = world.person();
+    const note = (what: string) => () => void order.push(what);
+    world.state = 'play';
+    world.mode = {
+      update: () => order.push(`rules at ${person.hitBase.z < 0 ? 'where they went' : 'where they were'}`),
+      _runtime: { update: note('timers'), flush: note('put off'), forget() {}, inherit() {} },
+    };
+    world.controllers = [
+      {
+        update() {
+          order.push('controller');
+          person.input.moveY = 1;
+        },
+      },
+    ];
+    world.events.on('simulationStep', note('told'));
+    world.simulate(0.1);
+    expect(order).toEqual(['timers', 'controller', 'rules at where they went', 'put off', 'told']);
+  });
+
+  it('does nothing while paused, and plays no round while nobody plays', () => {
+    const played: string[] = [];
+    world.mode = { update: () => played.push(world.state) };
+    world.daylight.start(10);
+    world.hurtFlash = 1;
+    world.person().input.moveY = 1;
+    for (const state of ['paused', 'over', 'menu', 'play'] as const) {
+      world.state = state;
+      world.pass(1);
+      if (state === 'paused') expect([world.time, world.hurtFlash]).toEqual([0, 1]);
+    }
+    expect(world.time).toBeCloseTo(3);
+    expect(world.hurtFlash).toBe(0);
+    expect([new Set(played), played.length]).toEqual([new Set(['play']), 60]);
+    expect(world.characters[0]?.pos.z).toBeCloseTo(-10.5, 1);
+  });
+
+  it('goes on for everybody when something fails for one, and says so once', () => {
+    const walker = world.person();
+    const told: number[] = [];
+    world.controllers = [
+      {
+        update() {
+          throw new Error('no head');
+        },
+      },
+      {
+        update() {
+          walker.input.moveY = 1;
+        },
+      },
+    ];
+    world.person(3).updateHitbox = () => {
+      throw new Error('no body');
+    };
+    world.mode = {
+      update() {
+        throw new Error('no rules');
+      },
+    };
+    world.state = 'play';
+    world.events.on('simulationStep', ({ dt }) => told.push(dt));
+    world.pass(1);
+    expect(walker.pos.z).toBeLessThan(-3);
+    expect(told.length).toBe(60);
+    expect(world.problems).toEqual([
+      'A controller failed: no head',
+      'The hit box of a character failed: no body',
+      'The mode hook update failed: no rules',
+    ]);
+  });
+
+  it('ends for a system that fails, which the caller hears of', () => {
+    world.doors.update = () => {
+      throw new Error('a door is stuck');
+    };
+    const person = world.person();
+    person.input.moveY = 1;
+    expect(() => world.simulate(0.1)).toThrow('a door is stuck');
+    expect(person.pos.z).toBeLessThan(0);
+  });
+
+  it('swings doors, and lets people through once they are open', () => {
+    world.doors.create(testDoor({ size: [1.6, 2, 0.1] }));
+    const person = world.person(0, 2);
+    person.input.moveY = 1;
+    world.pass(1);
+    expect(person.pos.z).toBeGreaterThan(0.4);
+    expect(world.doors.use(person, 'door')).toBe(true);
+    person.input.moveY = 0;
+    world.pass(1);
+    person.input.moveY = 1;
+    world.pass(1);
+    expect(person.pos.z).toBeLessThan(-0.5);
+  });
+});
+
+describe('people on foot', () => {
+  it('move apart where they stand in each other, each by half', () => {
+    const [a, b] = [world.person(), world.person()];
+    const above = world.person(0, 0);
+    above.pos.y = 1.3;
+    above.update = () => {};
+    world.simulate(0);
+    const apart = 0.85 * (a.radius + b.radius);
+    expect([a.pos.x, b.pos.x, above.pos.x]).toEqual([-apart / 2, apart / 2, 0]);
+  });
+
+  it('stay out of walls however many there are, and everybody is heard of', () => {
+    const crowded = new SmallWorld(
+      kitMap((kit) => {
+        for (const side of [-1, 1]) kit.solid(side * 4, 0, 1, 9, 0, 0, 3);
+      }),
+    );
+    const people = Array.from({ length: 30 }, (_, n) => crowded.person((n % 5) * 0.1, (n % 7) * 0.1));
+    crowded.pass(5);
+    for (const { pos } of people) expect(Math.abs(pos.x)).toBeLessThanOrEqual(3.06);
+    for (const a of people) {
+      for (const b of people) if (a !== b) expect(a.pos.distanceTo(b.pos)).toBeGreaterThan(0.5);
+    }
+  });
+});
+
+describe('boats without physics', () => {
+  it('part, slide off the ground, and stay on the map', () => {
+    // The water deepens toward +X.
+    const sea = new SmallWorld(kitMap(() => {}, { size: 60, heightAt: (x) => -x / 10, ocean: true }));
+    const [a, b, lost, aground] = [new Raft(30, 0), new Raft(34, 0), new Raft(90, 20), new Raft(2, -20)];
+    sea.boats = [a, b, lost, aground];
+    sea.simulate(0.01);
+    expect([a.x, b.x, a.speed]).toEqual([29, 35, 0.6]);
+    expect(lost.x).toBe(60);
+    expect(aground.x).toBeCloseTo(2.9);
+    expect(aground.speed).toBeCloseTo(1 / 8);
+  });
+});
+
+describe('who is gone', () => {
+  it('leaves the lists, the seats and the controllers at the end of the step', () => {
+    const [left, driver, player, other] = [
+      world.person(1),
+      world.person(2),
+      world.person(3),
+      world.person(5),
+    ];
+    const [cart, wreck] = [new Cart(9, 9), new Cart(-9, 9)];
+    world.vehicles = [cart, wreck];
+    driver.enterVehicle(cart, 0);
+    cart.crew.add(driver);
+    player.isPlayer = true;
+    player.participant = { character: other };
+    wreck.removed = true;
+    left.removed = true;
+    world.controllers = [left, other].map((c) => ({ c, update() {} }));
+    driver.removed = true;
+    const walk = world.characters;
+    world.simulate(0.01);
+    expect(world.characters).toEqual([other]);
+    expect(walk.length).toBe(4);
+    expect(world.controllers.map(({ c }) => c)).toEqual([other]);
+    expect([cart.crew.size, world.vehicles]).toEqual([0, [cart]]);
+    expect([player, other].map((person) => world.hasCharacter(person))).toEqual([false, true]);
+  });
+
+  it('is kept as a body, the newest ones longest', () => {
+    world.corpses.configure({ maxBodies: 4, maxBags: 2 });
+    const people = Array.from({ length: 9 }, (_, n) => world.person(n / 10));
+    for (const person of people) {
+      person.die();
+      world.simulate(0.01);
+    }
+    expect(world.characters).toEqual(people.slice(3));
+    world.removeCharacter(people[5]!);
+    expect(world.hasCharacter(people[5])).toBe(false);
+    expect([world.characters.length, world.corpses.all().length]).toEqual([5, 5]);
+  });
+});
+
+describe('an explosion', () => {
+  it('is shown and told, and harms the near most and those behind walls least', () => {
+    const yard = new SmallWorld(kitMap((kit) => kit.solid(0, -3, 4, 0.2, 0, 0, 3)));
+    yard.friendlyFire = true;
+    const told: unknown[] = [];
+    yard.events.on('explosion', ({ radius, owner }) => told.push([radius, owner]));
+    yard.events.on('effect', ({ kind, args }) => kind === 'explosion' && told.push(args));
+    const pos = new V(0, 1.12, 0);
+    const people = [yard.person(0, 4), yard.person(0, 2), yard.person(0, -4), yard.person(0, 9)];
+    yard.explode(pos, { damage: 60, radius: 8, owner: people[0] });
+    expect(told).toEqual([
+      [pos, 8],
+      [8, people[0]],
+    ]);
+    expect(people.map(({ health }) => health)).toEqual([
+      expect.closeTo(100 - 60 * (1 - 0.375)),
+      expect.closeTo(100 - 60 * (1 - 0.1875)),
+      expect.closeTo(100 - 60 * (1 - 0.375) * 0.25),
+      100,
+    ]);
+    expect(yard.problems).toEqual([]);
+  });
+});

@@ -1,0 +1,12 @@
+import type { AimPolicy } from '#simulation/controls/cameraController.ts';
+import type { ControlledWorld } from './inputProfiles.ts';
+
+/** A camera's aim policy; undefined for an unknown camera. */
+export function cameraAimPolicy({ packages }: ControlledWorld, id: string): AimPolicy | undefined {
+  if (!packages) return id === 'third' ? 'screen' : 'forward';
+  try {
+    return packages.controls.get('cameras', id).aim;
+  } catch {
+    return undefined;
+  }
+}
