@@ -3,6 +3,7 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { V } from '#core/vector.ts';
+import type { MeshStandardMaterial } from '#scene/three.ts';
 import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { firstPersonGunPose } from '#simulation/combat/weapons/gunPose.ts';
@@ -136,6 +137,20 @@ describe('an item of a package', () => {
     };
     expect(take('own.large', 3).z).toBeGreaterThan(take('own.small', 1).z + 1);
   });
+});
+
+test('the arms wear the sleeves and gloves of their character', () => {
+  const color = (name: string) => ((node(name) as Mesh).material as MeshStandardMaterial).color.getHex();
+  const sleeves = () => ['long', 'short'].filter((length) => node(`${length} sleeve`).visible);
+  holdStill('glock');
+  expect([sleeves(), color('hand')]).toEqual([[], 0xd6a273]);
+  me.inv.add(makeItem('tshirt'));
+  hands.update(me, 1);
+  expect(sleeves()).toEqual(['short']);
+  for (const id of ['hoodie', 'workGloves']) me.inv.add(makeItem(id));
+  holdStill('knife');
+  const look = me.inv.look({});
+  expect([sleeves(), color('long sleeve'), color('hand')]).toEqual([['long'], look.jacket, look.gloves]);
 });
 
 test('rendered resources are disposed once', () => {

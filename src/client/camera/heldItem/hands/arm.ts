@@ -1,7 +1,7 @@
 import { V } from '#core/vector.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { Group, type Material, Matrix4, Mesh, type Object3D } from '#scene/three.ts';
-import { HAND_NODE, sleeveNode } from './armClothes.ts';
+import { FOREARM_NODE, HAND_NODE, sleeveNode } from './armClothes.ts';
 import { forearm, forearmToElbow, sleeve } from './forearm.ts';
 import { closedHand, HAND_SCALE, type Hold, SKIN } from './hand.ts';
 
@@ -35,6 +35,7 @@ export class Arm {
     this.hand = shade(new Mesh(geometry, mat(SKIN)));
     this.hand.name = HAND_NODE;
     this.forearm = shade(new Mesh(forearm(scale), mat(SKIN)));
+    this.forearm.name = FOREARM_NODE;
     this.forearm.matrixAutoUpdate = false;
     for (const length of ['long', 'short'] as const) {
       const mesh = shade(new Mesh(sleeve(length, scale), mat(SKIN)));

@@ -7,6 +7,7 @@ import { SKIN } from './hand.ts';
 
 /** Node names of the parts of an arm that clothes change. */
 export const HAND_NODE = 'hand';
+export const FOREARM_NODE = 'forearm';
 export const sleeveNode = (length: SleeveLength): string => `${length} sleeve`;
 
 /** Dresses first-person arms in the sleeves and gloves that a character wears. */
@@ -25,10 +26,13 @@ export class ArmClothes {
     this.#version = inventory.version;
     const look = inventory.look({});
     const worn = look.sleeves === undefined ? undefined : sleeveNode(hasLongSleeves(look) ? 'long' : 'short');
+    const hand = mat(look.gloves ?? SKIN);
     this.#cloth.color.setHex(look.sleeves ?? SKIN);
     arms.traverse((node) => {
       if (!(node instanceof Mesh)) return;
-      if (node.name === HAND_NODE) node.material = mat(look.gloves ?? SKIN);
+      if (node.name === HAND_NODE) node.material = hand;
+      // Under a long sleeve only the wrist shows, and a glove covers that.
+      if (node.name === FOREARM_NODE) node.material = worn === sleeveNode('long') ? hand : mat(SKIN);
       if (node.name !== sleeveNode('long') && node.name !== sleeveNode('short')) return;
       node.material = this.#cloth;
       node.visible = node.name === worn;
