@@ -1,4 +1,5 @@
 // Ten simulated minutes of fighting in a rendered world must leave no more behind than two.
+import { setTimeout } from 'node:timers/promises';
 import { BrowserPresentation } from '#client/presentation/browserPresentation.ts';
 import { testStage } from '#client/presentation/testing/testStage.ts';
 import { V } from '#core/vector.ts';
@@ -15,7 +16,7 @@ const RING_RADIUS = 12;
 const STEP_SECONDS = 1 / 20;
 /** Long enough for grenades to go off and for their effects to fade. */
 const CEASEFIRE_SECONDS = 10;
-/** Compiled code and the collector's own slack move the heap by this factor. */
+/** Allows for compiled code, and for bounded caches and pools that are still filling after two minutes. */
 const HEAP_TOLERANCE = 1.03;
 
 class Brawl extends GameMode {
@@ -58,7 +59,7 @@ function act(participant: Participant, isFighting: boolean): void {
   character.attackAt(target);
 }
 
-function playUntil(minutes: number) {
+async function playUntil(minutes: number) {
   const end = minutes * 60;
   while (world.time < end) {
     for (const participant of world.participants) act(participant, world.time < end - CEASEFIRE_SECONDS);
@@ -66,16 +67,19 @@ function playUntil(minutes: number) {
   }
   let nodes = 0;
   stage.scene.traverse(() => nodes++);
-  globalThis.gc?.();
-  globalThis.gc?.();
+  // Array buffers are freed in the background after a collection.
+  for (let n = 0; n < 3; n++) {
+    globalThis.gc?.();
+    await setTimeout(200);
+  }
   const { heapUsed, arrayBuffers } = process.memoryUsage();
   report(`deaths after ${minutes} minutes`, deaths, '');
   report(`corpses after ${minutes} minutes`, world.corpses.all().length, '');
   return { nodes, bodies: physics.rw.bodies.len(), megabytes: (heapUsed + arrayBuffers) / 2 ** 20 };
 }
 
-const early = playUntil(2);
-const late = playUntil(10);
+const early = await playUntil(2);
+const late = await playUntil(10);
 report('heap and buffers after 2 minutes', early.megabytes, 'MB');
 report('heap and buffers after 10 minutes, relative', late.megabytes / early.megabytes, '×', HEAP_TOLERANCE);
 report('scene nodes after 10 minutes', late.nodes, '', early.nodes);

@@ -3,7 +3,6 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { V } from '#core/vector.ts';
-import type { MeshStandardMaterial } from '#scene/three.ts';
 import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { firstPersonGunPose } from '#simulation/combat/weapons/gunPose.ts';
