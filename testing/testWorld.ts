@@ -7,13 +7,17 @@ import { packagesOnDisk } from '#content/packages/packageSource.node.ts';
 import { Guard } from '#core/guard.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { loadModes } from '#game/modes/modeCatalogue.ts';
-import type { World } from '#game/world/world.ts';
+import type { World, WorldOptions } from '#game/world/world.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { type ContentOptions, installContent } from './testContent.ts';
 
 const STEP_SECONDS = 1 / 60;
+const PATH_BUDGET_NODES = 4000;
+
+/** The seed and the path budget have fixed defaults, so that a test runs the same way every time. */
+export interface TestWorldOptions extends ContentOptions, Pick<WorldOptions, 'seed' | 'pathBudgetNodes'> {}
 
 export interface TestGame {
   readonly world: World;
@@ -26,7 +30,7 @@ export interface TestGame {
 }
 
 /** Starts a round, with packages and physics. Call it in a test or `beforeEach`: it is disposed when the test ends. */
-export async function createTestWorld(options: ContentOptions = {}): Promise<TestGame> {
+export async function createTestWorld(options: TestWorldOptions = {}): Promise<TestGame> {
   const content = installContent(options);
   onTestFinished(content.remove);
   onTestFinished(readAssetsFrom(resolve(import.meta.dirname, '../dist'), [content.folder]));
@@ -37,7 +41,9 @@ export async function createTestWorld(options: ContentOptions = {}): Promise<Tes
   if (!MAPS[content.map]) throw unavailable(content.map);
 
   const problems: string[] = [];
-  const world = await createWorld(content.map, { guard: new Guard((problem) => problems.push(problem)) });
+  const { seed = 1, pathBudgetNodes = PATH_BUDGET_NODES } = options;
+  const guard = new Guard((problem) => problems.push(problem));
+  const world = await createWorld(content.map, { guard, seed, pathBudgetNodes });
   problems.push(...PACKAGE_ISSUES);
   onTestFinished(() => {
     world.dispose();

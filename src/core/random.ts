@@ -1,4 +1,4 @@
-/** An unseeded random number in [lo, hi). */
+/** An unseeded random number in [lo, hi). For visuals only: the simulation uses `world.random`. */
 export const rand = (lo: number, hi: number): number => lo + Math.random() * (hi - lo);
 
 /** An unseeded random integer in [lo, hi]. */

@@ -118,7 +118,7 @@ export default class War extends GameMode {
   spotFor({ districts }) {
     const { map, spawn } = this.game;
     const homes = districts.flatMap((district) => map.places(district));
-    const home = homes[Math.floor(Math.random() * homes.length)] ?? map.start() ?? map.spawnPoints[0];
+    const home = homes[Math.floor(this.game.random() * homes.length)] ?? map.start() ?? map.spawnPoints[0];
     return spawn.spread(home, { min: 0, max: 8 }) ?? home;
   }
 

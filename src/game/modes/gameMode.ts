@@ -258,7 +258,7 @@ export class GameMode {
   /** Chooses a destination for a squad or vehicle. */
   pickGoal(_character: Character): Spot {
     const { interest } = this.world.map;
-    return interest[Math.floor(Math.random() * interest.length)] ?? { x: 0, y: 0, z: 0 };
+    return interest[Math.floor(this.world.random() * interest.length)] ?? { x: 0, y: 0, z: 0 };
   }
 
   onDeath(_character: Character): void {}

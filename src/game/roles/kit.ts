@@ -24,7 +24,7 @@ export function roleOf(
 export function equipRole(
   character: Character,
   role: ResolvedRole | string,
-  rng: () => number = Math.random,
+  rng: () => number = character.world.random,
   { outfit: isDressed = true }: { readonly outfit?: boolean } = {},
 ): ResolvedRole {
   const { world, inv } = character;

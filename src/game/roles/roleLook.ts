@@ -39,7 +39,7 @@ export function applyRoleLook(character: Character): void {
   const look = lookFor(roleDef, character.team);
   showRole(character, roleDef, look);
   if (!capabilities.items || !look.outfit) return;
-  const clothes = rollOutfit(look.outfit, undefined, teamColor);
+  const clothes = rollOutfit(look.outfit, character.world.random, teamColor);
   const belongings = inv.pocketed();
   for (const slot of INVENTORY.slots) inv.slots[slot] = undefined;
   for (const item of clothes) if (isEquipmentSlot(item.def.equip)) inv.slots[item.def.equip] = item;

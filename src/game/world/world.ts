@@ -88,6 +88,8 @@ export interface WorldOptions {
   readonly guard?: Guard;
   /** Seeds `random`: the same seed and inputs give the same world. Defaults to a random seed. */
   readonly seed?: number;
+  /** Budgets path searches in nodes per step instead of milliseconds, so that a run repeats on any machine. */
+  readonly pathBudgetNodes?: number;
 }
 
 /**
@@ -196,7 +198,7 @@ export class World
 
   /** Initialization order matters: a system may use those created before it. */
   constructor(map: BuiltMap, nav: NavGrid, tankNav: NavGrid, options: WorldOptions = {}) {
-    const { guard = new Guard(), seed = Math.random() * 2 ** 32 } = options;
+    const { guard = new Guard(), seed = Math.random() * 2 ** 32, pathBudgetNodes: budgetNodes } = options;
     const presentation: Presentation = options.presentation ?? new HeadlessPresentation();
     const { mapDocument } = map.def as Partial<DocumentMapDefinition>;
     this.presentation = presentation;
@@ -207,9 +209,9 @@ export class World
     this.map = map;
     this.lighting = new LightingEnvironment(mapDocument?.data.atmosphere);
     this.nav = nav;
-    this.paths = new PathService(nav);
+    this.paths = new PathService(nav, { budgetNodes });
     this.tankNav = tankNav;
-    this.tankPaths = new PathService(tankNav, { budgetMs: 1 });
+    this.tankPaths = new PathService(tankNav, { budgetMs: 1, budgetNodes });
     this.bounds = map.bounds;
     this.rays = new MapRays(map);
     snapSpots(map, nav);
@@ -459,7 +461,7 @@ export class World
     if (body.id === HUMAN_BODY.id) return this;
     let ways = this.bodyNavigation.get(body.id);
     if (!ways) {
-      ways = waysFor(this.map, body);
+      ways = waysFor(this.map, body, this.paths.budgetNodes);
       this.bodyNavigation.set(body.id, ways);
     }
     return ways;

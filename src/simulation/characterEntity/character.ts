@@ -3,7 +3,6 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { defaultCharacterModel } from '#content/stock/characterDefaults.ts';
 import type { QuickKey, WeaponSlot } from '#content/stock/inventory.ts';
 import type { PlainRecord } from '#core/plainData.ts';
-import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import { createModel, poseModel, replaceModel, showHeld } from '../characters/characterModel.ts';
@@ -208,7 +207,7 @@ export class Character implements CharacterState {
   model: CharacterModel;
   lookDirty = true;
   activity?: string | undefined;
-  readonly activityK = rand(0, 6);
+  readonly activityK: number;
 
   constructor(
     world: CombatWorld,
@@ -220,6 +219,7 @@ export class Character implements CharacterState {
     this.teamColor = shirt;
     this.isPlayer = isPlayer;
     this.name = name;
+    this.activityK = world.random() * 6;
     this.bodyId = bodyId;
     this.body = world.packages?.bodies.get(bodyId) ?? HUMAN_BODY;
     this.naturalItem = naturalItemOf(this.body);

@@ -6,7 +6,17 @@ import type { Controls } from '../controls/controlDefinitions.ts';
 import type { RagdollEnv, VisualRagdoll } from '../corpses/ragdoll.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import type { ResolvedRole } from '../npc/role.ts';
-import type { Actor, HasEvents, HasMap, HasMode, HasRays, HasScene, HasTime, ModeScripts } from '../world.ts';
+import type {
+  Actor,
+  HasEvents,
+  HasMap,
+  HasMode,
+  HasRandom,
+  HasRays,
+  HasScene,
+  HasTime,
+  ModeScripts,
+} from '../world.ts';
 import type { BoatCraft } from './craft.ts';
 import type { DamageHooks, DamageRules, DamageWorld } from './damageWorld.ts';
 
@@ -68,6 +78,7 @@ export interface BodyNavigation {
 export interface CharacterWorld
   extends HasMap,
     HasTime,
+    HasRandom,
     HasRays,
     HasEvents<CharacterEvents>,
     HasMode<CharacterHooks & DamageHooks>,

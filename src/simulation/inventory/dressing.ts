@@ -14,7 +14,7 @@ export const darken = (color: number, k: number): number =>
 /** Creates an outfit's items, resolving random choices and team colours. */
 export function rollOutfit(
   outfit: Outfit | undefined,
-  rng: () => number = Math.random,
+  rng: () => number,
   teamColor = 0x6c7d8a,
 ): ItemInstance[] {
   const oneOf = <Value>(values: readonly Value[]): Value =>

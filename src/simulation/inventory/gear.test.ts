@@ -106,9 +106,9 @@ it('protection layers are ordered outermost first', () => {
 
 describe('dressing', () => {
   it('resolves the colours of an outfit', () => {
-    const [shirt, , shoes] = rollOutfit(OUTFITS.player, undefined, 0x112233);
+    const [shirt, , shoes] = rollOutfit(OUTFITS.player, mulberry32(1), 0x112233);
     expect([shirt?.color, shoes?.color]).toEqual([0x112233, undefined]);
-    expect(rollOutfit(['officerCoat'])[0]?.color).toBe(0x3b444b);
+    expect(rollOutfit(['officerCoat'], mulberry32(1))[0]?.color).toBe(0x3b444b);
     expect(darken(0x6c7d8a, 0.55)).toBe(0x3b444b);
   });
 

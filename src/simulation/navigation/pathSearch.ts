@@ -2,7 +2,7 @@ import { NavEdgeList } from './navEdges.ts';
 import type { NavGrid, NavPoint } from './navGrid.ts';
 import { OpenList } from './openList.ts';
 
-const NODES_PER_SLICE = 4;
+export const NODES_PER_SLICE = 4;
 const STRAIGHT_COST = 10;
 const EXTRA_DIAGONAL_COST = 4;
 

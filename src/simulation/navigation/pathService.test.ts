@@ -95,6 +95,18 @@ describe('a search', () => {
     expect(whole!.routes.filter(({ results: [route] }) => route && route.length > 2).length).toBeGreaterThan(
       4,
     );
+
+    // A budget in nodes takes the place of the clock.
+    const [hurried, relaxed] = [0, Infinity].map((budgetMs) => {
+      const paths = new PathService(nav, { budgetMs, budgetNodes: 200 });
+      const routes = corners.flatMap((from) => corners.map((to) => ask(paths, from, to)));
+      let steps = 0;
+      for (; paths.pending > 0; steps++) paths.update();
+      expect(steps).toBeGreaterThanOrEqual(paths.stats.expanded / 200);
+      return { routes, steps };
+    });
+    expect(hurried!.steps).toBe(relaxed!.steps);
+    expect(hurried!.routes).toEqual(whole!.routes);
   });
 });
 

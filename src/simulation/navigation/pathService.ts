@@ -1,11 +1,16 @@
 import type { Actor } from '../world.ts';
 import type { NavGrid } from './navGrid.ts';
-import { PathSearch } from './pathSearch.ts';
+import { NODES_PER_SLICE, PathSearch } from './pathSearch.ts';
 import { smoothPath, type Waypoint } from './smoothPath.ts';
 
 export interface PathSettings {
   /** Milliseconds of work per `update`. */
   readonly budgetMs: number;
+  /**
+   * Replaces the time budget with a deterministic one: an `update` expands at most about this many nodes, however fast
+   * the machine is. Other time-sliced work counts against it too.
+   */
+  readonly budgetNodes: number | undefined;
   /** A search fails after expanding this many nodes; a whole city has fewer. */
   readonly maxExpand: number;
   /** The heuristic's weight: 1 finds shortest paths; more is faster, with paths up to that factor longer. */
@@ -51,6 +56,7 @@ const BUDGET_RESERVE_MS = 0.1;
 export class PathService {
   readonly baseNav: NavGrid;
   readonly budgetMs: number;
+  readonly budgetNodes: number | undefined;
   readonly maxExpand: number;
   readonly weight: number;
   /** Requests processed (even if cancelled meanwhile), searches without a path, and nodes expanded. */
@@ -59,9 +65,13 @@ export class PathService {
   #queue: PathRequest[] = [];
   #current: ActiveRequest | undefined;
 
-  constructor(nav: NavGrid, { budgetMs = 2.5, maxExpand = 250_000, weight = 1 }: Partial<PathSettings> = {}) {
+  constructor(
+    nav: NavGrid,
+    { budgetMs = 2.5, budgetNodes, maxExpand = 250_000, weight = 1 }: Partial<PathSettings> = {},
+  ) {
     this.baseNav = nav;
     this.budgetMs = budgetMs;
+    this.budgetNodes = budgetNodes;
     this.maxExpand = maxExpand;
     this.weight = weight;
     this.#search = new PathSearch(nav.nodeCount);
@@ -99,17 +109,19 @@ export class PathService {
   /** Processes requests until the budget is spent or the queue is empty. */
   update(): void {
     const deadline = performance.now() + this.budgetMs * BUDGET_FRACTION - BUDGET_RESERVE_MS;
+    let nodes = 0;
     do {
       this.#current ??= this.#next();
       if (!this.#current) return;
       const { request, work } = this.#current;
       const { done, value } = work.next();
+      nodes += NODES_PER_SLICE;
       if (done) {
         this.#current = undefined;
         this.stats.searches++;
         if (!request.cancelled) request.done(value);
       }
-    } while (performance.now() < deadline);
+    } while (this.budgetNodes === undefined ? performance.now() < deadline : nodes < this.budgetNodes);
   }
 
   /** Cancels every request without calling its callback. */

@@ -1,5 +1,4 @@
 // Rigid bodies of dropped items and grenades.
-import { rand } from '#core/random.ts';
 import type { V } from '#core/vector.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
@@ -13,9 +12,9 @@ const SINK = 0.06;
 /** Bodies that fall below this height are removed. */
 export const LOST = -60;
 
-export function addPile({ R, rw, piles }: PhysicsState, pile: Pile, vel: V): void {
+export function addPile({ R, rw, piles, world }: PhysicsState, pile: Pile, vel: V): void {
   const { x, y, z } = pile.local;
-  const spin = () => rand(-SPIN, SPIN);
+  const spin = () => (world.random() * 2 - 1) * SPIN;
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
       .setTranslation(x, y, z)

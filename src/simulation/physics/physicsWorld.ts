@@ -2,7 +2,7 @@
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { Actor, HasMap, HasMode, HasPeople, HasReplication, HasScene } from '../world.ts';
+import type { Actor, HasMap, HasMode, HasPeople, HasRandom, HasReplication, HasScene } from '../world.ts';
 import type { RigidBody } from './engine.ts';
 
 /** A character that collides with props while on foot. */
@@ -65,6 +65,7 @@ export interface PhysicsWorld
   extends HasMap,
     HasPeople<CharacterState>,
     HasMode<PhysicsHooks>,
+    HasRandom,
     HasReplication,
     HasScene<PropVisuals> {
   /** The water surface height; −Infinity where there is no water. */

@@ -2,6 +2,7 @@
 import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
+import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
@@ -42,6 +43,7 @@ export class TestWorld<Names extends object = Record<string, unknown>> {
   readonly events = new Events<Names>();
   readonly problems: string[] = [];
   readonly guard = new Guard((message) => this.problems.push(message));
+  readonly random = mulberry32(1);
   readonly scene = new Object3D();
   readonly presentation = { node: () => new Object3D() };
   readonly replicated = new Map<object, number>();

@@ -135,7 +135,7 @@ export function actorFamily(context: ServiceContext): ActorServices {
     ability: (who, name) => Boolean(settingsOf(who, name)),
     abilitySettings: (who, name) => cloneData(settingsOf(who, name)),
     isRole: (who, id) => isRole(actor(who), id),
-    equipRole(who, id, { rng = Math.random } = {}) {
+    equipRole(who, id, { rng = world.random } = {}) {
       const person = actor(who);
       if (typeof rng !== 'function') throw new Error('Role randomness must be a function');
       return equipRole(person, String(id), rng).id;

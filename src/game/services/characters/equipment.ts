@@ -48,9 +48,9 @@ export interface GiveOptions extends ReceiveOptions {
   readonly reserve?: number;
 }
 
-export const equipmentFamily = ({ actor }: ServiceContext): EquipmentServices =>
+export const equipmentFamily = ({ world, actor }: ServiceContext): EquipmentServices =>
   Object.freeze<EquipmentServices>({
-    outfit(who, outfit, { color, rng } = {}) {
+    outfit(who, outfit, { color, rng = world.random } = {}) {
       const person = actor(who);
       const entries = outfitOf(outfit);
       if (color !== undefined && !isColor(color)) throw new Error('Unknown outfit color');

@@ -42,7 +42,7 @@ export function spawnFamily(context: ServiceContext): SpawnServices {
       const { x, y, z } = point(place);
       return openSpot(x, z, y);
     },
-    spread(place, { min = 4, max = 8, attempts = 20, clearance = 2.5, rng = Math.random } = {}) {
+    spread(place, { min = 4, max = 8, attempts = 20, clearance = 2.5, rng = world.random } = {}) {
       active();
       const center = point(place);
       for (const distance of [min, max, clearance]) duration(distance);

@@ -9,6 +9,8 @@ export interface RoundServices {
   readonly playing: boolean;
   /** Simulated seconds. */
   readonly time: number;
+  /** A number in [0, 1) from the world's seeded generator. Unlike with `Math.random`, a round can be replayed. */
+  random(): number;
 }
 
 export const roundServices = ({ world, active }: ServiceContext): RoundServices => ({
@@ -24,5 +26,9 @@ export const roundServices = ({ world, active }: ServiceContext): RoundServices 
   get time() {
     active();
     return world.time;
+  },
+  random() {
+    active();
+    return world.random();
   },
 });

@@ -17,12 +17,16 @@ const LOW = 0.1;
 const BUDGET_MS = 1;
 
 /** Builds navigation for a non-human body, so that a large one doesn't path through human-sized gaps. */
-export function waysFor(map: BuiltMap, { radius, height, stepUp }: BodyDefinition): Ways {
+export function waysFor(
+  map: BuiltMap,
+  { radius, height, stepUp }: BodyDefinition,
+  budgetNodes?: number,
+): Ways {
   const nav = new NavGrid(map, {
     clearance: radius + CLEARANCE,
     bodyHigh: height - HEAD,
     bodyLow: LOW,
     maxStep: stepUp,
   });
-  return { nav, paths: new PathService(nav, { budgetMs: BUDGET_MS }) };
+  return { nav, paths: new PathService(nav, { budgetMs: BUDGET_MS, budgetNodes }) };
 }

@@ -1,7 +1,6 @@
 // A minimal world for character tests: terrain and static geometry only.
 
 import { CHARACTER } from '#content/stock/character.ts';
-import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type {
@@ -36,7 +35,6 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
   readonly died: Actor[] = [];
   readonly boats: BoatCraft[] = [];
   readonly effects = { burst: () => {}, shot: () => {} };
-  readonly random = mulberry32(1);
   // Attacks reach nothing here: they are tested in a whole world.
   readonly projectiles = { spawn: () => {}, gravityOf: () => 0 };
   readonly ordnance = { fire: () => {} };

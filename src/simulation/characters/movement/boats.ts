@@ -82,7 +82,7 @@ export function stand(person: CharacterState): boolean {
 /** Living characters jump over a random side; dead ones go down with the boat. */
 export function leaveSinkingBoat(person: CharacterState, boat: BoatCraft): void {
   if (!person.alive) return;
-  const side = Math.random() < 0.5 ? 1 : -1;
+  const side = person.world.random() < 0.5 ? 1 : -1;
   boat.right(aside).multiplyScalar(side * (boat.type.hull.maxX + OVERBOARD_DISTANCE));
   detachFromBoat(person);
   person.pos.add(aside);

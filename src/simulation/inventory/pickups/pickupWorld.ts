@@ -5,6 +5,7 @@ import type {
   Actor,
   HasEvents,
   HasMode,
+  HasRandom,
   HasReplication,
   HasScene,
   HasTime,
@@ -42,6 +43,7 @@ export interface PickupVisuals {
 /** What pickups need from their world. */
 export interface PickupWorld
   extends HasTime,
+    HasRandom,
     HasEvents<PickupEvents>,
     HasMode<PickupHooks>,
     HasReplication,

@@ -1,5 +1,4 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
-import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { Mesh, type Object3D } from '#scene/three.ts';
 import { feetOf } from '../feet.ts';
@@ -75,7 +74,7 @@ export class Pickups {
       ...{ items, def: top.def, cash, group, anchor, life, spawnPoint, spin: !vel, taken: false },
       model: group.model ?? group,
       local: position.clone(),
-      seed: rand(0, 6),
+      seed: this.world.random() * 6,
     };
     group.position.copy(position);
     (anchor?.group ?? scene).add(group);
