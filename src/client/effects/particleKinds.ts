@@ -4,7 +4,7 @@ export interface ParticleStyle {
   /**
    * - `chip`: tumbles through the air
    * - `streak`: aligned with its velocity and stretched by its speed
-   * - `puff`: swells, then shrinks
+   * - `puff`: swells, then thins out (or shrinks, if it glows)
    * - `ring`: spreads on the water and fades
    */
   readonly shape: 'chip' | 'streak' | 'puff' | 'ring';

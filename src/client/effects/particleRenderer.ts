@@ -1,4 +1,5 @@
 // Renders particles with one instanced draw call per appearance.
+
 import { smoothstep } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import {
@@ -14,11 +15,13 @@ import {
 import { InstanceBatch } from './instanceBatch.ts';
 import type { ParticleStyle } from './particleKinds.ts';
 import { MAX_PARTICLES, type Particle } from './particles.ts';
+import { smokeMaterial } from './smokeMaterial.ts';
 
 /** A streak lengthens by this fraction of its width per m/s. */
 const STRETCH = 0.3;
 /** Streak width relative to a chip's. */
 const STREAK_WIDTH = 0.6;
+const PUFF_OPACITY = 0.75;
 /** Lifts rings above the rendered water, which deviates slightly from the simulated surface. In metres. */
 const RING_LIFT = 0.04;
 
@@ -47,7 +50,7 @@ export class ParticleRenderer {
     const round = () => new IcosahedronGeometry(1, 1);
     const ring = new RingGeometry(0.86, 1, 24).rotateX(-Math.PI / 2);
     this.#small = instances(small(), lit({ flatShading: true }));
-    this.#puffs = instances(round(), lit({ flatShading: true }));
+    this.#puffs = instances(round(), smokeMaterial());
     this.#rings = instances(ring, lit({ transparent: true, depthWrite: false }));
     this.#sparks = instances(small(), bright());
     this.#flames = instances(round(), bright());
@@ -57,12 +60,8 @@ export class ParticleRenderer {
   show(particles: readonly Particle[]): void {
     for (const particle of particles) {
       const age = 1 - particle.life / particle.span;
-      const { shape } = particle.style;
-      this.#batchFor(particle).add(
-        TRANSFORMS[shape](particle, age),
-        particle.color,
-        shape === 'ring' ? 1 - age : 1,
-      );
+      const { style, color } = particle;
+      this.#batchFor(particle).add(TRANSFORMS[style.shape](particle, age), color, opacityOf(style, age));
     }
     for (const instances of this.#all) instances.show();
   }
@@ -78,6 +77,14 @@ export class ParticleRenderer {
   }
 }
 
+/** Rings and smoke fade out; the other particles are opaque and shrink instead. */
+function opacityOf({ shape, glow }: ParticleStyle, age: number): number {
+  if (shape === 'ring') return 1 - age;
+  return shape === 'puff' && !glow ? PUFF_OPACITY * (1 - smoothstep(0.2, 1, age)) : 1;
+}
+
+/** Smoke keeps expanding while it thins. */
+const billowed = (age: number): number => 0.6 + 2.2 * Math.sqrt(age);
 /** Shrinks a particle at the end of its life, so that it doesn't pop out. */
 const shrunk = (age: number): number => Math.min(1, (1 - age) * 5);
 const swollen = (age: number): number => 1.4 * smoothstep(-0.1, 0.35, age) * (1 - smoothstep(0.5, 1, age));
@@ -90,8 +97,8 @@ const TRANSFORMS: Readonly<Record<ParticleStyle['shape'], (particle: Particle, a
     size.set(width, height, depth).multiplyScalar(radius * shrunk(age));
     return transform.makeRotationAxis(axis, angle).scale(size).setPosition(position);
   },
-  puff({ radius, axis, span, position }, age) {
-    size.setScalar(radius * swollen(age));
+  puff({ style, radius, axis, span, position }, age) {
+    size.setScalar(radius * (style.glow ? swollen(age) : billowed(age)));
     return transform.makeRotationAxis(axis, span).scale(size).setPosition(position);
   },
   streak({ radius, velocity, position }, age) {

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { Cart } from '#game/world/testing/testCraft.ts';
+import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
+
+const SHELL = { direct: 60, splash: { damage: 100, radius: 6 } };
+
+test('a shell leaves its own vehicle, hits another directly, and its blast reaches a third', () => {
+  const world = new FiringRange();
+  const carts = [new Cart(0, 0), new Cart(30, 0), new Cart(28, 5)];
+  world.vehicles = carts;
+  const crew = world.person();
+  carts[1]?.enter(crew);
+  world.ordnance.fire({
+    pos: new V(0, 0.5, 0),
+    vel: new V(160, 0, 0),
+    def: SHELL,
+    owner: undefined,
+    vehicle: carts[0],
+  });
+  world.pass(1, 0.1);
+  expect(carts.map(({ health }) => health)).toEqual([200, 140, expect.closeTo(130, 0)]);
+  expect([crew.health, world.ordnance.list.length]).toEqual([100, 0]);
+});
+
+test('the wall that a shell hits covers only those behind it', () => {
+  const world = new FiringRange();
+  for (const z of [WALL_Z + 3, WALL_Z - 3]) world.dummy(2, z);
+  const hurt = world.record('hurt');
+  world.ordnance.fire({ pos: new V(0, 1.3, -20), vel: new V(0, 0, -160), def: SHELL, owner: undefined });
+  world.pass(1);
+  expect(hurt.map(({ amount }) => amount)).toEqual([expect.closeTo(55, 0), expect.closeTo(13.6, 0)]);
+});
+
+test.each([
+  ['a dropped bomb explodes on the ground', SHELL, 1],
+  ['a round without a warhead ends on the ground', {}, 0],
+  ['a shell that hits nothing expires', { ...SHELL, gravity: 0 }, 0],
+])('%s', (_name, def, count) => {
+  const world = new FiringRange();
+  const explosions = world.record('explosion');
+  world.ordnance.fire({ pos: new V(0, 20, 0), vel: new V(), def, owner: undefined, look: 'bomb' });
+  world.pass(12.2, 0.1);
+  expect([explosions.length, world.ordnance.list.length]).toEqual([count, 0]);
+});
+
+test('a hook that clears the round during a blast stops the other shells', () => {
+  const world = new FiringRange();
+  const explosions = world.record('explosion');
+  world.mode = { onExplosion: () => world.clearRound() };
+  for (const x of [0, 9])
+    world.ordnance.fire({ pos: new V(x, 0, 0), vel: new V(), def: SHELL, owner: undefined });
+  world.pass(1);
+  expect(explosions).toHaveLength(1);
+});

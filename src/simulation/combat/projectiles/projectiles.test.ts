@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
+import { ServiceRound } from '#game/services/testing/serviceRound.ts';
+import { Raft } from '#game/world/testing/testCraft.ts';
+import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
+
+test.each([1 / 60, 0.05, 0.1])('no rock passes through a character at steps of %f s', (dt) => {
+  const world = new FiringRange();
+  const thrower = world.armed('rock');
+  const target = world.dummy(0, 0);
+  const hurt = world.record('hurt');
+  for (let n = 0; n < 20; n++) {
+    target.placeOnGround(new V(0, 0, -4 - n * 0.13));
+    thrower.attack();
+    world.pass(0.7, dt);
+  }
+  expect(hurt.map(({ kind }) => kind)).toEqual(Array(20).fill('thrown'));
+  expect(world.projectiles.list).toEqual([]);
+});
+
+test('a throw inherits the running speed, and needs room', () => {
+  const world = new FiringRange();
+  const runner = world.armed('rock');
+  runner.moveVel.set(2, 0, -3);
+  runner.attack();
+  world.armed('rock', { z: WALL_Z + 0.5 }).attack();
+  expect(world.armed('rock', { z: WALL_Z + 0.1 }).attack()).toBe(false);
+  const [running, cramped] = world.projectiles.list;
+  expect(running?.vel).toEqual(new V(2, 3, -30));
+  expect(cramped?.mesh.position.z).toBeCloseTo(WALL_Z + 0.12);
+});
+
+test.each([
+  ['rock', true],
+  ['grenade', false],
+  ['grenade', true],
+])('a %s aimed at a point passes it on time (physics: %s)', async (id, hasPhysics) => {
+  const world = hasPhysics ? await new FiringRange().withPhysics() : new FiringRange();
+  const thrower = world.armed(id);
+  world.pass(0.1);
+  const point = new V(20, 1, 0);
+  expect(thrower.attackAt(point, 1.1)).toBe(true);
+  world.pass(1.1);
+  expect(world.projectiles.list[0]?.mesh.position.distanceTo(point)).toBeLessThan(0.7);
+});
+
+test('a throw at a point needs no flight time', () => {
+  const world = new FiringRange();
+  const hurt = world.record('hurt');
+  world.armed('rock').attackAt(world.dummy(15, 0).pos.clone().setY(1.2));
+  world.pass(2);
+  expect(hurt).toHaveLength(1);
+});
+
+test.each([false, true])(
+  'a grenade bounces off a wall and explodes on its fuse (physics: %s)',
+  async (hasPhysics) => {
+    const world = hasPhysics ? await new FiringRange().withPhysics() : new FiringRange();
+    const thrower = world.armed('grenade', { z: WALL_Z + 8 });
+    const nodes = world.scene.children.length;
+    const [thrown, explosions] = [world.record('thrown'), world.record('explosion')];
+    thrower.health = 1e6;
+    thrower.attack();
+    expect([thrown.length, thrower.item.id]).toEqual([1, 'rock']);
+    world.pass(2.95);
+    expect(explosions).toEqual([]);
+    world.pass(0.1);
+    expect(explosions).toMatchObject([{ radius: 7, pos: { y: expect.closeTo(0.08, 1) } }]);
+    expect(explosions[0]?.pos.z).toBeGreaterThan(WALL_Z + 1);
+    expect([world.scene.children.length, world.physics?.grenades.size ?? 0]).toEqual([nodes, 0]);
+  },
+);
+
+test('a rock damages a hull, but not its own just after the throw', () => {
+  const world = new FiringRange();
+  const [own, other] = [new Raft(0, 0), new Raft(20, 0)];
+  world.boats = [own, other];
+  const thrower = world.armed('rock');
+  thrower.board(own, new V(0, 0.4, 0));
+  for (const { x } of world.boats) world.projectiles.spawn(new V(x, 1.2, 0), new V(0, -9, 0), thrower, 34);
+  world.pass(1);
+  expect([own.health, other.health]).toEqual([100, 93]);
+});
+
+test('smoke is replicated, blocks sight and ends with the round', () => {
+  const world = new FiringRange();
+  const replicated = () => world.replication.snapshot(undefined).entities.map(({ fields }) => fields);
+  world.armed('smokeGrenade').attackAt(new V(0, 0, -5), 1);
+  expect(replicated()).toContainEqual({ flight: expect.objectContaining({ kind: 'smoke', life: 0 }) });
+  const sees = () => world.lineOfSight(new V(0, 1.7, 10), new V(0, 1.7, -25));
+  expect(sees()).toBe(true);
+  world.pass(5);
+  expect(sees()).toBe(false);
+  expect(replicated()).toContainEqual({ volume: expect.objectContaining({ size: 8, density: 1 }) });
+  world.clearRound();
+  expect(sees()).toBe(true);
+});
+
+test("what a script's character throws or fires is removed with its resource group", () => {
+  const { world, game } = new ServiceRound();
+  const group = game.resources.create('squad');
+  const owner = world.person();
+  group.track(owner);
+  const high = new V(0, 500, 0);
+  world.projectiles.spawn(high, new V(), owner, 0, ITEMS.smokeGrenade);
+  world.projectiles.spawn(high, new V(), owner, 34);
+  world.ordnance.fire({ pos: high, vel: new V(), def: {}, owner });
+  world.pass(2.1);
+  const counts = () =>
+    [world.smoke.clouds, world.projectiles.list, world.ordnance.list].map(({ length }) => length);
+  expect(counts()).toEqual([1, 1, 1]);
+  group.dispose();
+  expect(counts()).toEqual([0, 0, 0]);
+});
+
+test('a full resource group leaves throws unowned and warns once', () => {
+  const { world, game } = new ServiceRound();
+  const group = game.resources.create('squad');
+  const owner = world.person();
+  group.track(owner);
+  for (let n = 1; n < 4096; n++) group.own(() => {});
+  for (let n = 0; n < 2; n++) world.projectiles.spawn(new V(0, 9, 0), new V(), owner, 34);
+  group.dispose();
+  expect([world.projectiles.list.length, world.problems.length]).toEqual([2, 1]);
+});

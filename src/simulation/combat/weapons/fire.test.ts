@@ -1,0 +1,178 @@
+import { expect, test } from 'vitest';
+import { weaponDefinition } from '#content/definitions/weapons/weaponDefinition.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
+import { fireWeapon, previewWeapon } from './weaponQueries.ts';
+
+const GUNS = Object.keys(ITEMS).filter((id) => ITEMS[id]?.kind === 'gun');
+
+/** Turns the held gun into an authored one with two barrels. */
+function twinBarrels({ item }: Character, pattern: string, second: object = {}): void {
+  const emitters = [{ position: [-0.2, 0, -0.3] }, { position: [0.2, 0, -0.3], ...second }];
+  const weapon = { apiVersion: 1, preset: 'rifle', pattern, emitters };
+  Object.assign(item, { def: weaponDefinition({ ...item.def, recoil: 0, weapon }) });
+}
+
+test.each(GUNS)('%s hits what it is aimed at, spends a round and kicks', (id) => {
+  const world = new FiringRange();
+  const shooter = world.armed(id);
+  const target = world.dummy(0, -8);
+  const [shots, hurt] = [world.record('shot'), world.record('hurt')];
+  const gun = ITEMS[id] as GunDefinition;
+  expect([shooter.attack(), shooter.attack()]).toEqual([true, false]);
+  world.pass(0.3);
+  expect(shooter.item.ammo).toBe(gun.magazine - 1);
+  expect(shooter.pitch).toBeCloseTo(gun.recoil ?? 0);
+  expect(shots).toEqual([{ character: shooter, item: gun }]);
+  expect(hurt[0]).toMatchObject({ attacker: shooter, kind: gun.projectile ? 'explosion' : 'bullet' });
+  expect(hurt[0]?.character).toBe(target);
+});
+
+test('a held trigger fires at the rate of the gun', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('rifle');
+  Object.assign(shooter.item, { def: { ...ITEMS.rifle, fireInterval: 0.1 } });
+  const shots = world.record('shot');
+  for (let step = 0; step < 120; step++) {
+    shooter.attack();
+    world.pass(1 / 60);
+  }
+  expect(shots).toHaveLength(20);
+});
+
+test('pellets are traced one by one, with one muzzle flash', () => {
+  const world = new FiringRange();
+  const effects = world.record('effect');
+  world.armed('shotgun').attack();
+  expect(effects.map(({ args }) => args[3])).toEqual([false, ...Array(8).fill(true)]);
+  expect(new Set(effects.map(({ args }) => (args[1] as V).x)).size).toBe(9);
+});
+
+test('against a wall, bullets hit it and a rocket is not fired', () => {
+  const world = new FiringRange();
+  const behind = world.dummy(0, WALL_Z - 2);
+  const effects = world.record('effect');
+  expect(world.armed('sniper50', { z: WALL_Z + 0.5 }).attackAt(behind.eyeWorld(new V()))).toBe(true);
+  expect(effects.map(({ args }) => (args[1] as V).z)).toEqual([expect.closeTo(WALL_Z)]);
+  const gunner = world.armed('rpg', { x: 5, z: WALL_Z + 0.5 });
+  expect([gunner.attack(), gunner.item.ammo, gunner.cooldown]).toEqual([false, 1, 0]);
+});
+
+test.each<[string, Partial<Character>, V]>([
+  ['the eye', { firingView: 'first' }, new V(0, 0, 0)],
+  ['a smoothed camera, by at most 0.7 m', { firingView: 'first', cameraEyeOffset: 9 }, new V(0, 0.7, 0)],
+  ['a chase camera', { firingView: 'third', cameraAimPoint: new V(3, 1.75, WALL_Z) }, new V(3, 0, 0)],
+])('shots converge on the crosshair of %s', (_name, view, offset) => {
+  const world = new FiringRange();
+  const shooter = Object.assign(world.armed('rifle'), view);
+  Object.assign(shooter.item, { def: { ...ITEMS.rifle, spread: 0 } });
+  const effects = world.record('effect');
+  shooter.attack();
+  const expected = shooter.eyeWorld(new V()).setZ(WALL_Z).add(offset);
+  expect(expected.distanceTo(effects[0]?.args[1] as V)).toBeLessThan(0.06);
+});
+
+test.each<[Partial<Character>, number]>([
+  [{ aimT: 1 }, ITEMS.rifle.aimSpread ?? 1],
+  [{ crouch: 1 }, 0.8],
+  [{ crouch: 1, prone: 1 }, 0.6],
+  [{ roleDef: { stillSpread: 0.5 } }, 0.5],
+  [{ roleDef: { stillSpread: 0.5 }, moving: true }, 1],
+])('spread with %o', (state, factor) => {
+  const shooter = Object.assign(new FiringRange().armed('rifle'), state);
+  expect(shooter.weaponSpread() / ITEMS.rifle.spread).toBeCloseTo(factor);
+});
+
+test('reloading moves rounds from the pockets, unless another item is selected', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('revolver', { rounds: 2, spare: 18 });
+  expect([shooter.reload(), shooter.reload(), shooter.attack()]).toEqual([true, false, false]);
+  shooter.select('rocks');
+  expect(shooter.usableGun()).toBe('sidearm');
+  shooter.select('sidearm');
+  world.pass(5);
+  expect(shooter.item.ammo).toBe(2);
+  shooter.reload();
+  world.pass(5);
+  expect([shooter.item.ammo, shooter.reserveFor(), shooter.reload()]).toEqual([6, 14, false]);
+});
+
+test('an empty shotgun reloads shell by shell, and fires between shells', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('shotgun', { rounds: 0, spare: 4 });
+  expect([shooter.attack(), shooter.reloading, shooter.attack()]).toEqual([true, true, false]);
+  world.pass(2.5 * ITEMS.shotgun.reloadTime);
+  expect([shooter.attack(), shooter.item.ammo, shooter.reloading]).toEqual([true, 1, false]);
+  shooter.reload();
+  world.pass(5);
+  expect([shooter.item.ammo, shooter.reserveFor(), shooter.reloading]).toEqual([3, 0, false]);
+});
+
+test('twin barrels fire in turn, or together for two rounds', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('rifle', { rounds: 5 });
+  const effects = world.record('effect');
+  const pull = () => {
+    world.pass(1);
+    shooter.attack();
+    return effects.splice(0).map(({ args }) => ((args[0] as V).x > 0.23 ? 'right' : 'left'));
+  };
+  twinBarrels(shooter, 'alternating');
+  expect([pull(), pull()]).toEqual([['left'], ['right']]);
+  twinBarrels(shooter, 'simultaneous');
+  expect([pull(), pull(), shooter.item.ammo]).toEqual([['left', 'right'], [], 1]);
+});
+
+test('an angled emitter deflects its shot relative to the view', () => {
+  const shooter = Object.assign(new FiringRange().armed('rifle'), { yaw: Math.PI / 2 });
+  twinBarrels(shooter, 'simultaneous', { direction: [1, 0, -1] });
+  const directions = previewWeapon(shooter).map(({ direction }) => direction);
+  const near = (...values: number[]) => values.map((value) => expect.closeTo(value, 1));
+  expect(directions).toEqual([near(-1, 0, 0), near(-Math.SQRT1_2, 0, -Math.SQRT1_2)]);
+});
+
+test('a preview names the zone that is hit, and follows a rocket to where it lands', () => {
+  const world = new FiringRange();
+  const target = world.dummy(9, 0).eyeWorld(new V());
+  const [bullet] = previewWeapon(world.armed('rifle'), { target, direction: new V(1, 0, 0) });
+  expect(bullet).toMatchObject({
+    projectile: false,
+    blocked: false,
+    hit: { kind: 'character', zone: 'head' },
+  });
+
+  const gunner = world.armed('rpg', { x: -5 });
+  Object.assign(gunner.item, { def: { ...ITEMS.rpg, spread: 0 } });
+  const explosions = world.record('explosion');
+  const [rocket] = previewWeapon(gunner);
+  expect(fireWeapon(gunner)).toBe(true);
+  world.pass(1);
+  expect(explosions[0]?.pos.distanceTo(new V().fromArray(rocket?.points.at(-1) ?? []))).toBeLessThan(0.1);
+});
+
+test('weapon queries refuse bad aims', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('rifle');
+  const direction = new V();
+  expect(() => fireWeapon(world.armed('knife', { x: 3 }))).toThrow('Equip a gun first');
+  expect(() => fireWeapon(shooter, { direction })).toThrow('Weapon aim needs a nonzero finite direction');
+  expect(() => previewWeapon(shooter, { target: new V(Number.NaN) })).toThrow('Invalid weapon target');
+  expect([fireWeapon(shooter), fireWeapon(shooter, { direction })]).toEqual([true, false]);
+});
+
+test('a damage hook that throws or fires again costs only itself', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('shotgun');
+  world.dummy(0.2, -2.5);
+  const fail = () => {
+    throw new Error('broken');
+  };
+  world.mode = { canDamage: fail, modifyDamage: fail, onShot: fail, onHurt: () => void shooter.attack() };
+  const hurt = world.record('hurt');
+  expect(shooter.attack()).toBe(true);
+  expect([hurt.length, shooter.item.ammo]).toEqual([9, ITEMS.shotgun.magazine - 1]);
+  expect(world.problems.splice(0)).toHaveLength(3);
+});
