@@ -41,7 +41,6 @@ test('the mouse fires, throws and heals, and R reloads', async () => {
   const shot = await state();
   expect(shot.ammo).toBe(14);
   expect(shot.health).toBeLessThan(100);
-  expect(shot.pitch).toBeGreaterThan(-0.3);
   await game.hold('KeyR');
   await game.step(1.5);
   expect((await state()).ammo).toBe(15);
@@ -53,9 +52,12 @@ test('the mouse fires, throws and heals, and R reloads', async () => {
   await holdTrigger(game, 0.5);
   expect((await state()).health - shot.health).toBeCloseTo(7.5, 0);
 
-  await arm(game, 'rifle');
+  await arm(game, 'smg');
+  const before = await state();
   await holdTrigger(game, 1);
-  expect((await state()).ammo).toBeLessThan(25);
+  const burst = await state();
+  expect(before.ammo - burst.ammo).toBeGreaterThan(5);
+  expect(burst.pitch).toBeGreaterThan(before.pitch);
   await arm(game, 'grenade');
   await holdTrigger(game);
   expect((await state()).flying).toBe(1);

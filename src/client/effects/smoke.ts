@@ -1,15 +1,10 @@
 // Smoke clouds. Each is a dozen puffs around its centre; all puffs share one draw call.
+
 import { V } from '#core/vector.ts';
-import {
-  Color,
-  DoubleSide,
-  IcosahedronGeometry,
-  Matrix4,
-  MeshLambertMaterial,
-  type Object3D,
-} from '#scene/three.ts';
+import { Color, DoubleSide, IcosahedronGeometry, Matrix4, type Object3D } from '#scene/three.ts';
 import { type SmokeCloud, SmokeField } from '#simulation/smoke/smokeField.ts';
 import { InstanceBatch } from './instanceBatch.ts';
+import { smokeMaterial } from './smokeMaterial.ts';
 
 const PUFFS = 12;
 const INITIAL_CAPACITY = 8 * PUFFS;
@@ -77,14 +72,8 @@ export class Smoke extends SmokeField {
   }
 
   #make(capacity: number): InstanceBatch {
-    const look = {
-      vertexColors: true,
-      transparent: true,
-      depthWrite: false,
-      side: DoubleSide,
-      forceSinglePass: true,
-    };
-    const material = new MeshLambertMaterial(look);
-    return new InstanceBatch(this.#scene, new IcosahedronGeometry(1, 1), material, capacity);
+    // Both sides, so that a cloud is still there when the camera is inside it.
+    const material = Object.assign(smokeMaterial(), { side: DoubleSide, forceSinglePass: true });
+    return new InstanceBatch(this.#scene, new IcosahedronGeometry(1, 3), material, capacity);
   }
 }

@@ -5,12 +5,14 @@ const NEAR_FADE = { start: 0.5, end: 4 };
 
 const softenEdges: MeshLambertMaterial['onBeforeCompile'] = (shader) => {
   shader.fragmentShader = shader.fragmentShader.replace(
-    '#include <opaque_fragment>',
+    '#include <normal_fragment_maps>',
     /* glsl */ `
+    #include <normal_fragment_maps>
     float facing = abs(dot(normal, normalize(vViewPosition)));
     diffuseColor.a *= smoothstep(0.2, 0.9, facing);
     diffuseColor.a *= smoothstep(${NEAR_FADE.start.toFixed(1)}, ${NEAR_FADE.end.toFixed(1)}, length(vViewPosition));
-    #include <opaque_fragment>`,
+    // Smoke scatters light, so it is shaded mostly as if it faced the sky.
+    normal = normalize(mix(normal, viewMatrix[1].xyz, 0.75));`,
   );
 };
 

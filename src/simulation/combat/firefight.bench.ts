@@ -1,4 +1,4 @@
-// Times whole simulation steps in the city while 64 characters fire automatic rifles at each other.
+// Times whole simulation steps in the city while 64 characters fire automatic guns at each other.
 import { createOnMap } from '#game/createWorld.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { report, summary } from '#testing/bench/measure.ts';
@@ -21,7 +21,7 @@ world.controllers = spots.map((spot, n) => {
   character.placeOnGround(spot);
   // Every fighter must last the whole benchmark.
   character.health = 1e9;
-  return new Brawler(character, 'rifle', n);
+  return new Brawler(character, n % 2 === 0 ? 'smg' : 'lmg', n);
 });
 
 const run = (): number[] =>

@@ -55,7 +55,7 @@ const series = (name: string, { item, times, action = click, pitch = 0, observer
           },
           { item, pitch },
         );
-        await game.step(3);
+        await game.step(6);
         await action(game);
         let elapsed = 0;
         for (const time of times) {
@@ -73,7 +73,7 @@ const WIDE: FreeCamera = { from: [14, 4, -2], to: [0, 1.5, -10] };
 export default [
   series('shot', { item: 'rifle', times: [0, 0.033, 0.067, 0.2] }),
   series('shotgun', { item: 'shotgun', times: [0, 0.033, 0.067, 0.2] }),
-  series('reload', { item: 'rifle', times: [0.15, 0.6, 1.3, 2], action: reload }),
+  series('reload', { item: 'rifle', times: [0.15, 1.3, 2.4, 3], action: reload }),
   series('melee', { item: 'katana', times: [0.07, 0.17, 0.27, 0.45] }),
   series('throw', { item: 'grenade', times: [0, 0.1, 0.25, 0.7], pitch: 0.1 }),
   series('grenade', { item: 'grenade', times: [2.9, 3.05, 3.25, 3.8], observer: WIDE }),

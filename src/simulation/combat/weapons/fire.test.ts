@@ -26,8 +26,9 @@ test.each(GUNS)('%s hits what it is aimed at, spends a round and kicks', (id) =>
   world.pass(0.3);
   expect(shooter.item.ammo).toBe(gun.magazine - 1);
   expect(shooter.pitch).toBeCloseTo(gun.recoil ?? 0);
-  expect(shots).toEqual([{ character: shooter, item: gun }]);
-  expect(hurt[0]).toMatchObject({ attacker: shooter, kind: gun.projectile ? 'explosion' : 'bullet' });
+  expect(shots.map(({ character, item }) => [character.id, item])).toEqual([[shooter.id, gun]]);
+  expect(hurt[0]?.kind).toBe(gun.projectile ? 'explosion' : 'bullet');
+  expect(hurt[0]?.attacker).toBe(shooter);
   expect(hurt[0]?.character).toBe(target);
 });
 
@@ -64,7 +65,7 @@ test('against a wall, bullets hit it and a rocket is not fired', () => {
 test.each<[string, Partial<Character>, V]>([
   ['the eye', { firingView: 'first' }, new V(0, 0, 0)],
   ['a smoothed camera, by at most 0.7 m', { firingView: 'first', cameraEyeOffset: 9 }, new V(0, 0.7, 0)],
-  ['a chase camera', { firingView: 'third', cameraAimPoint: new V(3, 1.75, WALL_Z) }, new V(3, 0, 0)],
+  ['a chase camera', { firingView: 'third', cameraAimPoint: new V(3, 1.62, WALL_Z) }, new V(3, 0, 0)],
 ])('shots converge on the crosshair of %s', (_name, view, offset) => {
   const world = new FiringRange();
   const shooter = Object.assign(world.armed('rifle'), view);
@@ -136,7 +137,7 @@ test('an angled emitter deflects its shot relative to the view', () => {
 
 test('a preview names the zone that is hit, and follows a rocket to where it lands', () => {
   const world = new FiringRange();
-  const target = world.dummy(9, 0).eyeWorld(new V());
+  const target = world.dummy(9, 0).pos.clone().setY(1.85);
   const [bullet] = previewWeapon(world.armed('rifle'), { target, direction: new V(1, 0, 0) });
   expect(bullet).toMatchObject({
     projectile: false,
