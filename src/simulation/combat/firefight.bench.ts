@@ -11,6 +11,8 @@ const STEPS = 1800;
 const map = await builtCity();
 const world = await createOnMap(map, { seed: 1 });
 world.state = 'play';
+// Regeneration would cap the fighters' health.
+world.mode = { regenAbove: Infinity };
 world.physics?.spawnProps(map.def);
 
 const start = map.startSpot() ?? map.center;
@@ -35,6 +37,7 @@ run();
 const counts = { shot: 0, hurt: 0 };
 for (const name of ['shot', 'hurt'] as const) world.events.on(name, () => counts[name]++);
 const steps = run();
+if (!world.characters.every(({ alive }) => alive)) throw new Error('A fighter died, so not all were firing');
 const mean = steps.reduce((sum, step) => sum + step) / STEPS;
 report(
   `${FIGHTERS} characters who all fire, mean step (${counts.shot} shots, ${counts.hurt} hits)`,

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { ammoDefinition, type WeaponAuthoring, weaponDefinition } from './weaponDefinition.ts';
+import { ammoDefinition, sightForAds, type WeaponAuthoring, weaponDefinition } from './weaponDefinition.ts';
 
 const BLOCK = { apiVersion: 1, preset: 'rifle', emitters: [{}] };
 const GUN = { kind: 'gun', magazine: 30, fireInterval: 0.1, range: 200, reloadTime: 2 };
@@ -11,6 +11,12 @@ const gun = (weapon: object = {}, more: object = {}) => ({
 const blockOf = (value: object) => (weaponDefinition(value) as { weapon: WeaponAuthoring }).weapon;
 
 describe('an authored gun', () => {
+  it('keeps its aimed position when it gains the matching sight', () => {
+    const block = blockOf(gun({ scale: 2, primaryGrip: { position: [0.1, 0.2, 0.3] } }));
+    const { ads } = blockOf(gun({ ...block, sight: sightForAds(block) }));
+    expect(ads).toEqual(block.ads.map((value) => expect.closeTo(value)));
+  });
+
   it('is completed', () => {
     const given = gun({
       note: 'Mine',

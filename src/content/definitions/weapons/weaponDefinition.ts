@@ -205,3 +205,12 @@ function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): voi
   const { radius, damage } = isRecord(splash) ? splash : {};
   must(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
 }
+
+/** The inverse of `sightAlignedAds`: the sight that keeps a gun's current aimed position. */
+export function sightForAds(
+  { scale, primaryGrip, ads }: Pick<WeaponBlock, 'scale' | 'primaryGrip' | 'ads'>,
+  eyeRelief = DEFAULT_EYE_RELIEF,
+): WeaponSight {
+  const [x, y, z] = primaryGrip.position;
+  return { position: [x - ads[0] / scale, y - ads[1] / scale, z - (ads[2] + eyeRelief) / scale], eyeRelief };
+}

@@ -45,6 +45,14 @@ test.each([
   expect(world.projectiles.list[0]?.mesh.position.distanceTo(point)).toBeLessThan(0.7);
 });
 
+test('a grenade that is lobbed for most of its fuse explodes at the point', async () => {
+  const world = await new FiringRange().withPhysics();
+  const explosions = world.record('explosion');
+  world.armed('grenade').attackAt(new V(20, 0, 0), 2.7);
+  world.pass(3.1);
+  expect(explosions[0]?.pos.distanceTo(new V(20, 0, 0))).toBeLessThan(1.5);
+});
+
 test('a throw at a point needs no flight time', () => {
   const world = new FiringRange();
   const hurt = world.record('hurt');
