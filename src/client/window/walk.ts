@@ -1,4 +1,5 @@
 // What is played as long as no mode is installed: somebody goes for a walk through the town.
+import { ITEMS } from '#content/stock/items.ts';
 import { MATCH } from '#content/stock/match.ts';
 import type { World } from '#game/world/world.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
@@ -9,6 +10,7 @@ export const WALK: ModeControls = { views: ['first', 'third'] };
 const MORNING = 9.5;
 const SHIRT = 0x2f7f86;
 const CLOTHES = ['tshirt', 'jeans', 'sneakers', 'daypack'];
+const SPARE_ROUNDS = 60;
 const THINGS = ['rifle', 'glock', 'knife', 'grenade', 'healTool'];
 
 /** Furnishes the map, and puts its player down where it starts. */
@@ -26,6 +28,7 @@ export function startWalk(world: World): void {
 
   const player = world.addCharacter({ team: 'neutral', shirt: SHIRT, isPlayer: true });
   for (const id of [...CLOTHES, ...THINGS]) player.inv.add(makeItem(id));
+  for (const id of ['rifle', 'glock'] as const) player.carry(ITEMS[id].ammo, SPARE_ROUNDS);
   const start = map.startSpot();
   if (start) player.placeOnGround(start);
   world.possess(world.viewer ?? world.join({ name: 'You', local: true }), player);

@@ -19,9 +19,10 @@ function twinBarrels({ item }: Character, pattern: string, second: object = {}):
 test.each(GUNS)('%s hits what it is aimed at, spends a round and kicks', (id) => {
   const world = new FiringRange();
   const shooter = world.armed(id);
-  const target = world.dummy(0, -8);
   const [shots, hurt] = [world.record('shot'), world.record('hurt')];
   const gun = ITEMS[id] as GunDefinition;
+  // Too close for any spread to miss, but outside a rocket's blast.
+  const target = world.dummy(0, gun.projectile ? -8 : -3);
   expect([shooter.attack(), shooter.attack()]).toEqual([true, false]);
   world.pass(0.3);
   expect(shooter.item.ammo).toBe(gun.magazine - 1);
