@@ -20,12 +20,12 @@ export interface CreateOptions extends WorldOptions {
 }
 
 /** Navigation grid dimensions in metres, for characters and for tanks (streets and open yards, not alleys). */
-const PEOPLE = {
+const CHARACTER_GRID = {
   clearance: CHARACTER.radius + 0.1,
   bodyLow: CHARACTER.stepUp - 0.3,
   bodyHigh: CHARACTER.height - 0.15,
 };
-const TANKS = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
+const TANK_GRID = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
 
 /** A broken package or mode is recorded and disables only itself. */
 function installPackages(world: World): PackageManager {
@@ -60,7 +60,7 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   onProgress?.('Working out where people can walk...');
   // Yield, so that the text is painted before the long synchronous work.
   await new Promise((resolve) => setTimeout(resolve, 0));
-  const world = new World(map, new NavGrid(map, PEOPLE), new NavGrid(map, TANKS), options);
+  const world = new World(map, new NavGrid(map, CHARACTER_GRID), new NavGrid(map, TANK_GRID), options);
   const packages = installPackages(world);
   if (!world.presentation.headless) await loadWeaponModels();
   await world.vehicleDefinitions.loadAll({

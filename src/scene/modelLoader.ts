@@ -2,13 +2,13 @@ import type { LoadingManager, WebGLRenderer } from 'three';
 import { DRACO_GLTF_CONFIG, DRACOLoader } from 'three/addons/loaders/DRACOLoader.js';
 import { type GLTF, GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { meshoptDecoder } from './modelLoaderMeshopt.ts';
-import { TextureUnpacker } from './modelLoaderTextures.ts';
+import { TextureTranscoder } from './modelLoaderTextures.ts';
 
 /** Workers for each kind of compression: unpacking must not starve the game's own work. */
 export const MAX_WORKERS = 2;
 
 let draco: DRACOLoader | undefined;
-let textures: TextureUnpacker | undefined;
+let textures: TextureTranscoder | undefined;
 
 /**
  * Loads every model of the program: glTF 2.0 files whose geometry, animations and textures may be compressed. What
@@ -34,9 +34,9 @@ export class ModelLoader extends GLTFLoader {
 }
 
 /**
- * Lets models with GPU-compressed textures load from now on. Whoever makes a renderer calls it; the first one
+ * Lets models with GPU-compressed textures load from now on. Call it for every renderer; the first one
  * decides for which formats textures are unpacked, as all of them run on the same graphics card.
  */
 export function prepareModelLoading(renderer?: WebGLRenderer): void {
-  if (renderer) textures ??= new TextureUnpacker().setWorkerLimit(MAX_WORKERS).detectSupport(renderer);
+  if (renderer) textures ??= new TextureTranscoder().setWorkerLimit(MAX_WORKERS).detectSupport(renderer);
 }

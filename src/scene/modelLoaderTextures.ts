@@ -4,7 +4,7 @@ import { KTX2Loader } from 'three/addons/loaders/KTX2Loader.js';
  * Unpacks KTX2 textures in workers of the program's own. The library would put its worker together from text, with
  * a decoder that writes functions as text, and the pages' policy allows neither.
  */
-export class TextureUnpacker extends KTX2Loader {
+export class TextureTranscoder extends KTX2Loader {
   override async init(): Promise<void> {
     this.workerPool.setWorkerCreator(() => {
       const worker = new Worker(new URL('./textureDecoder.ts', import.meta.url), { type: 'module' });

@@ -37,7 +37,7 @@ export class PartBuilder {
     return this;
   }
 
-  /** Makes the mesh and releases the parts; a builder builds once. Whoever holds the mesh releases its geometry. */
+  /** Makes the mesh and releases the parts; a builder builds once. The mesh's owner disposes its geometry. */
   build(): Mesh<BufferGeometry, MeshStandardMaterial> {
     const total = this.parts.reduce((sum, { geo }) => sum + cornerCount(geo), 0);
     const positions = new Float32Array(total * 3);
@@ -57,7 +57,7 @@ export class PartBuilder {
 const cornerCount = (geo: BufferGeometry): number =>
   geo.index?.count ?? geo.getAttribute('position')?.count ?? 0;
 
-/** Writes a part's triangles from the given corner on and answers the next free corner. */
+/** Writes a part's triangles from the given corner on and returns the next free corner. */
 function bake(part: Part, positions: Float32Array, colors: Float32Array, first: number): number {
   const { geo } = part;
   const count = cornerCount(geo);

@@ -5,7 +5,7 @@ import { releaseVisual } from './releaseVisual.ts';
 import { Group, type Mesh, type Object3D, SkeletonUtils } from './three.ts';
 
 /** Models of the Studio's test room begin like this. */
-const PREVIEW = 'studio-preview-';
+const PREVIEW_ID_PREFIX = 'studio-preview-';
 
 const templates = new Map<string, Object3D>();
 const loading = new Map<string, Promise<void>>();
@@ -65,7 +65,7 @@ export function weaponModel(id: string): Group {
 
 /** Forgets a model of the Studio's test room, and frees what it was drawn with. */
 export function releasePreviewWeaponModel(id: string): void {
-  if (!id.startsWith(PREVIEW)) throw new Error('Only temporary Studio models can be released');
+  if (!id.startsWith(PREVIEW_ID_PREFIX)) throw new Error('Only temporary Studio models can be released');
   const template = templates.get(id);
   if (template) releaseVisual(template, { textures: true });
   templates.delete(id);

@@ -3,7 +3,7 @@
 // a shop window: they have a light of their own, most of it at night.
 import type { MeshStandardMaterial } from './three.ts';
 
-/** How many of the windows are lit, 0 to 1. Whoever runs the hours of the day writes it. */
+/** The fraction of windows that are lit, 0 to 1. Set by the day-night cycle. */
 export const windowLight = { value: 0 };
 
 /** The palette's columns, and the first of the eight panes among them; the rooms follow the panes. */

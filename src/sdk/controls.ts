@@ -1,5 +1,5 @@
-// For packages that bring controls of their own.
+// The SDK module for packages that define their own controls.
 export { CONTROL_KEYS as INPUT_BINDINGS } from '#content/definitions/input/inputBindings.ts';
 
-/** Grows when what controllers of packages may rely on changes. */
+/** Incremented when the contract of package controllers changes. */
 export const CONTROLS_API_VERSION = 1;

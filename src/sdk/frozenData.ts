@@ -1,4 +1,4 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
 
-/** A copy of a table of the game that packages can read and never change, whatever becomes of the table. */
+/** A deep-frozen copy of a game table, unaffected by later changes to the original. */
 export const frozenData = <Table>(table: Table): Readonly<Table> => freezeData(cloneData(table));

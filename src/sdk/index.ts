@@ -1,5 +1,5 @@
-// What every package may import: plain helpers, and copies of the game's numbers. What touches a running game, a package
-// is handed when it is installed or when its mode runs.
+// The base SDK module: pure helpers and read-only copies of the game's constants. Packages access the running game
+// through the API that they receive at installation, or through their mode's services.
 import { CHARACTER } from '#content/stock/character.ts';
 import { frozenData } from './frozenData.ts';
 
@@ -10,5 +10,5 @@ export { flatDistance } from './flatDistance.ts';
 export { seededRandom } from './seededRandom.ts';
 export { weighted } from './weighted.ts';
 
-/** What people are like: health, stamina, heights, speeds. */
+/** Character stats: health, stamina, heights, speeds. */
 export const CHARACTER_STATS = frozenData(CHARACTER);

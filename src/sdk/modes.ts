@@ -1,4 +1,4 @@
-// What game modes may import. What a running mode can do in its world, it finds in its `game`.
+// The SDK module for game modes. A running mode accesses its world through its `game` services.
 import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { PALETTE } from '#content/stock/palette.ts';
@@ -25,8 +25,8 @@ export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';
 export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;
 export const [NPC_CONTROLLER_VERSION] = API_CAPABILITIES.npcController;
 
-/** What characters of the game perceive and how they fight, unless their role says more. */
+/** Default NPC perception and combat tuning; roles can override it. */
 export const NPC_DEFAULTS = frozenData(BASE_PROFILE);
-/** What people can be dressed in, by the names of the outfits. */
+/** The stock outfits, by name. */
 export const OUTFIT_DEFAULTS = frozenData(OUTFITS);
 export const COLORS = frozenData(PALETTE);

@@ -11,13 +11,13 @@ test.each([1.5, 2 ** 53, '7', Number.NaN])('%s is no seed', (seed) => {
   expect(() => seededRandom(seed as number)).toThrow('Random seed must be a safe integer');
 });
 
-it('gives the same numbers for the same seed, to each on their own', () => {
+it('returns the same sequence for the same seed, per generator', () => {
   const [one, other] = [seededRandom(-7), seededRandom(-7)];
   const numbers = [one(), one(), one()];
   expect([other(), other(), other()]).toEqual(numbers);
 });
 
-it('picks by weight, and something even where nothing has any', () => {
+it('picks by weight, even when all weights are zero', () => {
   const [gold, tin] = [{ weight: 1 }, { weight: 3 }];
   expect(weighted([gold, tin], () => 0.25)).toBe(gold);
   expect(weighted([gold, tin], () => 0.26)).toBe(tin);
@@ -25,11 +25,11 @@ it('picks by weight, and something even where nothing has any', () => {
   expect([weighted({}), weighted([])]).toEqual([undefined, undefined]);
 });
 
-it('measures over the ground', () => {
+it('measures horizontal distance', () => {
   expect(flatDistance(new helpers.V(0, 5, 0), new helpers.V(3, -2, 4))).toBe(5);
 });
 
-it('lets nobody change the numbers of the game', () => {
+it("exposes the game's constants read-only", () => {
   const { NPC_DEFAULTS, OUTFIT_DEFAULTS, COLORS } = modes;
   for (const table of [CHARACTER_STATS, NPC_DEFAULTS, OUTFIT_DEFAULTS, COLORS, OUTFIT_DEFAULTS.player]) {
     expect(() => Object.assign(table, { more: 1 })).toThrow();
@@ -38,7 +38,7 @@ it('lets nobody change the numbers of the game', () => {
   expect(CHARACTER_STATS).toEqual(CHARACTER);
 });
 
-it('hands out the same things everywhere', () => {
+it('exports the same objects from every module', () => {
   const all = [helpers, controls, creator, modes].map(
     (module) => new Map<string, unknown>(Object.entries(module)),
   );

@@ -1,4 +1,4 @@
-/** Picks a key by its weight, or one of several records by their `weight`; nothing where there is nothing. */
+/** Weighted random choice of a key, or of a record by its `weight`; undefined for empty input. */
 export function weighted(
   weights: Readonly<Record<string, number>>,
   random?: () => number,
@@ -19,6 +19,6 @@ export function weighted(
     left -= weight;
     if (left <= 0) return entry;
   }
-  // Sums of fractions may come out a little short.
+  // Floating-point error may leave a remainder.
   return entries.at(-1)?.[0];
 }

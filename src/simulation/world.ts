@@ -16,7 +16,7 @@ export interface HasMap {
   readonly map: BuiltMap;
 }
 
-export interface HasWays {
+export interface HasNavigation {
   /**
    * Call after adding, moving or removing static geometry, to update navigation within the bounds. Doors don't need to:
    * navigation handles them itself.
@@ -54,7 +54,7 @@ export interface Actor {
   lookDir(out: V): V;
 }
 
-export interface HasPeople<CharacterState extends Actor = Actor> {
+export interface HasCharacters<CharacterState extends Actor = Actor> {
   /** All characters, alive or dead. Additions append; removals replace the array instead of mutating it. */
   readonly characters: readonly CharacterState[];
   /** Constant-time membership test. */

@@ -34,7 +34,7 @@ export const SCOREBOARD = {
   ],
 };
 
-const minutes = (seconds) =>
+const formatTime = (seconds) =>
   `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
 /** The scoreboard's live values, from a viewer's status. */
@@ -46,7 +46,7 @@ export function scoreboardValues({ sides, remaining, here }) {
   return {
     first,
     second,
-    time: { value: minutes(remaining) },
+    time: { value: formatTime(remaining) },
     here: here ? { value: here } : { visible: false },
   };
 }

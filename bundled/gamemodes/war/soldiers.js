@@ -42,4 +42,4 @@ export const SOLDIERS = {
   },
 };
 
-export const USUAL = 'rifleman';
+export const DEFAULT_SOLDIER = 'rifleman';

@@ -1,11 +1,11 @@
 import { GameMode } from '../../js/sdk/modes.js';
-import { Place } from './place.js';
+import { CapturePoint } from './capturePoint.js';
 import { SCOREBOARD, scoreboardValues } from './scoreboard.js';
-import { SOLDIERS, USUAL } from './soldiers.js';
+import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
 
-const RESPAWN = 8;
+const RESPAWN_SECONDS = 8;
 /** Time that a capture point must be held to score one point. */
-const HELD_FOR_POINT = 5;
+const SECONDS_PER_POINT = 5;
 
 /** Two sides spawn at their bases, then capture and hold the town's objective sites. */
 export default class War extends GameMode {
@@ -74,7 +74,7 @@ export default class War extends GameMode {
   }
 
   setup() {
-    this.places = this.game.map.objectiveSites.map((site) => new Place(site));
+    this.places = this.game.map.objectiveSites.map((site) => new CapturePoint(site));
     this.api.ui.hud.present('war.scoreboard', {
       read: (viewer) => ({ values: scoreboardValues(this.status(viewer)) }),
     });
@@ -87,7 +87,7 @@ export default class War extends GameMode {
     const lead = this.countOf(first) - this.countOf(second);
     const choice = this.sides.find(({ id }) => id === wanted) ?? first;
     participant.data.team = (lead === 0 ? choice : lead > 0 ? second : first).id;
-    participant.data.soldier = Object.hasOwn(SOLDIERS, soldier) ? soldier : USUAL;
+    participant.data.soldier = Object.hasOwn(SOLDIERS, soldier) ? soldier : DEFAULT_SOLDIER;
   }
 
   countOf({ id }) {
@@ -107,11 +107,11 @@ export default class War extends GameMode {
     if (participant.alive) return;
     const side = this.sideOf(participant);
     const { actors } = this.game;
-    const person = this.spawnParticipant(participant, this.spotFor(side), {
+    const soldier = this.spawnParticipant(participant, this.spotFor(side), {
       team: side.id,
       shirt: side.color,
     });
-    actors.equipRole(person, participant.data.soldier);
+    actors.equipRole(soldier, participant.data.soldier);
   }
 
   /** A free spawn position in one of the side's home districts. */
@@ -127,28 +127,29 @@ export default class War extends GameMode {
     const { match, respawns } = this.game;
     respawns.update(dt, { spawn: (participant) => this.join(participant) });
     if (match.ended) return;
-    for (const place of this.places) this.fightFor(place, dt);
-    this.judge();
+    for (const place of this.places) this.updateCapture(place, dt);
+    this.checkVictory();
   }
 
-  fightFor(place, dt) {
-    const crowds = new Map();
+  updateCapture(place, dt) {
+    const headCounts = new Map();
     for (const { character } of this.livingParticipants) {
-      if (place.reaches(character.pos)) crowds.set(character.team, (crowds.get(character.team) ?? 0) + 1);
+      if (place.contains(character.pos))
+        headCounts.set(character.team, (headCounts.get(character.team) ?? 0) + 1);
     }
     const before = this.labelOf(place.owner);
-    const outcome = place.update(dt, crowds);
-    if (outcome === 'taken') this.tell(`${this.labelOf(place.owner)} holds ${place.label}`);
-    if (outcome === 'lost') this.tell(`${before} has lost ${place.label}`);
+    const outcome = place.update(dt, headCounts);
+    if (outcome === 'taken') this.announce(`${this.labelOf(place.owner)} holds ${place.label}`);
+    if (outcome === 'lost') this.announce(`${before} has lost ${place.label}`);
     const owner = this.sides.find(({ id }) => id === place.owner);
-    if (owner) owner.points += dt / HELD_FOR_POINT;
+    if (owner) owner.points += dt / SECONDS_PER_POINT;
   }
 
   get remaining() {
     return Math.max(0, Number(this.settings.minutes) * 60 - this.time);
   }
 
-  judge() {
+  checkVictory() {
     const [leader, other] = [...this.sides].sort((a, b) => b.points - a.points);
     if (leader.points < Number(this.settings.points) && this.remaining > 0) return;
     const isDraw = Math.floor(leader.points) === Math.floor(other.points);
@@ -159,19 +160,19 @@ export default class War extends GameMode {
   onDeath(character) {
     const { match, respawns, actors, scores } = this.game;
     const participant = match.participantOf(character);
-    if (participant) respawns.schedule(participant, RESPAWN);
+    if (participant) respawns.schedule(participant, RESPAWN_SECONDS);
     const attacker = actors.attacker(character);
     const killer = attacker && this.sides.find(({ id }) => id === attacker.team && id !== character.team);
     if (!killer) {
-      this.tell(`${character.name} died`);
+      this.announce(`${character.name} died`);
       return;
     }
     killer.points++;
     scores.add(attacker, 1);
-    this.tell(`${attacker.name} killed ${character.name}`);
+    this.announce(`${attacker.name} killed ${character.name}`);
   }
 
-  tell(text) {
+  announce(text) {
     this.game.chat.send({ name: 'War', text });
   }
 
@@ -182,7 +183,7 @@ export default class War extends GameMode {
   status(viewer) {
     const { respawns } = this.game;
     const body = viewer?.character;
-    const place = body?.alive ? this.places.find((one) => one.reaches(body.pos)) : undefined;
+    const place = body?.alive ? this.places.find((one) => one.contains(body.pos)) : undefined;
     return {
       side: viewer?.data.team,
       sides: this.sides.map(({ id, label, color, points }) => ({
@@ -191,16 +192,22 @@ export default class War extends GameMode {
         color,
         points: Math.floor(points),
       })),
-      places: this.places.map(({ id, label, owner, side, grip }) => ({ id, label, owner, side, grip })),
+      places: this.places.map(({ id, label, owner, side, progress }) => ({
+        id,
+        label,
+        owner,
+        side,
+        progress,
+      })),
       remaining: this.remaining,
       here: place && this.describe(place),
       respawnIn: viewer && respawns.remaining(viewer),
     };
   }
 
-  describe({ label, owner, side, grip }) {
-    if (owner && grip === 1) return `${label}: held by ${this.labelOf(owner)}`;
-    return side ? `${label}: ${this.labelOf(side)} ${Math.round(grip * 100)}%` : `${label}: free`;
+  describe({ label, owner, side, progress }) {
+    if (owner && progress === 1) return `${label}: held by ${this.labelOf(owner)}`;
+    return side ? `${label}: ${this.labelOf(side)} ${Math.round(progress * 100)}%` : `${label}: free`;
   }
 
   matchState() {

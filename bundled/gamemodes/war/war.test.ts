@@ -37,13 +37,13 @@ const pass = (seconds: number) => {
   for (let step = 0; step < seconds * 20; step++) world.simulate(0.05);
 };
 const goToWell = ({ character }: Participant, x = 0) => character?.placeOnGround(new V(x, 0, 0));
-const places = () => world.status(undefined).places as { owner?: string; grip: number }[];
+const places = () => world.status(undefined).places as { owner?: string; progress: number }[];
 const points = () => (world.status(undefined).sides as { points: number }[]).map((side) => side.points);
 
 const continueDeath = (participant: Participant) =>
   world.corpses.continue(participant, world.corpses.inspect(participant)!.id);
 
-it('sends people to the side that lacks them, with what they want to fight with', () => {
+it('balances the teams, and equips the chosen class', () => {
   begin();
   const join = (side: string, soldier?: string) => world.join({ name: side, prefs: { side, soldier } });
   const people = [join('south', 'medic'), join('south', 'constructor'), join('south'), join('north')];
@@ -62,7 +62,7 @@ it('sends people to the side that lacks them, with what they want to fight with'
   expect(people[0]!.character?.role).toBe('gunner');
 });
 
-it('gives a place to whoever is there alone, and takes it from them before others have it', () => {
+it('lets an uncontested side capture a point, which must be neutralized first', () => {
   begin();
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
   goToWell(ann);
@@ -73,7 +73,7 @@ it('gives a place to whoever is there alone, and takes it from them before other
   expect(world.status(ann).here).toBe('Well: held by NORTH');
   goToWell(ben, 4);
   pass(20);
-  expect(places()[0]).toMatchObject({ owner: 'north', grip: 1 });
+  expect(places()[0]).toMatchObject({ owner: 'north', progress: 1 });
   ann.character?.placeOnGround(homes.north);
   pass(13);
   expect(places()[0]?.owner).toBeUndefined();
@@ -81,7 +81,7 @@ it('gives a place to whoever is there alone, and takes it from them before other
   expect(places()[0]?.owner).toBe('south');
 });
 
-it('brings the dead back home, and counts who killed them', () => {
+it('respawns the dead at their base, and scores the kill', () => {
   begin();
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
   const news: string[] = [];
@@ -97,7 +97,7 @@ it('brings the dead back home, and counts who killed them', () => {
   expect(news).toEqual(['Ann killed Ben', 'Ben died']);
 });
 
-it('ends with the points or the time, and begins anew', () => {
+it('ends at the score or time limit, and restarts', () => {
   begin({ points: 10 });
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
   goToWell(ann);

@@ -21,17 +21,17 @@ import {
 import {
   configureNaturalRenderer,
   configureSunShadow,
-  DEEP,
   followNaturalSun,
   NATURAL_LIGHT,
   resetNaturalLight,
-  SKY,
+  SKY_COLOR,
+  UNDERWATER_COLOR,
 } from './lighting/naturalLight.ts';
 import { installWorldRendering } from './renderPath.ts';
 import type { SilentStage, Stage } from './stage.ts';
 
 /** The fog under water, in metres. */
-const MURK = { near: 0.5, far: 22 };
+const UNDERWATER_FOG = { near: 0.5, far: 22 };
 
 function createRenderer(graphics: GraphicsSettings, canvas?: HTMLCanvasElement): WebGLRenderer {
   const renderer = new WebGLRenderer({
@@ -58,8 +58,8 @@ function createSun(graphics: GraphicsSettings): DirectionalLight {
 }
 
 /**
- * Makes what a window draws its world with. The picture fills the window and follows its size; given a canvas
- * instead of a container, it is drawn there and keeps the canvas's size.
+ * Creates a stage: renderer, scene, camera and lights. Its canvas fills the window and follows its size; given a
+ * canvas instead of a container, it renders there and keeps the canvas's size.
  */
 export function createStage(container: HTMLElement, graphics: GraphicsSettings = graphicsValues()): Stage {
   const ownCanvas = container instanceof HTMLCanvasElement ? container : undefined;
@@ -67,9 +67,9 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
   if (!ownCanvas) container.append(renderer.domElement);
 
   const scene = new Scene();
-  const background = lightColor(SKY);
+  const background = lightColor(SKY_COLOR);
   const fog = new Fog(0, NATURAL_LIGHT.fogNear, NATURAL_LIGHT.fogFar);
-  lightColor(SKY, fog.color);
+  lightColor(SKY_COLOR, fog.color);
   scene.background = background;
   scene.fog = fog;
   const camera = new PerspectiveCamera(72, 1, 0.05, 1500);
@@ -80,10 +80,10 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
   let underwater = false;
   const look = () => {
     if (underwater) {
-      lightColor(DEEP, background);
-      lightColor(DEEP, fog.color);
-      fog.near = MURK.near;
-      fog.far = MURK.far;
+      lightColor(UNDERWATER_COLOR, background);
+      lightColor(UNDERWATER_COLOR, fog.color);
+      fog.near = UNDERWATER_FOG.near;
+      fog.far = UNDERWATER_FOG.far;
     } else {
       background.copy(stage.sky);
       fog.color.copy(stage.air.color);
@@ -110,8 +110,8 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
     camera,
     sun,
     hemi,
-    sky: lightColor(SKY),
-    air: { color: lightColor(SKY), near: fog.near, far: fog.far },
+    sky: lightColor(SKY_COLOR),
+    air: { color: lightColor(SKY_COLOR), near: fog.near, far: fog.far },
     sunOffset: new V(),
     graphics,
     get underwater() {

@@ -60,7 +60,7 @@ export class MaterialExtensions {
     this.#extensions.push(extension);
   }
 
-  /** Call once before drawing; answers what to call with every visible object, if anything. */
+  /** Call once before drawing; returns a callback for every visible object, if one is needed. */
   prepareFrame(): ((object: Object3D) => void) | undefined {
     const ids = this.#extensions.reduce(
       (joined, extension) => (extension.active() ? `${joined}${joined && '|'}${extension.id}` : joined),
@@ -121,7 +121,7 @@ export class MaterialExtensions {
   }
 }
 
-/** Replaces a material's function; answers what puts the old one back, unless somebody has replaced it since. */
+/** Patches a material's method. Returns a function that restores it, unless it has been patched again since. */
 function replace<Key extends 'onBeforeCompile' | 'customProgramCacheKey'>(
   material: Material,
   key: Key,

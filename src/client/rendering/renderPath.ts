@@ -32,7 +32,7 @@ export function installWorldRendering(silent: SilentStage): Stage {
   const fogColor = new Color();
   let lastBakeCheck = Number.NEGATIVE_INFINITY;
 
-  /** Straight to the screen, where fog is mixed into the finished picture. */
+  /** Straight to the screen, where fog is applied after tone mapping. */
   const drawDirectly = () => {
     const { fog } = scene;
     if (!fog || stage.underwater) {
@@ -83,7 +83,7 @@ export function installWorldRendering(silent: SilentStage): Stage {
     cover.update(scene, mapGeometry.chunks, mapGeometry.bounds);
   };
 
-  /** What comes before the world is drawn. Answers what to call with each of its objects, if anything. */
+  /** Runs the passes before the main one. Returns a callback for every visible object, if one is needed. */
   const prepareFrame = () => {
     stage.camera.updateWorldMatrix(true, false);
     sky ??= new AtmosphericSky(renderer, scene, supportsEffects);
@@ -101,7 +101,7 @@ export function installWorldRendering(silent: SilentStage): Stage {
       const target = renderer.getRenderTarget();
       // A program is made for the target that it draws to.
       renderer.setRenderTarget(chooseEffects()?.by.world ?? target);
-      // Where nobody can ask whether it is done, drawing waits for it.
+      // Without parallel shader compilation, the first draw blocks on it.
       const canWait = renderer.extensions.has('KHR_parallel_shader_compile');
       const compiled = canWait
         ? renderer.compileAsync(scene, stage.camera)

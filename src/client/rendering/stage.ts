@@ -26,16 +26,16 @@ export interface MapGeometry {
   readonly bounds?: GroundBounds;
 }
 
-/** What a window draws its world with. */
+/** A window's renderer, scene, camera and lights. */
 export interface Stage {
   readonly renderer: WebGLRenderer;
   readonly scene: Scene;
   readonly camera: PerspectiveCamera;
   /** The sun by day, the moon by night. */
   readonly sun: DirectionalLight;
-  /** The sky's fill. */
+  /** The ambient light from the sky. */
   readonly hemi: HemisphereLight;
-  /** An amount of light; `setSky` writes it. */
+  /** Linear colour; `setSky` writes it. */
   readonly sky: Color;
   /** The fog above the water, kept while the camera is below; distances in metres. */
   readonly air: { readonly color: Color; near: number; far: number };
@@ -53,13 +53,13 @@ export interface Stage {
   setUnderwater(on: boolean): void;
   /** Keeps the sun's shadows over a point. */
   followSun(point: V): void;
-  /** Lets the graphics card prepare for what the scene holds, while the page goes on. */
+  /** Compiles the scene's shaders asynchronously. */
   compile(): Promise<void>;
   /** Draws one frame. */
   render(): void;
   /** Frees what drawing has allocated; a later `render` makes it again. */
   disposeRendering(): void;
-  /** Ends the stage with its renderer and its drawing surface. */
+  /** Disposes the stage, its renderer and its canvas. */
   dispose(): void;
 }
 

@@ -37,7 +37,7 @@ export interface ControlPreferences {
   readonly profiles: Readonly<Record<string, ProfileOverride>>;
 }
 
-const MOST_ENTRIES = 64;
+const MAX_ENTRIES = 64;
 
 export function controlPreferences(value: unknown = {}): ControlPreferences {
   const { touch, lookSensitivity, scale, leftHanded, profiles } = savedRecord(value);
@@ -80,7 +80,7 @@ function validEntries<Value>(
   read: (value: unknown) => Value,
 ): Readonly<Record<string, Value>> {
   const valid: Record<string, Value> = Object.create(null);
-  for (const [name, value] of Object.entries(savedRecord(saved)).slice(0, MOST_ENTRIES)) {
+  for (const [name, value] of Object.entries(savedRecord(saved)).slice(0, MAX_ENTRIES)) {
     if (!validName(name)) continue;
     try {
       valid[name] = read(value);

@@ -9,9 +9,9 @@ import { STORAGE_PREFIX, save } from './storage.ts';
 
 const KEY = `${STORAGE_PREFIX}playerPreferences.v1`;
 /** Sides alone were remembered here once. */
-const FORMER_KEY = `${STORAGE_PREFIX}teamChoice.v1`;
-const MOST_CHOICES = 32;
-const MOST_FORMER_MODES = 128;
+const LEGACY_KEY = `${STORAGE_PREFIX}teamChoice.v1`;
+const MAX_CHOICES = 32;
+const MAX_LEGACY_MODES = 128;
 
 type Remembered = Pick<Storage, 'getItem' | 'setItem'>;
 type Saved = Record<string, unknown> & { readonly modes: Readonly<Record<string, unknown>> };
@@ -27,7 +27,7 @@ function choicesIn(value: unknown): PlayerChoices {
   const valid = Object.entries(value).filter(
     (entry): entry is [string, PlayerChoice] => isFieldId(entry[0]) && isChoice(entry[1]),
   );
-  return Object.fromEntries(valid.slice(0, MOST_CHOICES));
+  return Object.fromEntries(valid.slice(0, MAX_CHOICES));
 }
 
 function readAll(storage?: Remembered): Saved {
@@ -36,7 +36,7 @@ function readAll(storage?: Remembered): Saved {
     const read = (key: string): unknown => JSON.parse(store.getItem(key) ?? 'null');
     const saved = read(KEY);
     if (isRecord(saved) && isRecord(saved.modes)) return saved as Saved;
-    const migrated = { modes: formerChoices(read(FORMER_KEY)) };
+    const migrated = { modes: legacyChoices(read(LEGACY_KEY)) };
     store.setItem(KEY, JSON.stringify(migrated));
     return migrated;
   } catch {
@@ -44,9 +44,9 @@ function readAll(storage?: Remembered): Saved {
   }
 }
 
-function formerChoices(former: unknown): Record<string, PlayerChoices> {
+function legacyChoices(former: unknown): Record<string, PlayerChoices> {
   if (!isRecord(former) || !isRecord(former.modes)) return {};
-  const modes = Object.entries(former.modes).slice(0, MOST_FORMER_MODES);
+  const modes = Object.entries(former.modes).slice(0, MAX_LEGACY_MODES);
   return Object.fromEntries(
     modes.filter(([mode]) => isFieldId(mode)).map(([mode, choices]) => [mode, choicesIn(choices)]),
   );
@@ -58,15 +58,15 @@ const choicesOf = ({ modes }: Saved, mode: string): PlayerChoices =>
 export const savedPlayerPreferences = (mode: unknown, storage?: Remembered): PlayerChoices =>
   isFieldId(mode) ? choicesOf(readAll(storage), mode) : {};
 
-/** Adds changes to what is remembered of a mode, and answers all of it, also where nothing can be stored. */
+/** Merges changes into a mode's saved choices and returns the result, even if storage is unavailable. */
 export function rememberPlayerPreferences(
   mode: unknown,
   changes: unknown,
   storage?: Remembered,
 ): PlayerChoices {
   if (!isFieldId(mode)) throw new Error('Player preferences need a mode ID');
-  if (!isRecord(changes) || Object.keys(changes).length > MOST_CHOICES) {
-    throw new Error(`Player preferences need up to ${MOST_CHOICES} scalar fields`);
+  if (!isRecord(changes) || Object.keys(changes).length > MAX_CHOICES) {
+    throw new Error(`Player preferences need up to ${MAX_CHOICES} scalar fields`);
   }
   for (const [id, value] of Object.entries(changes)) {
     if (!isFieldId(id) || !isChoice(value)) throw new Error(`Invalid player preference: ${id}`);

@@ -12,7 +12,7 @@ import {
 } from './assembly.ts';
 import { isPlacement } from './objectCheck.ts';
 
-export const MOST_PARTS = 64;
+export const MAX_PARTS = 64;
 const MAX_CONNECTIONS = 256;
 const MAX_JOINTS = 128;
 const MAX_JSON_LENGTH = 1024 * 1024;
@@ -32,9 +32,9 @@ export function validateAssembly(value: unknown): AssemblyDefinition {
     label.trim() === '' ||
     label.length > 100 ||
     !Array.isArray(given) ||
-    !isWithin(given.length, 1, MOST_PARTS)
+    !isWithin(given.length, 1, MAX_PARTS)
   ) {
-    throw new Error(`An assembly needs a name and 1–${MOST_PARTS} parts`);
+    throw new Error(`An assembly needs a name and 1–${MAX_PARTS} parts`);
   }
   if (JSON.stringify(assembly).length > MAX_JSON_LENGTH) {
     throw new Error('Assembly data exceeds 1 MiB; keep model files in packages');

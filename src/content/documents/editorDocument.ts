@@ -1,30 +1,17 @@
 // Every map edit goes through here: it is authorized, applied to a draft, validated, and only then committed and
 // recorded in the undo history. A rejected edit changes nothing.
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
-import { applyDifference, type Difference, difference } from './difference.ts';
 import { documentText } from './documentText.ts';
 import { applyCommand } from './editorActions.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
+import { commitEdit, type History, newHistory, redoEdit, undoEdit } from './history.ts';
 import type { MapDocument, Shared } from './mapDocument.ts';
 import { MapDraft } from './mapDraft.ts';
 import type { CheckedGeometry } from './objectCheck.ts';
 
 /** Returns true to permit. Called before every command, batch child, undo and redo. */
 export type Authorize = (action: string, command: EditorCommand, context: unknown) => boolean;
-
-interface HistoryEntry {
-  readonly command: EditorCommand;
-  /** From the document on this side of the edit to the one on the other. */
-  readonly across: Difference | undefined;
-}
-
-interface EditorState {
-  readonly document: MapDocument;
-  readonly past: readonly HistoryEntry[];
-  readonly future: readonly HistoryEntry[];
-  readonly revision: number;
-}
 
 const MAX_BATCH = 2000;
 
@@ -38,15 +25,14 @@ export const sharedDocument = (editor: EditorDocument): Shared<MapDocument> => d
 
 export class EditorDocument {
   static {
-    documentOf = (editor) => editor.#state.document;
+    documentOf = (editor) => editor.#history.document;
   }
 
   readonly historyLimit: number;
   readonly #authorize: Authorize;
   /** Already validated geometry of this editor's immutable documents. */
   readonly #checked: CheckedGeometry;
-  /** Immutable, so that forks can share it. */
-  #state: EditorState;
+  #history: History;
 
   /** Opens a map document, or forks an editor: the fork starts with its document, history and permissions. */
   constructor(
@@ -57,7 +43,7 @@ export class EditorDocument {
       this.#authorize = source.#authorize;
       this.historyLimit = source.historyLimit;
       this.#checked = source.#checked;
-      this.#state = source.#state;
+      this.#history = source.#history;
       return;
     }
     if (validateEnvelope(source).kind !== 'map') throw new Error('This editor document expects a map');
@@ -69,25 +55,25 @@ export class EditorDocument {
     for (const { geometry } of document.data.objects) if (geometry) this.#checked.add(geometry);
     this.#authorize = authorize;
     this.historyLimit = historyLimit;
-    this.#state = { document, past: [], future: [], revision: 0 };
+    this.#history = newHistory(document);
   }
 
   /** Incremented by every commit, undo and redo. */
   get revision(): number {
-    return this.#state.revision;
+    return this.#history.revision;
   }
 
   get canUndo(): boolean {
-    return this.#state.past.length > 0;
+    return this.#history.past.length > 0;
   }
 
   get canRedo(): boolean {
-    return this.#state.future.length > 0;
+    return this.#history.future.length > 0;
   }
 
   /** A mutable copy of the current document. */
   snapshot(): MapDocument {
-    return cloneData(this.#state.document);
+    return cloneData(this.#history.document);
   }
 
   /** A copy for playtesting, so that changes in the playtest don't affect the document. */
@@ -96,7 +82,7 @@ export class EditorDocument {
   }
 
   serialize(): string {
-    return documentText(this.#state.document);
+    return documentText(this.#history.document);
   }
 
   fork(): EditorDocument {
@@ -109,22 +95,20 @@ export class EditorDocument {
   }
 
   undo(context: unknown = {}): boolean {
-    const entry = this.#state.past.at(-1);
+    const entry = this.#history.past.at(-1);
     if (!entry) return false;
     if (this.#authorize('history.undo', entry.command, context) !== true)
       throw new Error('Undo is not permitted');
-    const { past, future } = this.#state;
-    this.#cross(entry, (back) => ({ past: past.slice(0, -1), future: [...future, back] }));
+    this.#history = undoEdit(this.#history);
     return true;
   }
 
   redo(context: unknown = {}): boolean {
-    const entry = this.#state.future.at(-1);
+    const entry = this.#history.future.at(-1);
     if (!entry) return false;
     if (this.#authorize('history.redo', entry.command, context) !== true)
       throw new Error('Redo is not permitted');
-    const { past, future } = this.#state;
-    this.#cross(entry, (back) => ({ past: [...past, back], future: future.slice(0, -1) }));
+    this.#history = redoEdit(this.#history);
     return true;
   }
 
@@ -142,7 +126,7 @@ export class EditorDocument {
     this.#permit(given, context);
     // Clone the command, since the document and the history will share parts of it.
     const command = cloneData(given);
-    const draft = new MapDraft(this.#state.document, this.#checked);
+    const draft = new MapDraft(this.#history.document, this.#checked);
     if (command.action === 'batch' && given.action === 'batch') {
       const { commands } = command;
       const isSingle = (child: unknown) => !(isRecord(child) && child.action === 'batch');
@@ -163,24 +147,6 @@ export class EditorDocument {
       applyCommand(draft, command as SingleCommand);
       draft.check();
     }
-    const { document, past, revision } = this.#state;
-    const next = draft.document();
-    const entry = { command, across: difference(next, document) };
-    this.#state = {
-      document: next,
-      past: [...past, entry].slice(-this.historyLimit),
-      future: [],
-      revision: revision + 1,
-    };
-  }
-
-  #cross(
-    { command, across }: HistoryEntry,
-    history: (back: HistoryEntry) => Pick<EditorState, 'past' | 'future'>,
-  ): void {
-    const { document, revision } = this.#state;
-    const other = applyDifference(document, across) as MapDocument;
-    const back = { command, across: difference(other, document) };
-    this.#state = { document: other, revision: revision + 1, ...history(back) };
+    this.#history = commitEdit(this.#history, command, draft.document(), this.historyLimit);
   }
 }

@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path';
 /** The package roots that users install into. The built-in `packages` root stays in the application folder. */
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'] as const;
 
-/** A checkout keeps its packages beside the application folder, so that deleting the build loses nobody's work. */
+/** A checkout keeps its packages beside the application folder, so that deleting the build loses no user content. */
 export const installedFolder = (application: string): string => resolve(application, '../installed');
 
 /** Returns the path of each user package root in a folder, by name. */

@@ -31,8 +31,8 @@ beforeEach(() => {
   you = world.viewer!;
 });
 
-describe('what participants ask of a mode', () => {
-  it('is what its class and those it extends declare', () => {
+describe('a mode command', () => {
+  it("is declared by the mode's class or its base classes", () => {
     expect(commandNames(Shop)).toEqual([
       'shop.buy',
       'shop.lost',
@@ -48,7 +48,7 @@ describe('what participants ask of a mode', () => {
     expect(() => world.command('shop.lost')).toThrow();
   });
 
-  it('comes from somebody who takes part, with the declared arguments', () => {
+  it('needs a participant and the declared arguments', () => {
     expect(() => world.command('shop.buy', 'apple')).toThrow('shop.buy takes 2 argument(s)');
     expect(() => world.command('shop.buy', 'apple', 10)).toThrow('Bad argument for shop.buy');
     expect(() => world.commandFrom(you, 'shop.buy', 'ab' as never)).toThrow('shop.buy takes 2 argument(s)');
@@ -82,7 +82,7 @@ describe('what participants ask of a mode', () => {
 });
 
 describe('gear', () => {
-  it('is put into what somebody carries, and taken out again', () => {
+  it('is inserted into a carried item, and removed again', () => {
     const { inv } = you.character!;
     const carrier = makeItem('plateCarrier');
     for (const worn of [carrier, makeItem('daypack')]) inv.add(worn);

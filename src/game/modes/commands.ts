@@ -34,8 +34,8 @@ interface CommandedMode {
 }
 
 /** Default bound, positive and negative, of numeric arguments. */
-const FARTHEST = 1_000_000_000;
-const LONGEST_TEXT = 200;
+const MAX_MAGNITUDE = 1_000_000_000;
+const MAX_TEXT_LENGTH = 200;
 
 /** Yields each own `commands` table up the class hierarchy, most derived first. */
 function* declarations(modeClass: object): Generator<ModeCommands> {
@@ -69,11 +69,13 @@ function accepts(rule: ArgumentRecord[keyof ArgumentRules], value: unknown, name
     case 'id':
       return typeof value === 'string' && /^[\w.:-]{1,64}$/.test(value);
     case 'string':
-      return typeof value === 'string' && value.length <= (rule.max ?? LONGEST_TEXT);
+      return typeof value === 'string' && value.length <= (rule.max ?? MAX_TEXT_LENGTH);
     case 'integer':
-      return Number.isInteger(value) && isWithin(value, rule.min ?? -FARTHEST, rule.max ?? FARTHEST);
+      return (
+        Number.isInteger(value) && isWithin(value, rule.min ?? -MAX_MAGNITUDE, rule.max ?? MAX_MAGNITUDE)
+      );
     case 'number':
-      return isWithin(value, rule.min ?? -FARTHEST, rule.max ?? FARTHEST) && Number.isFinite(value);
+      return isWithin(value, rule.min ?? -MAX_MAGNITUDE, rule.max ?? MAX_MAGNITUDE) && Number.isFinite(value);
     case 'boolean':
       return typeof value === 'boolean';
     case 'enum':

@@ -17,7 +17,7 @@ function play(Mode: typeof GameMode, spots = 11, options = {}): SmallWorld {
   return world;
 }
 
-it('puts people far apart, each with a look at the middle of the map', () => {
+it("spawns players far apart, facing the map's centre", () => {
   const world = play(GameMode);
   const others = ['Ann', 'Bob'].map((name) => world.join({ name }));
   const [you, ann, bob] = world.characters;
@@ -29,7 +29,7 @@ it('puts people far apart, each with a look at the middle of the map', () => {
   expect(world.characters.length).toBe(3);
 });
 
-it('finds open ground in the middle of a map that names no place', () => {
+it('finds open ground at the centre of a map without spawn points', () => {
   const world = new SmallWorld(
     kitMap((kit) => {
       kit.solid(0, 0, 20, 20, 0, 0, 3);
@@ -47,15 +47,18 @@ test.each([
   [{}, { modelId: 'constructor' }, undefined, false],
   [{ playerModel: 'shirt' }, {}, 'shirt', true],
   [{ settings: { customModels: false } }, { modelId: 'suit' }, undefined, false],
-])('with the options %j and the wishes %j people look like %s', (options, prefs, modelId, isCustom) => {
-  const world = play(GameMode, 1, options);
-  world.leave(world.participants[0]!);
-  const { character } = world.join({ local: true, prefs });
-  expect(character?.customModel).toBe(isCustom);
-  if (modelId) expect(character?.modelId).toBe(modelId);
-});
+])(
+  'with the options %j and the preferences %j, characters look like %s',
+  (options, prefs, modelId, isCustom) => {
+    const world = play(GameMode, 1, options);
+    world.leave(world.participants[0]!);
+    const { character } = world.join({ local: true, prefs });
+    expect(character?.customModel).toBe(isCustom);
+    if (modelId) expect(character?.modelId).toBe(modelId);
+  },
+);
 
-it('has the settings that its host chose, in places of its own', () => {
+it("has its own copy of the host's settings", () => {
   class Lives extends GameMode {
     static override readonly settings = { rules: { lives: 3, kept: true } };
     static override readonly sessionFields = [
@@ -72,7 +75,7 @@ it('has the settings that its host chose, in places of its own', () => {
   expect(() => play(Tired)).toThrow('Unknown stamina section: run');
 });
 
-it('answers for itself until its round ends', () => {
+it('provides its services until its round ends', () => {
   const world = play(GameMode);
   const mode = world.mode as GameMode;
   const [you] = world.participants;
@@ -97,7 +100,7 @@ it('answers for itself until its round ends', () => {
   expect([mode.game.version, world.problems]).toEqual([1, ['A listener of "simulationStep" failed: deaf']]);
 });
 
-it('gives everything back, whatever fails on the way', () => {
+it('disposes everything, whatever fails on the way', () => {
   const world = play(GameMode);
   const mode = world.mode as GameMode;
   const { game } = mode;

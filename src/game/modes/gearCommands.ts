@@ -8,16 +8,16 @@ interface GearRules {
   allowItem(actor: Character, itemId: string, context: object): unknown;
 }
 
-function bodyOf({ character }: Participant): Character {
+function livingCharacter({ character }: Participant): Character {
   if (!character?.alive) throw new Error('You need to be alive to change your gear');
   return character;
 }
 
-const carried = ({ inv }: Character, uid: number): ItemInstance | undefined =>
+const carriedItem = ({ inv }: Character, uid: number): ItemInstance | undefined =>
   inv.all().find((item) => item.uid === uid);
 
 /** The item inserted in a slot. The slot name is untrusted input. */
-const fitted = ({ inserts }: ItemInstance, slot: string): ItemInstance | undefined =>
+const insertedItem = ({ inserts }: ItemInstance, slot: string): ItemInstance | undefined =>
   inserts && Object.hasOwn(inserts, slot) ? inserts[slot] : undefined;
 
 export function insertGear(
@@ -27,15 +27,15 @@ export function insertGear(
   slot: string,
   itemUid: number,
 ): true {
-  const actor = bodyOf(participant);
-  const host = carried(actor, hostUid);
-  const item = carried(actor, itemUid);
+  const actor = livingCharacter(participant);
+  const host = carriedItem(actor, hostUid);
+  const item = carriedItem(actor, itemUid);
   if (!host || !item) throw new Error("That isn't in your inventory");
   const { name } = item.def;
   if (mode.allowItem(actor, item.id, { action: 'insert', host: host.id }) !== true) {
     throw new Error(`${name} isn't allowed in this mode`);
   }
-  if (fitted(host, slot)) throw new Error('That slot is taken; take the old one out first');
+  if (insertedItem(host, slot)) throw new Error('That slot is taken; take the old one out first');
   const problem = insertProblem(host, slot, item);
   if (problem) throw new Error(problem);
   if (!actor.inv.insert(host, slot, item)) throw new Error(`${name} doesn't go there`);
@@ -43,9 +43,9 @@ export function insertGear(
 }
 
 export function removeGear(participant: Participant, hostUid: number, slot: string): true {
-  const actor = bodyOf(participant);
-  const host = carried(actor, hostUid);
-  if (!host || !fitted(host, slot)) throw new Error('Nothing there to take out');
+  const actor = livingCharacter(participant);
+  const host = carriedItem(actor, hostUid);
+  if (!host || !insertedItem(host, slot)) throw new Error('Nothing there to take out');
   if (!actor.inv.extract(host, slot)) throw new Error('No room in your pockets');
   return true;
 }

@@ -56,7 +56,7 @@ test.each([
   ['the base class', GameMode],
   ['a function', () => {}],
   ['a class of its own', class {}],
-])('a mode package that exports %s is out, with every mode that needs it', async (_name, exported) => {
+])('a mode package that exports %s is rejected, with every mode that needs it', async (_name, exported) => {
   await install({
     bad: [exported],
     early: [class extends GameMode {}, { order: 1, requires: ['mode:bad'] }],
@@ -66,7 +66,7 @@ test.each([
   expect(PACKAGE_ISSUES[0]).toBe('mode:bad (gamemodes/bad) unavailable: Mode bad must extend GameMode');
 });
 
-test('a mode is found by its id first, then by a name that no other goes by', () => {
+test('a mode is resolved by its id first, then by a unique name', () => {
   const modes = { war: { aliases: ['battle', 'fight'] }, duel: { aliases: ['fight', 'war'] }, odd: {} };
   expect(['war', 'battle', 'nothing', 'constructor'].map((id) => resolveModeId(id, modes))).toEqual([
     ...['war', 'war', 'nothing', 'constructor'],

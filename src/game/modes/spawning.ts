@@ -43,19 +43,19 @@ function modelFor({ options, settings }: SpawningMode, { prefs, local }: Partici
 }
 
 /** A prime stride through the spawn points, so that consecutive players spawn far apart. */
-const STRIDE = 7919;
+const SPAWN_INDEX_STRIDE = 7919;
 
 /** The first participant spawns at the map's start, the others at its spawn points. */
 export function participantSpot(world: World, participant: Participant): Spot {
   const { map, participants } = world;
   const { spawnPoints } = map;
   const index = participants.indexOf(participant);
-  const own = index > 0 ? spawnPoints[(index * STRIDE) % spawnPoints.length] : undefined;
-  return own ?? map.startSpot() ?? middleOf(world);
+  const own = index > 0 ? spawnPoints[(index * SPAWN_INDEX_STRIDE) % spawnPoints.length] : undefined;
+  return own ?? map.startSpot() ?? mapCenterSpot(world);
 }
 
 /** Fallback for a map without spawn points: the walkable position nearest to its centre. */
-function middleOf({ map, nav, bounds }: World): Spot {
+function mapCenterSpot({ map, nav, bounds }: World): Spot {
   const { x, z } = map.center;
   const reach = Math.max(bounds.maxX - bounds.minX, bounds.maxZ - bounds.minZ) / 2;
   return nav.nearestOpen(x, z, reach) ?? { x, y: map.heightAt(x, z), z };

@@ -1,13 +1,13 @@
 import type { ModeServices } from '#game/services/modeServices.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { createChatServices } from '#game/world/chat/chatServices.ts';
-import { contentFamily } from './api/content.ts';
-import { controlFamily } from './api/controls.ts';
-import { eventFamily } from './api/events.ts';
-import { bodyFamily, npcFamily } from './api/people.ts';
-import { stateFamily } from './api/state.ts';
-import { assemblyFamily, objectFamily, objectModelFamily } from './api/things.ts';
-import { uiFamily } from './api/ui.ts';
+import { createBodyApi, createNpcApi } from './api/characters.ts';
+import { createContentApi } from './api/content.ts';
+import { createControlApi } from './api/controls.ts';
+import { createEventApi } from './api/events.ts';
+import { createAssemblyApi, createObjectApi, createObjectModelApi } from './api/objects.ts';
+import { createStateApi } from './api/state.ts';
+import { createUIApi } from './api/ui.ts';
 import { vehicleFamily } from './api/vehicles.ts';
 import { createWorldView } from './api/worldView.ts';
 import type { PackageApi } from './packageApi.ts';
@@ -29,9 +29,9 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
   return Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),
     vehicles: vehicleFamily(scope),
-    objectModels: objectModelFamily(scope),
-    assemblies: assemblyFamily(scope),
-    objects: objectFamily(scope),
+    objectModels: createObjectModelApi(scope),
+    assemblies: createAssemblyApi(scope),
+    objects: createObjectApi(scope),
     id,
     version,
     console: Object.freeze<PackageApi['console']>({
@@ -40,12 +40,12 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
         return host.console.define(command, definition, id);
       },
     }),
-    content: contentFamily(scope),
-    state: stateFamily(scope),
-    ui: uiFamily(scope),
-    controls: controlFamily(scope),
-    bodies: bodyFamily(scope),
-    npc: npcFamily(scope),
+    content: createContentApi(scope),
+    state: createStateApi(scope),
+    ui: createUIApi(scope),
+    controls: createControlApi(scope),
+    bodies: createBodyApi(scope),
+    npc: createNpcApi(scope),
     get factions() {
       return started(gameplay()?.factions, 'Factions');
     },
@@ -60,7 +60,7 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
       get: (system) => host.system(system),
       running: (system) => host.has(system),
     }),
-    events: eventFamily(scope),
+    events: createEventApi(scope),
     world: createWorldView(world),
   });
 }

@@ -136,7 +136,7 @@ describe('an installation that fails', () => {
     expect([heard, world.problems]).toEqual([[], []]);
   });
 
-  test('takes the people and things with it that it brought', () => {
+  test('removes the characters and entities that it added', () => {
     const before = listed();
     packages.register({
       id: 'crowd',
@@ -158,7 +158,7 @@ describe('an installation that fails', () => {
     expect(world.problems).toEqual([]);
   });
 
-  test('goes back all the way, whatever throws meanwhile', () => {
+  test('rolls back completely, whatever throws meanwhile', () => {
     const before = listed();
     packages.register({
       id: 'stubborn',
@@ -183,7 +183,7 @@ describe('an installation that fails', () => {
   });
 });
 
-it('wants packages to register everything at once', async () => {
+it('requires packages to register synchronously', async () => {
   let resume = (): void => {};
   const later: unknown[] = [];
   packages.installAll([
@@ -227,7 +227,7 @@ it('installs one package at a time', () => {
   expect([...packages.apis.keys()]).toEqual([]);
 });
 
-it('brings the same package into several worlds, each wholly', () => {
+it('installs the same package into several worlds independently', () => {
   const all = { id: 'all', version: '1.0.0', provides: PROVIDES, install: (api: PackageApi) => fill(api) };
   packages.installAll([all]);
   expect(packages.issues).toEqual([]);

@@ -18,7 +18,7 @@ export function installationTransaction<Result>(target: Installable, install: ()
   target.installing = undo;
   try {
     const result = install();
-    refusePromise(result);
+    assertSynchronous(result);
     return result;
   } catch (failure) {
     // A failing undo step must neither stop the others nor mask the original error.
@@ -30,7 +30,7 @@ export function installationTransaction<Result>(target: Installable, install: ()
   }
 }
 
-function refusePromise(result: unknown): void {
+function assertSynchronous(result: unknown): void {
   if (typeof (result as PromiseLike<unknown> | undefined | null)?.then !== 'function') return;
   // Avoid an unhandled rejection.
   Promise.resolve(result).catch(() => {});

@@ -41,7 +41,7 @@ const BENCH = { label: 'Bench', size: [1, 1, 1], color: 0, physics: { mode: 'fix
 const SCORE = { fields: { points: { read: () => 1, visibility: 'public' } } } as const;
 const HUD = { children: [{ id: 'hello', kind: 'text' }] };
 
-test('nothing of it can be changed', () => {
+test('the API is immutable', () => {
   const open: string[] = [];
   const walk = (part: object, path: string): void => {
     if (!Object.isFrozen(part)) open.push(path);
@@ -128,7 +128,7 @@ test.each<[string, (api: PackageApi) => unknown, string]>([
   expect(() => ask(law)).toThrow(new Error(problem));
 });
 
-test('the rows of a package are its own, and copies go in and out', () => {
+test('a package owns its table rows, which are copied in and out', () => {
   const badge = { kind: 'misc', name: 'Badge', size: [1, 1] };
   const { items } = law.content;
   expect([items.add('law.badge', badge), items.add('law.badge', {})]).toEqual(['law.badge', 'law.badge']);
@@ -140,7 +140,7 @@ test('the rows of a package are its own, and copies go in and out', () => {
   expect(world.itemDef('law.badge')?.name).toBe('Badge');
 });
 
-test('players are told of the things of a package until it ends that', () => {
+test("a package's entities are replicated until it stops them", () => {
   law.state.define('law.wanted', SCORE);
   const [thing, other] = [{}, {}];
   const id = law.state.track('law.wanted', thing);
@@ -155,8 +155,8 @@ test('players are told of the things of a package until it ends that', () => {
   expect([law.state.untrack(thing), law.state.id(thing)]).toEqual([undefined, undefined]);
 });
 
-describe('what packages show', () => {
-  it('goes with the round, or before', () => {
+describe("a package's UI", () => {
+  it('is removed with the round, or earlier', () => {
     world.reset();
     law.ui.hud.define('law.hud', HUD);
     law.ui.hud.define('law.other', HUD);
@@ -171,7 +171,7 @@ describe('what packages show', () => {
     expect([packages.huds.inUse, packages.roundCleanup]).toEqual([false, []]);
   });
 
-  it('needs somebody with a page', () => {
+  it('needs a host with a page', () => {
     law.ui.define('law.panel', { type: 'text' });
     const { mount, canvas, screen } = law.ui;
     for (const show of [() => mount('law.panel', {}), () => canvas('law.panel'), () => screen('law.panel')]) {
@@ -189,7 +189,7 @@ describe('what packages show', () => {
   });
 });
 
-test('packages talk to each other, and a deaf one disturbs nobody', () => {
+test('packages exchange events, and a failing listener affects no other', () => {
   const order = packages.apis.get('order') as PackageApi;
   const heard: unknown[] = [];
   order.events.on('law.arrest', () => {
@@ -214,8 +214,8 @@ test('packages reach the services of the running mode', () => {
   expect(law.controls.cameras.inspect('law.drone')).toMatchObject({ owner: 'law', label: 'Drone' });
 });
 
-describe('the view of the world', () => {
-  it('finds who lives nearby on the ground, at any height', () => {
+describe('the world view', () => {
+  it('finds living characters by horizontal distance', () => {
     const [here, above, edge, far] = [
       world.person(0, 0),
       world.person(0, 0),
@@ -232,7 +232,7 @@ describe('the view of the world', () => {
     expect(near(new V(), 5)).toEqual([edge]);
   });
 
-  it('is always of now, and cannot change it', () => {
+  it('is always current, and read-only', () => {
     const { world: view } = law;
     view.characters.push(world.person());
     expect([view.characters.length, view.modeId, view.playing, view.player]).toEqual([
@@ -247,7 +247,7 @@ describe('the view of the world', () => {
     expect([view.modeId, view.playing, view.time, view.player]).toEqual(['idle', true, 0.05, world.player]);
   });
 
-  it('sees what is fixed, and who fights whom', () => {
+  it('exposes static geometry and hostility', () => {
     const { blocked, lineOfSight, areEnemies, map, nav, openSpot } = law.world;
     const [eye, east] = [new V(0, 1, 0), new V(1, 0, 0)];
     world.person(2, 0);

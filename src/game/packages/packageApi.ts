@@ -1,13 +1,13 @@
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { ChatServices } from '#game/world/chat/chatServices.ts';
 import type { ConsoleDefinition } from '#session/console/consoleDefinition.ts';
-import type { ContentFamily } from './api/content.ts';
-import type { ControlFamily } from './api/controls.ts';
-import type { EventFamily } from './api/events.ts';
-import type { BodyFamily, NpcFamily } from './api/people.ts';
-import type { StateFamily } from './api/state.ts';
-import type { AssemblyFamily, ObjectFamily, ObjectModelFamily } from './api/things.ts';
-import type { UIFamily } from './api/ui.ts';
+import type { BodyApi, NpcApi } from './api/characters.ts';
+import type { ContentApi } from './api/content.ts';
+import type { ControlApi } from './api/controls.ts';
+import type { EventApi } from './api/events.ts';
+import type { AssemblyApi, ObjectApi, ObjectModelApi } from './api/objects.ts';
+import type { StateApi } from './api/state.ts';
+import type { UIApi } from './api/ui.ts';
 import type { VehicleFamily } from './api/vehicles.ts';
 import type { WorldView } from './api/worldView.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
@@ -19,9 +19,9 @@ import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 export interface PackageApi {
   readonly chat: ChatServices;
   readonly vehicles: VehicleFamily;
-  readonly objectModels: ObjectModelFamily;
-  readonly assemblies: AssemblyFamily;
-  readonly objects: ObjectFamily;
+  readonly objectModels: ObjectModelApi;
+  readonly assemblies: AssemblyApi;
+  readonly objects: ObjectApi;
   /** The package id, or "mode." plus a mode id. */
   readonly id: string;
   readonly version: string;
@@ -29,12 +29,12 @@ export interface PackageApi {
     /** Defines a console command; returns its id, which contains a dot. */
     define(id: string, definition: ConsoleDefinition): string;
   };
-  readonly content: ContentFamily;
-  readonly state: StateFamily;
-  readonly ui: UIFamily;
-  readonly controls: ControlFamily;
-  readonly bodies: BodyFamily;
-  readonly npc: NpcFamily;
+  readonly content: ContentApi;
+  readonly state: StateApi;
+  readonly ui: UIApi;
+  readonly controls: ControlApi;
+  readonly bodies: BodyApi;
+  readonly npc: NpcApi;
   /** These three belong to the running mode, and throw when there is none. */
   readonly factions: ModeServices['factions'];
   readonly gameplay: ModeServices;
@@ -46,6 +46,6 @@ export interface PackageApi {
     get(id: string): PackageSystem | undefined;
     running(id: string): boolean;
   };
-  readonly events: EventFamily;
+  readonly events: EventApi;
   readonly world: WorldView;
 }

@@ -118,14 +118,14 @@ describe('packages', () => {
       ['a'],
       ['Package (unknown): Package (no id): not a manifest object'],
     ],
-  ])('stay out when one comes %s', (_case, manifests, expected, issues) => {
+  ])('are not installed when one comes %s', (_case, manifests, expected, issues) => {
     packages.installAll(manifests as object[]);
     expect([installed(), packages.issues]).toEqual([expected, issues]);
     packages.installAll([]);
     expect([installed(), packages.issues]).toEqual([expected, issues]);
   });
 
-  it('own the names that they said they would bring', () => {
+  it('own the ids that their manifest provides', () => {
     const body = (id: string) => (api: PackageApi) => void api.bodies.define(id, {});
     packages.installAll([
       addon('a', { provides: { bodies: ['giant'] }, install: body('giant') }),
@@ -207,7 +207,7 @@ describe('modes', () => {
     );
   });
 
-  it('get what they may do even when nobody installed them', () => {
+  it('get an API even when they were not installed', () => {
     world.reset();
     const api = packages.modeApi();
     expect([api.id, api.version, packages.modeApi('IDLE') === api]).toEqual(['mode.idle', '1.0.0', true]);
@@ -286,7 +286,7 @@ describe('the systems of a round', () => {
     expect(log).toEqual([]);
   });
 
-  it('are all there, or the round does not begin', () => {
+  it('must all be present, or the round does not start', () => {
     class Lost extends Idle {
       static override readonly label = 'Lost';
       static override readonly requires = ['compass'];
@@ -304,7 +304,7 @@ describe('the systems of a round', () => {
   });
 });
 
-it('merges settings member by member, and no name leads out of them', () => {
+it('deep-merges settings, without prototype pollution', () => {
   const given = JSON.parse('{"a":{"x":1},"__proto__":{"bad":true}}');
   const merged = deepMerge({ a: { y: 2 }, list: [1, 2] }, undefined, given, { list: [3] });
   expect(merged).toMatchObject({ a: { x: 1, y: 2 }, list: [3] });

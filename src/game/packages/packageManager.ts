@@ -19,9 +19,9 @@ import type { RoundPackages } from '../world/worldPackages.ts';
 import type { ClaimKind } from './claimKind.ts';
 import { createApi, type SystemHost } from './createApi.ts';
 import { dependencyOrder, requirementParts } from './dependencyOrder.ts';
+import { entityRollback } from './entityRollback.ts';
 import { installationTransaction } from './installation.ts';
 import { type InstallableMode, installModes, type ModeHost, modeKey, modeManifest } from './installModes.ts';
-import { newcomers } from './newcomers.ts';
 import type { PackageApi } from './packageApi.ts';
 import { type PackageManifest, validateManifest } from './packageManifest.ts';
 import {
@@ -29,7 +29,7 @@ import {
   type OwnedSystem,
   type PackageSystem,
   type SystemDefinition,
-  type SystemWishes,
+  type SystemSelection,
 } from './roundSystems.ts';
 import { startSystems } from './startSystems.ts';
 
@@ -79,7 +79,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     registerCoreCommands(this.console);
     this.registries = [
       // First, so that entities are removed while their definitions are still registered.
-      newcomers(world),
+      entityRollback(world),
       this,
       this.roles,
       this.bodies,
@@ -269,7 +269,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
   }
 
   /** Creates and starts the `autoStart` systems, and those that the mode and the host request. */
-  startRound(mode: SystemWishes & object, options: RoundOptions = {}): void {
+  startRound(mode: SystemSelection & object, options: RoundOptions = {}): void {
     this.guard.run('The end of the systems of packages', () => this.stopRound(), undefined);
     startSystems(this, mode, options);
   }

@@ -43,7 +43,7 @@ export interface OwnedSystem<Api = unknown> {
 }
 
 /** The statics of a mode class that select and configure systems. */
-export interface SystemWishes {
+export interface SystemSelection {
   readonly label?: string;
   readonly requires?: readonly string[];
   readonly systemSettings?: Readonly<Record<string, Readonly<Settings>>>;
@@ -59,7 +59,7 @@ export function checkSystem(id: string, definition: unknown): void {
 /** Returns the ids of a round's systems in topological order; throws if one is missing. */
 export function systemOrder(
   systems: ReadonlyMap<string, Pick<OwnedSystem<never>, 'def'>>,
-  mode: SystemWishes,
+  mode: SystemSelection,
   options: RoundOptions,
   withAutoStart = true,
 ): string[] {
@@ -83,7 +83,7 @@ export function systemOrder(
 export const systemSettings = (
   id: string,
   { settings }: Pick<SystemDefinition, 'settings'>,
-  mode: SystemWishes,
+  mode: SystemSelection,
   options: RoundOptions,
 ): Settings =>
   deepMerge(settings, settingsOf(mode.systemSettings, id), settingsOf(options.systemSettings, id));

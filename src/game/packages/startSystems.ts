@@ -6,7 +6,7 @@ import type { PackageApi } from './packageApi.ts';
 import {
   type OwnedSystem,
   type PackageSystem,
-  type SystemWishes,
+  type SystemSelection,
   systemOrder,
   systemSettings,
 } from './roundSystems.ts';
@@ -23,7 +23,7 @@ interface SystemRunner {
  * Creates a round's systems, then starts them. A failing system that the mode or the host asked for fails the round;
  * any other is reported and left out, together with those that require it.
  */
-export function startSystems(runner: SystemRunner, mode: SystemWishes, options: RoundOptions): void {
+export function startSystems(runner: SystemRunner, mode: SystemSelection, options: RoundOptions): void {
   const { guard, systemDefs, apis, running } = runner;
   const requested = systemOrder(systemDefs, mode, options, false);
   const subscriptions = new Map<string, CleanUp[]>();

@@ -6,7 +6,7 @@ import { V } from '#core/vector.ts';
 import { HeadlessPresentation } from './headlessPresentation.ts';
 import type { EffectEvents, Presentation } from './presentation.ts';
 
-it('tells what there would be to see, and goes on when nobody can hear it', () => {
+it('emits effect events, and continues when a listener fails', () => {
   const problems: string[] = [];
   const world = { events: new Events<EffectEvents>(), guard: new Guard((line) => problems.push(line)) };
   const told: unknown[] = [];
@@ -25,7 +25,7 @@ it('tells what there would be to see, and goes on when nobody can hear it', () =
   expect([told.length, problems]).toEqual([2, ['A listener of "effect" failed: no line']]);
 });
 
-it('has frames for seats and muzzles, and no pictures', () => {
+it('has transforms for seats and muzzles, and no visuals', () => {
   const presentation: Presentation = new HeadlessPresentation();
   const { group, anchors } = presentation.vehicle('tank', 0);
   presentation.root.add(group);

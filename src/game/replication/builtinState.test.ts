@@ -82,7 +82,7 @@ function expectClose(told: unknown, real: unknown): void {
   }
 }
 
-it("keeps somebody's own affairs to themselves", () => {
+it('replicates private state to its owner only', () => {
   const world = new SmallWorld();
   const [me, other] = [world.person(), world.person()];
   const everybodys = ['identity', 'tag', 'transform', 'pose', 'attachment', 'clothing'];
@@ -96,7 +96,7 @@ it("keeps somebody's own affairs to themselves", () => {
   ]);
 });
 
-it('labels people as the mode has it for who looks', () => {
+it('labels characters per viewer, as the mode decides', () => {
   const world = new SmallWorld();
   const [me, other] = [world.person(), world.person()];
   const answers: [unknown, object][] = [
@@ -122,7 +122,7 @@ it('labels people as the mode has it for who looks', () => {
   expect(world.problems).toEqual(['The labels of the mode failed: no idea']);
 });
 
-it('says where people sit, what they swing, wear and carry', () => {
+it('replicates seats, swings, clothing and inventory', () => {
   const world = new SmallWorld();
   const me = world.person();
   expect(told(world, me)).toMatchObject({
@@ -158,7 +158,7 @@ it('says where people sit, what they swing, wear and carry', () => {
   });
 });
 
-it('tells of a pile by what lies on top', () => {
+it('describes a pile by its top item', () => {
   const world = new SmallWorld();
   const [items, cash] = [
     world.pickups.spawnItems([makeItem('glock')], new V(1, 0, 2)),

@@ -2,14 +2,14 @@ import { CHARACTER_STATE } from './characterState.ts';
 import { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from './combatStates.ts';
 import { CORPSE_STATE } from './corpseState.ts';
 import { MATCH_STATE } from './matchState.ts';
-import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './thingStates.ts';
-import type { ToldWorld } from './toldWorld.ts';
+import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './objectStates.ts';
+import type { ReplicationSource } from './replicationSource.ts';
 
 /**
  * Registers the entity types that every world replicates. Entities that weren't tracked at creation get their network
  * ids in the order of these sources.
  */
-export function installBuiltinState(world: ToldWorld): void {
+export function installBuiltinState(world: ReplicationSource): void {
   const { replication } = world;
   replication.define('corpse', CORPSE_STATE);
   replication.source('corpse', () => world.corpses.all());

@@ -1,11 +1,11 @@
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CorpseRecord } from '#simulation/corpses/corpseRecord.ts';
-import type { ToldWorld } from './toldWorld.ts';
+import type { ReplicationSource } from './replicationSource.ts';
 
 const visibility = 'public';
 
-export const CORPSE_STATE: StateSchema<CorpseRecord, ToldWorld, Character> = {
+export const CORPSE_STATE: StateSchema<CorpseRecord, ReplicationSource, Character> = {
   fields: {
     identity: {
       visibility,

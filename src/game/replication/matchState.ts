@@ -1,10 +1,10 @@
 import { isRecord } from '#core/plainData.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { MatchHooks, ToldWorld } from './toldWorld.ts';
+import type { MatchHooks, ReplicationSource } from './replicationSource.ts';
 
 /** The running mode's state, replicated to all clients regardless of distance. */
-export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ToldWorld, Character> = {
+export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ReplicationSource, Character> = {
   always: true,
   fields: {
     rules: {

@@ -9,7 +9,7 @@ import { kitMap } from '#simulation/testing/kitMap.ts';
 import { compare, report, summary, type Timing } from '#testing/bench/measure.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 
-const PEOPLE = 200;
+const CHARACTERS = 200;
 const PLAYERS = 32;
 const TICKS = 300;
 const WARM_UP = 100;
@@ -17,14 +17,14 @@ const TICK = 0.05;
 
 const world = new SmallWorld(kitMap(() => {}, { size: 100 }));
 const random = mulberry32(7);
-const people = Array.from({ length: PEOPLE }, (_, n) => {
-  const person = world.addCharacter({ team: 'neutral', shirt: 0xffffff, name: `Person ${n}` });
-  person.placeOnGround(new V((n % 20) * 9 - 90, 0, Math.floor(n / 20) * 18 - 90));
-  for (const item of rollOutfit(OUTFITS.civilian, random)) person.inv.add(item);
-  person.input.moveY = 1;
-  return person;
+const walkers = Array.from({ length: CHARACTERS }, (_, n) => {
+  const walker = world.addCharacter({ team: 'neutral', shirt: 0xffffff, name: `Person ${n}` });
+  walker.placeOnGround(new V((n % 20) * 9 - 90, 0, Math.floor(n / 20) * 18 - 90));
+  for (const item of rollOutfit(OUTFITS.civilian, random)) walker.inv.add(item);
+  walker.input.moveY = 1;
+  return walker;
 });
-const players = people.slice(0, PLAYERS);
+const players = walkers.slice(0, PLAYERS);
 for (const player of players) player.inv.addNew('rifle');
 const streams = players.map((character) => world.replication.follow({ character }));
 
@@ -32,10 +32,10 @@ const streams = players.map((character) => world.replication.follow({ character 
 function measure(work: () => void): Timing {
   const times: number[] = [];
   for (let tick = -WARM_UP; tick < TICKS; tick++) {
-    for (const person of people) {
-      person.yaw += (random() - 0.5) * 0.2;
-      person.pitch = (random() - 0.5) * 0.1;
-      if (random() < 0.02) person.input.sprint = !person.input.sprint;
+    for (const walker of walkers) {
+      walker.yaw += (random() - 0.5) * 0.2;
+      walker.pitch = (random() - 0.5) * 0.1;
+      if (random() < 0.02) walker.input.sprint = !walker.input.sprint;
     }
     world.simulate(TICK);
     const start = performance.now();
@@ -62,7 +62,12 @@ const whole = measure(() => {
   }
 });
 
-report(`packets for ${PLAYERS} players who see ${PEOPLE} people move, a tick`, packets.median, 'ms', 3);
+report(
+  `packets for ${PLAYERS} players who see ${CHARACTERS} characters move, a tick`,
+  packets.median,
+  'ms',
+  3,
+);
 report('  the fastest', packets.min, 'ms');
 compare('the same', packets, 'everything as JSON', whole);
 report('bytes of a packet', bytes / PLAYERS, 'bytes');

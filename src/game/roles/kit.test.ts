@@ -60,7 +60,7 @@ describe('a kit', () => {
     expect(isIn).toEqual([true, true, false, false]);
   });
 
-  test('is added to what somebody has, or takes its place', () => {
+  test('is added to the inventory, or replaces it', () => {
     const person = world.person();
     equipRole(person, 'soldier', () => 0);
     equipRole(person, 'soldier', () => 0);
@@ -73,7 +73,7 @@ describe('a kit', () => {
     expect(carried(person)).toEqual(before);
   });
 
-  test('goes on when something has no room, and ends at what is no item', () => {
+  test("skips what doesn't fit, and throws for an unknown item", () => {
     const person = world.person();
     const soldier = roles.resolve('soldier');
     equipRole(person, { ...soldier, supplies: [{ id: 'grenade', count: 500 }] });
@@ -83,7 +83,7 @@ describe('a kit', () => {
     expect(() => equipRole(person, odd)).toThrow('Role soldier gives "constructor", which isn\'t an item');
   });
 
-  test('of a body without hands is its armour, and what somebody held lies on the ground', () => {
+  test('of a body without hands is only armour, and held items are dropped', () => {
     const person = world.person();
     equipRole(person, 'soldier');
     equipRole(person, 'bear');
@@ -93,7 +93,7 @@ describe('a kit', () => {
 });
 
 describe('the look', () => {
-  test('goes by the character among several models, and by the ancestors where the role has none', () => {
+  test('picks a model by character id, and inherits it if the role has none', () => {
     const pick = (id: string, variation: number, faction = ''): string => {
       const role = roleOf(world, id);
       return modelFor(role, lookFor(role, faction), variation);
@@ -109,7 +109,7 @@ describe('the look', () => {
     ]);
   });
 
-  test('keeps a model that was chosen, unless the mode lets nobody choose', () => {
+  test('keeps a custom model, unless the mode forbids them', () => {
     roles.add('me', 'clerk', { look: { model: 'suit' } });
     const wears = (isPlayer: boolean): string => {
       const person = world.person(0, 0, 0, { modelId: 'casual', isPlayer });
@@ -121,7 +121,7 @@ describe('the look', () => {
     expect([wears(true), wears(false)]).toEqual(['suit', 'casual']);
   });
 
-  test('changes with the side, and takes nothing out of the pockets', () => {
+  test('changes with the faction, and keeps the pocket contents', () => {
     const person = world.person();
     equipRole(person, { ...roles.resolve('soldier'), oneOf: [] });
     const weapons = { ...person.inv.weapons };
@@ -138,7 +138,7 @@ describe('the look', () => {
   });
 });
 
-test('players and people in cars are no characters to give any role', () => {
+test("players and vehicle occupants can't be assigned just any role", () => {
   const person = world.person();
   expect(validateNpcAssignment(person, 'bear').id).toBe('bear');
   person.enterVehicle(new Cart(0, 0), 0);

@@ -17,11 +17,11 @@ export interface RolePatch {
 }
 
 /** Runs the function, and prefixes any error's message with the context. */
-export function blaming<Result>(whose: string, run: () => Result): Result {
+export function withErrorContext<Result>(context: string, run: () => Result): Result {
   try {
     return run();
   } catch (failure) {
-    throw new Error(`${whose}: ${reasonOf(failure)}`, { cause: failure });
+    throw new Error(`${context}: ${reasonOf(failure)}`, { cause: failure });
   }
 }
 
@@ -34,11 +34,11 @@ export function resolveRole(
   behaviorNamed: (id: string) => NpcBehavior,
 ): ResolvedRole {
   let draft: RoleDraft = { ...(base ?? EMPTY_ROLE), calm: undefined };
-  draft = blaming(`Role ${id} (package ${owner})`, () =>
+  draft = withErrorContext(`Role ${id} (package ${owner})`, () =>
     applyLayer(draft, spec, spec.behaviors, behaviorNamed),
   );
   for (const { package: by, changes } of patches) {
-    draft = blaming(`Role ${id}, patch by package ${by}`, () =>
+    draft = withErrorContext(`Role ${id}, patch by package ${by}`, () =>
       applyLayer(draft, changes, changes.add ?? changes.behaviors, behaviorNamed),
     );
   }

@@ -16,17 +16,17 @@ const isText = (value: unknown): boolean => typeof value === 'string';
  * checked after resolution, since a later package may provide it.
  */
 export function checkRole(spec: unknown, subject: string): asserts spec is RoleSpec {
-  const must = (holds: boolean, sentence: string): void => {
+  const assert = (holds: boolean, sentence: string): void => {
     if (!holds) throw new Error(`${subject}: ${sentence}`);
   };
-  must(isRecord(spec), 'definition must be an object');
+  assert(isRecord(spec), 'definition must be an object');
   const said = spec as Record<string, unknown>;
   /** Checks each of the keys that is present. */
   const each = (keys: readonly string[], holds: (value: unknown) => boolean, sentence: string): void => {
-    for (const key of keys) must(said[key] === undefined || holds(said[key]), `${key} ${sentence}`);
+    for (const key of keys) assert(said[key] === undefined || holds(said[key]), `${key} ${sentence}`);
   };
 
-  must(
+  assert(
     said.reaction === undefined || REACTIONS.includes(said.reaction as Reaction),
     `reaction must be one of ${REACTIONS.join(', ')}`,
   );
@@ -38,34 +38,34 @@ export function checkRole(spec: unknown, subject: string): asserts spec is RoleS
   );
   each(['profile', 'weights', 'abilities', 'look', 'looks'], isRecord, 'must be an object');
   for (const [id, weight] of Object.entries(said.weights ?? {})) {
-    must(isAmount(weight), `weight ${id} must be finite and nonnegative`);
+    assert(isAmount(weight), `weight ${id} must be finite and nonnegative`);
   }
   for (const [key, value] of Object.entries(said.profile ?? {})) {
-    must(typeof value !== 'number' || Number.isFinite(value), `profile ${key} must be finite`);
+    assert(typeof value !== 'number' || Number.isFinite(value), `profile ${key} must be finite`);
   }
   each(['armor', 'speed', 'stillSpread'], isAmount, 'must be finite and nonnegative');
   const { targeting = null, class: playable = null, look, looks = {} } = said;
-  must(targeting === null || typeof targeting === 'function', 'targeting must be a function or null');
-  if (playable !== null) checkClass(playable, must);
+  assert(targeting === null || typeof targeting === 'function', 'targeting must be a function or null');
+  if (playable !== null) checkClass(playable, assert);
   for (const one of [look, ...Object.values(looks as object)]) {
-    if (one !== undefined && one !== null) checkLook(one, must);
+    if (one !== undefined && one !== null) checkLook(one, assert);
   }
 }
 
-type Must = (holds: boolean, sentence: string) => void;
+type Assert = (holds: boolean, sentence: string) => void;
 
-function checkClass(playable: unknown, must: Must): void {
-  must(isRecord(playable), 'class must be an object or null');
+function checkClass(playable: unknown, assert: Assert): void {
+  assert(isRecord(playable), 'class must be an object or null');
   const { limit = 0, npcWeight = 0 } = playable as Record<string, unknown>;
   const isLimit = limit === Infinity || (Number.isInteger(limit) && isAmount(limit));
-  must(isLimit, 'class limit must be a nonnegative integer or Infinity');
-  must(isAmount(npcWeight), 'class npcWeight must be finite and nonnegative');
+  assert(isLimit, 'class limit must be a nonnegative integer or Infinity');
+  assert(isAmount(npcWeight), 'class npcWeight must be finite and nonnegative');
 }
 
-function checkLook(look: unknown, must: Must): void {
-  must(isRecord(look), 'look must be an object');
+function checkLook(look: unknown, assert: Assert): void {
+  assert(isRecord(look), 'look must be an object');
   const { outfit = [], model = '' } = look as Record<string, unknown>;
-  must(Array.isArray(outfit), 'look.outfit must be an array');
+  assert(Array.isArray(outfit), 'look.outfit must be an array');
   const areModels = isText(model) || (Array.isArray(model) && model.every(isText));
-  must(areModels, 'look.model must be an id or array of ids');
+  assert(areModels, 'look.model must be an id or array of ids');
 }

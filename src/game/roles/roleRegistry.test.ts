@@ -48,7 +48,7 @@ describe('what a registry refuses', () => {
     expect(roles.list()).toEqual(['soldier']);
   });
 
-  test('ids that are no names, and names of others', () => {
+  test('invalid ids, and ids of other owners', () => {
     for (const id of ['1st', '_x', '', 'a b', 'x'.repeat(65)]) {
       expect(() => roles.add('me', id, {})).toThrow(
         `Role id "${id}" must be letters, digits, _ . : - (up to 64)`,
@@ -58,7 +58,7 @@ describe('what a registry refuses', () => {
     expect(() => roles.define('me', 'soldier', {})).toThrow('both provide role "soldier"');
   });
 
-  test('changes of roles that there are not, and new ancestors', () => {
+  test('patches of unknown roles, and patches that change the parent', () => {
     expect(() => roles.patch('me', 'later', {})).toThrow(
       'Package me extends role "later", which doesn\'t exist (yet: require the package that defines it)',
     );
@@ -77,7 +77,7 @@ describe('what a registry refuses', () => {
     }
   });
 
-  test('roles that extend themselves or nobody, and unknown behaviours', () => {
+  test('roles that extend themselves or an unknown role, and unknown behaviours', () => {
     roles.add('me', 'a', { extends: 'b' });
     roles.add('me', 'b', { extends: 'a' });
     roles.add('me', 'orphan', { extends: 'nobody' });
@@ -89,7 +89,7 @@ describe('what a registry refuses', () => {
 });
 
 describe('a role', () => {
-  test('has what it inherits, what it says, and what others changed about its ancestors', () => {
+  test('merges inherited fields, its own, and patches to its ancestors', () => {
     const targeting = () => null;
     roles.define('people', 'medic', {
       extends: 'soldier',
@@ -148,7 +148,7 @@ describe('a role', () => {
     expect(roles.resolve('x')).toMatchObject({ reaction, calm });
   });
 
-  test('hands down its reaction, but not that it was said to be calm', () => {
+  test('passes on its reaction, but not an explicit calm flag', () => {
     roles.add('me', 'guard', { extends: 'soldier' });
     roles.patch('mod', 'soldier', { calm: true });
     expect([roles.resolve('soldier'), roles.resolve('guard')]).toMatchObject([
@@ -165,7 +165,7 @@ describe('a role', () => {
     expect(roles.resolve(id)).toMatchObject({ label, short, name: label });
   });
 
-  test('never changes once it is worked out, and leaves to packages what is theirs', () => {
+  test("is immutable once resolved, and doesn't freeze package data", () => {
     const run = { id: 'run', run: () => true, score: () => 1 };
     const spec = { behaviors: [run], loadout: ['glock'], abilities: { heal: { rate: 1 } } };
     roles.add('me', 'x', spec);
@@ -181,7 +181,7 @@ describe('a role', () => {
   });
 });
 
-test('tells who wrote what, and who overruled whom', () => {
+test('records which package set and overrode each field', () => {
   roles.define('people', 'medic', { extends: 'soldier', look: { model: 'suit' }, loadout: ['glock'] });
   roles.patch('mod', 'soldier', { loadout: ['bat'], weights: {} });
   const { layers, ...rest } = roles.inspect('medic');
@@ -228,7 +228,7 @@ describe('what a role names must be installed', () => {
     expect(() => roles.validateRole('x')).toThrow(new Error(`Role x (package me): ${problem}`));
   });
 
-  test('and all mistakes are told at once, with who may have made them', () => {
+  test('and all errors are reported together, with the packages that may have caused them', () => {
     roles.add('me', 'x', { extends: 'nobody' });
     roles.patch('mod', 'soldier', { loadout: ['pie'] });
     const suspects = (by: string) => `(package ${by}; installed patches: mod)`;
@@ -248,7 +248,7 @@ describe('the roles of a mode', () => {
     roles.useModeRoles('war', packages.modes.war?.roles);
   });
 
-  test('are there while it runs, with what packages changed about them', () => {
+  test('exist while it runs, with package patches applied', () => {
     roles.patchMode('mod', 'war', 'scout', { speed: 2 });
     expect(roles.classes().map(({ id, owner, speed }) => [id, owner, speed])).toEqual([
       ['soldier', 'people', undefined],
@@ -264,7 +264,7 @@ describe('the roles of a mode', () => {
     expect(roles.resolve('scout').speed).toBe(2);
   });
 
-  test('stay when those of another mode are no good', () => {
+  test("are kept when another mode's roles are invalid", () => {
     const before = roles.resolve('scout');
     expect(() => roles.useModeRoles('duel', { duellist: {}, soldier: {} })).toThrow(
       'Mode duel defines role "soldier", which package people already provides (extend it with a new id)',
@@ -274,7 +274,7 @@ describe('the roles of a mode', () => {
     expect(roles.resolve('scout')).toBe(before);
   });
 
-  test('can be looked at before it runs', () => {
+  test('can be previewed before it runs', () => {
     const preview = roles.preview('duel', { duellist: { extends: 'soldier' } });
     expect([preview.list(), roles.list()]).toEqual([
       ['soldier', 'duellist'],
@@ -283,7 +283,7 @@ describe('the roles of a mode', () => {
     expect(() => roles.preview('duel', { duellist: { extends: 'scout' } })).toThrow('No role "scout"');
   });
 
-  test('leave alone what the mode registered for good', () => {
+  test("don't affect the mode's permanent registrations", () => {
     roles.define('mode.war', 'veteran', {});
     roles.useModeRoles('peace');
     expect(roles.list()).toEqual(['soldier', 'veteran']);

@@ -24,7 +24,7 @@ export interface RolePackages {
 type Roles = Readonly<Record<string, object>>;
 
 /** The registry's state. Entries are immutable, so a shallow copy of the collections is a snapshot. */
-interface RoleBook {
+interface RegistryState {
   /** In listing order. */
   readonly definitions: Map<string, RoleDefinition>;
   readonly patches: Map<string, readonly RolePatch[]>;
@@ -36,7 +36,7 @@ interface RoleBook {
   readonly resolved: Map<string, ResolvedRole>;
 }
 
-const copyOf = (book?: RoleBook): RoleBook => ({
+const copyOf = (book?: RegistryState): RegistryState => ({
   definitions: new Map(book?.definitions),
   patches: new Map(book?.patches),
   modePatches: new Map(book?.modePatches),
@@ -50,7 +50,7 @@ const modeRoleKey = (owner: string, id: string): string => `${owner}/${id}`;
 /** The roles of one world: those of its packages and of the running mode. */
 export class RoleRegistry implements Restorable {
   readonly #packages: RolePackages;
-  #book = copyOf();
+  #state = copyOf();
   /** Roles already validated. Installed content is never removed, so they needn't be rechecked after each package. */
   readonly #sound = new WeakSet<ResolvedRole>();
 
@@ -59,19 +59,19 @@ export class RoleRegistry implements Restorable {
   }
 
   capture(): CleanUp {
-    const book = copyOf(this.#book);
+    const book = copyOf(this.#state);
     return () => {
-      this.#book = copyOf(book);
+      this.#state = copyOf(book);
     };
   }
 
   /** Invalidates the cached role and all roles derived from it. */
   #forget(id: string): void {
-    const { resolved } = this.#book;
+    const { resolved } = this.#state;
     for (const [heir, { chain }] of resolved) if (chain.includes(id)) resolved.delete(heir);
   }
 
-  #addPatch(patches: RoleBook['patches'], key: string, id: string, patch: RolePatch): void {
+  #addPatch(patches: RegistryState['patches'], key: string, id: string, patch: RolePatch): void {
     patches.set(key, [...(patches.get(key) ?? []), patch]);
     this.#forget(id);
   }
@@ -86,7 +86,7 @@ export class RoleRegistry implements Restorable {
   add(owner: string, id: string, spec: object): void {
     checkRoleId(id);
     checkRole(spec, `Role ${id} (package ${owner})`);
-    this.#book.definitions.set(id, { owner, spec });
+    this.#state.definitions.set(id, { owner, spec });
     this.#forget(id);
   }
 
@@ -104,7 +104,7 @@ export class RoleRegistry implements Restorable {
         `${subject}: use define with extends to create a derived role; patches cannot change ancestry`,
       );
     }
-    this.#addPatch(this.#book.patches, id, id, { package: packageId, changes });
+    this.#addPatch(this.#state.patches, id, id, { package: packageId, changes });
   }
 
   /** Legacy alias of `patch`. */
@@ -122,25 +122,25 @@ export class RoleRegistry implements Restorable {
     checkRole(changes, `Package ${packageId} patch of ${modeId}/${id}`);
     if (changes.extends !== undefined) throw new Error('Mode role patches cannot change ancestry');
     const key = modeRoleKey(modeOwner(modeId), id);
-    this.#addPatch(this.#book.modePatches, key, id, { package: packageId, changes });
+    this.#addPatch(this.#state.modePatches, key, id, { package: packageId, changes });
   }
 
   has(id: string): boolean {
-    return this.#book.definitions.has(id);
+    return this.#state.definitions.has(id);
   }
 
   list(): string[] {
-    return [...this.#book.definitions.keys()];
+    return [...this.#state.definitions.keys()];
   }
 
   /** The id of the package that defined the role, or "mode." plus the mode id. */
   owner(id: string): string | undefined {
-    return this.#book.definitions.get(id)?.owner;
+    return this.#state.definitions.get(id)?.owner;
   }
 
   /** The role's patches, in order of application. */
   patchesFor(id: string): readonly RolePatch[] {
-    const { patches, modePatches, modeRoles } = this.#book;
+    const { patches, modePatches, modeRoles } = this.#state;
     const own = patches.get(id) ?? [];
     const owner = modeRoles.has(id) && this.owner(id);
     return owner ? [...own, ...(modePatches.get(modeRoleKey(owner, id)) ?? [])] : own;
@@ -151,7 +151,7 @@ export class RoleRegistry implements Restorable {
   }
 
   #resolve(id: string, heirs: readonly string[]): ResolvedRole {
-    const { resolved, definitions } = this.#book;
+    const { resolved, definitions } = this.#state;
     const known = resolved.get(id);
     if (known) return known;
     const definition = definitions.get(id);
@@ -169,7 +169,7 @@ export class RoleRegistry implements Restorable {
   inspect(id: string): RoleProvenance {
     const { owner, chain } = this.resolve(id);
     const layers = chain.flatMap((role): RoleLayer[] => {
-      const { owner: by = owner, spec = {} } = this.#book.definitions.get(role) ?? {};
+      const { owner: by = owner, spec = {} } = this.#state.definitions.get(role) ?? {};
       const patches = this.patchesFor(role);
       return [
         { role, package: by, kind: 'definition', said: spec },
@@ -189,7 +189,7 @@ export class RoleRegistry implements Restorable {
       this.#sound.add(role);
       return role;
     } catch (failure) {
-      const patches = [...this.#book.patches.values()].flat();
+      const patches = [...this.#state.patches.values()].flat();
       const patching = [...new Set(patches.map(({ package: by }) => by))].join(', ');
       const suspects = `package ${this.owner(id) ?? null}${patching && `; installed patches: ${patching}`}`;
       throw new Error(`Role ${id} (${suspects}): ${reasonOf(failure)}`, { cause: failure });
@@ -199,7 +199,7 @@ export class RoleRegistry implements Restorable {
   validateAll(): void {
     const problems: string[] = [];
     for (const id of this.list()) {
-      const known = this.#book.resolved.get(id);
+      const known = this.#state.resolved.get(id);
       if (known && this.#sound.has(known)) continue;
       try {
         this.validateRole(id);
@@ -221,7 +221,7 @@ export class RoleRegistry implements Restorable {
   /** Replaces the previous mode's roles with this mode's. Atomic: on error, the previous ones stay. */
   useModeRoles(modeId: string, roles: Roles = {}): void {
     const restore = this.capture();
-    const { definitions, modeRoles } = this.#book;
+    const { definitions, modeRoles } = this.#state;
     try {
       for (const id of modeRoles) {
         definitions.delete(id);
@@ -248,7 +248,7 @@ export class RoleRegistry implements Restorable {
   /** Returns a copy of the registry with that mode's roles instead of the running mode's. */
   preview(modeId: string, roles?: Roles): RoleRegistry {
     const preview = new RoleRegistry(this.#packages);
-    preview.#book = copyOf(this.#book);
+    preview.#state = copyOf(this.#state);
     preview.useModeRoles(modeId, roles);
     return preview;
   }

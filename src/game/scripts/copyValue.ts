@@ -1,16 +1,16 @@
-const MOST = 4096;
-const DEEPEST = 16;
-const LONGEST_TEXT = 4096;
+const MAX_ENTRIES = 4096;
+const MAX_DEPTH = 16;
+const MAX_TEXT_LENGTH = 4096;
 
 /** Deep-copies a script value, which must be finite JSON data of bounded size. Throws otherwise. */
 export function copyValue<Value>(value: Value): Value {
-  let budget = MOST;
+  let budget = MAX_ENTRIES;
 
   const copy = (part: unknown, depth: number): unknown => {
-    if (budget-- === 0 || depth > DEEPEST) throw new Error('Script value is too large');
+    if (budget-- === 0 || depth > MAX_DEPTH) throw new Error('Script value is too large');
     if (part === null || part === undefined || typeof part === 'boolean' || Number.isFinite(part))
       return part;
-    if (typeof part === 'string' && part.length <= LONGEST_TEXT) return part;
+    if (typeof part === 'string' && part.length <= MAX_TEXT_LENGTH) return part;
     if (Array.isArray(part)) {
       const list: unknown[] = [];
       // Holes count against the budget: a sparse array can be very long.

@@ -38,7 +38,7 @@ interface Scripts {
   dropped(group: ResourceGroup): void;
 }
 
-const MOST_CLEAN_UPS = 4096;
+const MAX_CLEAN_UPS = 4096;
 
 export class ResourceGroup {
   readonly label: string;
@@ -73,7 +73,7 @@ export class ResourceGroup {
   }
 
   get isFull(): boolean {
-    return this.#cleanUps.size >= MOST_CLEAN_UPS;
+    return this.#cleanUps.size >= MAX_CLEAN_UPS;
   }
 
   own(callback: CleanUp): CleanUp {

@@ -18,7 +18,7 @@ beforeEach(() => {
   world().state = 'play';
 });
 
-test('a round that ends leaves nothing behind of what its scripts made', () => {
+test('ending a round removes everything that its scripts created', () => {
   const { scene, events } = world();
   const before = scene.children.length;
   const heard = vi.fn();
@@ -51,7 +51,7 @@ test('a round that ends leaves nothing behind of what its scripts made', () => {
   expect(world().problems).toEqual([]);
 });
 
-test('a group that ends in the middle of a round takes only its own things', () => {
+test('a group disposed mid-round removes only its own entities', () => {
   const [mine, other] = [crate(), crate()];
   const [one, two] = [game.resources.create('one'), game.resources.create('two')];
   one.track(mine);
@@ -63,7 +63,7 @@ test('a group that ends in the middle of a round takes only its own things', () 
   expect(() => one.own(() => {})).toThrow('Resource group has been disposed');
 });
 
-test('whoever is aboard is set down before a vehicle goes', () => {
+test('occupants are ejected before a vehicle is removed', () => {
   const [cart, ann] = [new Cart(5, 5), world().join({ name: 'Ann' }).character!];
   world().vehicles = [cart];
   expect(cart.enter(ann)).toBe(true);
@@ -83,7 +83,7 @@ test('players outlive the groups that they are in', () => {
   expect(game.resources.create().track(ann)).toBe(ann);
 });
 
-test('what people leave behind belongs to the group that they are in', () => {
+test('what a character leaves behind belongs to its group', () => {
   const [ann, bob] = [world().person(), world().person(3)];
   const group = game.resources.create();
   group.track(ann);
@@ -95,7 +95,7 @@ test('what people leave behind belongs to the group that they are in', () => {
   expect(world().pickups.list.length).toBe(1);
 });
 
-test('a full group leaves things to themselves, and says so once', () => {
+test('a full group leaves entities unowned, and reports it once', () => {
   const group = game.resources.create('crowd');
   const ann = world().person();
   group.track(ann);
@@ -111,7 +111,7 @@ test('a full group leaves things to themselves, and says so once', () => {
   expect(removed).not.toHaveBeenCalled();
 });
 
-test('what has left the world by itself is not removed again', () => {
+test('an entity that is already gone is not removed again', () => {
   const group = game.resources.create();
   const person = world().person();
   group.track(person);
@@ -121,7 +121,7 @@ test('what has left the world by itself is not removed again', () => {
   expect(dispose).not.toHaveBeenCalled();
 });
 
-test('clean-ups run newest first and to the end, then tell what failed', () => {
+test('clean-ups all run, newest first, then report the failures', () => {
   const order: string[] = [];
   const fail = (reason: string) => () => {
     order.push(reason);
@@ -174,7 +174,7 @@ test('clean-ups can still use the services, and what they were given', () => {
   expect(world().problems[0]).toContain('Script runtime is inactive');
 });
 
-test('what is put off runs when everything has moved, each for itself', () => {
+test('deferred callbacks run after the step, each isolated', () => {
   const order: string[] = [];
   game.defer(() => {
     order.push('first');
@@ -190,7 +190,7 @@ test('what is put off runs when everything has moved, each for itself', () => {
   expect(world().problems).toEqual(['What a script put off failed: oops']);
 });
 
-test('a listener that fails keeps nobody else from hearing', () => {
+test("a failing listener doesn't block the others", () => {
   const heard = vi.fn();
   const group = game.resources.create('ears');
   group.listen('simulationStep', () => {
@@ -216,7 +216,7 @@ test('a script may end its round from a timer', () => {
   expect(world().problems).toEqual([]);
 });
 
-test('groups are as many as anybody needs, and have names', () => {
+test('groups are limited in number, and need valid names', () => {
   for (const label of ['1st', 'x'.repeat(65), '', 'two words']) {
     expect(() => game.resources.create(label)).toThrow('Invalid group label');
   }

@@ -26,8 +26,8 @@ interface Ownership {
   readonly release: CleanUp;
 }
 
-const MOST_GROUPS = 256;
-const MOST_DEFERRED = 256;
+const MAX_GROUPS = 256;
+const MAX_DEFERRED = 256;
 
 /** References are matched by identity, and hold their entity weakly so that they don't retain the round. */
 const issued = new WeakMap<object, { readonly by: object; readonly entity: WeakRef<object> }>();
@@ -65,7 +65,7 @@ export class ScriptResources {
 
   create(label = 'resources'): ScriptGroup {
     this.active();
-    if (!isScriptName(label) || this.groups.length >= MOST_GROUPS) throw new Error('Invalid group label');
+    if (!isScriptName(label) || this.groups.length >= MAX_GROUPS) throw new Error('Invalid group label');
     const group = new ResourceGroup(this, label);
     this.groups = [...this.groups, group];
     return group.handle;
@@ -74,7 +74,7 @@ export class ScriptResources {
   /** Defers a callback to the end of the step. */
   defer(callback: () => void): void {
     this.active();
-    if (typeof callback !== 'function' || this.#deferred.length >= MOST_DEFERRED) {
+    if (typeof callback !== 'function' || this.#deferred.length >= MAX_DEFERRED) {
       throw new Error('Invalid deferred operation');
     }
     this.#deferred.push(callback);

@@ -13,7 +13,7 @@ beforeEach(() => {
   timers = new ScriptTimers(new Guard((problem) => problems.push(problem)), 'the test');
 });
 
-test('timers go off in the order in which their names came', () => {
+test('timers fire in the order in which their names were added', () => {
   timers.after('b', 1, fire('b'));
   timers.start('a', 0.5, fire('a'), true);
   timers.after('b', 0.2, fire('b again'));
@@ -25,7 +25,7 @@ test('timers go off in the order in which their names came', () => {
   expect([timers.cancel('a'), timers.remaining('a')]).toEqual([true, undefined]);
 });
 
-test('sums of steps come out even', () => {
+test('tolerates floating-point error in sums of steps', () => {
   timers.after('second', 1, fire('second'));
   for (let step = 0; step < 9; step++) timers.update(0.1);
   expect(fired).toEqual([]);
@@ -33,7 +33,7 @@ test('sums of steps come out even', () => {
   expect(fired).toEqual(['second']);
 });
 
-test('what callbacks start waits, and what they cancel stays silent', () => {
+test("timers started in a callback wait, and cancelled ones don't fire", () => {
   timers.after('first', 0, () => {
     fired.push('first');
     timers.after('first', 0, fire('first again'));
@@ -49,7 +49,7 @@ test('what callbacks start waits, and what they cancel stays silent', () => {
   expect(fired).toEqual(['first', 'replacement', 'first again', 'new']);
 });
 
-test('a callback that fails is told of, and keeps none of the others waiting', () => {
+test('a failing callback is reported and delays no other', () => {
   const fail = () => {
     throw new Error('no such place');
   };
@@ -72,7 +72,7 @@ test.each([
   expect(() => timers.start(name, delay, fire(name), repeat)).toThrow('Invalid script timer');
 });
 
-test('there are as many timers as anybody needs, and no more', () => {
+test('limits the number of timers', () => {
   for (let n = 0; n < 256; n++) timers.after(`timer.${n}`, 86_400, fire('late'));
   expect(() => timers.after('timer.256', 1, fire('one more'))).toThrow('Invalid script timer');
   timers.after('timer.0', 1, fire('in place'));

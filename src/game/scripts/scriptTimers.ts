@@ -12,11 +12,11 @@ interface Timer {
   readonly since: number;
 }
 
-const MOST = 256;
+const MAX_TIMERS = 256;
 /** One day. */
-const LONGEST = 86_400;
+const MAX_DELAY_SECONDS = 86_400;
 /** Absorbs floating-point error in sums of steps. */
-const TOLERANCE = 1e-9;
+const EPSILON_SECONDS = 1e-9;
 
 /** Named timers, advanced by their owner's `update` calls. */
 export class ScriptTimers {
@@ -33,8 +33,8 @@ export class ScriptTimers {
 
   /** Starts a timer, replacing one of the same name. */
   start(name: string, delay: number, callback: () => void, repeat = false): void {
-    const isRoom = this.#timers.has(name) || this.#timers.size < MOST;
-    const isDelay = isWithin(delay, 0, LONGEST) && !(repeat && delay === 0);
+    const isRoom = this.#timers.has(name) || this.#timers.size < MAX_TIMERS;
+    const isDelay = isWithin(delay, 0, MAX_DELAY_SECONDS) && !(repeat && delay === 0);
     if (!isScriptName(name) || typeof callback !== 'function' || !isDelay || !isRoom) {
       throw new Error('Invalid script timer');
     }
@@ -64,7 +64,7 @@ export class ScriptTimers {
     for (const [name, timer] of this.#timers) {
       if (timer.since >= update) continue;
       timer.remaining = Math.max(0, timer.remaining - dt);
-      if (timer.remaining > TOLERANCE) continue;
+      if (timer.remaining > EPSILON_SECONDS) continue;
       if (timer.interval === undefined) this.#timers.delete(name);
       else timer.remaining = timer.interval;
       this.#guard.run(`The timer "${name}" of ${this.#owner}`, timer.callback, undefined);

@@ -15,7 +15,7 @@ beforeEach(() => {
   ann = round.world.person();
 });
 
-test('values are declared, set and added to, and every time it is told', () => {
+test('values are declared, set and added to, with a change event each time', () => {
   const told: unknown[] = [];
   group.listen('script.valueChanged', (event) => told.push(event));
   values.define('goals');
@@ -30,7 +30,7 @@ test('values are declared, set and added to, and every time it is told', () => {
   expect(() => values.get('goals', ann)).toThrow('Value is not attached to an entity');
 });
 
-test('everything in the round can have a value of its own', () => {
+test('every entity in the round can have its own value', () => {
   const bob = round.world.person(2);
   values.define('kills', { default: 1, perEntity: true });
   values.add('kills', 4, ann);
@@ -38,7 +38,7 @@ test('everything in the round can have a value of its own', () => {
   expect(() => values.get('kills')).toThrow('does not belong to this round');
 });
 
-test('references last as long as what they name', () => {
+test('references live as long as their entity', () => {
   values.define('carrier', { type: 'reference' });
   expect(values.get('carrier')).toBe(null);
   expect(values.set('carrier', ann)).toBe(round.game.actors.reference(ann));
@@ -83,7 +83,7 @@ test.each([
   expect(values.get('value')).toEqual(before);
 });
 
-test('takes as much as there is room for', () => {
+test('accepts data up to the size limits', () => {
   values.define('value', { type: 'json' });
   for (const value of [Array(4095).fill(0), nested(16)]) expect(values.set('value', value)).toEqual(value);
   expect(() => values.define('other', { type: 'constructor' as never })).toThrow(

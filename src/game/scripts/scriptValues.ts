@@ -33,7 +33,7 @@ interface Owner {
   valueChanged(name: string): void;
 }
 
-const MOST = 256;
+const MAX_VALUES = 256;
 
 /** Typed variables declared by a script. Values are copied on read and write. */
 export class ScriptValues {
@@ -48,7 +48,7 @@ export class ScriptValues {
 
   define(name: string, options: ValueOptions = {}): void {
     this.#owner.active();
-    if (!isScriptName(name) || this.#definitions.has(name) || this.#definitions.size >= MOST) {
+    if (!isScriptName(name) || this.#definitions.has(name) || this.#definitions.size >= MAX_VALUES) {
       throw new Error('Values need unique names (maximum 256)');
     }
     const { type = 'number', perEntity = false, default: initial } = options ?? {};

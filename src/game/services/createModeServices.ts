@@ -4,37 +4,37 @@ import type { World } from '#game/world/world.ts';
 import type { WorldMode } from '#game/world/worldEvents.ts';
 import { facade } from './characters/actorHandles.ts';
 import { actorServices } from './characters/actorServices.ts';
-import { actorFamily } from './characters/actors.ts';
-import { combatFamily } from './characters/combat.ts';
+import { createActorServices } from './characters/actors.ts';
+import { createCombatServices } from './characters/combat.ts';
 import { deathService } from './characters/death.ts';
-import { healthFamily } from './characters/health.ts';
+import { createHealthServices } from './characters/health.ts';
 import { inventoryApi } from './characters/inventory.ts';
-import { roleFamily } from './characters/roles.ts';
-import { spawnFamily } from './characters/spawn.ts';
-import { stanceFamily } from './characters/stance.ts';
-import { stealthFamily } from './characters/stealth.ts';
-import { chatFamily } from './interface/chat.ts';
-import { controlFamily } from './interface/controls.ts';
+import { createRoleServices } from './characters/roles.ts';
+import { createSpawnServices } from './characters/spawn.ts';
+import { createStanceServices } from './characters/stance.ts';
+import { createStealthServices } from './characters/stealth.ts';
+import { createModeChatServices } from './interface/chat.ts';
+import { createControlServices } from './interface/controls.ts';
 import { createScreenServices } from './interface/screens.ts';
-import { voiceFamily } from './interface/voice.ts';
+import { createVoiceServices } from './interface/voice.ts';
 import type { ModeServices } from './modeServices.ts';
-import { clockFamily } from './round/clock.ts';
-import { factionFamily } from './round/factions.ts';
-import { matchFamily } from './round/match.ts';
-import { playerFamily } from './round/players.ts';
-import { respawnFamily } from './round/respawns.ts';
+import { createClockServices } from './round/clock.ts';
+import { createFactionServices } from './round/factions.ts';
+import { createMatchServices } from './round/match.ts';
+import { createPlayerServices } from './round/players.ts';
+import { createRespawnServices } from './round/respawns.ts';
 import { roundServices } from './round/round.ts';
-import { ruleFamily } from './round/rules.ts';
-import { scoreFamily } from './round/scores.ts';
+import { createRuleServices } from './round/rules.ts';
+import { createScoreServices } from './round/scores.ts';
 import { scriptServices } from './round/scripts.ts';
 import { roundChecks } from './roundChecks.ts';
-import { assemblyFamily } from './world/assemblies.ts';
+import { createAssemblyServices } from './world/assemblies.ts';
 import { catalogServices } from './world/catalog.ts';
-import { doorFamily } from './world/doors.ts';
-import { lightingFamily } from './world/lighting.ts';
-import { mapFamily } from './world/map.ts';
-import { objectFamily } from './world/objects.ts';
-import { pickupFamily } from './world/pickups.ts';
+import { createDoorServices } from './world/doors.ts';
+import { createLightingServices } from './world/lighting.ts';
+import { createMapServices } from './world/map.ts';
+import { createObjectServices } from './world/objects.ts';
+import { createPickupServices } from './world/pickups.ts';
 import { vehicleFamily } from './world/vehicles.ts';
 
 /** The dispose function of each live set of services. */
@@ -50,30 +50,30 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
   // Object.assign rather than spread: spreading the round services would evaluate their getters once.
   const services: ModeServices = Object.assign(roundServices(context), scriptServices(context, scripts), {
     ...actorServices(context),
-    chat: chatFamily(context),
-    actors: actorFamily(context),
+    chat: createModeChatServices(context),
+    actors: createActorServices(context),
     vehicles: vehicleFamily(context),
-    roles: roleFamily(context),
-    spawn: spawnFamily(context),
-    match: matchFamily(context),
-    players: playerFamily(context),
-    respawns: respawnFamily(context),
-    scores: scoreFamily(context),
-    health: healthFamily(context),
-    map: mapFamily(context),
-    objects: objectFamily(context),
-    combat: combatFamily(context),
-    stealth: stealthFamily(context),
-    factions: factionFamily(context),
-    rules: ruleFamily(context),
-    clock: clockFamily(context),
-    doors: doorFamily(context),
-    pickups: pickupFamily(context),
-    assemblies: assemblyFamily(context),
-    lighting: lightingFamily(context),
-    stance: stanceFamily(context),
-    voice: voiceFamily(context),
-    controls: controlFamily(context),
+    roles: createRoleServices(context),
+    spawn: createSpawnServices(context),
+    match: createMatchServices(context),
+    players: createPlayerServices(context),
+    respawns: createRespawnServices(context),
+    scores: createScoreServices(context),
+    health: createHealthServices(context),
+    map: createMapServices(context),
+    objects: createObjectServices(context),
+    combat: createCombatServices(context),
+    stealth: createStealthServices(context),
+    factions: createFactionServices(context),
+    rules: createRuleServices(context),
+    clock: createClockServices(context),
+    doors: createDoorServices(context),
+    pickups: createPickupServices(context),
+    assemblies: createAssemblyServices(context),
+    lighting: createLightingServices(context),
+    stance: createStanceServices(context),
+    voice: createVoiceServices(context),
+    controls: createControlServices(context),
     screens: createScreenServices(context),
     inventory: inventoryApi(context),
     death: deathService(context),

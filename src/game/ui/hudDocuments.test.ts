@@ -36,7 +36,7 @@ const show = (values: object, more: object = {}): HudPresenter => {
 const press = (...args: unknown[]) => huds.command(you, 'hud.press', args);
 
 describe('HUD documents', () => {
-  it('are defined once, and lent as copies', () => {
+  it('are defined once, and returned as copies', () => {
     expect(() => huds.define('Law', LAYOUT)).toThrow('Invalid HUD ID.');
     expect(() => huds.define('law.shop', LAYOUT)).toThrow('HUD is already defined: law.shop');
     expect(() => huds.define('law.other', {})).toThrow('A HUD needs an element tree.');
@@ -45,7 +45,7 @@ describe('HUD documents', () => {
     expect(huds.get('law.other')).toBeUndefined();
   });
 
-  it('show what may travel of the values that are read', () => {
+  it('show only the transferable values that their reader returns', () => {
     show({
       name: { value: {}, max: 3, visible: true, color: 'x'.repeat(600) },
       goods: { rows: [true, undefined, 5, 'x'.repeat(300), ...Array(30).fill('a')], value: Infinity },
@@ -90,7 +90,7 @@ describe('HUD documents', () => {
     expect(() => press('law.shop', 'buy')).toThrow('This HUD button is unavailable.');
   });
 
-  it('are shown until they are withdrawn, by whoever shows them', () => {
+  it('are shown until their owner withdraws them', () => {
     const read = () => ({});
     const withdraw = huds.present('law.shop', { read });
     expect(() => huds.present('law.shop', { read })).toThrow('HUD presentation needs an installed layout');
@@ -137,7 +137,7 @@ describe('HUD documents', () => {
     expect([unread.mock.calls, thirteenth.mock.calls]).toEqual([[], []]);
   });
 
-  it('are closed all, even when one fails', () => {
+  it('are all closed, even when one fails', () => {
     const dismiss = vi.fn();
     const fail = () => {
       throw new Error('stuck');
@@ -165,7 +165,7 @@ describe('HUD documents', () => {
   });
 });
 
-it('registries of the interface are as before after a failed installation', () => {
+it('a failed installation restores the UI registries', () => {
   const ui = new UIRegistry();
   ui.define('law.sign', { type: 'text' });
   const undo = [huds.capture(), ui.capture()];

@@ -42,8 +42,8 @@ export interface HudOverlay {
 }
 
 const ID = /^[a-z][a-z0-9.-]{0,119}$/;
-const MOST_ENTRIES = 12;
-const LONGEST_ID = 128;
+const MAX_ENTRIES = 12;
+const MAX_ID_LENGTH = 128;
 
 /**
  * The HUDs of one world: their layouts and presenters. Validates a viewer's presses and picks against what that viewer
@@ -111,7 +111,7 @@ export class HudDocuments implements Restorable {
   status(viewer: Viewer): HudStatusEntry[] {
     const entries: HudStatusEntry[] = [];
     const add = (id: string, read: () => HudStatusEntry | undefined): void => {
-      if (entries.length >= MOST_ENTRIES) return;
+      if (entries.length >= MAX_ENTRIES) return;
       const entry = this.#guard.run(`The HUD ${id}`, read, undefined);
       if (entry) entries.push(entry);
     };
@@ -188,4 +188,4 @@ export class HudDocuments implements Restorable {
 }
 
 const isShortText = (value: unknown): value is string =>
-  typeof value === 'string' && value.length <= LONGEST_ID;
+  typeof value === 'string' && value.length <= MAX_ID_LENGTH;

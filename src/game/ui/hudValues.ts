@@ -2,9 +2,9 @@ import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/ui/hud
 import { isRecord } from '#core/plainData.ts';
 import type { HudDefinition } from './hudElements.ts';
 
-const MOST_ROWS = 24;
-const LONGEST_ROW = 256;
-const LONGEST_TEXT = 512;
+const MAX_ROWS = 24;
+const MAX_ROW_LENGTH = 256;
+const MAX_TEXT_LENGTH = 512;
 
 /** Sanitizes a presenter's values for replication: only visible elements, known bindings and bounded sizes. */
 export function hudValues({ elements }: HudDefinition, read: unknown): Record<string, HudElementValues> {
@@ -35,14 +35,14 @@ function elementValues(raw: Readonly<Record<string, unknown>>): HudElementValues
 }
 
 const rows = (value: unknown): string[] | undefined =>
-  Array.isArray(value) ? Array.from(value.slice(0, MOST_ROWS), row) : undefined;
+  Array.isArray(value) ? Array.from(value.slice(0, MAX_ROWS), row) : undefined;
 
 function row(value: unknown): string {
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';
-  return String(value ?? '').slice(0, LONGEST_ROW);
+  return String(value ?? '').slice(0, MAX_ROW_LENGTH);
 }
 
 function single(value: unknown): string | number | boolean | undefined {
-  if (typeof value === 'string') return value.slice(0, LONGEST_TEXT);
+  if (typeof value === 'string') return value.slice(0, MAX_TEXT_LENGTH);
   return typeof value === 'boolean' || Number.isFinite(value) ? (value as boolean | number) : undefined;
 }

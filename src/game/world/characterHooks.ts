@@ -59,7 +59,7 @@ function provoke(world: FightWorld, character: Character, attacker: Actor): void
   character.provokedBy ??= new Set();
   if (character.provokedBy.has(attacker)) return;
   character.provokedBy.add(attacker);
-  world.guard.run('The answer to a provocation', () => world.onProvoked(character, attacker), undefined);
+  world.guard.run('The onProvoked callback', () => world.onProvoked(character, attacker), undefined);
 }
 
 /** Called after damage is applied, before any resulting death. */

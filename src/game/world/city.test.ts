@@ -15,7 +15,7 @@ beforeAll(async () => {
   world = await createOnMap(await builtCity(), { guard });
 }, 60_000);
 
-it('people walk through it, doors open, switches switch, and loose things lie where they fell', () => {
+it('characters walk through it, doors and switches work, and dropped items come to rest', () => {
   const { map, doors, objects, physics } = world;
   world.state = 'play';
   world.daylight.start(8);

@@ -17,7 +17,7 @@ async function prepare(document: MapDocument) {
   };
 }
 
-it('edits a map while its world runs: walls stop shots and people stand on them, until they are undone', async () => {
+it('edits a map while its world runs: walls stop shots and support characters, until they are undone', async () => {
   const editor = new RuntimeEditor(newMap({ size: 32 }), { authorize: () => true, prepare });
   await editor.initialize();
   const world = editor.runtime?.world;

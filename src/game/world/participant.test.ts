@@ -17,7 +17,7 @@ test.each([
   expect(cleanName(name)).toBe(shown);
 });
 
-it('belongs to the side of its body, else to the one that the mode has noted', () => {
+it("has its character's team, else the one that the mode recorded", () => {
   const prefs = { team: 'wanted' };
   const participant = new Participant(7, { prefs });
   expect([participant.team, participant.alive, participant.data.constructor]).toEqual([

@@ -9,7 +9,7 @@ export interface ParticipantInfo {
   readonly prefs?: Readonly<Record<string, unknown>>;
 }
 
-const LONGEST_NAME = 24;
+const MAX_NAME_LENGTH = 24;
 
 /** A player in a session. Outlives rounds and characters, and is compared by identity. */
 export class Participant {
@@ -56,7 +56,7 @@ export function cleanName(name: unknown): string {
     .replace(/[\u0000-\u001f\u007f-\u009f<>]/g, '')
     .replace(/\s+/g, ' ')
     .trim()
-    .slice(0, LONGEST_NAME)
+    .slice(0, MAX_NAME_LENGTH)
     // Drop a surrogate pair that the truncation split.
     .replace(/[\ud800-\udbff]$/, '');
   return clean || 'Player';

@@ -28,15 +28,15 @@ function pass(seconds: number): number[] {
 function measure(name: string, limit: number): void {
   const steps = pass(20).sort((a, b) => a - b);
   report(`${name}, a step`, summary(steps).median, 'ms', limit);
-  report('  95 of 100 steps', steps[Math.floor(steps.length * 0.95)] ?? 0, 'ms');
+  report('  p95', steps[Math.floor(steps.length * 0.95)] ?? 0, 'ms');
 }
 
 /** Adds wanderers, which request a new path on arrival. Pathfinding has its own time budget. */
 function inhabit(count: number): void {
   for (let n = world.characters.length; n < count; n++) {
-    const person = world.addCharacter({ team: 'neutral', shirt: 0xffffff });
-    person.placeOnGround(map.interest[(n * 2) % map.interest.length] ?? new V());
-    world.controllers = [...world.controllers, new Wanderer(world, person, n)];
+    const character = world.addCharacter({ team: 'neutral', shirt: 0xffffff });
+    character.placeOnGround(map.interest[(n * 2) % map.interest.length] ?? new V());
+    world.controllers = [...world.controllers, new Wanderer(world, character, n)];
   }
   do pass(1);
   while (world.paths.pending > 0);
@@ -44,13 +44,13 @@ function inhabit(count: number): void {
 
 // Let the props settle first.
 pass(20);
-measure('nobody', 1);
+measure('no characters', 1);
 inhabit(1);
-measure('one person who walks', 1);
+measure('one walking character', 1);
 // Allocation while walking, without pathfinding. A garbage collection shrinks the heap, so take the median of many
 // short samples, which is one without a collection.
 world.controllers = [];
-for (const person of world.characters) person.input = { ...person.input, moveY: 1 };
+for (const character of world.characters) character.input = { ...character.input, moveY: 1 };
 pass(20);
 const garbage = Array.from({ length: 200 }, () => {
   const before = process.memoryUsage().heapUsed;
@@ -59,4 +59,4 @@ const garbage = Array.from({ length: 200 }, () => {
 });
 report('  garbage', summary(garbage).median, 'bytes a step');
 inhabit(200);
-measure('200 people who walk', 4);
+measure('200 walking characters', 4);

@@ -16,7 +16,7 @@ afterEach(() => {
   for (const id of Object.keys(MAPS)) delete MAPS[id];
 });
 
-it('is made of the map that is asked for, else the usual one, else any', async () => {
+it('uses the requested map, else the default, else any', async () => {
   await expect(createWorld('town')).rejects.toThrow('No maps installed. Install a map package in maps/.');
   const made: string[] = [];
   for (const id of ['first', 'city', 'town']) {
@@ -32,7 +32,7 @@ it('is made of the map that is asked for, else the usual one, else any', async (
   expect(made).toEqual(['town', 'city', 'city', 'first']);
 });
 
-it('begins as nobody left it, and says what it is doing meanwhile', async () => {
+it('starts empty, and reports its loading progress', async () => {
   const told: string[] = [];
   const map = kitMap(() => {});
   const definition = { ...map.def, build: () => map };
@@ -47,7 +47,7 @@ it('begins as nobody left it, and says what it is doing meanwhile', async () => 
   expect(() => world.simulate(0.01)).toThrow('Cannot simulate a disposed world');
 });
 
-it('takes its light from the document of its map, and gives it back after a round', () => {
+it('takes its lighting from the map document, and restores it after a round', () => {
   const map = kitMap(() => {});
   map.def.mapDocument = { data: { atmosphere: { light: 3 } } };
   const { lighting } = new SmallWorld(map);
@@ -73,7 +73,7 @@ it('moves the spots of its map onto open ground, and drops those without any', (
   for (const { x, y, z } of [...spawnPoints, ...map.places('shed')]) expect(nav.walkable(x, z, y)).toBe(true);
 });
 
-it('knows who is in it, whoever changed its lists', () => {
+it('tracks membership, however its lists were changed', () => {
   const world = new SmallWorld();
   const [a, b] = [world.person(), world.person()];
   expect([a, b, undefined, {}].map((who) => world.hasCharacter(who))).toEqual([true, true, false, false]);
@@ -83,7 +83,7 @@ it('knows who is in it, whoever changed its lists', () => {
   expect(world.hasCharacter(a)).toBe(true);
 });
 
-it('tells once of each attacker that a character of the game was provoked', () => {
+it('reports a provoked NPC once per attacker', () => {
   const world = new SmallWorld();
   const victim = world.person();
   const [first, second] = ['Ada', 'Bea'].map((name) => world.person(2, 0, 0, { name, team: name }));
@@ -96,7 +96,7 @@ it('tells once of each attacker that a character of the game was provoked', () =
   ]);
 });
 
-it('drives a body as whoever is in it does, and else as whoever sits at this machine', () => {
+it("drives a character with its participant's controller, else the local one", () => {
   const world = new SmallWorld();
   const devices = { update() {} };
   world.drivePlayer = () => devices;
@@ -121,7 +121,7 @@ async function liveIn(map = kitMap(() => {})): Promise<SmallWorld> {
   return world;
 }
 
-it('gives everything back, to the end, and then tells what failed', async () => {
+it('disposes everything, then reports the failures', async () => {
   const world = await liveIn();
   const cart = new Cart(0, 0);
   world.vehicles = [cart];
@@ -145,7 +145,7 @@ it('gives everything back, to the end, and then tells what failed', async () => 
   expect(() => world.dispose()).not.toThrow();
 });
 
-it('can be made and left a hundred times without keeping anything', async () => {
+it('is created and disposed a hundred times without leaks', async () => {
   setFlagsFromString('--expose-gc');
   const collect = runInNewContext('gc') as () => void;
   const map = kitMap((kit) => kit.solid(5, 0, 2, 2, 0, 0, 3));

@@ -12,6 +12,7 @@ import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
+import type { ReplicationSource } from '#game/replication/replicationSource.ts';
 import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
 import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
@@ -49,14 +50,13 @@ import type { Actor, StaticHit } from '#simulation/world.ts';
 import { HeadlessPresentation } from '../presentation/headlessPresentation.ts';
 import type { Effects, Presentation } from '../presentation/presentation.ts';
 import { installBuiltinState } from '../replication/builtinState.ts';
-import type { ToldWorld } from '../replication/toldWorld.ts';
 import { characterDied, characterHurt, characterShot } from './characterHooks.ts';
 import type { ChatWorld, WorldChat } from './chat/chatForWorld.ts';
 import type { Boat, Vehicle } from './craft.ts';
 import { Factions } from './factions/factions.ts';
 import { LightingEnvironment } from './lightingEnvironment.ts';
 import type { Participant, ParticipantInfo } from './participant.ts';
-import { type Ways, waysFor } from './queries/bodyNavigation.ts';
+import { type BodyNavigation, createBodyNavigation } from './queries/bodyNavigation.ts';
 import { teamNear, worldPos } from './queries/characterLocation.ts';
 import { groundHeight, isDeepWater, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
@@ -69,16 +69,24 @@ import { commandFrom, type Status, statusFor } from './rounds/playerRequests.ts'
 import { decideRound } from './rounds/roundEnd.ts';
 import { type Modes, type RoundWorld, startRound } from './rounds/rounds.ts';
 import type { RoundOptions, RoundResult } from './rounds/runningMode.ts';
-import { join, leave, participantOf, possess, release, type SessionEvents, tell } from './rounds/session.ts';
-import { removePeople } from './step/clearBodies.ts';
+import {
+  emitSessionEvent,
+  join,
+  leave,
+  participantOf,
+  possess,
+  release,
+  type SessionEvents,
+} from './rounds/session.ts';
 import type { Controller } from './step/controller.ts';
+import { removeCharacters } from './step/removeCharacters.ts';
 import type { WorldState } from './step/stepHooks.ts';
 import { stepWorld } from './step/worldStep.ts';
 import type { WorldEvents, WorldMode } from './worldEvents.ts';
 import type { WorldPackages } from './worldPackages.ts';
 
 /** Search radius of `openSpot`, in metres. */
-const OPEN_WITHIN = 8;
+const OPEN_SPOT_RADIUS = 8;
 
 const feet = new V();
 
@@ -106,7 +114,7 @@ export class World
     PhysicsWorld,
     PickupWorld,
     RoundWorld,
-    ToldWorld
+    ReplicationSource
 {
   readonly presentation: Presentation;
   readonly scene: Object3D;
@@ -121,7 +129,7 @@ export class World
   readonly tankNav: NavGrid;
   readonly tankPaths: PathService;
   /** Navigation for other body types, by body id: built lazily and kept until the round ends. */
-  readonly bodyNavigation = new Map<string, Ways>();
+  readonly bodyNavigation = new Map<string, BodyNavigation>();
   readonly bounds: Bounds;
   readonly rays: MapRays;
   /** Seconds until the presentation's next culling pass for map parts, and for shadow casters. */
@@ -147,7 +155,7 @@ export class World
   readonly assemblyDefinitions = new AssemblyDefinitions();
   readonly vehicleDefinitions: VehicleRegistry;
   readonly objects: ObjectSystem;
-  readonly replication: ReplicationState<ToldWorld, Character>;
+  readonly replication: ReplicationState<ReplicationSource, Character>;
 
   vehicles: readonly Vehicle[] = [];
   boats: readonly Boat[] = [];
@@ -222,7 +230,7 @@ export class World
     presentation.init?.(this);
     this.doors = new DoorSystem(this);
     this.objects = new ObjectSystem(this);
-    this.replication = new ReplicationState<ToldWorld, Character>(this);
+    this.replication = new ReplicationState<ReplicationSource, Character>(this);
     installBuiltinState(this);
   }
 
@@ -268,7 +276,7 @@ export class World
   }
 
   removeCharacter(character: Character): void {
-    if (this.hasCharacter(character)) removePeople(this, new Set([character]));
+    if (this.hasCharacter(character)) removeCharacters(this, new Set([character]));
   }
 
   hasCharacter(character: object | undefined): boolean {
@@ -320,7 +328,7 @@ export class World
     screen: string,
     args: SessionEvents['screen']['args'] = {},
   ): void {
-    if (participant) tell(this, 'screen', { participant, screen, args });
+    if (participant) emitSessionEvent(this, 'screen', { participant, screen, args });
   }
 
   /** Adds a participant to the session. */
@@ -446,7 +454,7 @@ export class World
   }
   /** The nearest walkable position, or the point itself if there is none nearby. */
   openSpot(x: number, z: number, y = this.map.heightAt(x, z)): { x: number; y: number; z: number } {
-    return this.nav.forActor().nearestOpen(x, z, OPEN_WITHIN, y) ?? { x, y, z };
+    return this.nav.forActor().nearestOpen(x, z, OPEN_SPOT_RADIUS, y) ?? { x, y, z };
   }
   worldPos(character: Character): V {
     return worldPos(character);
@@ -457,14 +465,14 @@ export class World
   }
 
   /** The navigation for a character's body type. */
-  navigationFor({ body }: Character): Ways {
+  navigationFor({ body }: Character): BodyNavigation {
     if (body.id === HUMAN_BODY.id) return this;
-    let ways = this.bodyNavigation.get(body.id);
-    if (!ways) {
-      ways = waysFor(this.map, body, this.paths.budgetNodes);
-      this.bodyNavigation.set(body.id, ways);
+    let navigation = this.bodyNavigation.get(body.id);
+    if (!navigation) {
+      navigation = createBodyNavigation(this.map, body, this.paths.budgetNodes);
+      this.bodyNavigation.set(body.id, navigation);
     }
-    return ways;
+    return navigation;
   }
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {
     for (const { nav } of [this, { nav: this.tankNav }, ...this.bodyNavigation.values()]) {

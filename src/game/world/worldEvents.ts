@@ -1,5 +1,6 @@
 // All events that a world emits, and all hooks that it calls on the running mode.
 
+import type { LabelHooks, MatchHooks } from '#game/replication/replicationSource.ts';
 import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
 import type { DamageHooks } from '#simulation/characters/damageWorld.ts';
 import type { AttackEvents } from '#simulation/combat/combatWorld.ts';
@@ -14,7 +15,6 @@ import type { ObjectHooks } from '#simulation/objects/state/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
 import type { DrivingHooks } from '#simulation/playerInput/characterActions.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
-import type { LabelHooks, MatchHooks } from '../replication/toldWorld.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
 import type { ChatEvents, ChatHooks } from './chat/chatForWorld.ts';
 import type { RoundHooks } from './rounds/runningMode.ts';

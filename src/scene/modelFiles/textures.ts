@@ -43,7 +43,7 @@ export function textureOf({ sampler, loaded }: SourceTexture): Texture {
 /** Every image is fetched and decoded once for the whole process. */
 const images = new Map<string, Promise<ImageBitmap>>();
 
-/** The image of a texture; none on a host that draws no pictures. */
+/** The image of a texture; none on a headless host. */
 export async function imageOf({
   source,
   bytes,

@@ -3,7 +3,7 @@ import type { ColumnBox } from './joinBoxes.ts';
 import type { ModelColumns } from './modelColumns.ts';
 
 /** Sloping tops are cut into steps of this height (metres); level ones keep theirs. */
-const STEP = 1.5;
+const SLOPE_STEP_HEIGHT = 1.5;
 
 /**
  * Boxes from the ground up. A lower box runs on under higher ones, so that a chimney costs one box more and does
@@ -48,7 +48,7 @@ function steppedTops({ low, levels }: ModelColumns): Float32Array {
   return low.map((top) => {
     let stepped = known.get(top);
     if (stepped === undefined) {
-      const next = Math.min(Math.ceil(top / STEP) * STEP, highest);
+      const next = Math.min(Math.ceil(top / SLOPE_STEP_HEIGHT) * SLOPE_STEP_HEIGHT, highest);
       stepped = levels.find((level) => level > top - 0.05 && level < next) ?? next;
       known.set(top, stepped);
     }
@@ -57,8 +57,8 @@ function steppedTops({ low, levels }: ModelColumns): Float32Array {
 }
 
 /** At most this share of a hanging box may be air, unless that is little (m³): a treetop is one box. */
-const AIR = 0.5;
-const LITTLE_AIR = 100;
+const MAX_AIR_FRACTION = 0.5;
+const NEGLIGIBLE_AIR_VOLUME = 100;
 
 /** Boxes above people's heads: awnings, eaves, treetops, lamps. They may be coarse, as only flying things meet them. */
 export function hangingBoxes(columns: ModelColumns): ColumnBox[] {
@@ -95,7 +95,10 @@ export function hangingBoxes(columns: ModelColumns): ColumnBox[] {
     }
     const area = cellX * cellZ;
     const volume = (i1 - i0) * (j1 - j0) * (to - from) * area;
-    if (air * area <= Math.max(volume * AIR, LITTLE_AIR) || (i1 - i0 === 1 && j1 - j0 === 1)) {
+    if (
+      air * area <= Math.max(volume * MAX_AIR_FRACTION, NEGLIGIBLE_AIR_VOLUME) ||
+      (i1 - i0 === 1 && j1 - j0 === 1)
+    ) {
       boxes.push(box);
     } else if (i1 - i0 >= j1 - j0) {
       const middle = (i0 + i1) >> 1;

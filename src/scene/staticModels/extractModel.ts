@@ -7,7 +7,7 @@ import { computeFootprint } from './footprint.ts';
 import { type ModelMeasures, storedMeasures } from './modelMeasures.ts';
 import { placedParts } from './modelParts.ts';
 import type { ResolvedModelSettings } from './modelSettings.ts';
-import { RayGridOnDemand } from './rayGrid.ts';
+import { LazyRayGrid } from './rayGrid.ts';
 import type { FootprintRect, ModelPart, ModelRayGrid, StaticModel } from './staticModel.ts';
 
 export function extractModel(
@@ -54,7 +54,7 @@ class ExtractedModel implements StaticModel {
     this.id = id;
     this.size = { w: box.maxX - box.minX, d: box.maxZ - box.minZ, h: box.maxY };
     this.footprint = footprint;
-    this.ray = collide && meshes.length > 0 ? new RayGridOnDemand(() => this.parts, box) : undefined;
+    this.ray = collide && meshes.length > 0 ? new LazyRayGrid(() => this.parts, box) : undefined;
     this.effect = effect;
     this.tris = meshes.reduce((sum, mesh) => sum + trianglesOf(mesh), 0);
     this.#extract = extract;

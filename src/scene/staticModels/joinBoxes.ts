@@ -11,18 +11,18 @@ export interface ColumnBox {
   to: number;
 }
 
-/** What a cubic metre of closed air costs: where people walk, where they just touch, over flat roofs, and elsewhere. */
-const WALKED = 30;
-const TOUCHED = 3;
-const LANDED = 1;
-const IDLE = 0.1;
+/** What a cubic metre of closed air costs: where characters walk, where they only brush past, over flat roofs, and elsewhere. */
+const WALKABLE_AIR_COST = 30;
+const ADJACENT_AIR_COST = 3;
+const ROOFTOP_AIR_COST = 1;
+const OTHER_AIR_COST = 0.1;
 /** What it is worth to have one box less. */
-const SAVED = 4;
-/** People need the air up to this height (metres). */
+const BOX_COST = 4;
+/** Characters need clearance up to this height (metres). */
 const HEADROOM = 2;
 
 export function joinBoxes(boxes: readonly ColumnBox[], columns: ModelColumns): ColumnBox[] {
-  const prices = pricesOf(columns);
+  const prices = airCostsOf(columns);
   const joined = boxes.map((box) => ({ box, cost: airCost(box, columns, prices, Infinity) }));
   for (let first = 0; first < joined.length; first++) {
     for (let second = first + 1; second < joined.length; second++) {
@@ -30,7 +30,7 @@ export function joinBoxes(boxes: readonly ColumnBox[], columns: ModelColumns): C
       const b = joined[second];
       if (!a || !b) continue;
       const box = around(a.box, b.box);
-      const affordable = a.cost + b.cost + SAVED;
+      const affordable = a.cost + b.cost + BOX_COST;
       const cost = airCost(box, columns, prices, affordable);
       if (cost > affordable) continue;
       // The larger box may now take in some that neither could before.
@@ -51,28 +51,30 @@ const around = (a: ColumnBox, b: ColumnBox): ColumnBox => ({
   to: Math.max(a.to, b.to),
 });
 
-interface Prices {
+interface AirCosts {
   /** A cubic metre up to people's heads, and above them. */
   below: Float32Array;
   above: Float32Array;
 }
 
-function pricesOf({ nx, nz, low, levels }: ModelColumns): Prices {
+function airCostsOf({ nx, nz, low, levels }: ModelColumns): AirCosts {
   const below = new Float32Array(nx * nz);
   const above = new Float32Array(nx * nz);
   for (let j = 0; j < nz; j++) {
     for (let i = 0; i < nx; i++) {
       const column = j * nx + i;
       const top = low[column] ?? 0;
-      above[column] = levels.some((level) => Math.abs(level - top) < 0.05) ? LANDED : IDLE;
+      above[column] = levels.some((level) => Math.abs(level - top) < 0.05)
+        ? ROOFTOP_AIR_COST
+        : OTHER_AIR_COST;
       if (top > 0) {
-        below[column] = above[column] ?? IDLE;
+        below[column] = above[column] ?? OTHER_AIR_COST;
         continue;
       }
-      let price = WALKED;
+      let price = WALKABLE_AIR_COST;
       for (let row = Math.max(j - 1, 0); row <= Math.min(j + 1, nz - 1); row++) {
         for (let at = Math.max(i - 1, 0); at <= Math.min(i + 1, nx - 1); at++) {
-          if ((low[row * nx + at] ?? 0) > 0) price = TOUCHED;
+          if ((low[row * nx + at] ?? 0) > 0) price = ADJACENT_AIR_COST;
         }
       }
       below[column] = price;
@@ -85,7 +87,7 @@ function pricesOf({ nx, nz, low, levels }: ModelColumns): Prices {
 function airCost(
   { i0, i1, j0, j1, from, to }: ColumnBox,
   { nx, low, highFrom, highTo, cellX, cellZ }: ModelColumns,
-  { below, above }: Prices,
+  { below, above }: AirCosts,
   affordable: number,
 ): number {
   const limit = affordable / (cellX * cellZ);

@@ -4,8 +4,8 @@ import type { ModelPart } from './staticModel.ts';
 
 export type Triangles = Pick<ModelPart, 'position' | 'index'>;
 
-/** What begins below this (metres) stands in people's way; they duck under leaves and signs that hang higher. */
-const STANDING_BELOW = 1.8;
+/** What begins below this (metres) blocks characters; they duck under leaves and signs that hang higher. */
+const MAX_OBSTACLE_BASE = 1.8;
 
 export interface ModelColumns {
   /** The grid's low corner, its cells and their size in metres. */
@@ -25,9 +25,9 @@ export interface ModelColumns {
 }
 
 /** Level surfaces smaller than this (m²) are details. */
-const LEVEL_AREA = 2;
+const MIN_LEVEL_AREA = 2;
 /** Heights this close (metres) are one level. */
-const LEVEL_STEP = 0.05;
+const LEVEL_TOLERANCE = 0.05;
 
 export function modelColumns(parts: readonly Triangles[], cell: number, minHeight: number): ModelColumns {
   const columns = emptyColumns(parts, cell);
@@ -52,7 +52,8 @@ export function modelColumns(parts: readonly Triangles[], cell: number, minHeigh
       addTriangle(columns, levelAreas);
     }
   }
-  for (const [step, area] of levelAreas) if (area >= LEVEL_AREA) columns.levels.push(step * LEVEL_STEP);
+  for (const [step, area] of levelAreas)
+    if (area >= MIN_LEVEL_AREA) columns.levels.push(step * LEVEL_TOLERANCE);
   columns.levels.sort((first, second) => first - second);
   return columns;
 }
@@ -93,7 +94,7 @@ function emptyColumns(parts: readonly Triangles[], cell: number): ModelColumns {
 const triangle = { au: 0, ay: 0, av: 0, bu: 0, by: 0, bv: 0, cu: 0, cy: 0, cv: 0 };
 
 /** Surfaces are taken this far (cells) inside the body they bound, so that a wall on a cell's edge fills no more. */
-const INWARD = 0.05;
+const SURFACE_INSET_CELLS = 0.05;
 
 function addTriangle(columns: ModelColumns, levelAreas: Map<number, number>): void {
   const { ay, by, cy } = triangle;
@@ -105,13 +106,13 @@ function addTriangle(columns: ModelColumns, levelAreas: Map<number, number>): vo
   if (length === 0) return;
   const bottom = ay < by ? Math.min(ay, cy) : Math.min(by, cy);
   const top = ay > by ? Math.max(ay, cy) : Math.max(by, cy);
-  if (normalY > 0 && top - bottom < LEVEL_STEP / 2) {
-    const step = Math.round(top / LEVEL_STEP);
+  if (normalY > 0 && top - bottom < LEVEL_TOLERANCE / 2) {
+    const step = Math.round(top / LEVEL_TOLERANCE);
     levelAreas.set(step, (levelAreas.get(step) ?? 0) + (normalY / 2) * columns.cellX * columns.cellZ);
   }
 
-  const inU = (normalU / length) * INWARD;
-  const inV = (normalV / length) * INWARD;
+  const inU = (normalU / length) * SURFACE_INSET_CELLS;
+  const inV = (normalV / length) * SURFACE_INSET_CELLS;
   au -= inU;
   bu -= inU;
   cu -= inU;
@@ -168,15 +169,15 @@ function addTriangle(columns: ModelColumns, levelAreas: Map<number, number>): vo
 }
 
 /** What reaches less than this (cells) into a cell leaves it free. */
-const TOUCH = 0.02;
+const MIN_OVERLAP_CELLS = 0.02;
 
 function firstCell(from: number, cells: number): number {
-  const cell = Math.floor(from + TOUCH);
+  const cell = Math.floor(from + MIN_OVERLAP_CELLS);
   return cell < 0 ? 0 : cell >= cells ? cells - 1 : cell;
 }
 
 function lastCell(to: number, cells: number, first: number): number {
-  const cell = Math.floor(to - TOUCH);
+  const cell = Math.floor(to - MIN_OVERLAP_CELLS);
   return cell < first ? first : cell >= cells ? cells - 1 : cell;
 }
 
@@ -211,7 +212,7 @@ function cutEdge(band: number, p0: number, q0: number, y0: number, p1: number, q
 }
 
 function fill({ low, highFrom, highTo }: ModelColumns, column: number, bottom: number, top: number): void {
-  if (bottom < STANDING_BELOW) {
+  if (bottom < MAX_OBSTACLE_BASE) {
     if (top > (low[column] ?? 0)) low[column] = top;
   } else {
     if (bottom < (highFrom[column] ?? 0)) highFrom[column] = bottom;

@@ -61,7 +61,7 @@ function joined(material: Material, slices: readonly Slice[], scale: number): Mo
   return part;
 }
 
-const normalTurn = new Matrix3();
+const normalMatrix = new Matrix3();
 
 function copyVertices(
   { position, normal, uv }: ModelPart,
@@ -70,7 +70,7 @@ function copyVertices(
   scale: number,
 ): void {
   const m = mesh.transform.elements;
-  const n = normalTurn.getNormalMatrix(mesh.transform).elements;
+  const n = normalMatrix.getNormalMatrix(mesh.transform).elements;
   const source = { position: mesh.position, normal: mesh.normal, uv: mesh.uv };
   for (let at = 0; at < used.length; at++) {
     const from = (used[at] ?? 0) * 3;
@@ -113,7 +113,7 @@ function copyTriangles(to: Uint32Array, corner: number, first: number, { mesh, i
   }
 }
 
-/** Centres the model on the ground plane and lifts what reaches below it. Answers the box around it. */
+/** Centres the model on the ground plane and lifts what reaches below it. Returns its bounding box. */
 function standOnGround(parts: readonly ModelPart[]): ModelRayGrid['box'] {
   if (parts.length === 0) return { minX: 0, maxX: 0, minY: 0, maxY: 0, minZ: 0, maxZ: 0 };
   let minX = Infinity;

@@ -1,6 +1,6 @@
 import type { ModelKit, ModelSettings, SurfaceEffect } from '#content/stock/models.ts';
 
-/** The table of model kits, whoever filled it. */
+/** The table of model kits, whether stock or from packages. */
 export interface ModelTable {
   readonly base: string;
   readonly kits: Readonly<Record<string, ModelKit>>;

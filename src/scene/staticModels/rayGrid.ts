@@ -4,10 +4,10 @@ import type { Triangles } from './modelColumns.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
 /** Triangles a cell, about: fewer cost memory, more cost time. */
-const TRIANGLES_A_CELL = 1;
-const MOST_CELLS_ACROSS = 64;
+const TRIANGLES_PER_CELL = 1;
+const MAX_CELLS_PER_AXIS = 64;
 /** A triangle on a cell's edge belongs to both sides, whichever a rounded ray walks through (metres). */
-const TOUCH = 1e-3;
+const CELL_EPSILON = 1e-3;
 
 export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
   const tris = cornersOf(parts);
@@ -17,9 +17,9 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
   const longest = Math.max(width, depth, 0.01);
   const count = tris.length / 9;
   const fitting = Math.sqrt(
-    (Math.max(width * depth, longest * longest * 0.01) * TRIANGLES_A_CELL) / Math.max(count, 1),
+    (Math.max(width * depth, longest * longest * 0.01) * TRIANGLES_PER_CELL) / Math.max(count, 1),
   );
-  const cell = Math.max(fitting, longest / MOST_CELLS_ACROSS);
+  const cell = Math.max(fitting, longest / MAX_CELLS_PER_AXIS);
   const nx = Math.floor(width / cell) + 1;
   const nz = Math.floor(depth / cell) + 1;
   const cells: number[][] = Array.from({ length: nx * nz }, () => []);
@@ -32,16 +32,16 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
     const az = tris[at + 2] ?? 0;
     const bz = tris[at + 5] ?? 0;
     const cz = tris[at + 8] ?? 0;
-    const i0 = clampCell((Math.min(ax, bx, cx) - TOUCH - box.minX) / cell, nx);
-    const i1 = clampCell((Math.max(ax, bx, cx) + TOUCH - box.minX) / cell, nx);
-    const j0 = clampCell((Math.min(az, bz, cz) - TOUCH - box.minZ) / cell, nz);
-    const j1 = clampCell((Math.max(az, bz, cz) + TOUCH - box.minZ) / cell, nz);
+    const i0 = clampCell((Math.min(ax, bx, cx) - CELL_EPSILON - box.minX) / cell, nx);
+    const i1 = clampCell((Math.max(ax, bx, cx) + CELL_EPSILON - box.minX) / cell, nx);
+    const j0 = clampCell((Math.min(az, bz, cz) - CELL_EPSILON - box.minZ) / cell, nz);
+    const j1 = clampCell((Math.max(az, bz, cz) + CELL_EPSILON - box.minZ) / cell, nz);
     for (let j = j0; j <= j1; j++) for (let i = i0; i <= i1; i++) cells[j * nx + i]?.push(number);
     const ay = tris[at + 1] ?? 0;
     const by = tris[at + 4] ?? 0;
     const cy = tris[at + 7] ?? 0;
-    heights[number * 2] = Math.min(ay, by, cy) - TOUCH;
-    heights[number * 2 + 1] = Math.max(ay, by, cy) + TOUCH;
+    heights[number * 2] = Math.min(ay, by, cy) - CELL_EPSILON;
+    heights[number * 2 + 1] = Math.max(ay, by, cy) + CELL_EPSILON;
   }
   return {
     box,
@@ -59,7 +59,7 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
 }
 
 /** Sorts its triangles when the first ray reaches the model: most models of a map are never shot at. */
-export class RayGridOnDemand implements ModelRayGrid {
+export class LazyRayGrid implements ModelRayGrid {
   readonly box: ModelRayGrid['box'];
   stamp = 0;
   readonly #parts: () => readonly Triangles[];

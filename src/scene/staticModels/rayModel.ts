@@ -2,14 +2,14 @@ import { clamp } from '#core/math.ts';
 import { triHit } from '../triangles/triHit.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
-const MOST_CELLS = 4096;
-const LAST_STAMP = 0xffffffff;
+const MAX_CELLS = 4096;
+const MAX_STAMP = 0xffffffff;
 /** A direction's part smaller than this runs along its axis' planes. */
-const PARALLEL = 1e-9;
+const PARALLEL_EPSILON = 1e-9;
 
 /**
  * The distance along a ray, in the model's own space, to its first triangle within `tMax`; Infinity without one.
- * A grid answers one ray at a time.
+ * A grid handles one raycast at a time.
  */
 export function rayModel(
   grid: ModelRayGrid,
@@ -25,7 +25,7 @@ export function rayModel(
   let t0 = 0;
   let t1 = tMax;
   // Written out for each axis: a loop over lists would allocate.
-  if (Math.abs(dx) < PARALLEL) {
+  if (Math.abs(dx) < PARALLEL_EPSILON) {
     if (ox < box.minX || ox > box.maxX) return Infinity;
   } else {
     const near = ((dx > 0 ? box.minX : box.maxX) - ox) / dx;
@@ -33,7 +33,7 @@ export function rayModel(
     if (near > t0) t0 = near;
     if (far < t1) t1 = far;
   }
-  if (Math.abs(dy) < PARALLEL) {
+  if (Math.abs(dy) < PARALLEL_EPSILON) {
     if (oy < box.minY || oy > box.maxY) return Infinity;
   } else {
     const near = ((dy > 0 ? box.minY : box.maxY) - oy) / dy;
@@ -41,7 +41,7 @@ export function rayModel(
     if (near > t0) t0 = near;
     if (far < t1) t1 = far;
   }
-  if (Math.abs(dz) < PARALLEL) {
+  if (Math.abs(dz) < PARALLEL_EPSILON) {
     if (oz < box.minZ || oz > box.maxZ) return Infinity;
   } else {
     const near = ((dz > 0 ? box.minZ : box.maxZ) - oz) / dz;
@@ -53,7 +53,7 @@ export function rayModel(
 
   const { x0, z0, cell, nx, nz, cells, tris, heights, seen } = grid;
   grid.stamp++;
-  if (grid.stamp >= LAST_STAMP) {
+  if (grid.stamp >= MAX_STAMP) {
     seen.fill(0);
     grid.stamp = 1;
   }
@@ -64,14 +64,14 @@ export function rayModel(
   let j = clamp(Math.floor(inZ / cell), 0, nz - 1);
   const stepI = dx > 0 ? 1 : -1;
   const stepJ = dz > 0 ? 1 : -1;
-  const perI = Math.abs(dx) < PARALLEL ? Infinity : cell / Math.abs(dx);
-  const perJ = Math.abs(dz) < PARALLEL ? Infinity : cell / Math.abs(dz);
+  const perI = Math.abs(dx) < PARALLEL_EPSILON ? Infinity : cell / Math.abs(dx);
+  const perJ = Math.abs(dz) < PARALLEL_EPSILON ? Infinity : cell / Math.abs(dz);
   let nextI = perI === Infinity ? Infinity : t0 + ((i + (stepI > 0 ? 1 : 0)) * cell - inX) / dx;
   let nextJ = perJ === Infinity ? Infinity : t0 + ((j + (stepJ > 0 ? 1 : 0)) * cell - inZ) / dz;
 
   let best = Infinity;
   let entered = t0;
-  for (let visited = 0; visited < MOST_CELLS; visited++) {
+  for (let visited = 0; visited < MAX_CELLS; visited++) {
     const next = Math.min(nextI, nextJ);
     const left = Math.min(next, t1);
     const enterY = oy + dy * entered;

@@ -2,17 +2,17 @@
 import type { ModelColumns } from './modelColumns.ts';
 
 /** Nothing that matters passes through less air than this between below and above (metres): a window, an attic. */
-const PASSAGE = 1.5;
+const MIN_PASSAGE_HEIGHT = 1.5;
 
 /**
  * Fills what the model encloses. Sills and plinths that stick out of a wall by one column are its decoration and
- * block nobody.
+ * block no character.
  */
 export function closeInside(columns: ModelColumns): void {
   const { nx, nz, low, highFrom, highTo } = columns;
   for (let column = 0; column < nx * nz; column++) {
     const top = low[column] ?? 0;
-    if (top > 0 && (highFrom[column] ?? 0) - top < PASSAGE) raise(columns, column);
+    if (top > 0 && (highFrom[column] ?? 0) - top < MIN_PASSAGE_HEIGHT) raise(columns, column);
   }
   const reached = openToOutside(columns);
   for (let column = 0; column < nx * nz; column++) {
@@ -22,7 +22,7 @@ export function closeInside(columns: ModelColumns): void {
   const decoration: number[] = [];
   for (let column = 0; column < nx * nz; column++) {
     const top = low[column] ?? 0;
-    if (top > 0 && top < PASSAGE && isBetweenWallAndAir(columns, column)) decoration.push(column);
+    if (top > 0 && top < MIN_PASSAGE_HEIGHT && isBetweenWallAndAir(columns, column)) decoration.push(column);
   }
   for (const column of decoration) low[column] = 0;
 }
@@ -35,7 +35,7 @@ function isBetweenWallAndAir({ nx, nz, low }: ModelColumns, column: number): boo
   for (let row = Math.max(j - 1, 0); row <= Math.min(j + 1, nz - 1); row++) {
     for (let at = row * nx + Math.max(i - 1, 0); at <= row * nx + Math.min(i + 1, nx - 1); at++) {
       const top = low[at] ?? 0;
-      if (top >= PASSAGE) isAtWall = true;
+      if (top >= MIN_PASSAGE_HEIGHT) isAtWall = true;
       else if (top === 0) isAtAir = true;
     }
   }
@@ -57,7 +57,7 @@ function openToOutside({ nx, nz, low, highFrom }: ModelColumns): Uint8Array {
   const reach = (column: number, floor: number, ceiling: number): void => {
     if (reached[column] !== 0) return;
     const passage = Math.min(ceiling, highFrom[column] ?? 0) - Math.max(floor, low[column] ?? 0);
-    if (passage < PASSAGE) return;
+    if (passage < MIN_PASSAGE_HEIGHT) return;
     reached[column] = 1;
     open[count++] = column;
   };

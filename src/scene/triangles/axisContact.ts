@@ -5,7 +5,7 @@ import { Triangle } from '#scene/three.ts';
 import { heightOver } from './heightOver.ts';
 
 /** Squared metres below which an edge or an axis is a point. */
-const POINT = 1e-12;
+const DEGENERATE_LENGTH_SQ = 1e-12;
 
 export interface AxisContact {
   distance: number;
@@ -41,9 +41,9 @@ export function findAxisContact(
   keepNearest(contact, x, z, low, near.x, near.y, near.z);
   shape.closestPointToPoint(end.set(x, high, z), near);
   keepNearest(contact, x, z, high, near.x, near.y, near.z);
-  meetEdge(contact, x, z, low, high, a, b);
-  meetEdge(contact, x, z, low, high, b, c);
-  meetEdge(contact, x, z, low, high, c, a);
+  testEdge(contact, x, z, low, high, a, b);
+  testEdge(contact, x, z, low, high, b, c);
+  testEdge(contact, x, z, low, high, c, a);
   const y = heightOver(corners, triangle, x, z);
   if (y >= low && y <= high) keepNearest(contact, x, z, y, x, y, z);
   contact.distance = Math.sqrt(contact.distance);
@@ -70,7 +70,7 @@ function keepNearest(
 }
 
 /** The closest points of two lines with ends, one of them upright. */
-function meetEdge(
+function testEdge(
   contact: AxisContact,
   x: number,
   z: number,
@@ -90,11 +90,14 @@ function meetEdge(
   const axisOff = height * wy;
   const edgeOff = vx * (x - from.x) + vy * wy + vz * (z - from.z);
   const span = axis * edge - both * both;
-  let s = axis >= POINT && span > POINT ? clamp((both * edgeOff - edge * axisOff) / span, 0, 1) : 0;
-  let t = edge < POINT ? 0 : (both * s + edgeOff) / edge;
+  let s =
+    axis >= DEGENERATE_LENGTH_SQ && span > DEGENERATE_LENGTH_SQ
+      ? clamp((both * edgeOff - edge * axisOff) / span, 0, 1)
+      : 0;
+  let t = edge < DEGENERATE_LENGTH_SQ ? 0 : (both * s + edgeOff) / edge;
   if (t < 0 || t > 1) {
     t = clamp(t, 0, 1);
-    s = axis < POINT ? 0 : clamp((t * both - axisOff) / axis, 0, 1);
+    s = axis < DEGENERATE_LENGTH_SQ ? 0 : clamp((t * both - axisOff) / axis, 0, 1);
   }
   keepNearest(contact, x, z, low + s * height, from.x + t * vx, from.y + t * vy, from.z + t * vz);
 }

@@ -1,7 +1,7 @@
 /** Twice the area of a triangle's shadow on the ground (m²) below which it counts as upright. */
-const UPRIGHT = 1e-12;
+const VERTICAL_EPSILON = 1e-12;
 /** How far edges reach over, so that no gap opens between two triangles that share one. */
-const EDGE = 1e-8;
+const EDGE_EPSILON = 1e-8;
 
 /**
  * The height at which the vertical line through (x, z) meets a triangle; NaN when it passes it by or runs along
@@ -21,11 +21,11 @@ export function heightOver(
   const bx = (corners[at + 3] ?? 0) - cx;
   const bz = (corners[at + 5] ?? 0) - cz;
   const area = ax * bz - az * bx;
-  if (Math.abs(area) < UPRIGHT) return NaN;
+  if (Math.abs(area) < VERTICAL_EPSILON) return NaN;
   const px = x - cx;
   const pz = z - cz;
   const u = (px * bz - pz * bx) / area;
   const v = (ax * pz - az * px) / area;
-  if (u < -EDGE || v < -EDGE || u + v > 1 + EDGE) return NaN;
+  if (u < -EDGE_EPSILON || v < -EDGE_EPSILON || u + v > 1 + EDGE_EPSILON) return NaN;
   return u * (corners[at + 1] ?? 0) + v * (corners[at + 4] ?? 0) + (1 - u - v) * (corners[at + 7] ?? 0);
 }

@@ -1,7 +1,7 @@
 /** How far edges reach over, so that a ray between two triangles that share one always meets a triangle. */
-const EDGE = 1e-9;
+const EDGE_EPSILON = 1e-9;
 /** A triangle that turns less of itself to the ray is seen edge-on. */
-const EDGE_ON = 1e-12;
+const PARALLEL_EPSILON = 1e-12;
 
 /**
  * The distance along a ray to the triangle whose nine numbers begin at `at`, whichever face it shows; Infinity when
@@ -30,18 +30,18 @@ export function triHit(
   const py = dz * vx - dx * vz;
   const pz = dx * vy - dy * vx;
   const turn = ux * px + uy * py + uz * pz;
-  if (Math.abs(turn) < EDGE_ON) return Infinity;
+  if (Math.abs(turn) < PARALLEL_EPSILON) return Infinity;
   const scale = 1 / turn;
   const sx = ox - ax;
   const sy = oy - ay;
   const sz = oz - az;
   const u = (sx * px + sy * py + sz * pz) * scale;
-  if (u < -EDGE || u > 1 + EDGE) return Infinity;
+  if (u < -EDGE_EPSILON || u > 1 + EDGE_EPSILON) return Infinity;
   const qx = sy * uz - sz * uy;
   const qy = sz * ux - sx * uz;
   const qz = sx * uy - sy * ux;
   const v = (dx * qx + dy * qy + dz * qz) * scale;
-  if (v < -EDGE || u + v > 1 + EDGE) return Infinity;
+  if (v < -EDGE_EPSILON || u + v > 1 + EDGE_EPSILON) return Infinity;
   const distance = (vx * qx + vy * qy + vz * qz) * scale;
   return distance >= 0 ? distance : Infinity;
 }

@@ -11,10 +11,10 @@ export interface TreeHit {
   distance: number;
 }
 
-/** Triangles in the smallest boxes. */
-const LEAF = 6;
-/** The library ends at this depth; a walk leaves at most one box a level for later. */
-const DEEPEST = 64;
+/** Triangles per BVH leaf. */
+const MAX_LEAF_TRIANGLES = 6;
+/** The BVH builder's depth limit, which also bounds the traversal stack. */
+const MAX_DEPTH = 64;
 
 export class TriangleTree {
   /** The triangles in the tree's own order, nine numbers each: neighbours in space are neighbours here. */
@@ -29,7 +29,7 @@ export class TriangleTree {
   /** The first triangle and the number of triangles of a smallest box; the axis across which others are halved. */
   readonly #first: Int32Array;
   readonly #count: Int32Array;
-  readonly #waiting = new Int32Array(DEEPEST);
+  readonly #waiting = new Int32Array(MAX_DEPTH);
 
   /** Takes nine finite numbers a triangle, and leaves them as they are. */
   constructor(corners: Float32Array) {
@@ -39,7 +39,7 @@ export class TriangleTree {
     const nodes =
       triangles === 0
         ? []
-        : nodesOf(new MeshBVH(geometry, { targetLeafSize: LEAF, verbose: false }), triangles);
+        : nodesOf(new MeshBVH(geometry, { targetLeafSize: MAX_LEAF_TRIANGLES, verbose: false }), triangles);
     this.corners = new Float32Array(corners.length);
     this.source = new Uint32Array(triangles);
     for (let triangle = 0; triangle < triangles; triangle++) {
@@ -70,7 +70,7 @@ export class TriangleTree {
     close(0, nodes.length);
   }
 
-  /** Writes the numbers of the triangles around a box into `out` and answers how many there are. */
+  /** Writes the indices of the triangles near a box into `out` and returns their count. */
   within(
     minX: number,
     minY: number,

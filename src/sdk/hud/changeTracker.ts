@@ -7,12 +7,12 @@ export interface ChangeTracker {
   reset(name?: string): void;
 }
 
-/** Tells a HUD what it has to draw anew. */
+/** Dirty checking: tracks which parts of a HUD need redrawing. */
 export function createChangeTracker(): ChangeTracker {
   const seen = new Map<string, unknown>();
   const changed = (name: string, value: unknown): boolean => {
     if (seen.has(name) && sameData(seen.get(name), value)) return false;
-    // A copy: whoever changes their record and hands it in again has changed it.
+    // Store a copy, so that mutating the same record counts as a change.
     seen.set(name, cloneData(value));
     return true;
   };

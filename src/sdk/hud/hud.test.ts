@@ -4,17 +4,17 @@ import { esc, hex } from './markup.ts';
 import { keyIndex, keyLabel } from './numberKeys.ts';
 import { forget, setHidden, setStyle, setText } from './pageWrites.ts';
 
-test('names and colours reach a page as nothing but that', () => {
+test('escapes names and formats colours for markup', () => {
   expect(esc(`<b title="it's">&</b>`)).toBe('&lt;b title=&quot;it&#39;s&quot;&gt;&amp;&lt;/b&gt;');
   expect([esc(undefined), esc(0), hex(255)]).toEqual(['', '0', '#0000ff']);
 });
 
-test('the number keys stand for ten places of a list', () => {
+test('maps the number keys to ten list indices', () => {
   expect([0, 8, 9, 10].map(keyLabel)).toEqual(['1', '9', '0', '']);
   expect(['Digit1', 'Digit9', 'Digit0', 'Numpad1'].map(keyIndex)).toEqual([0, 8, 9, -1]);
 });
 
-it('writes to a page only what is new', () => {
+it('skips unchanged DOM writes', () => {
   const element = { textContent: 'old', hidden: false, style: {} as CSSStyleDeclaration };
   expect([setText(element, null), setText(element, ''), setText(undefined, 'x')]).toEqual([
     true,
@@ -30,7 +30,7 @@ it('writes to a page only what is new', () => {
   expect([setText(element, ''), element.textContent]).toEqual([true, '']);
 });
 
-it('sees what has changed since it last looked', () => {
+it('detects changes since the last check', () => {
   const changed = createChangeTracker();
   const status = { places: [{ owner: 'north' }] };
   expect([changed('status', status), changed('status', status)]).toEqual([true, false]);

@@ -1,4 +1,4 @@
-/** The corners and edges of the screen at which things stand in columns. */
+/** The screen anchors at which HUD elements stack in columns. */
 export const HUD_ANCHORS = Object.freeze([
   'top-left',
   'top-center',
@@ -8,7 +8,7 @@ export const HUD_ANCHORS = Object.freeze([
   'bottom-right',
 ] as const);
 
-/** What the game itself shows, which modes can hide and move, and the ids of its elements. */
+/** The built-in HUD parts that modes can hide and move, with their element ids. */
 export const HUD_PARTS = Object.freeze({
   health: 'healthMeter',
   armor: 'armorMeter',

@@ -6,9 +6,9 @@ const ENTITIES = new Map([
   ["'", '&#39;'],
 ]);
 
-/** Any value as text that markup can hold, between tags and in attributes. */
+/** Escapes a value for HTML text and attributes. */
 export const esc = (value: unknown): string =>
   String(value ?? '').replace(/[&<>"']/g, (character) => ENTITIES.get(character) ?? '');
 
-/** A colour 0xRRGGBB as pages write it: "#rrggbb". */
+/** Converts 0xRRGGBB to a CSS colour: "#rrggbb". */
 export const hex = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;

@@ -1,11 +1,11 @@
-// A HUD is drawn anew every frame, and every write can have the page laid out again: these write only what is new. They
-// compare with what they last wrote, so whatever they write to an element should be written by nobody else.
+// Cached DOM writes. A HUD updates every frame and any write can trigger layout, so these skip unchanged values. They
+// compare with their own last write, so no other code should write the same properties.
 
 const written = new WeakMap<object, Map<string, unknown>>();
 
 type Missing = null | undefined;
 
-/** Answers whether it wrote. */
+/** Returns whether it wrote. */
 function write<Element extends object, Value>(
   element: Element | Missing,
   what: string,
@@ -30,7 +30,7 @@ export const setHidden = (element: Pick<HTMLElement, 'hidden'> | Missing, isHidd
     target.hidden = hidden;
   });
 
-/** One property of its own style, in the words of style sheets or of scripts. */
+/** Sets one inline style property, by its CSS or camel-case name. */
 export const setStyle = (
   element: Pick<HTMLElement, 'style'> | Missing,
   property: string,
@@ -41,13 +41,13 @@ export const setStyle = (
     else Object.assign(style, { [property]: text });
   });
 
-/** The markup is the caller's: what players or packages wrote goes through `esc` first. */
+/** Not escaped: pass text from players or packages through `esc` first. */
 export const setHtml = (element: Pick<Element, 'innerHTML'> | Missing, markup: string): boolean =>
   write(element, 'html', markup, (target, html) => {
     target.innerHTML = html;
   });
 
-/** Forgets what was written to an element that somebody else has changed. */
+/** Clears the cached values of an element that other code has changed. */
 export const forget = (element: object): void => {
   written.delete(element);
 };

@@ -2,10 +2,10 @@ import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type {
   Actor,
+  HasCharacters,
   HasEvents,
   HasMap,
   HasMode,
-  HasPeople,
   HasRays,
   HasReplication,
   HasScene,
@@ -58,7 +58,7 @@ export interface DoorVisuals {
 /** What the door system needs from its world. */
 export interface DoorWorld
   extends HasMap,
-    HasPeople,
+    HasCharacters,
     HasVehicles,
     HasRays,
     HasEvents<DoorEvents>,

@@ -1,7 +1,7 @@
 import type { CharacterState } from '../characters/characterState.ts';
 import type { BoatCraft } from '../characters/craft.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
-import type { HasMode, HasPeople } from '../world.ts';
+import type { HasCharacters, HasMode } from '../world.ts';
 
 /** An action offered on the interact key. */
 export interface Interaction {
@@ -20,7 +20,7 @@ interface Offers {
 }
 
 /** The sources of interactions in a world. */
-export interface InteractionWorld extends HasMode<InteractionHooks>, HasPeople<CharacterState> {
+export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacters<CharacterState> {
   readonly doors: Offers;
   readonly objects: Offers;
   readonly pickups: {

@@ -155,12 +155,12 @@ export class Inventory implements Holdings {
       return;
     }
     this.version++;
-    if (this.onChange) this.#tell(this.onChange);
-    for (const listener of this.listeners) this.#tell(listener);
+    if (this.onChange) this.#notify(this.onChange);
+    for (const listener of this.listeners) this.#notify(listener);
   }
 
   // The change is committed, so a failing observer must not make it appear to have failed.
-  #tell(observer: Observer): void {
+  #notify(observer: Observer): void {
     try {
       observer(this);
     } catch (failure) {
@@ -273,7 +273,7 @@ export class Inventory implements Holdings {
     if (stack) {
       if (pour(item, stack) === 0) return false;
       if (item.count <= 0) this.#bring(item, from, () => {});
-      else this.#tellBoth(from);
+      else this.#notifyBoth(from);
       return true;
     }
     if (!grid.fits(item, x, y, rot)) return false;
@@ -290,10 +290,10 @@ export class Inventory implements Holdings {
     if (origin) from?.vacate(item, origin);
     put();
     if (origin?.type === 'insert') from?.restat(origin.host);
-    this.#tellBoth(from);
+    this.#notifyBoth(from);
   }
 
-  #tellBoth(from: Inventory | null): void {
+  #notifyBoth(from: Inventory | null): void {
     this.changed();
     if (from && from !== this) from.changed();
   }

@@ -1,7 +1,7 @@
 // Looting the dead.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { V } from '#core/vector.ts';
-import type { Actor, HasPeople } from '../world.ts';
+import type { Actor, HasCharacters } from '../world.ts';
 import type { Inventory } from './inventory.ts';
 import type { ItemInstance } from './item.ts';
 import { inventoryLocation } from './moveOrSwap.ts';
@@ -28,7 +28,7 @@ const isGun = ({ def }: ItemInstance): boolean => def.kind === 'gun';
 
 /** The bodies within `radius` that carry a wanted item, nearest first. */
 export function lootableNear<Body extends Lootable>(
-  world: HasPeople<Body>,
+  world: HasCharacters<Body>,
   position: V,
   radius: number,
   wanted: (item: ItemInstance) => boolean = isGun,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { makeItem } from './item.ts';
 import { moveOrSwap } from './moveOrSwap.ts';
-import { dressed, laid, picture, supplies } from './testing/dressed.ts';
+import { dressed, laid, layoutOf, supplies } from './testing/dressed.ts';
 import { inventoryTransaction, refuse } from './transaction.ts';
 
 describe('a transaction', () => {
@@ -10,7 +10,7 @@ describe('a transaction', () => {
     const inventory = dressed('daypack', 'ammo9', 'ammo556', gun);
     const ground = [makeItem('hoodie')];
     laid(ground[0]?.grids?.[0], 'redDot');
-    const before = [picture(inventory), structuredClone(ground)];
+    const before = [layoutOf(inventory), structuredClone(ground)];
     inventory.count('ammo9');
     let heard = 0;
     inventory.listen(() => heard++);
@@ -25,7 +25,7 @@ describe('a transaction', () => {
       return refuse('Not today');
     });
     expect(result).toEqual({ ok: false, reason: 'Not today' });
-    expect([picture(inventory), ground]).toEqual(before);
+    expect([layoutOf(inventory), ground]).toEqual(before);
     expect(inventory.weapons.primary1).toBe(gun);
     expect([gun.def.name, gun.baseDef, 'scratched' in gun]).toEqual(['SMG', undefined, false]);
     expect([inventory.count('ammo9'), heard]).toEqual([1, 0]);
@@ -112,12 +112,12 @@ describe('moving or swapping', () => {
     const [pocket, , bag] = inventory.grids();
     const rounds = laid(pocket, 'ammo9');
     laid(bag, 'hoodie');
-    const before = picture(inventory);
+    const before = layoutOf(inventory);
     const result = inventoryTransaction([inventory], [], () =>
       moveOrSwap(rounds, inventory, inventory, { grid: bag!, x: 0, y: 0 }),
     );
     expect(result).toEqual({ ok: false, reason: 'The other item has no room at the source' });
-    expect(picture(inventory)).toEqual(before);
+    expect(layoutOf(inventory)).toEqual(before);
     expect(supplies(inventory)).toEqual(['ammo9 1', 'hoodie 1']);
   });
 });

@@ -60,6 +60,6 @@ const peer = steps(() => {
 const step = steps(() => objects.update());
 report('an idle step', step.median / STEPS, 'ms', 1);
 report('  only copying where the bodies are to the scene', peer.median / STEPS, 'ms');
-const person = world.person(0, 6);
-const look = steps(() => objects.interaction(person));
+const character = world.person(0, 6);
+const look = steps(() => objects.interaction(character));
 report('interaction query', look.median / STEPS, 'ms');

@@ -14,7 +14,7 @@ export const G = {
   CORPSE: 64,
 } as const;
 
-const EVERYTHING = 0xffff;
+const ALL_GROUPS = 0xffff;
 
 /**
  * Packs the interaction groups of a collider or ray: membership in the upper 16 bits, filter in the lower. Two interact
@@ -28,7 +28,7 @@ export const collisionGroup = (membership: number, filter: number): number =>
  * them over by a separate rule.
  */
 export const GROUPS = {
-  static: collisionGroup(G.STATIC, EVERYTHING),
+  static: collisionGroup(G.STATIC, ALL_GROUPS),
   prop: collisionGroup(G.PROP, G.STATIC | G.PROP | G.PILE | G.CHAR | G.GRENADE | G.VEHICLE | G.CORPSE),
   pile: collisionGroup(G.PILE, G.STATIC | G.PROP | G.PILE | G.VEHICLE),
   char: collisionGroup(G.CHAR, G.PROP | G.GRENADE),
@@ -38,5 +38,5 @@ export const GROUPS = {
   vehicle: collisionGroup(G.VEHICLE, G.STATIC | G.VEHICLE | G.PROP | G.PILE | G.GRENADE | G.CORPSE),
   corpse: collisionGroup(G.CORPSE, G.STATIC | G.PROP | G.VEHICLE),
   /** For raycasts against props, world objects and corpses. */
-  hitProps: collisionGroup(EVERYTHING, G.PROP | G.CORPSE),
+  hitProps: collisionGroup(ALL_GROUPS, G.PROP | G.CORPSE),
 } as const;

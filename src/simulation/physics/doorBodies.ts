@@ -1,7 +1,7 @@
 import { GROUPS } from './collisionGroups.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { DoorLeaf } from './physicsWorld.ts';
-import { aboutY } from './turn.ts';
+import { aboutY } from './yawRotation.ts';
 
 /** Moves a door leaf's kinematic body to its current pose, creating it on first use. */
 export function syncDoor({ R, rw, doorBodies }: PhysicsState, door: DoorLeaf): void {

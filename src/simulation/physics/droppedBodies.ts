@@ -6,15 +6,15 @@ import type { PhysicsState } from './physicsState.ts';
 import type { Pile } from './physicsWorld.ts';
 
 /** Radians per second about each axis. */
-const SPIN = 2;
+const MAX_SPIN = 2;
 /** Metres by which a pile is rendered below its body's centre, so that it rests on the ground. */
-const SINK = 0.06;
+const PILE_VISUAL_OFFSET = 0.06;
 /** Bodies that fall below this height are removed. */
-export const LOST = -60;
+export const KILL_HEIGHT = -60;
 
 export function addPile({ R, rw, piles, world }: PhysicsState, pile: Pile, vel: V): void {
   const { x, y, z } = pile.local;
-  const spin = () => (world.random() * 2 - 1) * SPIN;
+  const spin = () => (world.random() * 2 - 1) * MAX_SPIN;
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
       .setTranslation(x, y, z)
@@ -39,9 +39,9 @@ export function followPile({ world }: PhysicsState, pile: Pile, body: RigidBody)
   const { local, group } = pile;
   body.translation(local);
   group.position.copy(local);
-  group.position.y -= SINK;
+  group.position.y -= PILE_VISUAL_OFFSET;
   body.rotation(group.quaternion);
-  if (local.y < LOST) world.pickups?.take(pile);
+  if (local.y < KILL_HEIGHT) world.pickups?.take(pile);
 }
 
 export function addGrenade(

@@ -4,7 +4,7 @@ import type { TempContactForceEvent } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
 /** m/s. Limits the impulse reported for a single contact. */
-const MOST_SPEED = 8;
+const MAX_SPEED = 8;
 
 /** The user data that the object system stores on an object's body. */
 interface ObjectRecord {
@@ -30,7 +30,7 @@ export function reportContacts({ rw, contactEvents, world }: PhysicsState, dt: n
     if (!object || object.removed) return;
     const impulse = new V();
     event.totalForce(impulse);
-    impulse.multiplyScalar(sign * dt).clampLength(0, MOST_SPEED * (object.definition.physics.mass ?? 1));
+    impulse.multiplyScalar(sign * dt).clampLength(0, MAX_SPEED * (object.definition.physics.mass ?? 1));
     measured.push({ object, force: event.totalForceMagnitude(), impulse });
   };
   contactEvents.drainContactForceEvents((event) => {

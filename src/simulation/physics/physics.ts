@@ -5,6 +5,8 @@ import type { V } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { MapDefinition } from '../map/mapDefinition.ts';
 import { clearBodies, removeBody } from './bodyMap.ts';
+import { floatBodies } from './buoyancy.ts';
+import { syncMovers } from './characterCapsules.ts';
 import { clearJoints, pruneJoints } from './constructionJoints.ts';
 import { syncDoor } from './doorBodies.ts';
 import { addGrenade, addPile } from './droppedBodies.ts';
@@ -17,7 +19,6 @@ import {
   loadEngine,
   type RigidBody,
 } from './engine.ts';
-import { syncMovers } from './movers.ts';
 import { reportContacts } from './objectContacts.ts';
 import type { ConstructionJoint, PhysicsState, PropRecord, VehicleBodies } from './physicsState.ts';
 import { advance, STEP, stepEngine } from './physicsStep.ts';
@@ -28,7 +29,6 @@ import { blast, type PropHit, pushBody, rayProp } from './pushes.ts';
 import { scatterProps } from './scatterProps.ts';
 import { addStaticKit, type BlockSource } from './staticBlocks.ts';
 import { buildStatic } from './staticWorld.ts';
-import { floatBodies } from './water.ts';
 
 /** The rigid-body simulation of one world. It is absent if the engine fails to start, so callers must check for it. */
 export class Physics implements PhysicsState {

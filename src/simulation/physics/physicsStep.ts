@@ -1,5 +1,5 @@
 import { throwFailures } from '#core/disposal.ts';
-import { followPile, LOST } from './droppedBodies.ts';
+import { followPile, KILL_HEIGHT } from './droppedBodies.ts';
 import type { EngineWorld, EventQueue } from './engine.ts';
 import type { PhysicsState, PropRecord } from './physicsState.ts';
 import { drawProp } from './props.ts';
@@ -8,9 +8,9 @@ import { slowRolling } from './rolling.ts';
 /** The fixed timestep. */
 export const STEP = 1 / 60;
 /** Time beyond this many steps is dropped, to avoid the spiral of death. */
-const MOST_STEPS = 8;
+const MAX_STEPS = 8;
 /** Tolerance for rounding errors in the accumulator. */
-const TINY = 1e-9;
+const ACCUMULATOR_EPSILON = 1e-9;
 
 interface Stepped extends PhysicsState {
   acc: number;
@@ -48,9 +48,9 @@ const DRAW_STAGES: readonly Stage[] = [
  */
 export function advance(physics: Stepped, dt: number): void {
   let failures = run(MOVE_STAGES, physics);
-  physics.acc = Math.min(physics.acc + dt, MOST_STEPS * STEP);
+  physics.acc = Math.min(physics.acc + dt, MAX_STEPS * STEP);
   let steps = 0;
-  for (; physics.acc >= STEP - TINY; steps++) {
+  for (; physics.acc >= STEP - ACCUMULATOR_EPSILON; steps++) {
     physics.acc = Math.max(0, physics.acc - STEP);
     failures = run(STEP_STAGES, physics, failures);
   }
@@ -109,7 +109,7 @@ function drawProps(physics: Stepped): void {
   for (let place = props.length - 1; place >= 0; place--) {
     const prop = props[place];
     if (!prop || prop.body.isSleeping()) continue;
-    if (drawProp(physics, prop) < LOST) physics.removeProp(prop);
+    if (drawProp(physics, prop) < KILL_HEIGHT) physics.removeProp(prop);
   }
 }
 

@@ -2,7 +2,7 @@
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { Actor, HasMap, HasMode, HasPeople, HasRandom, HasReplication, HasScene } from '../world.ts';
+import type { Actor, HasCharacters, HasMap, HasMode, HasRandom, HasReplication, HasScene } from '../world.ts';
 import type { RigidBody } from './engine.ts';
 
 /** A character that collides with props while on foot. */
@@ -63,7 +63,7 @@ export interface Contact {
 
 export interface PhysicsWorld
   extends HasMap,
-    HasPeople<CharacterState>,
+    HasCharacters<CharacterState>,
     HasMode<PhysicsHooks>,
     HasRandom,
     HasReplication,

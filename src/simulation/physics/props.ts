@@ -10,10 +10,10 @@ import type { PhysicsState, PropRecord } from './physicsState.ts';
 import type { PropMesh } from './physicsWorld.ts';
 import { halfHeight, propShape } from './propShape.ts';
 import { pushBody } from './pushes.ts';
-import { aboutY } from './turn.ts';
+import { aboutY } from './yawRotation.ts';
 
 /** Metres above the ground at which a new prop spawns. */
-const DROP = 0.02;
+const SPAWN_HEIGHT = 0.02;
 
 class Prop implements PropRecord {
   readonly type: string;
@@ -51,7 +51,7 @@ export function addProp(physics: PhysicsState, type: string, pos: V, yaw: number
 
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
-      .setTranslation(pos.x, pos.y + halfHeight(def) + DROP, pos.z)
+      .setTranslation(pos.x, pos.y + halfHeight(def) + SPAWN_HEIGHT, pos.z)
       .setRotation(aboutY(yaw))
       .setLinearDamping(0.1)
       .setAngularDamping(0.3)

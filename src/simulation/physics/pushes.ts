@@ -26,7 +26,7 @@ export function rayProp({ R, rw }: PhysicsState, origin: V, dir: V, maxT: number
 }
 
 /** Metres by which the blast origin is lowered, so that bodies fly up as well as out. */
-const LIFT = 0.5;
+const BLAST_ORIGIN_DROP = 0.5;
 
 /** Applies a radial impulse with linear falloff, reduced for light bodies. */
 export function blast(physics: PhysicsState, pos: V, radius: number, strength: number): void {
@@ -35,7 +35,7 @@ export function blast(physics: PhysicsState, pos: V, radius: number, strength: n
   const throwAway = (body: RigidBody): void => {
     body.translation(centre);
     centre.sub(pos);
-    centre.y += LIFT;
+    centre.y += BLAST_ORIGIN_DROP;
     const distance = centre.length();
     if (distance >= radius) return;
     pushBody(body, centre, strength * (1 - distance / radius) * Math.min(1, body.mass() / 10 + 0.3));

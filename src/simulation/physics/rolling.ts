@@ -2,9 +2,9 @@ import { V } from '#core/vector.ts';
 import type { PhysicsState } from './physicsState.ts';
 
 /** Radians per second. Faster bodies roll freely. */
-const SLOW = 1.2;
+const MAX_DAMPED_SPIN = 1.2;
 /** The fraction of angular velocity kept per step. */
-const KEPT = 0.92;
+const SPIN_RETENTION = 0.92;
 
 const spin = new V();
 
@@ -16,6 +16,7 @@ export function slowRolling({ props }: PhysicsState): void {
   for (const { def, body } of props) {
     if (!def.shape || def.shape === 'box' || body.isSleeping()) continue;
     body.angvel(spin);
-    if (spin.lengthSq() < SLOW * SLOW) body.setAngvel(spin.multiplyScalar(KEPT), false);
+    if (spin.lengthSq() < MAX_DAMPED_SPIN * MAX_DAMPED_SPIN)
+      body.setAngvel(spin.multiplyScalar(SPIN_RETENTION), false);
   }
 }

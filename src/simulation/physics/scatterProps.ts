@@ -6,8 +6,8 @@ import type { PhysicsState } from './physicsState.ts';
 import { addProp } from './props.ts';
 
 /** Metres: the side of the square around an anchor in which props scatter, and the search radius for open ground. */
-const SPREAD = 10;
-const NEAR = 4;
+const SCATTER_SIZE = 10;
+const SEARCH_RADIUS = 4;
 
 const MODULUS = 2147483647;
 const MULTIPLIER = 16807;
@@ -44,9 +44,9 @@ export function scatterProps(physics: PhysicsState, { props, seed }: MapDefiniti
   for (let tries = 0; tries < props.count; tries++) {
     const type = pickKind();
     const anchor = anchors[Math.floor(draw() * anchors.length)];
-    const x = (anchor?.x ?? 0) + (draw() - 0.5) * SPREAD;
-    const z = (anchor?.z ?? 0) + (draw() - 0.5) * SPREAD;
-    const spot = nav.nearestOpen(x, z, NEAR, anchor?.y ?? 0);
+    const x = (anchor?.x ?? 0) + (draw() - 0.5) * SCATTER_SIZE;
+    const z = (anchor?.z ?? 0) + (draw() - 0.5) * SCATTER_SIZE;
+    const spot = nav.nearestOpen(x, z, SEARCH_RADIUS, anchor?.y ?? 0);
     if (!spot) continue;
     const yaw = draw() * Math.PI * 2;
     // A type that is at its limit or invalid must not stop the other props.

@@ -5,7 +5,7 @@ import { PLATFORM_THICKNESS, type Platform, type Solid } from '../map/mapRecord.
 import { GROUPS } from './collisionGroups.ts';
 import type { Collider } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
-import { aboutY } from './turn.ts';
+import { aboutY } from './yawRotation.ts';
 
 export interface Block {
   readonly rect: OrientedRect;
@@ -19,8 +19,8 @@ export interface BlockSource {
 }
 
 /** Metres. Bodies would tunnel through thinner solids. */
-const LEAST_HEIGHT = 0.1;
-const LEAST_HALF = 0.001;
+const MIN_HEIGHT = 0.1;
+const MIN_HALF_EXTENT = 0.001;
 
 /** The items of a spatial hash, without the duplicates of those that span several cells. */
 export function distinct<Item>({ cells }: SpatialHash<Item>): Set<Item> {
@@ -35,7 +35,7 @@ export function* blocksOf(
 ): Generator<Block> {
   for (const solid of distinct(solidIndex)) {
     const { rect, minY, maxY } = solid;
-    if (accept(solid)) yield { rect, bottom: minY, top: Math.max(maxY, minY + LEAST_HEIGHT) };
+    if (accept(solid)) yield { rect, bottom: minY, top: Math.max(maxY, minY + MIN_HEIGHT) };
   }
   for (const { rect, top } of distinct(platformIndex)) yield { rect, bottom: top - PLATFORM_THICKNESS, top };
 }
@@ -45,7 +45,7 @@ export function addStaticKit({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, kit: Blo
   const made: Collider[] = [];
   try {
     for (const { rect, bottom, top } of blocksOf(kit)) {
-      const half = Math.max(LEAST_HALF, (top - bottom) / 2);
+      const half = Math.max(MIN_HALF_EXTENT, (top - bottom) / 2);
       const shape = R.ColliderDesc.cuboid(rect.halfWid, half, rect.halfLen)
         .setTranslation(rect.cx, (bottom + top) / 2, rect.cz)
         .setRotation(aboutY(rect.yaw))

@@ -7,8 +7,8 @@ import type { PhysicsState } from './physicsState.ts';
 import { type Block, blocksOf, distinct } from './staticBlocks.ts';
 
 /** Metres that posts extend into the ground. */
-const POST_FOOT = 1;
-const LEAST_POST = 0.1;
+const POST_BURIED_DEPTH = 1;
+const MIN_POST_HALF_HEIGHT = 0.1;
 
 type Ground = Pick<PhysicsState, 'R' | 'rw' | 'chunks'>;
 
@@ -21,8 +21,8 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
     chunks.set(key, add(blockMesh(R, blocks)));
   }
   for (const { x, z, r, top } of distinct(map.colliderIndex)) {
-    const base = map.heightAt(x, z) - POST_FOOT;
-    const half = Math.max(LEAST_POST, (top - base) / 2);
+    const base = map.heightAt(x, z) - POST_BURIED_DEPTH;
+    const half = Math.max(MIN_POST_HALF_HEIGHT, (top - base) / 2);
     add(R.ColliderDesc.cylinder(half, r).setTranslation(x, base + half, z));
   }
   for (const corners of map.staticMeshes?.physics ?? []) {

@@ -4,12 +4,12 @@ import type { V } from '#core/vector.ts';
 import type { CircleCollider } from '../map/mapRecord.ts';
 
 /** A smaller direction component counts as parallel to the slab. */
-const PARALLEL = 1e-9;
+const PARALLEL_EPSILON = 1e-9;
 
 /** Floats per packed box: centre (x, z), length axis (x, z), half length, half width, bottom and top. */
-export const NUMBERS = 8;
+export const FLOATS_PER_BOX = 8;
 
-const own = new Float64Array(NUMBERS);
+const own = new Float64Array(FLOATS_PER_BOX);
 
 /** Metres along a unit direction to an upright oriented box; Infinity on a miss. */
 export function rayBox(
@@ -48,7 +48,7 @@ export function enterSides(boxes: Float32Array | Float64Array, at: number, origi
   let leave = Infinity;
   // Unrolled per axis, because a loop would allocate.
   const along = dx * ux + dz * uz;
-  if (Math.abs(alongStep) < PARALLEL) {
+  if (Math.abs(alongStep) < PARALLEL_EPSILON) {
     if (Math.abs(along) > halfLen) return Infinity;
   } else {
     const middle = -along / alongStep;
@@ -58,7 +58,7 @@ export function enterSides(boxes: Float32Array | Float64Array, at: number, origi
     if (enter > leave) return Infinity;
   }
   const across = dz * ux - dx * uz;
-  if (Math.abs(acrossStep) < PARALLEL) {
+  if (Math.abs(acrossStep) < PARALLEL_EPSILON) {
     if (Math.abs(across) > halfWid) return Infinity;
   } else {
     const middle = -across / acrossStep;
@@ -70,7 +70,7 @@ export function enterSides(boxes: Float32Array | Float64Array, at: number, origi
   const { y } = origin;
   const minY = boxes[at + 6] ?? 0;
   const maxY = boxes[at + 7] ?? 0;
-  if (Math.abs(direction.y) < PARALLEL) return y < minY || y > maxY ? Infinity : enter;
+  if (Math.abs(direction.y) < PARALLEL_EPSILON) return y < minY || y > maxY ? Infinity : enter;
   const bottom = (minY - y) / direction.y;
   const top = (maxY - y) / direction.y;
   enter = Math.max(enter, Math.min(bottom, top));
@@ -82,7 +82,7 @@ export function rayPost({ x, z, r, top }: CircleCollider, origin: V, direction: 
   const dx = origin.x - x;
   const dz = origin.z - z;
   const flat = direction.x * direction.x + direction.z * direction.z;
-  if (flat < PARALLEL) return Infinity;
+  if (flat < PARALLEL_EPSILON) return Infinity;
   const b = dx * direction.x + dz * direction.z;
   const c = dx * dx + dz * dz - r * r;
   const root = b * b - flat * c;

@@ -6,7 +6,7 @@ import type { Actor } from '../world.ts';
 import { type Column, Flight, type Hittable } from './flight.ts';
 import type { MapRays } from './mapRays.ts';
 
-export interface ShotPerson extends Actor, Hittable {
+export interface ShotCharacter extends Actor, Hittable {
   /** The base of the hitbox and the height of its top, which is −Infinity while it can't be hit. */
   readonly hitBase: V;
   readonly hitTop: number;
@@ -38,7 +38,7 @@ type LooseThings = (origin: V, direction: V, range: number) => TargetHit | undef
 
 /** What hitscan needs from its world. */
 export interface ShotWorld<
-  CharacterState extends ShotPerson = ShotPerson,
+  CharacterState extends ShotCharacter = ShotCharacter,
   Vehicle extends ShotVehicle = ShotVehicle,
   Boat extends ShotBoat = ShotBoat,
 > {
@@ -54,7 +54,7 @@ export interface ShotWorld<
 }
 
 /** A shot's first hit. At most one of `character`, `vehicle`, `boat` and `prop` is set. */
-export interface ShotHit<CharacterState = ShotPerson, Vehicle = ShotVehicle, Boat = ShotBoat> {
+export interface ShotHit<CharacterState = ShotCharacter, Vehicle = ShotVehicle, Boat = ShotBoat> {
   readonly point: V;
   /** Metres from the origin. */
   readonly distance: number;
@@ -67,22 +67,22 @@ export interface ShotHit<CharacterState = ShotPerson, Vehicle = ShotVehicle, Boa
 }
 
 /** Minimum hit distances in metres: for any body, and for the hull of the shooter's own boat. */
-const MUZZLE = 0.3;
-const OWN_HULL = 2.5;
+const MIN_HIT_DISTANCE = 0.3;
+const MIN_OWN_HULL_DISTANCE = 2.5;
 /** Bounding cylinder radii in metres. A character's allows for leaning and lying prone. */
-const AROUND = { character: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
+const BOUNDING_RADII = { character: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
 /** Metres above and below a vehicle's centre, or sea level for a boat. */
-const TALL = 10;
+const CRAFT_HALF_HEIGHT = 10;
 /** Metres below the feet that still count as a hit. */
-const SOLE = 0.1;
+const FOOT_TOLERANCE = 0.1;
 /** Ray march step lengths in metres. */
-const STRIDE = { character: 0.1, craft: 0.25 };
+const MARCH_STEPS = { character: 0.1, craft: 0.25 };
 /** Metres of tolerance, so that a character touching a wall is hit before the wall. */
-const AT_WALL = 1e-6;
+const WALL_EPSILON = 1e-6;
 
 /** Traces a shot along a unit direction, ignoring the shooter and its vehicle. */
 export function hitscan<
-  CharacterState extends ShotPerson,
+  CharacterState extends ShotCharacter,
   Vehicle extends ShotVehicle,
   Boat extends ShotBoat,
 >(
@@ -103,12 +103,12 @@ export function hitscan<
   const limit = loose?.t ?? wall?.t ?? range;
 
   // Each test shortens the ray, so a later hit is always nearer than an earlier one.
-  const flight = new Flight(origin, direction, limit + AT_WALL);
-  const character = firstPerson(flight, world.characters, shooter);
+  const flight = new Flight(origin, direction, limit + WALL_EPSILON);
+  const character = firstCharacter(flight, world.characters, shooter);
   const vehicle = firstVehicle(flight, world.vehicles, shooter);
   const boat = firstBoat(flight, world.boats, shooter);
   const surface = (x: number, z: number): number => Math.max(rays.map.heightAt(x, z), world.waveHeight(x, z));
-  const under = rays.under(origin, direction, MUZZLE, Math.min(flight.reach, limit), surface);
+  const under = rays.under(origin, direction, MIN_HIT_DISTANCE, Math.min(flight.reach, limit), surface);
   if (under < Infinity) {
     const point = flight.at(under);
     const isWet = world.waveHeight(point.x, point.z) > rays.map.heightAt(point.x, point.z);
@@ -133,24 +133,25 @@ export function hitscan<
 const column: Column = { x: 0, z: 0, radius: 0, bottom: 0, top: 0 };
 const local = new V();
 
-function firstPerson<CharacterState extends ShotPerson>(
+function firstCharacter<CharacterState extends ShotCharacter>(
   flight: Flight,
-  people: readonly CharacterState[],
+  candidates: readonly CharacterState[],
   shooter: CharacterState,
 ): CharacterState | undefined {
   let first: CharacterState | undefined;
-  for (const person of people) {
-    const { hitBase, hitTop, body } = person;
+  for (const candidate of candidates) {
+    const { hitBase, hitTop, body } = candidate;
     column.x = hitBase.x;
     column.z = hitBase.z;
-    column.radius = Math.max(AROUND.character, body.radius + AROUND.leaning);
+    column.radius = Math.max(BOUNDING_RADII.character, body.radius + BOUNDING_RADII.leaning);
     if (body.hitbox) {
       const { length, offsetZ = 0 } = body.hitbox;
       column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
     }
-    column.bottom = hitBase.y - SOLE;
+    column.bottom = hitBase.y - FOOT_TOLERANCE;
     column.top = hitTop;
-    if (person !== shooter && flight.enters(person, column, MUZZLE, STRIDE.character)) first = person;
+    if (candidate !== shooter && flight.enters(candidate, column, MIN_HIT_DISTANCE, MARCH_STEPS.character))
+      first = candidate;
   }
   return first;
 }
@@ -158,17 +159,17 @@ function firstPerson<CharacterState extends ShotPerson>(
 function firstVehicle<Vehicle extends ShotVehicle>(
   flight: Flight,
   vehicles: readonly Vehicle[],
-  shooter: ShotPerson,
+  shooter: ShotCharacter,
 ): Vehicle | undefined {
   let first: Vehicle | undefined;
   for (const vehicle of vehicles) {
     if (vehicle.removed || vehicle === shooter.vehicle) continue;
     column.x = vehicle.pos.x;
     column.z = vehicle.pos.z;
-    column.radius = AROUND.vehicle;
-    column.bottom = vehicle.pos.y - TALL;
-    column.top = vehicle.pos.y + TALL;
-    if (flight.enters(vehicle, column, MUZZLE, STRIDE.craft)) first = vehicle;
+    column.radius = BOUNDING_RADII.vehicle;
+    column.bottom = vehicle.pos.y - CRAFT_HALF_HEIGHT;
+    column.top = vehicle.pos.y + CRAFT_HALF_HEIGHT;
+    if (flight.enters(vehicle, column, MIN_HIT_DISTANCE, MARCH_STEPS.craft)) first = vehicle;
   }
   return first;
 }
@@ -176,19 +177,19 @@ function firstVehicle<Vehicle extends ShotVehicle>(
 function firstBoat<Boat extends ShotBoat>(
   flight: Flight,
   boats: readonly Boat[],
-  shooter: ShotPerson,
+  shooter: ShotCharacter,
 ): Boat | undefined {
   let first: Boat | undefined;
   for (const boat of boats) {
     if (boat.removed) continue;
     column.x = boat.x;
     column.z = boat.z;
-    column.radius = AROUND.boat;
-    column.bottom = -TALL;
-    column.top = TALL;
+    column.radius = BOUNDING_RADII.boat;
+    column.bottom = -CRAFT_HALF_HEIGHT;
+    column.top = CRAFT_HALF_HEIGHT;
     const hull: Hittable = { hitTest: (point) => boat.inHull(boat.toLocal(point, local)) };
-    const from = boat === shooter.boat ? OWN_HULL : MUZZLE;
-    if (flight.enters(hull, column, from, STRIDE.craft)) first = boat;
+    const from = boat === shooter.boat ? MIN_OWN_HULL_DISTANCE : MIN_HIT_DISTANCE;
+    if (flight.enters(hull, column, from, MARCH_STEPS.craft)) first = boat;
   }
   return first;
 }

@@ -2,9 +2,9 @@ import { V } from '#core/vector.ts';
 import type { MapRays } from './mapRays.ts';
 
 /** Metres ignored before the target, which may touch a wall or the ground. */
-const SHORT_OF = { walls: 0.4, ground: 0.5 };
+const TARGET_MARGIN = { walls: 0.4, ground: 0.5 };
 /** Metres from the eye within which terrain doesn't occlude. */
-const CLOSE = 2;
+const MIN_TERRAIN_DISTANCE = 2;
 
 const direction = new V();
 
@@ -16,7 +16,7 @@ export function lineOfSight(rays: MapRays, from: V, to: V): boolean {
   const distance = direction.length();
   if (distance > 0) direction.divideScalar(distance);
   return (
-    rays.first(from, direction, distance - SHORT_OF.walls) === undefined &&
-    rays.under(from, direction, CLOSE, distance - SHORT_OF.ground) === Infinity
+    rays.first(from, direction, distance - TARGET_MARGIN.walls) === undefined &&
+    rays.under(from, direction, MIN_TERRAIN_DISTANCE, distance - TARGET_MARGIN.ground) === Infinity
   );
 }

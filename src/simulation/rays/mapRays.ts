@@ -3,15 +3,15 @@ import type { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
 import type { BuiltMap, PlacedModel, Solid } from '../map/builtMap.ts';
 import type { StaticHit } from '../world.ts';
-import { enterSides, NUMBERS, rayBox, rayPost } from './enterShape.ts';
+import { enterSides, FLOATS_PER_BOX, rayBox, rayPost } from './enterShape.ts';
 import { type Fixed, isPost, RayCells } from './rayCells.ts';
 
 /** Metres. */
-const FARTHEST = 10_000;
+const MAX_RANGE = 10_000;
 /** The ray march step near the ground, in metres. */
-const STRIDE = 0.25;
+const MARCH_STEP = 0.25;
 /** Iterations that refine the ground intersection within the last step. */
-const HALVINGS = 5;
+const BISECTION_STEPS = 5;
 
 /** A ray id shared by all maps, used for mailboxing: each placed model is tested once per ray. */
 let rays = 0;
@@ -31,7 +31,7 @@ export class MapRays {
   first(origin: V, direction: V, range: number): StaticHit | undefined {
     const ray = ++rays;
     const mesh = this.map.staticMeshes?.ray(origin, direction, range);
-    let t = mesh ? mesh.t : Math.min(range, FARTHEST);
+    let t = mesh ? mesh.t : Math.min(range, MAX_RANGE);
     let effect: string | undefined = mesh?.effect;
     let plain: Solid | undefined;
     const cells = this.#cells;
@@ -47,7 +47,7 @@ export class MapRays {
       const cell = cells.find(columns[step] ?? 0, rows[step] ?? 0);
       const end = cells.end(cell);
       const { boxes, things } = cells;
-      for (let n = cells.start(cell), at = n * NUMBERS; n < end; n++, at += NUMBERS) {
+      for (let n = cells.start(cell), at = n * FLOATS_PER_BOX; n < end; n++, at += FLOATS_PER_BOX) {
         const around = enterSides(boxes, at, origin, direction);
         const thing = around < t ? things[n] : undefined;
         if (!thing) continue;
@@ -74,7 +74,7 @@ export class MapRays {
     to: number,
     surface: (x: number, z: number) => number = this.map.heightAt,
   ): number {
-    const end = Math.min(to, FARTHEST);
+    const end = Math.min(to, MAX_RANGE);
     if (!(end > from)) return Infinity;
     const { count, columns, rows, exits } = this.#path.lay(
       this.#cells.size,
@@ -151,7 +151,7 @@ function goesUnder(
     if (height < 0) {
       if (t === from) return t;
       let under = t;
-      for (let n = 0; n < HALVINGS; n++) {
+      for (let n = 0; n < BISECTION_STEPS; n++) {
         const middle = (last + under) / 2;
         if (above(middle) < 0) under = middle;
         else last = middle;
@@ -160,6 +160,6 @@ function goesUnder(
     }
     if (t >= to) return undefined;
     last = t;
-    t = Math.min(to, t + Math.max(STRIDE, Math.min(height / 2, longest)));
+    t = Math.min(to, t + Math.max(MARCH_STEP, Math.min(height / 2, longest)));
   }
 }

@@ -4,20 +4,20 @@ import { OrientedRect } from '#core/orientedRect.ts';
 import { MAX_WAVE_HEIGHT } from '#core/waves.ts';
 import type { BuiltMap, CircleCollider, Solid } from '../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
-import { NUMBERS } from './enterShape.ts';
+import { FLOATS_PER_BOX } from './enterShape.ts';
 
 /** Platforms are represented as solids. */
 export type Fixed = Solid | CircleCollider;
 
 /** The cell size in metres. It grows if the map would need more than `MAX_CELLS`. */
-const SIDE = 8;
-const MOST_CELLS = 250_000;
+const MIN_CELL_SIZE = 8;
+const MAX_CELLS = 250_000;
 /** Metres beyond the map's bounds that the grid covers. */
-const BEYOND = 256;
+const GRID_MARGIN = 256;
 /** Metres of padding, so that float32 rounding never misses a box. */
-const ROUNDING = 0.01;
+const BOUNDS_PADDING = 0.01;
 /** Terrain sample intervals along each side of a cell. */
-const POINTS = 8;
+const TERRAIN_INTERVALS = 8;
 const UNKNOWN = -1;
 
 /**
@@ -28,7 +28,7 @@ export class RayCells {
   /** The cell size in metres. */
   readonly size: number;
   /** Parallel arrays shared by all cells: each entry's bounding box and its shape. */
-  boxes = new Float32Array(1024 * NUMBERS);
+  boxes = new Float32Array(1024 * FLOATS_PER_BOX);
   readonly things: Fixed[] = [];
   /** Per cell: the half-open range of its entries. */
   readonly #starts: Int32Array;
@@ -46,14 +46,14 @@ export class RayCells {
 
   constructor(map: BuiltMap) {
     const { minX, minZ, maxX, maxZ } = map.bounds;
-    const area = (maxX - minX + 2 * BEYOND) * (maxZ - minZ + 2 * BEYOND);
-    const size = Math.max(SIDE, Math.sqrt(area / MOST_CELLS));
+    const area = (maxX - minX + 2 * GRID_MARGIN) * (maxZ - minZ + 2 * GRID_MARGIN);
+    const size = Math.max(MIN_CELL_SIZE, Math.sqrt(area / MAX_CELLS));
     this.size = size;
     this.#map = map;
-    this.#i0 = Math.floor((minX - BEYOND) / size);
-    this.#j0 = Math.floor((minZ - BEYOND) / size);
-    this.#columns = Math.ceil((maxX + BEYOND) / size) - this.#i0;
-    this.#rows = Math.ceil((maxZ + BEYOND) / size) - this.#j0;
+    this.#i0 = Math.floor((minX - GRID_MARGIN) / size);
+    this.#j0 = Math.floor((minZ - GRID_MARGIN) / size);
+    this.#columns = Math.ceil((maxX + GRID_MARGIN) / size) - this.#i0;
+    this.#rows = Math.ceil((maxZ + GRID_MARGIN) / size) - this.#j0;
     const count = this.#columns * this.#rows;
     this.#starts = new Int32Array(count).fill(UNKNOWN);
     this.#ends = new Int32Array(count);
@@ -106,7 +106,7 @@ export class RayCells {
     const { boxes, things } = this;
     this.#starts[cell] = things.length;
     for (const thing of found) {
-      boxes.set(boxAround(thing), things.length * NUMBERS);
+      boxes.set(boxAround(thing), things.length * FLOATS_PER_BOX);
       things.push(thing);
     }
     this.#ends[cell] = things.length;
@@ -115,7 +115,7 @@ export class RayCells {
 
   #makeRoom(count: number): void {
     const { boxes, things } = this;
-    const needed = (things.length + count) * NUMBERS;
+    const needed = (things.length + count) * FLOATS_PER_BOX;
     if (needed <= boxes.length) return;
     if (this.#used < things.length / 2) {
       // Mostly stale entries: reset all cells instead of growing.
@@ -150,12 +150,21 @@ export const isPost = (thing: Fixed): thing is CircleCollider => 'r' in thing;
 
 function boxAround(thing: Fixed): readonly number[] {
   if (isPost(thing)) {
-    const half = thing.r + ROUNDING;
-    return [thing.x, thing.z, 1, 0, half, half, -Infinity, thing.top + ROUNDING];
+    const half = thing.r + BOUNDS_PADDING;
+    return [thing.x, thing.z, 1, 0, half, half, -Infinity, thing.top + BOUNDS_PADDING];
   }
   const { rect, minY, maxY } = thing;
   const { cx, cz, ux, uz, halfLen, halfWid } = rect;
-  return [cx, cz, ux, uz, halfLen + ROUNDING, halfWid + ROUNDING, minY - ROUNDING, maxY + ROUNDING];
+  return [
+    cx,
+    cz,
+    ux,
+    uz,
+    halfLen + BOUNDS_PADDING,
+    halfWid + BOUNDS_PADDING,
+    minY - BOUNDS_PADDING,
+    maxY + BOUNDS_PADDING,
+  ];
 }
 
 function thingsIn(
@@ -190,14 +199,14 @@ function highestSurface(
   z0: number,
   size: number,
 ): number {
-  const stride = size / POINTS;
+  const stride = size / TERRAIN_INTERVALS;
   let highest = ocean === false ? -Infinity : MAX_WAVE_HEIGHT;
   let steepest = 0;
   /** Indexed by j: the previous row's heights, overwritten by the current row's. */
   const grounds: number[] = [];
-  for (let i = 0; i <= POINTS; i++) {
+  for (let i = 0; i <= TERRAIN_INTERVALS; i++) {
     const x = x0 + i * stride;
-    for (let j = 0; j <= POINTS; j++) {
+    for (let j = 0; j <= TERRAIN_INTERVALS; j++) {
       const z = z0 + j * stride;
       const ground = heightAt(x, z);
       const alongX = ground - (grounds[j] ?? ground);

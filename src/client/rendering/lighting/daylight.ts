@@ -1,4 +1,4 @@
-// How a stage looks at an hour of the day: sky and fog, the sun or the moon, the sky's fill and the street lamps.
+// The day-night cycle of a stage: sky and fog, the sun or the moon, ambient light and the street lamps.
 import { clockText } from '#content/stock/dayClock.ts';
 import { DAYLIGHT, type DaylightBlend, type DaylightKey, daylightAt } from '#content/stock/daylight.ts';
 import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
@@ -8,14 +8,14 @@ import { LIGHT_UNITS, lightColor } from '#scene/light.ts';
 import { Color } from '#scene/three.ts';
 import { windowLight } from '#scene/windowLight.ts';
 import type { Stage } from '../stage.ts';
-import { resetNaturalLight, SKY } from './naturalLight.ts';
+import { resetNaturalLight, SKY_COLOR } from './naturalLight.ts';
 import { type LampPlace, StreetLamps } from './streetLamps.ts';
 
-/** The real lights of the lamps are moved so often, in seconds. */
+/** Interval at which the pooled lights are reassigned to lamps. */
 export const LAMP_ASSIGN_SECONDS = 0.4;
 const NIGHT_LEVEL = 0.5;
-/** The light moves so often in an hour of the game. */
-const LIGHT_STEPS = 120;
+/** Updates of the light's direction per game hour. */
+const LIGHT_STEPS_PER_HOUR = 120;
 
 const blended = new Color();
 const to = new Color();
@@ -45,7 +45,7 @@ export class Daylight {
   hour = 12;
   /** The street lamps, 0 off to 1 full. */
   lampLevel = 0;
-  /** Seconds until the real lights are moved again. */
+  /** Seconds until the pooled lights are reassigned. */
   assignT = 0;
   readonly #stage: Stage;
   readonly #lamps: StreetLamps;
@@ -71,7 +71,7 @@ export class Daylight {
   /** Goes back to the plain daytime look of the stage's lighting. */
   stop(): void {
     this.running = false;
-    this.#stage.setSky(lightColor(SKY, blended));
+    this.#stage.setSky(lightColor(SKY_COLOR, blended));
     this.#stage.skySun = undefined;
     resetNaturalLight(this.#stage);
     this.setLamps(0);
@@ -88,7 +88,7 @@ export class Daylight {
     this.placeLights(camera);
   }
 
-  /** Puts the look of the hour on the stage. */
+  /** Applies the current hour to the stage. */
   apply(): void {
     const stage = this.#stage;
     const { sun, hemi, sunOffset, lighting = LIGHTING_DEFAULTS } = stage;
@@ -101,8 +101,8 @@ export class Daylight {
     hemi.intensity = ((valueAt(blend, 'hemiI') * lighting.sky) / LIGHTING_DEFAULTS.sky) * LIGHT_UNITS;
 
     // The light stays well above the horizon, where its shadows are of use; what is seen of the sun goes down. It
-    // moves in steps too small to see, or the edges of all shadows would tremble on their texels.
-    const steps = skyArc(Math.round(this.hour * LIGHT_STEPS) / LIGHT_STEPS);
+    // moves in steps too small to see, or the edges of all shadows would shimmer.
+    const steps = skyArc(Math.round(this.hour * LIGHT_STEPS_PER_HOUR) / LIGHT_STEPS_PER_HOUR);
     const height = Math.PI * (0.08 + 0.84 * steps.share);
     sunOffset.set(70 * Math.cos(height), Math.max(12, 70 * Math.sin(height)), 25);
     const { day, share } = skyArc(this.hour);
@@ -118,7 +118,7 @@ export class Daylight {
     windowLight.value = level;
   }
 
-  /** Moves the real lights to the lamps nearest to a place. */
+  /** Assigns the pooled lights to the lamps nearest to a position. */
   placeLights(near: V): void {
     this.#lamps.placeLights(near);
   }

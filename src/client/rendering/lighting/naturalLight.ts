@@ -11,14 +11,14 @@ import {
 } from '#scene/three.ts';
 import type { Stage } from '../stage.ts';
 
-/** The daytime sky and fog of a stage without a world, an amount of light. */
-export const SKY = 0xa7cbd6;
-/** Everything far away while the camera is under water, an amount of light. */
-export const DEEP = 0x0a3442;
+/** The daytime sky and fog of a stage without a world, in linear colour. */
+export const SKY_COLOR = 0xa7cbd6;
+/** The underwater fog and background, in linear colour. */
+export const UNDERWATER_COLOR = 0x0a3442;
 export const NATURAL_LIGHT = LIGHTING_DEFAULTS;
 
 /** Half the width of the sun's shadow box, in metres. */
-const SHADOW_REACH = 45;
+const SHADOW_HALF_WIDTH = 45;
 
 export function configureNaturalRenderer(renderer: WebGLRenderer): void {
   renderer.outputColorSpace = SRGBColorSpace;
@@ -28,7 +28,7 @@ export function configureNaturalRenderer(renderer: WebGLRenderer): void {
 
 type Lights = Pick<Stage, 'sun' | 'hemi' | 'sunOffset' | 'lighting'>;
 
-/** The sun and the sky's fill as the stage's lighting has them. */
+/** The sun and the ambient light, from the stage's lighting. */
 export function resetNaturalLight({ sun, hemi, sunOffset, lighting = NATURAL_LIGHT }: Lights): void {
   lightColor(lighting.sunColor, sun.color);
   sun.intensity = lighting.sun * LIGHT_UNITS;
@@ -40,8 +40,8 @@ export function resetNaturalLight({ sun, hemi, sunOffset, lighting = NATURAL_LIG
 
 export function configureSunShadow({ shadow }: DirectionalLight): void {
   const { camera } = shadow;
-  camera.left = camera.bottom = -SHADOW_REACH;
-  camera.right = camera.top = SHADOW_REACH;
+  camera.left = camera.bottom = -SHADOW_HALF_WIDTH;
+  camera.right = camera.top = SHADOW_HALF_WIDTH;
   camera.near = 1;
   camera.far = 240;
   camera.updateProjectionMatrix();
@@ -52,8 +52,8 @@ export function configureSunShadow({ shadow }: DirectionalLight): void {
 const background = new Color();
 
 /**
- * Applies a world's lighting. While the hours of the day pass (`cycling`), the sun and the colours of the sky are
- * theirs.
+ * Applies a world's lighting. A running day-night cycle (`cycling`) keeps control of the sun and the sky
+ * colours.
  */
 export function applyWorldLighting(stage: Stage, lighting: LightingSettings, { cycling = false } = {}): void {
   stage.lighting = lighting;
@@ -75,8 +75,8 @@ const right = new V();
 const up = new V();
 
 /**
- * Moves a point by less than a texel, so that it lies on whole texels of a shadow map that faces the light: the
- * edges of shadows stand still while the player walks. A light from straight above has no such texels.
+ * Snaps a point to the shadow map's texel grid, so that shadow edges don't shimmer as the player moves. The grid is
+ * undefined for a vertical light.
  */
 export function snapToTexels(point: V, towardsLight: V, texel: number): void {
   forward.copy(towardsLight).normalize();
@@ -94,6 +94,6 @@ export function snapToTexels(point: V, towardsLight: V, texel: number): void {
 export function followNaturalSun({ sun, sunOffset }: Pick<Stage, 'sun' | 'sunOffset'>, point: V): void {
   const { target, shadow } = sun;
   target.position.copy(point);
-  snapToTexels(target.position, sunOffset, (SHADOW_REACH * 2) / shadow.mapSize.x);
+  snapToTexels(target.position, sunOffset, (SHADOW_HALF_WIDTH * 2) / shadow.mapSize.x);
   sun.position.copy(target.position).add(sunOffset);
 }

@@ -1,5 +1,5 @@
-// Makes interiors darker. One view of the map from straight above records the height of its roofs; what lies well
-// below one gets a share of the sky's light only.
+// Sky occlusion, which darkens interiors. A top-down height map records the roofs; surfaces well below one receive only
+// a fraction of the sky light.
 import {
   Box3,
   Color,
@@ -28,15 +28,15 @@ export const SKY_COVER = Object.freeze({
   indoorLight: 0.38,
   /** A roof covers what lies at least so many metres below it. */
   clearance: 1.6,
-  /** A map's picture is so fine, */
+  /** The height map's resolution. */
   metersPerTexel: 1,
-  /** with so many texels a side at most. */
+  /** Its maximum side length in texels. */
   maxSize: 2048,
-  /** The layer that only this picture sees. */
+  /** The render layer of the height map pass. */
   layer: 30,
 });
 
-/** Where nothing stands. */
+/** The height map's value where there is no geometry. */
 const NO_ROOF = -100000;
 const CAMERA_HEIGHT = 2000;
 
@@ -62,7 +62,7 @@ void main() {
 }
 `;
 
-/** The picture's size in texels for a map of a size in metres. */
+/** The height map's size in texels for a map of a size in metres. */
 export function coverSize(width: number, depth: number): { columns: number; rows: number } {
   const { metersPerTexel, maxSize } = SKY_COVER;
   const scale = Math.max(1, Math.max(width, depth) / metersPerTexel / maxSize) * metersPerTexel;
@@ -113,7 +113,7 @@ export class SkyCover {
     this.#parameters.skyCoverLight.value.x = on && this.#target ? SKY_COVER.indoorLight : 1;
   }
 
-  /** Takes the picture again if the static meshes are new; answers whether it did. */
+  /** Rebakes the height map if the static meshes changed; returns whether it did. */
   update(scene: Scene, chunks: readonly Object3D[], bounds: GroundBounds = boundsOf(chunks)): boolean {
     const [first] = chunks;
     if (!this.supported || !first) return false;
@@ -182,7 +182,7 @@ function boundsOf(chunks: readonly Object3D[]): GroundBounds {
   return { minX: box.min.x, maxX: box.max.x, minZ: box.min.z, maxZ: box.max.z };
 }
 
-/** Shows what distance has hidden, with all that it stands in; answers what was hidden. */
+/** Shows distance-culled meshes and their ancestors; returns the objects that were hidden. */
 function showAll(chunks: readonly Object3D[], scene: Scene): Object3D[] {
   const hidden: Object3D[] = [];
   for (const chunk of chunks) {

@@ -1,4 +1,4 @@
-// The street lamps of a map. Hundreds of them glow and light their spot of ground in two draws; a few real lights go
+// The street lamps of a map. Hundreds of them glow and light their spot of ground in two draw calls; a small light pool goes
 // to the lamps around the camera.
 import type { StreetLightSettings } from '#content/stock/daylight.ts';
 import { LAMP_UNITS, lightColor } from '#scene/light.ts';
@@ -35,7 +35,7 @@ const HEAD_HEIGHT = 6.4;
  */
 const STREET_DECAY = 0.75;
 /** Added light doesn't know the colour of the ground; more would wash it out. */
-const POOL_SHARE = 0.22;
+const LIGHT_POOL_INTENSITY = 0.22;
 
 /** A soft white spot that ends at its edge; the higher the power, the smaller its bright middle. */
 export function softTexture(power = 1, size = 64): DataTexture {
@@ -122,7 +122,7 @@ export class StreetLamps {
         polygonOffsetUnits: -2,
       }),
     );
-    lightColor(settings.color, ground.color).multiplyScalar(POOL_SHARE);
+    lightColor(settings.color, ground.color).multiplyScalar(LIGHT_POOL_INTENSITY);
     const side = settings.poolRadius * 2;
     const square = new PlaneGeometry(side, side).rotateX(-Math.PI / 2);
     this.#pools = new InstancedMesh(square, ground, Math.max(1, lamps.length));
@@ -139,7 +139,7 @@ export class StreetLamps {
     }
   }
 
-  /** Makes the real lights, once: their number never changes again, so that no program has to be rebuilt. */
+  /** Creates the light pool once: its size is fixed, so that no shader needs recompiling. */
   ignite(): void {
     const count = Math.min(this.#settings.realLights, this.#lamps.length);
     while (this.#lights.length < count) {
@@ -162,7 +162,7 @@ export class StreetLamps {
     this.#glow.visible = this.#pools.visible = on;
   }
 
-  /** Moves the real lights to the lamps nearest to a place. */
+  /** Assigns the pooled lights to the lamps nearest to a position. */
   placeLights(near: { readonly x: number; readonly z: number }): void {
     if (this.#lights.length === 0) return;
     nearestLamps(this.#lamps, near, this.#lights.length).forEach(({ x, y, z }, i) => {

@@ -1,5 +1,5 @@
-// Creases and contacts get less light than open places. The world's depth alone tells how much of the sky each
-// point sees, at half the picture's size; a blur that stops at edges takes the noise out.
+// Screen-space ambient occlusion (SSAO), computed from the depth buffer at half resolution and denoised with a
+// bilateral blur.
 import {
   type Matrix4,
   NearestFilter,
@@ -12,7 +12,7 @@ import {
 } from '#scene/three.ts';
 import { FullScreenPass } from './fullScreenPass.ts';
 
-/** Reads distances along the view from the world's depth, and packs them beside the occlusion. */
+/** Reads view-space depth from the depth buffer, and packs it beside the occlusion. */
 export const VIEW_DEPTH = /* glsl */ `
 /** Metres along the view. */
 float viewDepth(float depth, vec2 planes) {
@@ -50,7 +50,7 @@ uniform float reach;
 const int SLICES = 2;
 const int STEPS = 4;
 
-/** The point that is seen in the middle of a texel, where its depth is true. */
+/** Reconstructs the view-space position at a texel's centre. */
 vec3 placeAt(ivec2 texel) {
   ivec2 size = textureSize(worldDepth, 0);
   texel = clamp(texel, ivec2(0), size - 1);
@@ -58,13 +58,13 @@ vec3 placeAt(ivec2 texel) {
   return vec3(((vec2(texel) + 0.5) / vec2(size) * slopes.xy + slopes.zw) * depth, -depth);
 }
 
-/** The surface's direction from the neighbours that lie on the same surface. */
+/** Reconstructs the normal from the neighbours on the same surface. */
 vec3 normalAt(ivec2 texel, vec3 place) {
   vec3 right = placeAt(texel + ivec2(1, 0)) - place;
   vec3 left = place - placeAt(texel - ivec2(1, 0));
   vec3 up = placeAt(texel + ivec2(0, 1)) - place;
   vec3 down = place - placeAt(texel - ivec2(0, 1));
-  // At the picture's border there is no neighbour on one side.
+  // At the screen's edge there is no neighbour on one side.
   ivec2 last = textureSize(worldDepth, 0) - 1;
   vec3 across = texel.x < last.x && (texel.x == 0 || abs(right.z) < abs(left.z)) ? right : left;
   vec3 along = texel.y < last.y && (texel.y == 0 || abs(up.z) < abs(down.z)) ? up : down;
@@ -84,7 +84,7 @@ void main() {
   // A little off the surface, so that its own texels don't shade it.
   place += normal * depth * 0.002;
 
-  // Sixteen turns and offsets in a square of four by four texels, which the blur then covers exactly.
+  // Sixteen rotations and offsets in a 4×4 texel pattern, which the blur then covers exactly.
   ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
   float turn = float((cell.x * 4 + cell.y * 7) & 15) / 16.0;
   float offset = float((cell.x * 5 + cell.y * 3) & 3) / 4.0;
@@ -148,8 +148,8 @@ void main() {
 }
 `;
 
-export interface ContactLook {
-  /** How far things shade each other, in metres. */
+export interface AmbientOcclusionSettings {
+  /** The sampling radius, in metres. */
   readonly radius: number;
   readonly distanceExponent: number;
   /** Metres. */
@@ -161,14 +161,14 @@ export interface ContactLook {
 const createTarget = () =>
   new WebGLRenderTarget(1, 1, { depthBuffer: false, minFilter: NearestFilter, magFilter: NearestFilter });
 
-export class ContactShading {
+export class AmbientOcclusion {
   readonly #noisy = createTarget();
   readonly #smooth = createTarget();
   readonly #occlude: FullScreenPass;
   readonly #blur: FullScreenPass;
   readonly #inputs;
 
-  constructor(look: ContactLook) {
+  constructor(look: AmbientOcclusionSettings) {
     this.#inputs = {
       worldDepth: { value: null as Texture | null },
       planes: { value: new Vector2() },

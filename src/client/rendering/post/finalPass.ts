@@ -1,4 +1,4 @@
-// The world's bright light becomes the picture on the screen: glow, haze, tone mapping, grade, contact shading.
+// The final composite from HDR to the screen: bloom, haze, tone mapping, colour grading and ambient occlusion.
 
 import { CLEAR_SKY, HAZE_ALTITUDE } from '../sky/skyShader.ts';
 import { VIEW_DEPTH } from './ambientOcclusion.ts';
@@ -15,7 +15,7 @@ uniform float bloomStrength;
 uniform sampler2D occlusion;
 uniform float occlusionReach;
 uniform float contactStrength;
-/** Metres at which the contact shading starts to fade, and is gone. */
+/** Metres at which ambient occlusion starts to fade, and is gone. */
 uniform vec2 contactFade;
 uniform vec2 planes;
 uniform vec4 slopes;
@@ -29,7 +29,7 @@ uniform vec3 mist;
 uniform vec3 grade;
 varying vec2 vUv;
 
-/** The occlusion at full size, from the four nearest values that belong to the same surface. */
+/** Depth-aware upsampling of the occlusion, from the four nearest texels. */
 float openness(float depth) {
   vec2 size = vec2(textureSize(occlusion, 0));
   vec2 at = vUv * size - 0.5;
@@ -85,7 +85,7 @@ void main() {
     float strength = contactStrength * (1.0 - smoothstep(contactFade.x, contactFade.y, away));
     if (strength > 0.0) color *= mix(1.0, openness(away), strength);
   }
-  // Half a step of noise keeps the slow gradients of the sky from banding.
+  // Dithering keeps the slow gradients of the sky from banding.
   float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
   gl_FragColor = vec4(color + (noise - 0.5) / 255.0, 1.0);
 }

@@ -21,7 +21,7 @@ void main() {
 
 const camera = new Camera();
 
-/** Runs a fragment program over a whole picture. `vUv` goes from 0 to 1 on both axes. */
+/** Runs a fragment shader over a whole render target. `vUv` goes from 0 to 1 on both axes. */
 export class FullScreenPass {
   readonly material: ShaderMaterial;
   readonly #triangle: Mesh;

@@ -1,4 +1,4 @@
-// Turns the world into the displayed picture. The effects stay subtle: the style comes from the scene itself.
+// The post-processing chain. The effects stay subtle: the style comes from the scene itself.
 import {
   ACESFilmicToneMapping,
   AgXToneMapping,
@@ -24,7 +24,7 @@ import {
   WebGLRenderTarget,
 } from '#scene/three.ts';
 import type { SkyInputs } from '../sky/skyShader.ts';
-import { ContactShading, viewSlopes } from './ambientOcclusion.ts';
+import { AmbientOcclusion, viewSlopes } from './ambientOcclusion.ts';
 import { Bloom } from './bloom.ts';
 import { FINAL_FRAGMENT } from './finalPass.ts';
 import { FullScreenPass } from './fullScreenPass.ts';
@@ -39,9 +39,14 @@ export const POST_LOOK = Object.freeze({
   haze: Object.freeze({ mist: 0.22, mistHeight: 22, mistDistance: 220 }),
 });
 
-const CONTACT = { radius: 1.1, distanceExponent: 1.25, thickness: 0.7, reach: POST_LOOK.contact.fadeEnd };
+const AMBIENT_OCCLUSION = {
+  radius: 1.1,
+  distanceExponent: 1.25,
+  thickness: 0.7,
+  reach: POST_LOOK.contact.fadeEnd,
+};
 
-/** The drawing library's names for its operators in programs. */
+/** The shader function names of the tone mapping operators. */
 const OPERATORS = new Map<ToneMapping, string>([
   [LinearToneMapping, 'LinearToneMapping'],
   [ReinhardToneMapping, 'ReinhardToneMapping'],
@@ -59,12 +64,12 @@ export interface ScreenEffects {
 
 export class PostProcessing {
   readonly #renderer: WebGLRenderer;
-  /** What the world is drawn to. */
+  /** The scene's render target. */
   readonly world: WebGLRenderTarget;
   readonly #final: FullScreenPass;
   readonly #inputs;
   readonly #size = new Vector2();
-  #contact: ContactShading | undefined;
+  #contact: AmbientOcclusion | undefined;
   #bloom: Bloom | undefined;
   /** What the final pass was last built for. */
   #operator: ToneMapping | undefined;
@@ -86,7 +91,7 @@ export class PostProcessing {
       bloomColor: { value: null as Texture | null },
       bloomStrength: { value: 0 },
       occlusion: { value: null as Texture | null },
-      occlusionReach: { value: CONTACT.reach },
+      occlusionReach: { value: AMBIENT_OCCLUSION.reach },
       contactStrength: { value: 0 },
       contactFade: { value: new Vector2(contact.fadeStart, contact.fadeEnd) },
       planes: { value: new Vector2(0.1, 1000) },
@@ -136,7 +141,7 @@ export class PostProcessing {
   }
 
   #renderContact(camera: PerspectiveCamera): void {
-    this.#contact ??= new ContactShading(CONTACT);
+    this.#contact ??= new AmbientOcclusion(AMBIENT_OCCLUSION);
     this.#contact.render(this.#renderer, this.world, camera);
     this.#inputs.occlusion.value = this.#contact.texture;
   }

@@ -1,4 +1,4 @@
-// The renderer's tone mapping for a single colour. Fog is mixed into a picture that is already mapped to the screen,
+// The renderer's tone mapping for a single colour. Fog is mixed into a frame that is already tone mapped,
 // so its colour has to go through the same operator to meet the sky's.
 
 import { clamp } from '#core/math.ts';
@@ -75,7 +75,7 @@ function neutral(color: Vector3): void {
 const WHITE = new Vector3();
 const mapped = new Vector3();
 
-/** Maps an amount of light to the screen's range, in place. */
+/** Tone maps a linear colour, in place. */
 export function toneMap(color: Color, operator: ToneMapping, exposure: number): Color {
   mapped.set(color.r, color.g, color.b).multiplyScalar(exposure);
   if (operator === ACESFilmicToneMapping) aces(mapped);

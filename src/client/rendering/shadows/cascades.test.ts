@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { DirectionalLight } from '#scene/three.ts';
-import { cascadeBalls, cascadeBorders, placeCascade } from './cascades.ts';
+import { cascadeSpheres, cascadeSplits, placeCascade } from './cascades.ts';
 
 test('cascade splits are halfway between uniform and logarithmic', () => {
-  const borders = cascadeBorders(0.05, 260);
+  const borders = cascadeSplits(0.05, 260);
   expect(borders[0]).toBeCloseTo(43.78311955267045, 9);
   expect(borders[1]).toBeCloseTo(94.17870187621807, 9);
   expect(borders[2]).toBeCloseTo(260, 9);
@@ -13,7 +13,7 @@ test('cascade splits are halfway between uniform and logarithmic', () => {
 test.each([0.4, 0.97])(
   'every map covers what is seen up to its border, for corners %f rad off the middle',
   (angle) => {
-    cascadeBalls([30, 94, 260], angle).forEach(({ distance, radius }, i) => {
+    cascadeSpheres([30, 94, 260], angle).forEach(({ distance, radius }, i) => {
       const border = [30, 94, 260][i]!;
       for (let off = 0; off <= angle; off += angle / 8) {
         const [along, aside] = [border * Math.cos(off), border * Math.sin(off)];

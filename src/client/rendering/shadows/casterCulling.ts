@@ -1,4 +1,4 @@
-// Leaves out of a shadow map what throws no shadow into the part of the view that the map serves.
+// Shadow caster culling: skips objects whose shadows can't reach the frustum slice of a cascade.
 import { V } from '#core/vector.ts';
 import {
   type Camera,
@@ -11,21 +11,21 @@ import {
 } from '#scene/three.ts';
 
 /** Shadows fall at most this far below the camera and the sea, in metres. */
-const DEPTH = 30;
-/** The view may turn before the map is drawn again: its edges give way by this share of the farthest distance. */
-const SLACK = 0.05;
+const MAX_SHADOW_DROP = 30;
+/** The view may turn before the map is drawn again: the frustum is padded by this fraction of the farthest distance. */
+const FRUSTUM_MARGIN = 0.05;
 
 const toScreen = new Matrix4();
 const middle = new V();
-/** From the middle of a box to its corner. */
+/** A box's half extents. */
 const reach = new V();
 
-/** How far a box reaches to both sides of its middle along a direction. */
-const reachAlong = ({ x, y, z }: V): number =>
+/** A box's half extent along a direction. */
+const extentAlong = ({ x, y, z }: V): number =>
   Math.abs(x) * reach.x + Math.abs(y) * reach.y + Math.abs(z) * reach.z;
 
-/** Sets the box of the world around an object; the merged meshes of a map are long and tall, and balls around them too big. */
-function measure({ geometry, matrixWorld }: Mesh): void {
+/** Computes an object's world-space AABB; bounding spheres are too loose for a map's long merged meshes. */
+function computeWorldBounds({ geometry, matrixWorld }: Mesh): void {
   if (!geometry.boundingBox) geometry.computeBoundingBox();
   const box = geometry.boundingBox;
   if (!box) return;
@@ -45,7 +45,7 @@ export class CasterCulling extends Frustum {
   readonly #near = new Plane();
   readonly #far = new Plane();
   readonly #served = [...this.#view.planes.slice(0, 4), this.#near, this.#far];
-  readonly #fall = new V();
+  readonly #lightDirection = new V();
   #floor = 0;
   #slack = 0;
 
@@ -61,8 +61,8 @@ export class CasterCulling extends Frustum {
     return culling;
   }
 
-  /** The map serves what the camera sees between two distances along its view; light falls along `fall`. */
-  serve(camera: Camera, position: V, view: V, near: number, far: number, fall: V): void {
+  /** The map serves what the camera sees between two distances along its view; light falls along `lightDirection`. */
+  serve(camera: Camera, position: V, view: V, near: number, far: number, lightDirection: V): void {
     toScreen.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
     this.#view.setFromProjectionMatrix(toScreen);
     const depth = view.dot(position);
@@ -70,27 +70,29 @@ export class CasterCulling extends Frustum {
     this.#near.constant = -(depth + near);
     this.#far.normal.copy(view).negate();
     this.#far.constant = depth + far;
-    this.#fall.copy(fall);
-    this.#floor = Math.min(0, position.y) - DEPTH;
-    this.#slack = far * SLACK;
+    this.#lightDirection.copy(lightDirection);
+    this.#floor = Math.min(0, position.y) - MAX_SHADOW_DROP;
+    this.#slack = far * FRUSTUM_MARGIN;
   }
 
   override intersectsObject(object: Object3D): boolean {
     const mesh = object as Mesh & { boundingSphere?: unknown };
-    // What moves its own vertices knows its ball alone.
+    // Objects that move their own vertices only have a bounding sphere.
     if (!mesh.isMesh || mesh.boundingSphere !== undefined) return this.#box.intersectsObject(object);
-    measure(mesh);
+    computeWorldBounds(mesh);
     for (const { normal, constant } of this.#box.planes) {
-      if (normal.dot(middle) + constant < -reachAlong(normal)) return false;
+      if (normal.dot(middle) + constant < -extentAlong(normal)) return false;
     }
-    const fall = this.#fall;
+    const lightDirection = this.#lightDirection;
     // How far the shadow can fall before it has passed the lowest ground.
     const length =
-      fall.y < 0 ? Math.max(0, middle.y + reach.y - this.#floor) / -fall.y : Number.POSITIVE_INFINITY;
+      lightDirection.y < 0
+        ? Math.max(0, middle.y + reach.y - this.#floor) / -lightDirection.y
+        : Number.POSITIVE_INFINITY;
     for (const { normal, constant } of this.#served) {
-      const approach = normal.dot(fall);
+      const approach = normal.dot(lightDirection);
       const nearest = normal.dot(middle) + constant + (approach > 0 ? approach * length : 0);
-      if (nearest < -(reachAlong(normal) + this.#slack)) return false;
+      if (nearest < -(extentAlong(normal) + this.#slack)) return false;
     }
     return true;
   }

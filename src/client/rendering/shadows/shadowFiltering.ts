@@ -1,4 +1,4 @@
-// Shadow edges without steps and without noise: four filtered lookups that weigh the nine texels around a point by
+// Percentage-closer filtering (PCF): four filtered lookups that weigh the nine texels around a point by
 // their distance.
 import { ShaderChunk, type WebGLRenderer } from '#scene/three.ts';
 import type { MaterialExtension } from '../materialExtensions.ts';

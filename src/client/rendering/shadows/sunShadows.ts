@@ -1,4 +1,4 @@
-// The sun's far shadows: three maps that follow the view, a sharp one close by and softer ones further out, which
+// Cascaded shadow maps (CSM) for the sun: three maps that follow the view, a sharp one close by and softer ones further out, which
 // are drawn less often. They take the place of the stage's one shadow box around the player.
 
 import {
@@ -12,12 +12,12 @@ import type { MaterialExtension } from '../materialExtensions.ts';
 import { isPerspective, type Stage } from '../stage.ts';
 import { withCascades } from './cascadeShader.ts';
 import {
+  type BoundingSphere,
   CASCADES,
-  cascadeBalls,
-  cascadeBorders,
-  cascadeMiddle,
+  cascadeCenter,
+  cascadeSpheres,
+  cascadeSplits,
   placeCascade,
-  type ViewBall,
 } from './cascades.ts';
 import { CasterCulling } from './casterCulling.ts';
 
@@ -26,13 +26,13 @@ const VIEW_CUT_DISTANCE_SQUARED = 16;
 /** has turned by more than 15°, */
 const VIEW_CUT_ROTATION = Math.cos((7.5 * Math.PI) / 180);
 /** or the light by more than 3°. */
-const LIGHT_CUT = 0.9986;
+const LIGHT_CUT_COSINE = 0.9986;
 
 const towardsLight = new V();
 const cameraPosition = new V();
 const view = new V();
 const middle = new V();
-const fall = new V();
+const lightDirection = new V();
 const rotation = new Quaternion();
 const scale = new V();
 
@@ -43,15 +43,15 @@ interface Cascade {
 
 interface Cascades {
   readonly maps: readonly Cascade[];
-  /** The distances at which the maps hand over. */
+  /** The cascade split distances. */
   borders: readonly number[];
-  balls: readonly ViewBall[];
+  balls: readonly BoundingSphere[];
 }
 
 export class SunShadows {
   readonly extension: MaterialExtension;
   readonly #stage: Stage;
-  readonly #borders = { value: new Vector3() };
+  readonly #splits = { value: new Vector3() };
   #cascades: Cascades | undefined;
   #mapSize = 0;
   #frame = 0;
@@ -67,7 +67,7 @@ export class SunShadows {
       id: 'cascaded-shadows',
       active: () => this.#cascades !== undefined,
       compile: (shader) => {
-        shader.uniforms.cascadeBorders = this.#borders;
+        shader.uniforms.cascadeBorders = this.#splits;
         shader.fragmentShader = withCascades(shader.fragmentShader);
       },
     };
@@ -104,7 +104,7 @@ export class SunShadows {
       return { light, culling: CasterCulling.for(light) };
     });
     this.#cascades = { maps, borders: [], balls: [] };
-    // Whoever sets the sun goes on doing so; the cascades' lights shine in its place.
+    // Other code keeps updating the sun light; the cascades' lights render in its place.
     this.#stage.sun.visible = false;
   }
 
@@ -134,9 +134,9 @@ export class SunShadows {
       this.#refreshAll ||
       cameraPosition.distanceToSquared(this.#lastPosition) > VIEW_CUT_DISTANCE_SQUARED ||
       Math.abs(rotation.dot(this.#lastRotation)) < VIEW_CUT_ROTATION ||
-      towardsLight.dot(this.#lastLight) < LIGHT_CUT;
+      towardsLight.dot(this.#lastLight) < LIGHT_CUT_COSINE;
     view.set(0, 0, -1).applyQuaternion(rotation);
-    fall.copy(towardsLight).negate();
+    lightDirection.copy(towardsLight).negate();
     cascades.maps.forEach(({ light, culling }, i) => {
       const ball = cascades.balls[i];
       const border = cascades.borders[i];
@@ -144,12 +144,12 @@ export class SunShadows {
       // One sun: the lights of the farther maps carry no light of their own.
       light.color.copy(sun.color);
       light.intensity = i === 0 ? sun.intensity : 0;
-      placeCascade(light, cascadeMiddle(cameraPosition, view, ball, middle), ball.radius, towardsLight);
-      // The map before serves the view up to its ball, at the corners of the view less far than in the middle.
+      placeCascade(light, cascadeCenter(cameraPosition, view, ball, middle), ball.radius, towardsLight);
+      // The map before serves the view up to its bounding sphere, at the corners of the view less far than in the middle.
       const near = (cascades.balls[i - 1]?.distance ?? 0) * 0.9;
       // At the end of the last map the shadows have faded away.
       const far = i === CASCADES - 1 ? border * 0.9 : Math.min(border, ball.distance + ball.radius);
-      culling.serve(camera, cameraPosition, view, near, far, fall);
+      culling.serve(camera, cameraPosition, view, near, far, lightDirection);
       if (i > 0) light.shadow.needsUpdate = cut || (i === 1 ? this.#frame % 2 === 0 : this.#frame % 4 === 1);
     });
     this.#refreshAll = false;
@@ -178,10 +178,10 @@ export class SunShadows {
     const { camera } = this.#stage;
     this.#projection.copy(camera.projectionMatrix);
     this.#refreshAll = true;
-    const borders = cascadeBorders(camera.near, Math.min(camera.far, SHADOW_FAR_DISTANCE));
+    const borders = cascadeSplits(camera.near, Math.min(camera.far, SHADOW_FAR_DISTANCE));
     const [across = 1, , , , , up = 1] = camera.projectionMatrix.elements;
     cascades.borders = borders;
-    cascades.balls = cascadeBalls(borders, Math.atan(Math.hypot(1 / across, 1 / up)));
-    this.#borders.value.fromArray(borders);
+    cascades.balls = cascadeSpheres(borders, Math.atan(Math.hypot(1 / across, 1 / up)));
+    this.#splits.value.fromArray(borders);
   }
 }

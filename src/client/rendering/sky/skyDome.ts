@@ -18,8 +18,8 @@ import { createSkyInputs, SKY_DOME_FRAGMENT, SKY_DOME_VERTEX, type SkyInputs } f
 
 /** Metres. */
 const DOME_RADIUS = 100;
-/** The reflections are made again once one of the sky's inputs has moved so far. */
-const PERCEPTIBLE = 0.05;
+/** The environment map is rebaked once a sky input has changed by this much. */
+const REBAKE_THRESHOLD = 0.05;
 
 interface DomeInputs extends SkyInputs {
   readonly sunDisc: IUniform<number>;
@@ -39,7 +39,7 @@ interface Reflections {
 
 type SkyStage = Pick<Stage, 'camera' | 'sky' | 'sun' | 'hemi' | 'sunOffset' | 'underwater' | 'skySun'>;
 
-/** The sky behind the world, and its light on everything shiny. */
+/** The sky dome and its environment map. */
 export class AtmosphericSky {
   readonly inputs: DomeInputs = {
     ...createSkyInputs(),
@@ -106,7 +106,7 @@ export class AtmosphericSky {
     this.updateReflections();
   }
 
-  /** Makes the reflections again if the sky has changed enough to see it. */
+  /** Rebakes the environment map if the sky has changed visibly. */
   updateReflections(): void {
     const reflections = this.#reflections;
     if (!reflections) return;
@@ -119,7 +119,7 @@ export class AtmosphericSky {
     now[10] = inputs.twilight.value;
     now[11] = inputs.glow.value;
     const { baked } = reflections;
-    if (baked && now.every((value, i) => Math.abs(value - (baked[i] ?? 0)) < PERCEPTIBLE)) return;
+    if (baked && now.every((value, i) => Math.abs(value - (baked[i] ?? 0)) < REBAKE_THRESHOLD)) return;
     reflections.baked = [...now];
 
     // The discs stay out: the light itself draws its highlight on shiny surfaces.

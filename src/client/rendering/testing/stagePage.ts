@@ -1,4 +1,4 @@
-// Stages in a page, for tests: they draw small pictures of a hut by the sea and tell what they have drawn.
+// Stages in a page, for tests: they draw small frames of a hut by the sea and report what they drew.
 import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
 import { V } from '#core/vector.ts';
 import { shade } from '#scene/materials.ts';
@@ -33,7 +33,7 @@ function buildHut({ scene }: Stage): Mesh[] {
   return [box(40, 0.2, 20, 0, 0), box(12, 0.2, 12, -8, 5), box(0.4, 5, 0.4, -3, 2.5)];
 }
 
-/** The mean colour of a part of the picture, its sides given as shares of the picture from its lower left corner. */
+/** The mean colour of a region, given in fractions of the frame from its lower left corner. */
 function colorOf({ renderer }: Stage, x0: number, y0: number, x1: number, y1: number): number[] {
   const gl = renderer.getContext();
   const [left, bottom, right, top] = [x0 * SIZE[0], y0 * SIZE[1], x1 * SIZE[0], y1 * SIZE[1]].map(Math.round);

@@ -18,7 +18,7 @@ export interface ContentTable {
   has(id: string): boolean;
 }
 
-export interface ContentFamily extends Readonly<Record<TableKind, ContentTable>> {
+export interface ContentApi extends Readonly<Record<TableKind, ContentTable>> {
   /** The installed asset files, such as models. */
   readonly assets: {
     get(id: string): AssetFile | undefined;
@@ -27,8 +27,8 @@ export interface ContentFamily extends Readonly<Record<TableKind, ContentTable>>
   };
 }
 
-export function contentFamily(scope: PackageScope): ContentFamily {
-  return freezeData<ContentFamily>({
+export function createContentApi(scope: PackageScope): ContentApi {
+  return freezeData<ContentApi>({
     items: contentTable(scope, 'items'),
     props: contentTable(scope, 'props'),
     outfits: contentTable(scope, 'outfits'),

@@ -13,9 +13,9 @@ export interface ControlTable {
   inspect(id: string): ControlDescription;
 }
 
-export type ControlFamily = Readonly<Record<ControlKind, ControlTable>>;
+export type ControlApi = Readonly<Record<ControlKind, ControlTable>>;
 
-export function controlFamily({ host, id: owner }: PackageScope): ControlFamily {
+export function createControlApi({ host, id: owner }: PackageScope): ControlApi {
   const { controls } = host;
   const table = (kind: ControlKind, claimed: ClaimKind): ControlTable => ({
     define(id, definition) {
@@ -29,7 +29,7 @@ export function controlFamily({ host, id: owner }: PackageScope): ControlFamily 
     list: () => controls.list(kind),
     inspect: (id) => controls.describe(kind, id),
   });
-  return freezeData<ControlFamily>({
+  return freezeData<ControlApi>({
     inputs: table('inputs', 'inputProfiles'),
     movement: table('movement', 'movementControllers'),
     cameras: table('cameras', 'cameraControllers'),

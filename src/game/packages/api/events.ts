@@ -9,17 +9,17 @@ export interface Listen {
   (name: string, handler: (event: unknown) => void): CleanUp;
 }
 
-export interface EventFamily {
+export interface EventApi {
   /** Subscribes for the lifetime of the world. */
   readonly on: Listen;
   /** Emits a package event. The name must start with the package id and a dot. */
   emit(name: string, event?: unknown): void;
 }
 
-export function eventFamily({ host, id: owner }: PackageScope): EventFamily {
+export function createEventApi({ host, id: owner }: PackageScope): EventApi {
   const { guard } = host.world;
   const events = host.world.events as Events<object> as Events<Record<string, unknown>>;
-  return Object.freeze<EventFamily>({
+  return Object.freeze<EventApi>({
     on(name: string, handler: (event: never) => void) {
       host.requireUsable(owner);
       if (typeof handler !== 'function') throw new Error(`A listener of "${name}" must be a function`);

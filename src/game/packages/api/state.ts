@@ -1,17 +1,20 @@
 import { freezeData } from '#core/plainData.ts';
+import type { ReplicationSource } from '#game/replication/replicationSource.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { ToldWorld } from '../../replication/toldWorld.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 /** Replication of a package's own entities. */
-export interface StateFamily {
+export interface StateApi {
   has(type: string): boolean;
   /**
    * Declares an entity type's replicated fields and their visibility. The type must start with the package id and a
    * dot.
    */
-  define<Entity extends object>(type: string, schema: StateSchema<Entity, ToldWorld, Character>): void;
+  define<Entity extends object>(
+    type: string,
+    schema: StateSchema<Entity, ReplicationSource, Character>,
+  ): void;
   /** Starts replicating an entity; returns its network id. */
   track(type: string, entity: object): number;
   /** Stops replicating an entity permanently; returns false if it wasn't tracked. */
@@ -20,9 +23,9 @@ export interface StateFamily {
   id(entity: object): number | undefined;
 }
 
-export function stateFamily({ host, id: owner }: PackageScope): StateFamily {
+export function createStateApi({ host, id: owner }: PackageScope): StateApi {
   const { replication } = host.world;
-  return freezeData<StateFamily>({
+  return freezeData<StateApi>({
     has: (type) => replication.types.has(type),
     define(type, schema) {
       host.claim(owner, 'state', type);

@@ -6,7 +6,7 @@ import type { HudOverlayProvider, HudPresenter } from '../../ui/hudDocuments.ts'
 import type { PackageScope } from '../packageScope.ts';
 
 /** The package API for HUDs, panels and in-world screens. */
-export interface UIFamily {
+export interface UIApi {
   /** The player HUD. What is shown lasts until the round ends or the returned function is called. */
   readonly hud: {
     define(id: string, layout: object): void;
@@ -25,7 +25,7 @@ export interface UIFamily {
   screen(id: string, options?: object): UIView;
 }
 
-export function uiFamily({ host, id: owner }: PackageScope): UIFamily {
+export function createUIApi({ host, id: owner }: PackageScope): UIApi {
   const { ui, huds, world } = host;
   const show = (view: UIView): UIView => {
     host.untilRoundEnds(() => view.dispose());
@@ -36,7 +36,7 @@ export function uiFamily({ host, id: owner }: PackageScope): UIFamily {
     if (!drawn) throw new Error('UI rendering requires a browser presentation adapter');
     return drawn;
   };
-  return freezeData<UIFamily>({
+  return freezeData<UIApi>({
     hud: {
       define(id, layout) {
         host.claim(owner, 'huds', id);

@@ -31,7 +31,7 @@ export interface WorldView {
 }
 
 /** Optional mode hook that overrides faction hostility. */
-interface Judge {
+interface HostilityHook {
   areEnemies?(a: Character, b: Character): boolean;
 }
 
@@ -82,7 +82,8 @@ export function createWorldView(world: World): WorldView {
     openSpot: (x, z, y) => world.openSpot(x, z, y),
     lineOfSight: (a, b) => world.lineOfSight(a, b),
     blocked: (origin, direction, range) => world.rayStatic(origin, direction, range) !== undefined,
-    areEnemies: (a, b) => (world.mode as Judge | undefined)?.areEnemies?.(a, b) ?? factions.isTarget(a, b),
+    areEnemies: (a, b) =>
+      (world.mode as HostilityHook | undefined)?.areEnemies?.(a, b) ?? factions.isTarget(a, b),
     factions: Object.freeze<WorldView['factions']>({
       relation: (a, b) => factions.relation(a, b),
       of: (who) => factions.of(who),

@@ -9,7 +9,7 @@ export interface ActorHandle {
 }
 
 /** Services accept either a character or its handle. */
-export type Somebody = Character | ActorHandle;
+export type ActorRef = Character | ActorHandle;
 
 export interface ActorHandles {
   /** Returns the character's unique handle for this round. */

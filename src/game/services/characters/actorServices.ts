@@ -1,18 +1,18 @@
 import type { ModeServices } from '../modeServices.ts';
-import { walletFamily } from '../round/wallet.ts';
+import { createWalletServices } from '../round/wallet.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import { equipmentFamily } from './equipment.ts';
-import { gearFamily } from './gear.ts';
-import { itemFamily } from './items.ts';
-import { vitalFamily } from './vitals.ts';
+import { createEquipmentServices } from './equipment.ts';
+import { createGearServices } from './gear.ts';
+import { createItemServices } from './items.ts';
+import { createVitalServices } from './vitals.ts';
 
 /** The services for characters' possessions and condition. */
 export const actorServices = (
   context: ServiceContext,
 ): Pick<ModeServices, 'items' | 'equipment' | 'vitals' | 'gear' | 'wallet'> => ({
-  items: itemFamily(context),
-  equipment: equipmentFamily(context),
-  vitals: vitalFamily(context),
-  gear: gearFamily(context),
-  wallet: walletFamily(context),
+  items: createItemServices(context),
+  equipment: createEquipmentServices(context),
+  vitals: createVitalServices(context),
+  gear: createGearServices(context),
+  wallet: createWalletServices(context),
 });

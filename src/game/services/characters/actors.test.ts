@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 
 describe('a handle', () => {
-  test('stands for one character, wherever a mode hands it in', () => {
+  test('identifies one character in every service', () => {
     const person = world.person(3, 4);
     const handle = game.actors.reference(person);
     expect([game.actors.reference(handle), Object.isFrozen(handle)]).toEqual([handle, true]);
@@ -51,7 +51,7 @@ describe('a handle', () => {
     expect(() => game.actors.position({ id: handle.id })).toThrow('Actor does not belong to this round');
   });
 
-  test('leads to nobody once its character or its round is gone', () => {
+  test('is invalid once its character or its round is gone', () => {
     const [ann, bob] = [world.person(), world.person()].map((person) => game.actors.reference(person));
     game.actors.remove(ann!);
     expect([game.actors.has(ann), game.actors.has(bob), game.actors.has('constructor')]).toEqual([
@@ -70,7 +70,7 @@ describe('a handle', () => {
 });
 
 describe('a character', () => {
-  test('that a mode makes is known to everybody, whatever the mode leaves out', () => {
+  test('created by a mode is registered, with defaults for omitted options', () => {
     const plain = game.actors.create();
     const guard = game.actors.create({ team: 'red', name: 'Ann', role: 'vendor', shirt: 0xff0000 });
     expect([plain.role, plain.brain, plain.isPlayer]).toEqual([undefined, undefined, false]);
@@ -82,7 +82,7 @@ describe('a character', () => {
     }
   });
 
-  test('looks where it is told, within what a neck allows', () => {
+  test('looks in a given direction, within the pitch limits', () => {
     const person = world.person();
     game.actors.face(person, 1, { pitch: Math.PI / 2 });
     expect([person.yaw, person.pitch]).toEqual([1, Math.PI / 2]);
@@ -90,7 +90,7 @@ describe('a character', () => {
     expect(() => game.actors.face(person, Number.NaN)).toThrow('Invalid heading');
   });
 
-  test('goes where it is put; out of its car only when the mode insists', () => {
+  test('is teleported; out of a vehicle only when forced', () => {
     const person = world.person();
     person.enterVehicle(new Cart(0, 0), 0);
     const spot = { x: 5, y: 0, z: 5 };
@@ -107,7 +107,7 @@ describe('a character', () => {
     expect([person.alive, person.pos.x]).toEqual([false, 5]);
   });
 
-  test('is found by where it is and whom it sides with', () => {
+  test('is found by position and team', () => {
     const center = new V();
     const red = world.person(3, 0, 0, { team: 'red' });
     const blue = world.person(0, 3, 0, { team: 'blue' });
@@ -146,7 +146,7 @@ describe('a character', () => {
     );
   });
 
-  test('has a memory for the mode, which ends with the round', () => {
+  test('has mode data, which is cleared with the round', () => {
     const person = world.person();
     game.actors.data(person).captures = 2;
     expect(game.actors.data(person)).toEqual({ captures: 2 });
@@ -154,7 +154,7 @@ describe('a character', () => {
   });
 });
 
-test('menus are told of the roles of the mode, or of those that it names', () => {
+test("lists the mode's roles, or the named ones, for menus", () => {
   const [scout, medic] = game.roles.definitions();
   expect(scout).toEqual({
     id: 'scout',
@@ -172,7 +172,7 @@ test('menus are told of the roles of the mode, or of those that it names', () =>
   expect(() => game.roles.definitions(['nobody'])).toThrow('No role "nobody"');
 });
 
-describe('a place for somebody new', () => {
+describe('a spawn position', () => {
   const inWall = { x: 12, y: 0, z: 0 };
 
   test('is on open ground', () => {
@@ -183,7 +183,7 @@ describe('a place for somebody new', () => {
     expect(game.spawn.open(inWall)).toEqual(beside);
   });
 
-  test('is around another one, apart from everybody', () => {
+  test('is spread around a point, clear of other characters', () => {
     const rng = mulberry32(1);
     const center = new V();
     const taken: V[] = [];

@@ -9,15 +9,15 @@ import { emptyData } from '#game/world/participant.ts';
 import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
-import type { ActorHandle, Somebody } from './actorHandles.ts';
+import type { ActorHandle, ActorRef } from './actorHandles.ts';
 
-interface Which {
+interface ActorFilter {
   /** Only living characters. */
   readonly alive?: boolean;
   readonly team?: string;
 }
 
-interface Whom {
+interface NearbyFilter {
   readonly team?: string;
   /** Excludes this team. */
   readonly enemyOf?: string;
@@ -25,48 +25,48 @@ interface Whom {
   readonly grounded?: boolean;
   /** Maximum vertical distance in metres. */
   readonly maxHeight?: number;
-  readonly exclude?: Somebody;
+  readonly exclude?: ActorRef;
 }
 
 /** Queries and operations on characters. */
 export interface ActorServices {
   /** Returns a handle that is valid for the round. */
-  reference(actor: Somebody): ActorHandle;
-  references(which?: Which): ActorHandle[];
+  reference(actor: ActorRef): ActorHandle;
+  references(which?: ActorFilter): ActorHandle[];
   /** The position of the feet. */
-  position(actor: Somebody): V;
-  inspect(actor: Somebody): ActorFacts;
+  position(actor: ActorRef): V;
+  inspect(actor: ActorRef): ActorFacts;
   /** Creates a character without a kit or controller. */
   create(options?: Partial<CharacterOptions>): Character;
-  remove(actor: Somebody): void;
+  remove(actor: ActorRef): void;
   /** The living player characters. */
   observers(): Character[];
   /** The character's last attacker. */
-  attacker(actor: Somebody): Character | undefined;
-  weaponName(actor: Somebody): string;
+  attacker(actor: ActorRef): Character | undefined;
+  weaponName(actor: ActorRef): string;
   /** The abbreviation of the character's class; empty without one. */
-  classLabel(actor: Somebody): string;
+  classLabel(actor: ActorRef): string;
   /** Radians. */
-  face(actor: Somebody, yaw: number, options?: { readonly pitch?: number }): void;
+  face(actor: ActorRef, yaw: number, options?: { readonly pitch?: number }): void;
   /** Whether the value is a character in this world. */
   has(actor: unknown): boolean;
-  all(which?: Which): Character[];
+  all(which?: ActorFilter): Character[];
   /** The living characters less than `radius` metres from a position. */
-  near(place: Spot, radius: number, whom?: Whom): Character[];
-  ability(actor: Somebody, name: string): boolean;
-  abilitySettings(actor: Somebody, name: string): unknown;
+  near(place: Spot, radius: number, whom?: NearbyFilter): Character[];
+  ability(actor: ActorRef, name: string): boolean;
+  abilitySettings(actor: ActorRef, name: string): unknown;
   /** Whether the character has the role, or one derived from it. */
-  isRole(actor: Somebody, id: string): boolean;
+  isRole(actor: ActorRef, id: string): boolean;
   /** Adds a role's kit to what the character has. Returns the role id. */
-  equipRole(actor: Somebody, id: string, options?: { readonly rng?: () => number }): string;
+  equipRole(actor: ActorRef, id: string, options?: { readonly rng?: () => number }): string;
   /** The mode's own data for the character. */
-  data(actor: Somebody): Record<string, unknown>;
-  eye(actor: Somebody): V;
-  direction(actor: Somebody): V;
+  data(actor: ActorRef): Record<string, unknown>;
+  eye(actor: ActorRef): V;
+  direction(actor: ActorRef): V;
   /** Moves a living character on foot to the ground at the position. */
-  teleport(actor: Somebody, place: Spot): void;
+  teleport(actor: ActorRef, place: Spot): void;
   /** Moves any character to the position, out of its vehicle if necessary. */
-  place(actor: Somebody, place: Spot, options?: { readonly face?: Pick<Spot, 'x' | 'z'> }): Character;
+  place(actor: ActorRef, place: Spot, options?: { readonly face?: Pick<Spot, 'x' | 'z'> }): Character;
 }
 
 export interface ActorFacts {
@@ -82,16 +82,17 @@ export interface ActorFacts {
 }
 
 /** Default shirt colour, 0xRRGGBB. */
-const PLAIN_SHIRT = 0x6c7d8a;
+const DEFAULT_SHIRT_COLOR = 0x6c7d8a;
 
-export function actorFamily(context: ServiceContext): ActorServices {
+export function createActorServices(context: ServiceContext): ActorServices {
   const { world, active, actor, handles } = context;
   const memories = new WeakMap<Character, Record<string, unknown>>();
 
-  const all = ({ alive = false, team }: Which = {}): Character[] => {
+  const all = ({ alive = false, team }: ActorFilter = {}): Character[] => {
     active();
     return world.characters.filter(
-      (person) => !person.removed && (!alive || person.alive) && (team === undefined || person.team === team),
+      (character) =>
+        !character.removed && (!alive || character.alive) && (team === undefined || character.team === team),
     );
   };
   const settingsOf = (value: unknown, ability: string): unknown => {
@@ -117,18 +118,18 @@ export function actorFamily(context: ServiceContext): ActorServices {
     weaponName: (who) => actor(who).item.def.name ?? 'Unknown',
     classLabel: (who) => actor(who).cls?.short ?? '',
     face(who, yaw, { pitch } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       if (!Number.isFinite(yaw)) throw new Error('Invalid heading');
       if (pitch !== undefined && !isWithin(pitch, -Math.PI / 2, Math.PI / 2)) {
         throw new Error('Invalid look pitch');
       }
-      person.yaw = yaw;
-      person.pitch = pitch ?? person.pitch;
+      character.yaw = yaw;
+      character.pitch = pitch ?? character.pitch;
     },
     has(value) {
       active();
-      const person = value as Character | undefined;
-      return world.hasCharacter(person) && !person?.removed;
+      const character = value as Character | undefined;
+      return world.hasCharacter(character) && !character?.removed;
     },
     all,
     near: (place, radius, whom) => near(context, place, radius, whom),
@@ -136,63 +137,63 @@ export function actorFamily(context: ServiceContext): ActorServices {
     abilitySettings: (who, name) => cloneData(settingsOf(who, name)),
     isRole: (who, id) => isRole(actor(who), id),
     equipRole(who, id, { rng = world.random } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       if (typeof rng !== 'function') throw new Error('Role randomness must be a function');
-      return equipRole(person, String(id), rng).id;
+      return equipRole(character, String(id), rng).id;
     },
     data(who) {
-      const person = actor(who);
-      const data = memories.get(person) ?? emptyData();
-      memories.set(person, data);
+      const character = actor(who);
+      const data = memories.get(character) ?? emptyData();
+      memories.set(character, data);
       return data;
     },
     eye: (who) => actor(who).eyeWorld(new V()),
     direction: (who) => actor(who).lookDir(new V()),
     teleport(who, place) {
-      const person = actor(who);
-      if (!person.alive || person.inVehicle || person.aboard) {
+      const character = actor(who);
+      if (!character.alive || character.inVehicle || character.aboard) {
         throw new Error('Choose a living character on foot.');
       }
-      person.placeOnGround(context.point(place));
+      character.placeOnGround(context.point(place));
     },
     place(who, place, { face } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       const point = context.point(place);
       if (face !== undefined && !(Number.isFinite(face?.x) && Number.isFinite(face?.z))) {
         throw new Error('Invalid facing point');
       }
-      person.placeOnGround(point);
-      if (face) person.yaw = yawFromDir(face.x - person.pos.x, face.z - person.pos.z);
-      return person;
+      character.placeOnGround(point);
+      if (face) character.yaw = yawFromDir(face.x - character.pos.x, face.z - character.pos.z);
+      return character;
     },
   });
 }
 
-const factsOf = (person: Character, id: number | undefined): ActorFacts => ({
+const factsOf = (character: Character, id: number | undefined): ActorFacts => ({
   id,
-  name: person.name,
-  team: person.team,
-  role: person.role,
-  alive: person.alive,
-  position: { x: person.pos.x, y: person.pos.y, z: person.pos.z },
-  health: person.health,
-  maxHealth: person.maxHealth,
-  stance: person.stance,
+  name: character.name,
+  team: character.team,
+  role: character.role,
+  alive: character.alive,
+  position: { x: character.pos.x, y: character.pos.y, z: character.pos.z },
+  health: character.health,
+  maxHealth: character.maxHealth,
+  stance: character.stance,
 });
 
 /** These fields are replicated, so they are validated: a wrong type would break replication of all characters. */
 function createActor({ world }: ServiceContext, options: Partial<CharacterOptions> = {}): Character {
-  const { team = '', shirt = PLAIN_SHIRT, name = '', role } = options;
+  const { team = '', shirt = DEFAULT_SHIRT_COLOR, name = '', role } = options;
   const texts: unknown[] = [team, name, role ?? ''];
   if (!texts.every((text) => typeof text === 'string') || !isColor(shirt)) {
     throw new Error('Invalid actor team, name, role or shirt color');
   }
-  const person = world.addCharacter({ ...options, team, shirt, name });
-  person.role = role;
-  return person;
+  const character = world.addCharacter({ ...options, team, shirt, name });
+  character.role = role;
+  return character;
 }
 
-function near(context: ServiceContext, place: Spot, radius: number, whom: Whom = {}): Character[] {
+function near(context: ServiceContext, place: Spot, radius: number, whom: NearbyFilter = {}): Character[] {
   const { world, active, point, duration, handles } = context;
   const { team, enemyOf, grounded = false, maxHeight = Infinity } = whom;
   active();
@@ -200,14 +201,14 @@ function near(context: ServiceContext, place: Spot, radius: number, whom: Whom =
   const reach = duration(radius);
   const excluded = handles.resolve(whom.exclude);
   return world.characters.filter(
-    (person) =>
-      person.alive &&
-      !person.removed &&
-      person !== excluded &&
-      (team === undefined || person.team === team) &&
-      (enemyOf === undefined || person.team !== enemyOf) &&
-      (!grounded || person.state === 'ground') &&
-      Math.abs(person.pos.y - center.y) < maxHeight &&
-      person.pos.distanceTo(center) < reach,
+    (character) =>
+      character.alive &&
+      !character.removed &&
+      character !== excluded &&
+      (team === undefined || character.team === team) &&
+      (enemyOf === undefined || character.team !== enemyOf) &&
+      (!grounded || character.state === 'ground') &&
+      Math.abs(character.pos.y - center.y) < maxHeight &&
+      character.pos.distanceTo(center) < reach,
   );
 }

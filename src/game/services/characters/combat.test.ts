@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 
 describe('combat', () => {
-  test('a ray meets what is fixed, and nobody', () => {
+  test('a raycast hits static geometry, not characters', () => {
     const { trace, lineOfSight } = game.combat;
     const eyes = { x: 0, y: 1, z: 0 };
     expect(trace(eyes, { x: 0, y: 0, z: 5 }, 12)).toEqual({ blocked: false, distance: 12 });
@@ -30,7 +30,7 @@ describe('combat', () => {
     expect(() => trace(eyes, 'up' as never, 5)).toThrow('Expected a finite world position');
   });
 
-  test('who hurt somebody is remembered as long as they are there', () => {
+  test('attackers are remembered while they are in the world', () => {
     const carl = round.world.person(3, 3, 0, { team: 'blue' });
     for (const [attacker, points] of [[bob, 5] as const, [carl, 7] as const, [bob, 10] as const]) {
       ann.damage(points, undefined, attacker);
@@ -44,7 +44,7 @@ describe('combat', () => {
     expect(game.combat.contributors(ann).map(({ actor }) => actor)).toEqual([bob]);
   });
 
-  test('where a hit lands says what it does', () => {
+  test('the hit zone determines the damage', () => {
     const { hitZone, zones, zoneDamage, lastZone } = game.combat;
     const head = hitZone(ann, { x: 0, y: 1.75, z: 0 });
     expect([head, zones().includes('head')]).toEqual(['head', true]);
@@ -52,7 +52,7 @@ describe('combat', () => {
     expect([zoneDamage(ann), zoneDamage(ann, 'constructor'), lastZone(ann)]).toEqual([1, 1, undefined]);
   });
 
-  test('somebody keeps their head down for as long as was said last', () => {
+  test('suppression lasts for the duration set last', () => {
     const { suppress, suppressed } = game.combat;
     suppress(ann, { seconds: 2, from: { x: 1, y: 2, z: 3 } });
     expect([suppressed(ann), ann.threatPoint]).toEqual([true, new V(1, 2, 3)]);
@@ -64,7 +64,7 @@ describe('combat', () => {
     expect(suppressed(ann)).toBe(false);
   });
 
-  test('what is in hand says how far it reaches and is heard', () => {
+  test('the held item determines range and noise radius', () => {
     ann.give('glock', 17, 0);
     ann.select('pistol' as never);
     expect(game.combat.range(ann)).toBeGreaterThan(0);
@@ -91,7 +91,7 @@ describe('factions', () => {
     expect(() => factions.relation({} as never, 'red')).toThrow('Actor does not belong to this round');
   });
 
-  test('take people in, openly or not', () => {
+  test('admit members, openly or secretly', () => {
     const { factions } = game;
     factions.define('green', { color: 0x00ff00 });
     factions.define('plain');
@@ -106,7 +106,7 @@ describe('factions', () => {
     expect(() => factions.secret(ann, 5 as never)).toThrow('Expected a faction id or null');
   });
 
-  test('leave room for grudges', () => {
+  test('allow grudges between characters', () => {
     const { grudge, holdsGrudge, forgive, isTarget } = game.factions;
     grudge(ann, bob);
     grudge(ann, bob, 0.1);
@@ -121,7 +121,7 @@ describe('factions', () => {
   });
 });
 
-test('friends can hurt each other only where the mode allows it', () => {
+test('friendly fire applies only where the mode allows it', () => {
   const friend = round.world.person(1, 0, 0, { team: 'red' });
   game.rules.friendlyFire(false);
   ann.damage(10, undefined, friend);

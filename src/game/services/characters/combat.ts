@@ -8,33 +8,33 @@ import {
 } from '#simulation/combat/weapons/weaponQueries.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 
 /** Weapons, hits and line of sight. */
 export interface CombatServices {
   /** Predicts the held gun's next shot, one path per muzzle. Throws without a gun. */
-  previewWeapon(actor: Somebody, aim?: WeaponAim): ShotPreview[];
+  previewWeapon(actor: ActorRef, aim?: WeaponAim): ShotPreview[];
   /** Pulls the trigger once. Returns whether the gun fired; throws without a gun. */
-  fireWeapon(actor: Somebody, aim?: WeaponAim): boolean;
+  fireWeapon(actor: ActorRef, aim?: WeaponAim): boolean;
   /** The characters that damaged this one, earliest first, excluding removed ones. */
-  contributors(actor: Somebody): Contribution[];
+  contributors(actor: ActorRef): Contribution[];
   /** Whether neither smoke nor static geometry lies between two positions. */
   lineOfSight(from: Spot, to: Spot): boolean;
   /** Noise multiplier of the held weapon: 1 by default, less when silenced. */
-  noise(actor: Somebody): number;
+  noise(actor: ActorRef): number;
   /** The hit zone that contains the position. */
-  hitZone(actor: Somebody, place: Spot): string | undefined;
+  hitZone(actor: ActorRef, place: Spot): string | undefined;
   /** The ids of all hit zones. */
   zones(): string[];
   /** The zone's damage multiplier. */
-  zoneDamage(actor: Somebody, zone?: string): number;
+  zoneDamage(actor: ActorRef, zone?: string): number;
   /** The zone of the last hit taken. */
-  lastZone(actor: Somebody): string | undefined;
-  suppressed(actor: Somebody): boolean;
+  lastZone(actor: ActorRef): string | undefined;
+  suppressed(actor: ActorRef): boolean;
   /** Suppresses the character for `seconds` from now, replacing any earlier suppression. */
-  suppress(actor: Somebody, how: { readonly seconds: number; readonly from?: Spot }): void;
+  suppress(actor: ActorRef, how: { readonly seconds: number; readonly from?: Spot }): void;
   /** The held weapon's range in metres. */
-  range(actor: Somebody): number;
+  range(actor: ActorRef): number;
   /** Raycasts against static geometry; returns the unobstructed distance. */
   trace(origin: Spot, direction: Spot, range: number): { blocked: boolean; distance: number };
 }
@@ -48,9 +48,9 @@ export interface Contribution {
 }
 
 /** Range in metres of weapons that define none. */
-const FAR = 200;
+const DEFAULT_RANGE = 200;
 
-export function combatFamily(context: ServiceContext): CombatServices {
+export function createCombatServices(context: ServiceContext): CombatServices {
   const { world, active, actor, point, duration } = context;
   return Object.freeze<CombatServices>({
     previewWeapon: (who, aim) => previewWeapon(actor(who), aim ?? {}),
@@ -75,13 +75,13 @@ export function combatFamily(context: ServiceContext): CombatServices {
     lastZone: (who) => actor(who).lastZone,
     suppressed: (who) => (actor(who).suppressedUntil ?? 0) > world.time,
     suppress(who, how) {
-      const person = actor(who);
+      const character = actor(who);
       const seconds = duration(how?.seconds);
       const from = how.from && point(how.from);
-      person.suppressedUntil = world.time + seconds;
-      if (from) person.threatPoint = from;
+      character.suppressedUntil = world.time + seconds;
+      if (from) character.threatPoint = from;
     },
-    range: (who) => numberOf(actor(who), 'range', FAR),
+    range: (who) => numberOf(actor(who), 'range', DEFAULT_RANGE),
     trace(origin, direction, range) {
       active();
       const from = point(origin);

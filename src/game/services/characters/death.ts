@@ -3,7 +3,7 @@ import type { Participant } from '#game/world/participant.ts';
 import type { DeathInspection } from '#simulation/corpses/corpseWorld.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 
 /** A character's remains: first a body, later a loot bag. */
 export interface CorpseSummary {
@@ -20,11 +20,11 @@ export interface DeathServices {
   /** Changes the death settings; returns the full settings. */
   configure(settings: Partial<DeathSettings>): DeathSettings;
   /** Undefined for a living participant. */
-  state(person: Participant): DeathInspection | undefined;
+  state(character: Participant): DeathInspection | undefined;
   /** Continues from the death with that id. */
-  continue(person: Participant, id: string): ContinueResult;
-  canRespawn(person: Participant): boolean;
-  corpse(target: Somebody): CorpseSummary | undefined;
+  continue(character: Participant, id: string): ContinueResult;
+  canRespawn(character: Participant): boolean;
+  corpse(target: ActorRef): CorpseSummary | undefined;
 }
 
 export const deathService = ({
@@ -38,9 +38,9 @@ export const deathService = ({
       active();
       return corpses.configure(settings);
     },
-    state: (person) => corpses.inspect(participant(person)),
-    continue: (person, id) => corpses.continue(participant(person), id),
-    canRespawn: (person) => corpses.canRespawn(participant(person)),
+    state: (character) => corpses.inspect(participant(character)),
+    continue: (character, id) => corpses.continue(participant(character), id),
+    canRespawn: (character) => corpses.canRespawn(participant(character)),
     corpse(target) {
       const corpse = corpses.forActor(actor(target));
       if (!corpse) return undefined;

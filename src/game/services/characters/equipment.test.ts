@@ -35,7 +35,7 @@ describe('equipment', () => {
     expect([equipment.select(ann, 'constructor' as never), ann.item.id]).toEqual([false, 'knife']);
   });
 
-  test('is checked before anybody gets it', () => {
+  test('is validated before it is given', () => {
     const { equipment, items, wallet } = game;
     const asks: (() => unknown)[] = [
       () => items.get('constructor'),
@@ -55,7 +55,7 @@ describe('equipment', () => {
     expect(ann.inv.all()).toEqual([]);
   });
 
-  test('a tool takes the place of the one before', () => {
+  test('a tool replaces the previous one', () => {
     const { equipment } = game;
     equipment.tool(ann, 'spawnTool');
     const own = ann.inv.weapons.tool;
@@ -80,7 +80,7 @@ describe('gear', () => {
     expect([gear.allowed(ann, 'boonie'), gear.allowed(ann, 'cap')]).toEqual([false, true]);
   });
 
-  test('protects, wears down and is mended from the outside in', () => {
+  test('protects, wears down and is repaired from the outside in', () => {
     const { gear } = game;
     gear.wear(ann, 'plateCarrier');
     const [front, back] = ['front', 'back'].map((slot) => gear.insert(ann, 'vest', slot, 'plateL3'));
@@ -120,7 +120,7 @@ describe('gear', () => {
   });
 });
 
-test('nobody spends what they don’t have', () => {
+test("a wallet can't be overdrawn", () => {
   const { wallet } = game;
   wallet.set(ann, 30);
   expect([wallet.spend(ann, 40), wallet.spend(ann, 20), wallet.get(ann)]).toEqual([false, true, 10]);

@@ -7,14 +7,14 @@ import type { ReceiveOptions } from '#simulation/characters/equipment/receiveIte
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 import { countOf, itemDefinition } from './itemChecks.ts';
 
 /** Without `drop`, items that don't fit are not created. */
 export interface EquipmentServices {
   /** Dresses a character in an outfit, given by name or as entries. Items that don't fit are skipped. */
   outfit(
-    actor: Somebody,
+    actor: ActorRef,
     outfit: string | Outfit,
     options?: {
       /** 0xRRGGBB for team-coloured clothes; defaults to the shirt colour. */
@@ -23,22 +23,22 @@ export interface EquipmentServices {
     },
   ): void;
   /** Gives a loaded gun with reserve ammunition, or a quantity of another item. Returns whether it fit. */
-  give(actor: Somebody, id: string, options?: GiveOptions): boolean;
+  give(actor: ActorRef, id: string, options?: GiveOptions): boolean;
   /** Gives `count` of an item. Returns how many didn't fit. */
-  carry(actor: Somebody, id: string, count?: number, options?: ReceiveOptions): number;
+  carry(actor: ActorRef, id: string, count?: number, options?: ReceiveOptions): number;
   /** Gives one item. Returns whether it fit. */
-  add(actor: Somebody, id: string): boolean;
+  add(actor: ActorRef, id: string): boolean;
   /** Removes one item, from the pockets first. */
-  take(actor: Somebody, id: string): boolean;
+  take(actor: ActorRef, id: string): boolean;
   /** Selects the item on a quick key. */
-  select(actor: Somebody, key: QuickKey): boolean;
-  has(actor: Somebody, id: string): boolean;
+  select(actor: ActorRef, key: QuickKey): boolean;
+  has(actor: ActorRef, id: string): boolean;
   /** The quantity in the pockets. */
-  count(actor: Somebody, id: string): number;
+  count(actor: ActorRef, id: string): number;
   /** Whether `count` of the item would fit. */
-  canAdd(actor: Somebody, id: string, count: number): boolean;
+  canAdd(actor: ActorRef, id: string, count: number): boolean;
   /** Equips a tool, creating it if the character has none. */
-  tool(actor: Somebody, id: string): void;
+  tool(actor: ActorRef, id: string): void;
 }
 
 export interface GiveOptions extends ReceiveOptions {
@@ -48,27 +48,27 @@ export interface GiveOptions extends ReceiveOptions {
   readonly reserve?: number;
 }
 
-export const equipmentFamily = ({ world, actor }: ServiceContext): EquipmentServices =>
+export const createEquipmentServices = ({ world, actor }: ServiceContext): EquipmentServices =>
   Object.freeze<EquipmentServices>({
     outfit(who, outfit, { color, rng = world.random } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       const entries = outfitOf(outfit);
       if (color !== undefined && !isColor(color)) throw new Error('Unknown outfit color');
-      person.wear(rollOutfit(entries, rng, color ?? person.shirt));
+      character.wear(rollOutfit(entries, rng, color ?? character.shirt));
     },
     give(who, id, { magazine, reserve, drop = false } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       const { magazine: full, startReserve = 0 } = itemDefinition(id) as {
         readonly magazine?: number;
         readonly startReserve?: number;
       };
       const rounds = magazine === undefined ? full : countOf(magazine);
-      return person.give(id, rounds, reserve === undefined ? startReserve : countOf(reserve), { drop });
+      return character.give(id, rounds, reserve === undefined ? startReserve : countOf(reserve), { drop });
     },
     carry(who, id, count = 1, { drop = false } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       itemDefinition(id);
-      return person.carry(id, countOf(count), { drop });
+      return character.carry(id, countOf(count), { drop });
     },
     add(who, id) {
       const { inv } = actor(who);
@@ -99,9 +99,9 @@ export const equipmentFamily = ({ world, actor }: ServiceContext): EquipmentServ
       return inv.canAdd(id, countOf(count));
     },
     tool(who, id) {
-      const person = actor(who);
+      const character = actor(who);
       if (itemDefinition(id).kind !== 'tool') throw new Error('Expected a tool');
-      if (person.inv.canCarry) takeTool(person, id);
+      if (character.inv.canCarry) takeTool(character, id);
     },
   });
 
@@ -112,15 +112,15 @@ function outfitOf(outfit: unknown): Outfit {
   return found as Outfit;
 }
 
-function takeTool(person: Character, id: string): void {
-  const { inv } = person;
+function takeTool(character: Character, id: string): void {
+  const { inv } = character;
   const before = inv.weapons.tool;
   if (before?.id !== id) {
     const own = inv.all().find((item) => item.id === id);
     if (own) inv.remove(own);
     inv.weapons.tool = own ?? makeItem(id);
-    if (before && !inv.add(before)) person.dropItems([before]);
+    if (before && !inv.add(before)) character.dropItems([before]);
     inv.changed();
   }
-  person.select('tool');
+  character.select('tool');
 }

@@ -6,7 +6,7 @@ import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { isEquipmentSlot } from '#simulation/inventory/places.ts';
 import { armorStatus, protectionLayers } from '#simulation/inventory/protection.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 import { itemDefinition } from './itemChecks.ts';
 
 interface Worn {
@@ -22,62 +22,62 @@ export interface ArmorStatus {
 
 export interface GearServices {
   /** Whether the mode allows the character to have an item. */
-  allowed(actor: Somebody, id: string, context?: object): boolean;
+  allowed(actor: ActorRef, id: string, context?: object): boolean;
   /** Equips clothing. The replaced item and its contents are stowed, or dropped if they don't fit. */
-  wear(actor: Somebody, id: string, options?: Worn): ItemInstance;
+  wear(actor: ActorRef, id: string, options?: Worn): ItemInstance;
   /** Creates an item and inserts it into worn gear. */
-  insert(actor: Somebody, hostSlot: string, slot: string, id: string, options?: Worn): ItemInstance;
-  status(actor: Somebody): ArmorStatus;
+  insert(actor: ActorRef, hostSlot: string, slot: string, id: string, options?: Worn): ItemInstance;
+  status(actor: ActorRef): ArmorStatus;
   /** Fits an attachment, or the first of several that fits. Without a weapon slot, any weapon with room is used. */
-  attach(actor: Somebody, weapon: WeaponSlot | undefined, id: string | readonly string[]): ItemInstance;
+  attach(actor: ActorRef, weapon: WeaponSlot | undefined, id: string | readonly string[]): ItemInstance;
   /** Moves an attachment to the pockets and returns it; undefined if there is none or no room. */
-  detach(actor: Somebody, weapon: WeaponSlot, slot: string): ItemInstance | undefined;
+  detach(actor: ActorRef, weapon: WeaponSlot, slot: string): ItemInstance | undefined;
   /** The attachment id in each slot of the weapon (default: the held one). */
-  attachments(actor: Somebody, weapon?: WeaponSlot): Record<string, string | undefined>;
+  attachments(actor: ActorRef, weapon?: WeaponSlot): Record<string, string | undefined>;
   /** Repairs worn gear, outermost first, by up to `points` in total. Returns the points repaired. */
-  repair(actor: Somebody, points?: number): number;
+  repair(actor: ActorRef, points?: number): number;
 }
 
 interface GearRules {
   allowItem?(actor: Character, itemId: string, context: object): unknown;
 }
 
-export function gearFamily({ mode, actor }: ServiceContext): GearServices {
-  const isAllowed = (person: Character, id: string, context: object): boolean =>
-    (mode as GearRules).allowItem?.(person, id, context) !== false;
-  const needAllowed = (person: Character, id: string, action: string): void => {
-    if (!isAllowed(person, id, { action })) throw new Error(`${id} isn't allowed in this mode`);
+export function createGearServices({ mode, actor }: ServiceContext): GearServices {
+  const isAllowed = (character: Character, id: string, context: object): boolean =>
+    (mode as GearRules).allowItem?.(character, id, context) !== false;
+  const needAllowed = (character: Character, id: string, action: string): void => {
+    if (!isAllowed(character, id, { action })) throw new Error(`${id} isn't allowed in this mode`);
   };
   return Object.freeze<GearServices>({
     allowed(who, id, context = {}) {
-      const person = actor(who);
+      const character = actor(who);
       itemDefinition(id);
-      return isAllowed(person, id, context);
+      return isAllowed(character, id, context);
     },
     wear(who, id, { durability } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       const { equip } = itemDefinition(id);
       const item = makeItem(id, { durability });
-      if (!person.inv.canWear(item, equip)) throw new Error(`${id} can't be worn`);
-      needAllowed(person, id, 'wear');
-      putOn(person, item);
+      if (!character.inv.canWear(item, equip)) throw new Error(`${id} can't be worn`);
+      needAllowed(character, id, 'wear');
+      putOn(character, item);
       return item;
     },
     insert(who, hostSlot, slot, id, { durability } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       itemDefinition(id);
-      const host = isEquipmentSlot(hostSlot) ? person.inv.slots[hostSlot] : undefined;
+      const host = isEquipmentSlot(hostSlot) ? character.inv.slots[hostSlot] : undefined;
       if (!host) throw new Error(`Nothing worn in ${hostSlot}`);
-      needAllowed(person, id, 'insert');
+      needAllowed(character, id, 'insert');
       const item = makeItem(id, { durability });
-      if (person.inv.insert(host, slot, item, null)) return item;
+      if (character.inv.insert(host, slot, item, null)) return item;
       throw new Error(`${id} doesn't go in ${hostSlot}/${slot}`);
     },
     status: (who) => armorStatus(actor(who)),
     attach(who, weapon, id) {
-      const person = actor(who);
+      const character = actor(who);
       const ids = typeof id === 'string' ? [id] : id;
-      return attach(person, weapon, ids, (each) => isAllowed(person, each, { action: 'insert' }));
+      return attach(character, weapon, ids, (each) => isAllowed(character, each, { action: 'insert' }));
     },
     detach(who, weapon, slot) {
       const { inv } = actor(who);
@@ -93,8 +93,8 @@ export function gearFamily({ mode, actor }: ServiceContext): GearServices {
   });
 }
 
-function putOn(person: Character, item: ItemInstance): void {
-  const { inv } = person;
+function putOn(character: Character, item: ItemInstance): void {
+  const { inv } = character;
   const slot = item.def.equip;
   if (!isEquipmentSlot(slot)) return;
   const before = inv.slots[slot];
@@ -106,7 +106,7 @@ function putOn(person: Character, item: ItemInstance): void {
     }
   }
   inv.slots[slot] = item;
-  person.dropItems(loose.filter((each) => !inv.add(each, { equip: false })));
+  character.dropItems(loose.filter((each) => !inv.add(each, { equip: false })));
   inv.changed();
 }
 
@@ -114,13 +114,13 @@ function putOn(person: Character, item: ItemInstance): void {
 const inHand = ({ held, inv }: Character): ItemInstance | undefined => inv.weapons[held as WeaponSlot];
 
 function attach(
-  person: Character,
+  character: Character,
   weapon: WeaponSlot | undefined,
   ids: readonly string[],
   isAllowed: (id: string) => boolean,
 ): ItemInstance {
-  const { inv } = person;
-  const anywhere = [inHand(person), ...INVENTORY.weapons.map((slot) => inv.weapons[slot])];
+  const { inv } = character;
+  const anywhere = [inHand(character), ...INVENTORY.weapons.map((slot) => inv.weapons[slot])];
   const hosts = new Set(weapon === undefined ? anywhere : [inv.weapons[weapon]]);
   let reason: string | undefined;
   for (const id of ids) {

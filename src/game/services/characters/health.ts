@@ -6,7 +6,7 @@ export interface HealthServices {
   setRegeneration(rule: { readonly above: number }): void;
 }
 
-export const healthFamily = ({ mode, active }: ServiceContext): HealthServices =>
+export const createHealthServices = ({ mode, active }: ServiceContext): HealthServices =>
   Object.freeze<HealthServices>({
     setRegeneration(rule) {
       active();

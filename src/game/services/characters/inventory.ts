@@ -21,13 +21,13 @@ export interface InventoryServices {
 
 export function inventoryApi({ world, participant }: ServiceContext): InventoryServices {
   /** Validates the participant first, then calls the lazily created service. */
-  const serve = <Answer>(
+  const serve = <Result>(
     who: unknown,
-    answer: (service: InventoryService, checked: Participant) => Answer,
-  ): Answer => {
+    run: (service: InventoryService, checked: Participant) => Result,
+  ): Result => {
     const checked = participant(who);
     world.inventoryService ??= new InventoryService(world as RoundWorld);
-    return answer(world.inventoryService, checked);
+    return run(world.inventoryService, checked);
   };
   return Object.freeze<InventoryServices>({
     version: INVENTORY_API_VERSION,

@@ -3,7 +3,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { isWithin } from '#core/checks.ts';
 
 /** Bounds the memory that one call can allocate. */
-const MOST_AT_ONCE = 10_000;
+const MAX_ITEMS_PER_CALL = 10_000;
 
 export function itemDefinition(id: string): ItemDefinition {
   const definition = typeof id === 'string' ? ITEMS[id] : undefined;
@@ -19,6 +19,7 @@ export function amountOf(value: unknown): number {
 /** Validates a number of items to create. */
 export function countOf(value: unknown): number {
   if (!Number.isInteger(amountOf(value))) throw new Error('Expected a nonnegative amount');
-  if (Number(value) > MOST_AT_ONCE) throw new Error(`At most ${MOST_AT_ONCE} items can be given at once`);
+  if (Number(value) > MAX_ITEMS_PER_CALL)
+    throw new Error(`At most ${MAX_ITEMS_PER_CALL} items can be given at once`);
   return Number(value);
 }

@@ -8,7 +8,7 @@ export interface ItemServices {
   get(id: string): ItemDefinition;
 }
 
-export const itemFamily = ({ active }: ServiceContext): ItemServices =>
+export const createItemServices = ({ active }: ServiceContext): ItemServices =>
   Object.freeze<ItemServices>({
     get(id) {
       active();

@@ -20,13 +20,13 @@ beforeEach(() => {
   control = npcControls(context)(bear, brain);
 });
 
-test('a mode looks at what leads somebody, and ends it', () => {
+test("a mode can inspect and stop an NPC's controller", () => {
   const seen = control.inspect() as typeof brain.mood;
   seen.hungry = false;
   expect([control.inspect(), control.release()]).toEqual([{ hungry: true }, 'released']);
 });
 
-test('it can not do so once another leads them, nor once they are gone', () => {
+test('the handle expires when the controller is replaced or the NPC is removed', () => {
   bear.brain = { release() {} };
   expect(() => control.release()).toThrow('NPC controller has been replaced');
   bear.brain = brain;
@@ -34,7 +34,7 @@ test('it can not do so once another leads them, nor once they are gone', () => {
   expect(() => control.inspect()).toThrow('NPC controller has expired');
 });
 
-test('nor once the round is over', () => {
+test('the handle expires with the round', () => {
   context.closing.dispose();
   expect(() => control.inspect()).toThrow('NPC controller has expired');
 });

@@ -50,22 +50,22 @@ export function revokeNpcControl(handle: NpcControl): void {
 /** Issues the NPC control handles of one round. They are revoked when their character is removed or the round ends. */
 export function npcControls({ world, closing, actor }: ServiceContext) {
   const issued = new Map<Character, Set<NpcControl>>();
-  const revokeAll = (person: Character): void => {
-    issued.get(person)?.forEach(revokeNpcControl);
-    issued.delete(person);
+  const revokeAll = (character: Character): void => {
+    issued.get(character)?.forEach(revokeNpcControl);
+    issued.delete(character);
   };
   closing.add(() => {
-    for (const person of [...issued.keys()]) revokeAll(person);
+    for (const character of [...issued.keys()]) revokeAll(character);
   });
   closing.add(world.events.on('actorRemoved', ({ actor: gone }) => revokeAll(gone as Character)));
 
   /** Issues a handle to the character's current controller. */
-  return (person: Character, controller: NpcController): NpcControl => {
+  return (character: Character, controller: NpcController): NpcControl => {
     const control = npcControl(controller, (current) => {
-      if (actor(person).brain !== current) throw new Error('NPC controller has been replaced');
+      if (actor(character).brain !== current) throw new Error('NPC controller has been replaced');
     });
-    const controls = issued.get(person) ?? new Set();
-    issued.set(person, controls.add(control));
+    const controls = issued.get(character) ?? new Set();
+    issued.set(character, controls.add(control));
     return control;
   };
 }

@@ -11,14 +11,14 @@ export interface RoleServices {
   definitions(ids?: readonly string[]): RoleSummary[];
 }
 
-const MOST_ROLES = 256;
+const MAX_ROLES = 256;
 
-export const roleFamily = ({ world, mode, active }: ServiceContext): RoleServices =>
+export const createRoleServices = ({ world, mode, active }: ServiceContext): RoleServices =>
   Object.freeze<RoleServices>({
     definitions(ids = Object.keys((mode.constructor as { readonly roles?: object }).roles ?? {})) {
       active();
       const areIds =
-        Array.isArray(ids) && ids.length <= MOST_ROLES && ids.every((id) => typeof id === 'string');
+        Array.isArray(ids) && ids.length <= MAX_ROLES && ids.every((id) => typeof id === 'string');
       if (!areIds) throw new Error('Role metadata requires a bounded list of installed role IDs');
       return ids.map((name) => {
         const { id, label, short, about, class: playable, abilities } = roleOf(world, name);

@@ -22,12 +22,12 @@ export interface SpreadOptions {
   readonly rng?: () => number;
 }
 
-const MOST_ATTEMPTS = 100;
+const MAX_ATTEMPTS = 100;
 /** How far snapping to walkable ground may move a position outside the requested range, in metres. */
-const NEARER = 1;
-const FARTHER = 2;
+const INNER_TOLERANCE = 1;
+const OUTER_TOLERANCE = 2;
 
-export function spawnFamily(context: ServiceContext): SpawnServices {
+export function createSpawnServices(context: ServiceContext): SpawnServices {
   const { world, active, point, duration } = context;
   const openSpot = (x: number, z: number, y: number): V => new V().copy(world.openSpot(x, z, y) as V);
   return Object.freeze<SpawnServices>({
@@ -46,7 +46,7 @@ export function spawnFamily(context: ServiceContext): SpawnServices {
       active();
       const center = point(place);
       for (const distance of [min, max, clearance]) duration(distance);
-      if (max < min || !Number.isInteger(attempts) || attempts < 1 || attempts > MOST_ATTEMPTS) {
+      if (max < min || !Number.isInteger(attempts) || attempts < 1 || attempts > MAX_ATTEMPTS) {
         throw new Error('Invalid spawn search');
       }
       for (let attempt = 0; attempt < attempts; attempt++) {
@@ -55,8 +55,8 @@ export function spawnFamily(context: ServiceContext): SpawnServices {
         const spot = openSpot(center.x + Math.cos(angle) * away, center.z + Math.sin(angle) * away, center.y);
         const distance = spot.distanceTo(center);
         const isRoom =
-          distance >= min - NEARER &&
-          distance <= max + FARTHER &&
+          distance >= min - INNER_TOLERANCE &&
+          distance <= max + OUTER_TOLERANCE &&
           world.nav.walkable(spot.x, spot.z, spot.y) &&
           !world.characters.some(
             ({ alive, removed, pos }) => alive && !removed && pos.distanceTo(spot) < clearance,

@@ -1,18 +1,18 @@
 import type { Stance } from '#simulation/characters/characterState.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 
 export interface StanceServices {
-  get(actor: Somebody): Stance;
+  get(actor: ActorRef): Stance;
   /** Whether the body and the mode allow going prone. */
-  canProne(actor: Somebody): boolean;
+  canProne(actor: ActorRef): boolean;
   /** Sets the stance through the character's input. Returns false if prone is not allowed. */
-  set(actor: Somebody, stance: Stance): boolean;
+  set(actor: ActorRef, stance: Stance): boolean;
 }
 
 const STANCES: readonly unknown[] = ['stand', 'crouch', 'prone'] satisfies Stance[];
 
-export const stanceFamily = ({ actor }: ServiceContext): StanceServices =>
+export const createStanceServices = ({ actor }: ServiceContext): StanceServices =>
   Object.freeze<StanceServices>({
     get: (who) => actor(who).stance,
     canProne: (who) => actor(who).proneAllowed,

@@ -6,16 +6,16 @@ import type { Stealth } from '#simulation/combat/stealth/stealth.ts';
 import type { EffectiveStealth } from '#simulation/combat/stealth/stealthSettings.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 
 /** How quickly NPCs spot what they can see: exposure meters, combat heat and concealment. */
 export interface StealthServices {
   /** A copy of the effective settings. */
   readonly settings: EffectiveStealth;
   /** The spotting rate: about 0 to 1, more while the target sprints, shoots or stands in heat. */
-  score(observer: Somebody, target: Somebody): number;
+  score(observer: ActorRef, target: ActorRef): number;
   /** The observer's meter for the target, 0 to 1. */
-  exposure(observer: Somebody, target: Somebody): number;
+  exposure(observer: ActorRef, target: ActorRef): number;
   heat(place: Spot): number;
   /** Whether targets there are spotted at once. */
   hot(place: Spot): boolean;
@@ -23,23 +23,29 @@ export interface StealthServices {
   addHeat(place: Spot, amount: number): number;
   /** Adds the heat of a "shot" (the default), "suppressed", "hurt" or "explosion". Returns the heat there. */
   noise(place: Spot, kind?: string): number;
-  isSpotted(observer: Somebody, target: Somebody): boolean;
-  spottedBy(target: Somebody): CharacterState[];
+  isSpotted(observer: ActorRef, target: ActorRef): boolean;
+  spottedBy(target: ActorRef): CharacterState[];
   /** Makes the observer spot the target at once. */
-  reveal(observer: Somebody, target: Somebody): void;
-  forget(observer: Somebody, target: Somebody): void;
+  reveal(observer: ActorRef, target: ActorRef): void;
+  forget(observer: ActorRef, target: ActorRef): void;
   /** Whether the observer fought recently, and so spots at once. */
-  alert(observer: Somebody): boolean;
+  alert(observer: ActorRef): boolean;
   /** Returns the volume's id. */
   addConcealment(volume: ConcealmentVolume): number;
   removeConcealment(id: number): boolean;
   /** The lowest factor of the volumes there; 1 outside all of them. */
   concealmentAt(place: Spot): number;
   /** The visibility factor of the worn items. */
-  camo(actor: Somebody): number;
+  camo(actor: ActorRef): number;
 }
 
-export function stealthFamily({ world, active, actor, point, duration }: ServiceContext): StealthServices {
+export function createStealthServices({
+  world,
+  active,
+  actor,
+  point,
+  duration,
+}: ServiceContext): StealthServices {
   const stealth = (): Stealth => {
     active();
     return world.stealth;

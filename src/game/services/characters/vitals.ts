@@ -4,12 +4,12 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import { isCraft as isVehicle } from '../world/removeCraft.ts';
-import type { Somebody } from './actorHandles.ts';
+import type { ActorRef } from './actorHandles.ts';
 import type { ArmorStatus } from './gear.ts';
 import { amountOf } from './itemChecks.ts';
 
 /** Anything that can take damage. */
-type Target = Somebody | Vehicle | Boat;
+type Target = ActorRef | Vehicle | Boat;
 
 export interface ActorVitals {
   readonly health: number;
@@ -35,16 +35,16 @@ export interface VitalServices {
   /** Returns the health gained. */
   heal(target: Target, points: number): number;
   /** Returns false for a dead character. Setting 0 kills. */
-  setHealth(actor: Somebody, points: number): boolean;
+  setHealth(actor: ActorRef, points: number): boolean;
   /** Turns invulnerability on or off. */
-  protect(actor: Somebody, isProtected: boolean): void;
+  protect(actor: ActorRef, isProtected: boolean): void;
   /** Sets armour points on top of worn gear: as a minimum, or exactly. */
-  armor(actor: Somebody, points: number, options?: { readonly atLeast?: boolean }): void;
+  armor(actor: ActorRef, points: number, options?: { readonly atLeast?: boolean }): void;
   /** Applies damage without a hit zone. Returns the health lost. */
   damage(
     target: Target,
     points: number,
-    options?: { readonly kind?: DamageKind; readonly attacker?: Somebody | null },
+    options?: { readonly kind?: DamageKind; readonly attacker?: ActorRef | null },
   ): number;
   /** Sets a vehicle's maximum health, preserving its absolute health or its health fraction. */
   setMaxHealth(
@@ -55,9 +55,9 @@ export interface VitalServices {
 }
 
 const KINDS: readonly unknown[] = ['bullet', 'explosion', 'melee', 'other'] satisfies DamageKind[];
-const MOST_HEALTH = 1_000_000_000;
+const MAX_HEALTH = 1_000_000_000;
 
-export function vitalFamily(context: ServiceContext): VitalServices {
+export function createVitalServices(context: ServiceContext): VitalServices {
   const { world, active, actor, vehicle, handles } = context;
   const isBoat = (value: unknown): value is Boat => world.boats.includes(value as Boat);
   const isCraft = (value: unknown): value is Vehicle | Boat => isVehicle(world, value as object);
@@ -93,23 +93,23 @@ export function vitalFamily(context: ServiceContext): VitalServices {
     },
     heal,
     setHealth(who, points) {
-      const person = actor(who);
-      const health = Math.min(amountOf(points), person.maxHealth);
-      if (!person.alive) return false;
-      person.health = health;
-      if (health === 0) person.die();
+      const character = actor(who);
+      const health = Math.min(amountOf(points), character.maxHealth);
+      if (!character.alive) return false;
+      character.health = health;
+      if (health === 0) character.die();
       return true;
     },
     protect(who, isProtected) {
-      const person = actor(who);
+      const character = actor(who);
       if (typeof isProtected !== 'boolean') throw new Error('Protection needs a Yes/No value');
-      person.scriptDamageProtected = isProtected;
+      character.scriptDamageProtected = isProtected;
     },
     armor(who, points, { atLeast = true } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       const armor = amountOf(points);
-      person.armor = atLeast ? Math.max(person.armor, armor) : armor;
-      person.armorMax = atLeast ? Math.max(person.armorMax, armor) : armor;
+      character.armor = atLeast ? Math.max(character.armor, armor) : armor;
+      character.armorMax = atLeast ? Math.max(character.armorMax, armor) : armor;
     },
     damage(value, points, { kind = 'other', attacker } = {}) {
       const who = target(value);
@@ -125,8 +125,8 @@ export function vitalFamily(context: ServiceContext): VitalServices {
     },
     setMaxHealth(value, points, { preserveFraction = false } = {}) {
       const craft = vehicle(value);
-      if (!isWithin(points, Number.MIN_VALUE, MOST_HEALTH)) {
-        throw new Error(`Maximum health must be greater than zero and at most ${MOST_HEALTH}`);
+      if (!isWithin(points, Number.MIN_VALUE, MAX_HEALTH)) {
+        throw new Error(`Maximum health must be greater than zero and at most ${MAX_HEALTH}`);
       }
       if (typeof preserveFraction !== 'boolean') throw new Error('preserveFraction must be a boolean');
       if (!isUsable(craft)) return false;

@@ -2,7 +2,7 @@ import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { type ChatServices, createChatServices } from '#game/world/chat/chatServices.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
-export function chatFamily({
+export function createModeChatServices({
   world,
   mode,
   closing,

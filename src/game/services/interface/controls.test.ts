@@ -19,7 +19,7 @@ beforeEach(() => {
   ann = round.world.join({ name: 'Ann' }).character!;
 });
 
-test('what somebody presses is read by their profile, and let go of with it', () => {
+test("input is read through the character's profile, and released with it", () => {
   const { input } = game.controls;
   Object.assign(ann.input, { moveX: 3, sprint: 1, aim: true, controlActions: { crouch: true } });
   expect(input.read(ann)).toMatchObject({ moveX: 1, sprint: false, aim: true, crouch: true });
@@ -29,7 +29,7 @@ test('what somebody presses is read by their profile, and let go of with it', ()
   expect([input.get(ann), ann.input.aim, ann.input.moveX]).toEqual(['vehicle', false, 0]);
 });
 
-test('people move as the mode has them', () => {
+test('the mode sets the movement controller', () => {
   const { movement, cameras } = game.controls;
   expect(movement.get(ann)).toBe('humanoid');
   ann.controllerState = { speed: 3 };
@@ -39,7 +39,7 @@ test('people move as the mode has them', () => {
   expect(cameras().map(({ id }) => id)).toEqual(['first', 'third']);
 });
 
-test('people lie down only where they may', () => {
+test('characters go prone only where the mode allows it', () => {
   const { stance } = game;
   expect([stance.canProne(ann), stance.set(ann, 'prone'), ann.input.prone]).toEqual([true, true, true]);
   expect([stance.set(ann, 'crouch'), ann.input.prone, ann.input.crouch]).toEqual([true, false, true]);
@@ -65,7 +65,7 @@ test('the mode says who hears whom', () => {
   expect(next.inspect(round.world.person())).toMatchObject({ range: 30, channels: [] });
 });
 
-test('radios may come with the mode', () => {
+test('the mode can declare radios', () => {
   const upright = new ServiceRound(undefined, Upright);
   expect(upright.game.voice.inspect(upright.world.person()).radio).toBe(true);
 });

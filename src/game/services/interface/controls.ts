@@ -1,51 +1,51 @@
 import { type ControlDescription, ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { releaseInput } from '#simulation/playerInput/characterActions.ts';
 import { type ActionValues, sanitizeControlActions } from '#simulation/playerInput/inputProfiles.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** Input profiles, movement controllers and cameras. */
 export interface ControlServices {
   readonly input: {
     /** The character's current input, as the actions of its input profile. */
-    read(actor: Somebody): ActionValues;
+    read(actor: ActorRef): ActionValues;
     /** Changes the character's input profile and releases all held input. */
-    assign(actor: Somebody, profile: string): void;
-    get(actor: Somebody): string;
+    assign(actor: ActorRef, profile: string): void;
+    get(actor: ActorRef): string;
   };
   readonly movement: {
-    assign(actor: Somebody, controller: string): void;
-    get(actor: Somebody): string;
+    assign(actor: ActorRef, controller: string): void;
+    get(actor: ActorRef): string;
   };
   /** The cameras that players of the mode can choose from. */
   cameras(): ControlDescription[];
 }
 
-export function controlFamily({ world, active, actor }: ServiceContext): ControlServices {
+export function createControlServices({ world, active, actor }: ServiceContext): ControlServices {
   // Without packages, only the built-in controls exist.
   const registry = () => world.packages?.controls ?? new ControlRegistry();
   return Object.freeze<ControlServices>({
     input: Object.freeze<ControlServices['input']>({
       read(who) {
-        const person = actor(who);
-        return sanitizeControlActions(person, { ...person.input, ...person.input.controlActions });
+        const character = actor(who);
+        return sanitizeControlActions(character, { ...character.input, ...character.input.controlActions });
       },
       assign(who, profile) {
-        const person = actor(who);
+        const character = actor(who);
         registry().get('inputs', profile);
-        person.inputProfile = profile;
-        releaseInput(person.input);
-        person.input.prone = false;
-        for (const controller of world.controllers) if (controller.c === person) controller.clearInput?.();
+        character.inputProfile = profile;
+        releaseInput(character.input);
+        character.input.prone = false;
+        for (const controller of world.controllers) if (controller.c === character) controller.clearInput?.();
       },
       get: (who) => actor(who).inputProfile ?? world.modeClass?.controls?.input ?? 'shooter',
     }),
     movement: Object.freeze<ControlServices['movement']>({
       assign(who, controller) {
-        const person = actor(who);
+        const character = actor(who);
         registry().get('movement', controller);
-        person.movementController = controller;
-        person.controllerState = {};
+        character.movementController = controller;
+        character.controllerState = {};
       },
       get: (who) => actor(who).movementController ?? world.modeClass?.controls?.movement ?? 'humanoid',
     }),

@@ -18,7 +18,7 @@ beforeEach(() => {
   });
 });
 
-test('asks the machines of players to show, close and reset', () => {
+test('asks clients to open, close and reset screens', () => {
   const guest = round.world.join({ name: 'Guest' });
   const clearInput = vi.fn();
   Object.assign(guest.controller!, { clearInput });
@@ -44,7 +44,7 @@ test.each(['shop.', '.shop', '1shop', 'my..shop', 'my shop', '', 'x'.repeat(97)]
   },
 );
 
-test('tells nobody anything that makes no sense', () => {
+test('sends nothing for invalid arguments', () => {
   expect(() => screens.open(ann, 'shop', { action: 'close' })).toThrow('"action" is reserved');
   round.world.leave(ann);
   expect(() => screens.open(ann, 'shop')).toThrow('Unknown participant');

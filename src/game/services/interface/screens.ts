@@ -14,13 +14,13 @@ export interface ScreenServices {
 }
 
 const SCREEN = /^[a-z][\w-]*(\.[\w-]+)*$/i;
-const LONGEST_ID = 96;
+const MAX_ID_LENGTH = 96;
 
 export function createScreenServices({ world, active }: ServiceContext): ScreenServices {
   const check = (participant: Participant, id: string): void => {
     active();
     if (!world.participants.includes(participant)) throw new Error('Unknown participant');
-    if (typeof id !== 'string' || id.length > LONGEST_ID || !SCREEN.test(id)) {
+    if (typeof id !== 'string' || id.length > MAX_ID_LENGTH || !SCREEN.test(id)) {
       throw new Error('Invalid screen ID');
     }
   };

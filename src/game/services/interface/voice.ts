@@ -1,22 +1,22 @@
 import { communicationFor } from '#game/world/chat/communicationFor.ts';
 import type { RadioChannel, VoiceState } from '#session/voice/radio.ts';
 import { type VoiceOptions, VoicePolicy } from '#session/voice/voicePolicy.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The round's voice chat policy. */
 export interface VoiceServices {
   /** Applies a partial update. */
   configure(options: Partial<VoiceOptions>): VoiceOptions;
-  inspect(actor: Somebody): VoiceState;
+  inspect(actor: ActorRef): VoiceState;
   /** The radio channels that the character may use. */
-  channels(actor: Somebody): readonly RadioChannel[];
-  select(actor: Somebody, channel: string): string;
+  channels(actor: ActorRef): readonly RadioChannel[];
+  select(actor: ActorRef, channel: string): string;
   /** Mutes or unmutes the character for all listeners. */
-  mute(actor: Somebody, isMuted?: boolean): void;
+  mute(actor: ActorRef, isMuted?: boolean): void;
 }
 
-export function voiceFamily({ world, mode, active, actor }: ServiceContext): VoiceServices {
+export function createVoiceServices({ world, mode, active, actor }: ServiceContext): VoiceServices {
   const policy = new VoicePolicy(world, () => communicationFor(world).radioAccess);
   // The voice router reads the policy from the mode.
   (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
@@ -29,10 +29,10 @@ export function voiceFamily({ world, mode, active, actor }: ServiceContext): Voi
     channels: (who) => policy.channels(actor(who)),
     select: (who, channel) => policy.select(actor(who), channel),
     mute(who, isMuted = true) {
-      const person = actor(who);
+      const character = actor(who);
       if (typeof isMuted !== 'boolean') throw new Error('Mute expects a boolean');
-      if (isMuted) policy.muted.add(person);
-      else policy.muted.delete(person);
+      if (isMuted) policy.muted.add(character);
+      else policy.muted.delete(character);
     },
   });
 }

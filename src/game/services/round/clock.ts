@@ -10,7 +10,7 @@ export interface ClockServices {
   readonly text: string;
 }
 
-export const clockFamily = ({ world: { daylight }, active }: ServiceContext): ClockServices =>
+export const createClockServices = ({ world: { daylight }, active }: ServiceContext): ClockServices =>
   Object.freeze<ClockServices>({
     get hour() {
       active();

@@ -3,34 +3,34 @@ import { applyRoleLook } from '#game/roles/roleLook.ts';
 import type { FactionDefinition } from '#game/world/factions/factions.ts';
 import type { Relation } from '#game/world/factions/relations.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The factions of this round and their relations. */
 export interface FactionServices {
   define(id: string, definition?: FactionDefinition): void;
   /** The relation of a toward b, by faction alone. */
-  relation(a: Somebody | string, b: Somebody | string): Relation;
+  relation(a: ActorRef | string, b: ActorRef | string): Relation;
   list(): string[];
   has(id: string): boolean;
   /** Sets the mutual relation of two factions. */
   setRelationship(left: string, right: string, relation: Relation): void;
   /** The character's true faction, including a secret one. */
-  of(actor: Somebody): string | undefined;
+  of(actor: ActorRef): string | undefined;
   /** Moves the character to another faction and updates its look. */
-  set(actor: Somebody, id: string): void;
+  set(actor: ActorRef, id: string): void;
   /** Sets or clears a secret faction. Not replicated. */
-  secret(actor: Somebody, id?: string | null): void;
+  secret(actor: ActorRef, id?: string | null): void;
   /** Makes a hostile to b for some seconds. Never shortens an existing grudge. */
-  grudge(a: Somebody, b: Somebody, seconds?: number): void;
+  grudge(a: ActorRef, b: ActorRef, seconds?: number): void;
   /** Clears a's grudge against b, or all of a's grudges. */
-  forgive(a: Somebody, b?: Somebody | null): void;
-  holdsGrudge(a: Somebody, b: Somebody): boolean;
+  forgive(a: ActorRef, b?: ActorRef | null): void;
+  holdsGrudge(a: ActorRef, b: ActorRef): boolean;
   /** Whether a would fight b. */
-  isTarget(a: Somebody, b: Somebody): boolean;
+  isTarget(a: ActorRef, b: ActorRef): boolean;
 }
 
-export function factionFamily({ world, active, actor, duration }: ServiceContext): FactionServices {
+export function createFactionServices({ world, active, actor, duration }: ServiceContext): FactionServices {
   const { factions } = world;
   const side = (value: unknown): Character | string => (typeof value === 'string' ? value : actor(value));
   return Object.freeze<FactionServices>({
@@ -56,17 +56,17 @@ export function factionFamily({ world, active, actor, duration }: ServiceContext
     },
     of: (who) => factions.of(actor(who)),
     set(who, id) {
-      const person = actor(who);
+      const character = actor(who);
       if (typeof id !== 'string' || id === '') throw new Error('Expected a faction id');
-      person.team = id;
+      character.team = id;
       const color = factions.get(id)?.color;
-      if (isColor(color)) person.teamColor = color;
-      applyRoleLook(person);
+      if (isColor(color)) character.teamColor = color;
+      applyRoleLook(character);
     },
     secret(who, id) {
-      const person = actor(who);
+      const character = actor(who);
       if (id != null && typeof id !== 'string') throw new Error('Expected a faction id or null');
-      factions.setSecret(person, id ?? undefined);
+      factions.setSecret(character, id ?? undefined);
     },
     grudge(a, b, seconds) {
       const [holder, against] = [actor(a), actor(b)];

@@ -12,7 +12,7 @@ beforeEach(() => {
   ann = round.world.join({ name: 'Ann' });
 });
 
-test('a player comes back once dead, and only where there is a place to', () => {
+test('a player respawns only when dead, and only with a spawn position', () => {
   const { players, match } = round.game;
   const first = ann.character!;
   expect(players.list()).toEqual([ann]);
@@ -36,7 +36,7 @@ test('a player comes back once dead, and only where there is a place to', () => 
   }
 });
 
-test('nobody comes back who has not gone on from their death', () => {
+test("a player can't respawn before continuing from the death screen", () => {
   round.game.death.configure({ continueDelay: 0 });
   ann.character!.die();
   const { respawn } = round.game.players;
@@ -74,12 +74,12 @@ test.each([
     { id: 3, label: 'Tank' },
   ],
   [{ id: 3, label: 5, name: 'Ann' }, { id: 3 }],
-])('a winner %j is told as %j', (winner, told) => {
+])('a winner %j is reported as %j', (winner, told) => {
   round.game.match.finish('over', winner);
   expect(round.game.match.winner).toEqual(told);
 });
 
-test('points belong to a body, and only go up unless they are set', () => {
+test('scores belong to a character, and only increase unless they are set', () => {
   const { scores } = round.game;
   const body = ann.character!;
   scores.add(body, 3);
@@ -95,7 +95,7 @@ test('points belong to a body, and only go up unless they are set', () => {
   expect([scores.get(body), scores.get(ann.character!)]).toEqual([1, 0]);
 });
 
-test('the mode says above which share of health wounds heal by themselves', () => {
+test('the mode sets the health fraction above which health regenerates', () => {
   const { health } = round.game;
   health.setRegeneration({ above: 0.5 });
   for (const rule of [{ above: 1.5 }, {}, undefined]) {

@@ -1,7 +1,7 @@
 import { isRecord } from '#core/plainData.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { RoundResult } from '#game/world/rounds/runningMode.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The outcome of the round. */
@@ -15,7 +15,7 @@ export interface MatchServices {
   /** Decides the round, which ends after a short delay. Only the first call counts. */
   finish(result: RoundResult, winner?: unknown): void;
   /** The participant controlling a character; undefined for an NPC. */
-  participantOf(actor: Somebody): Participant | undefined;
+  participantOf(actor: ActorRef): Participant | undefined;
 }
 
 export interface Winner {
@@ -25,7 +25,7 @@ export interface Winner {
 
 const RESULTS: readonly unknown[] = ['win', 'lose', 'draw', 'over'] satisfies RoundResult[];
 
-export const matchFamily = ({ world, active, actor }: ServiceContext): MatchServices =>
+export const createMatchServices = ({ world, active, actor }: ServiceContext): MatchServices =>
   Object.freeze<MatchServices>({
     get result() {
       active();

@@ -15,7 +15,13 @@ interface SpawningMode {
   spawnParticipant?(participant: Participant, spot: Spot): Character;
 }
 
-export const playerFamily = ({ world, mode, active, participant, point }: ServiceContext): PlayerServices =>
+export const createPlayerServices = ({
+  world,
+  mode,
+  active,
+  participant,
+  point,
+}: ServiceContext): PlayerServices =>
   Object.freeze<PlayerServices>({
     list() {
       active();

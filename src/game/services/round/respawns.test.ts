@@ -25,7 +25,7 @@ beforeEach(() => {
   for (const participant of [ann, bob]) round.killAndContinue(participant);
 });
 
-test('the dead come back when their time has come, once', () => {
+test('a dead player respawns once, when the timer expires', () => {
   const back = vi.fn(spawn);
   respawns.schedule(ann, 3);
   respawns.schedule(bob, 0.5);
@@ -37,7 +37,7 @@ test('the dead come back when their time has come, once', () => {
   expect([ann.alive, respawns.remaining(ann), back.mock.calls.length]).toEqual([true, undefined, 2]);
 });
 
-test('who may not come back yet waits without any time left', () => {
+test('a player that may not respawn yet waits at zero', () => {
   let mayThey = false;
   respawns.schedule(ann, 0);
   const rules = { spawn, canRespawn: () => mayThey };
@@ -53,7 +53,7 @@ test('who may not come back yet waits without any time left', () => {
   expect(ann.alive).toBe(true);
 });
 
-test('whoever lives again by other means waits no more, and nobody does once it is decided', () => {
+test('a pending respawn is cancelled by another spawn, or when the round is decided', () => {
   const back = vi.fn(spawn);
   respawns.schedule(ann, 1);
   respawns.schedule(bob, 1);
@@ -65,7 +65,7 @@ test('whoever lives again by other means waits no more, and nobody does once it 
   expect([respawns.remaining(bob), back.mock.calls.length]).toEqual([0.5, 0]);
 });
 
-test('who can not be brought back is tried again, and keeps nobody else dead', () => {
+test('a failed respawn is retried and blocks no other', () => {
   respawns.schedule(ann, 1);
   respawns.schedule(bob, 1);
   const broken = (participant: Participant) => {
@@ -78,7 +78,7 @@ test('who can not be brought back is tried again, and keeps nobody else dead', (
   expect(respawns.remaining(ann)).toBe(4);
 });
 
-test('refuses what makes no sense', () => {
+test('rejects invalid arguments', () => {
   const rules = { spawn: () => respawns.update(1, rules) };
   respawns.schedule(ann, 0);
   expect(() => respawns.update(1, rules)).toThrow('Respawn update cannot run recursively');

@@ -26,7 +26,7 @@ export interface RespawnRules {
 
 const NOT_WAITING = -1;
 
-export function respawnFamily({ world, active }: ServiceContext): RespawnServices {
+export function createRespawnServices({ world, active }: ServiceContext): RespawnServices {
   let isUpdating = false;
 
   const isHere = (participant: Participant): boolean => world.participants.includes(participant);
@@ -99,7 +99,7 @@ export function respawnFamily({ world, active }: ServiceContext): RespawnService
       } finally {
         isUpdating = false;
       }
-      throwFailures(failures, 'Not everybody could respawn');
+      throwFailures(failures, 'Some participants could not respawn');
     },
   });
 }

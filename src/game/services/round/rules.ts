@@ -5,7 +5,7 @@ export interface RuleServices {
   friendlyFire(isOn: boolean): void;
 }
 
-export const ruleFamily = ({ world, active }: ServiceContext): RuleServices =>
+export const createRuleServices = ({ world, active }: ServiceContext): RuleServices =>
   Object.freeze<RuleServices>({
     friendlyFire(isOn) {
       active();

@@ -1,15 +1,15 @@
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** Per-character scores. A new character starts at 0. */
 export interface ScoreServices {
-  get(actor: Somebody): number;
-  set(actor: Somebody, points: number): void;
+  get(actor: ActorRef): number;
+  set(actor: ActorRef, points: number): void;
   /** `points` must not be negative. */
-  add(actor: Somebody, points: number): void;
+  add(actor: ActorRef, points: number): void;
 }
 
-export const scoreFamily = ({ actor, duration }: ServiceContext): ScoreServices =>
+export const createScoreServices = ({ actor, duration }: ServiceContext): ScoreServices =>
   Object.freeze<ScoreServices>({
     get: (who) => actor(who).points,
     set(who, points) {

@@ -18,7 +18,7 @@ export interface AssemblyServices {
   restore(assembly: AssemblyDefinition | string, options?: RestoreOptions): RestoredAssembly;
 }
 
-export const assemblyFamily = ({ world, active }: ServiceContext): AssemblyServices =>
+export const createAssemblyServices = ({ world, active }: ServiceContext): AssemblyServices =>
   Object.freeze<AssemblyServices>({
     definitions() {
       active();

@@ -42,7 +42,7 @@ it('lists what is installed, of every kind', () => {
   expect(catalog.list('bodies').map(({ id }) => id)).toEqual(['human', 'town.giant']);
 });
 
-it('hands out copies', () => {
+it('returns copies', () => {
   const gun = catalog.get('items', 'glock') as { name: string };
   gun.name = 'Mine';
   expect((catalog.get('items', 'glock') as typeof gun).name).not.toBe('Mine');
@@ -58,7 +58,7 @@ it('hands out copies', () => {
   });
 });
 
-it('knows nothing else, and answers only during its round', () => {
+it('rejects unknown kinds, and works only during its round', () => {
   const { world } = round;
   expect(() => catalog.list('constructor' as CatalogKind)).toThrow(
     'Unknown catalog "constructor". Choose: items, props, outfits, vehicles, models, weaponModels, assets, roles, bodies, inputs, movement, cameras, vehicleControllers',

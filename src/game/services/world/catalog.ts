@@ -42,13 +42,13 @@ export interface CatalogServices {
   list(kind: CatalogKind, options?: { readonly kind?: string }): CatalogRow[];
 }
 
-interface Shelf {
+interface CatalogSource {
   ids(): readonly string[];
   get(id: string): unknown;
 }
 
 /** The registries that back the catalogue; a world may lack some. */
-interface Stocked {
+interface CatalogWorld {
   readonly vehicleDefinitions?: { list(): string[]; get(id: string): object };
   readonly packages?: {
     readonly roles?: Pick<RoleRegistry, 'list' | 'resolve'>;
@@ -58,8 +58,8 @@ interface Stocked {
 }
 
 export function catalogServices({ world, active }: ServiceContext): CatalogServices {
-  const shelves = shelvesOf(world as Stocked);
-  const shelf = (kind: string): Shelf => {
+  const shelves = catalogSources(world as CatalogWorld);
+  const shelf = (kind: string): CatalogSource => {
     active();
     const found = shelves.get(kind);
     if (found) return found;
@@ -91,16 +91,16 @@ function rowOf(id: string, entry: unknown): CatalogRow {
   return { id, label: label ?? name ?? id, ...(kind !== undefined && { kind }) };
 }
 
-function shelvesOf(world: Stocked): ReadonlyMap<string, Shelf> {
-  const controls = (kind: ControlKind): Shelf => ({
+function catalogSources(world: CatalogWorld): ReadonlyMap<string, CatalogSource> {
+  const controls = (kind: ControlKind): CatalogSource => ({
     ids: () => world.packages?.controls.list(kind).map(({ id }) => id) ?? [],
     get: (id) => cloneData(world.packages?.controls.describe(kind, id)),
   });
-  const table = (kind: keyof typeof PACKAGE_ROWS): Shelf => ({
+  const table = (kind: keyof typeof PACKAGE_ROWS): CatalogSource => ({
     ids: () => PACKAGE_ROWS[kind].list(),
     get: (id) => PACKAGE_ROWS[kind].get(id),
   });
-  const shelves: Readonly<Record<CatalogKind, Shelf>> = {
+  const shelves: Readonly<Record<CatalogKind, CatalogSource>> = {
     items: table('items'),
     props: table('props'),
     outfits: table('outfits'),

@@ -1,6 +1,6 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { DoorSnapshot } from '#simulation/doors/doorRecord.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The hinged doors of the round. */
@@ -11,7 +11,7 @@ export interface DoorServices {
   create(definition: MapObject): DoorSnapshot;
   remove(id: string): void;
   /** Uses the door as a player would. Returns false if it is out of reach or access is denied. */
-  use(actor: Somebody, id: string): boolean;
+  use(actor: ActorRef, id: string): boolean;
   /** Opens or closes the door, ignoring locks. */
   setOpen(id: string, isOpen: boolean): boolean;
   setLocked(id: string, isLocked: boolean): boolean;
@@ -19,7 +19,7 @@ export interface DoorServices {
   invalidateAccess(): void;
 }
 
-export function doorFamily({ world, active, actor }: ServiceContext): DoorServices {
+export function createDoorServices({ world, active, actor }: ServiceContext): DoorServices {
   const { doors } = world;
   return Object.freeze<DoorServices>({
     list() {

@@ -12,7 +12,7 @@ export interface LightingServices {
   reset(): LightingSettings;
 }
 
-export function lightingFamily({ world, active }: ServiceContext): LightingServices {
+export function createLightingServices({ world, active }: ServiceContext): LightingServices {
   const own = () => {
     active();
     const { remote, lighting }: World & MayBeRemote = world;

@@ -24,7 +24,7 @@ beforeEach(() => {
   map = round.game.map;
 });
 
-test('a mode finds its way around the map', () => {
+test('a mode can query the map', () => {
   expect(map.districts).toEqual(['north', 'south']);
   expect(map.bases).toEqual([{ districts: ['north'], color: 3 }]);
   expect(map.start()).toEqual(Object.assign(new V(4, 0, 0), { heading: 1 }));
@@ -58,7 +58,7 @@ test('names and coordinates are checked', () => {
   }
 });
 
-test('what a mode does with its answers stays with it', () => {
+test('returns copies that a mode can mutate', () => {
   const ask = () => [
     ...[map.bases, map.districts, map.interest, map.benches, map.roads, map.fixtures, map.zones()],
     ...[map.objectiveSites, map.spawnPoints, map.center, map.places('pier'), map.start()],

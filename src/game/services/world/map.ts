@@ -31,9 +31,9 @@ export interface MapServices {
   start(): Anchor | undefined;
 }
 
-const LONGEST_NAME = 128;
+const MAX_NAME_LENGTH = 128;
 
-export function mapFamily({ world: { map }, active }: ServiceContext): MapServices {
+export function createMapServices({ world: { map }, active }: ServiceContext): MapServices {
   const coordinates = (x: unknown, z: unknown): void => {
     active();
     if (!Number.isFinite(x) || !Number.isFinite(z)) throw new Error('Map coordinates must be finite numbers');
@@ -85,7 +85,7 @@ export function mapFamily({ world: { map }, active }: ServiceContext): MapServic
     },
     has(feature) {
       active();
-      if (typeof feature !== 'string' || feature === '' || feature.length > LONGEST_NAME) {
+      if (typeof feature !== 'string' || feature === '' || feature.length > MAX_NAME_LENGTH) {
         throw new Error('Expected a map feature name');
       }
       return map.has(feature);

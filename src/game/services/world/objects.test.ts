@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 
 describe('an object', () => {
-  test('is placed, wired, moved and taken away', () => {
+  test('is placed, wired, moved and removed', () => {
     const { objects } = game;
     const button = objects.create('engine.button', { position: [0, 1, 0], owner: 3 });
     const lamp = objects.create('engine.lamp', { position: [1, 1, 0] });
@@ -37,7 +37,7 @@ describe('an object', () => {
     expect(() => game.objects.has(lamp)).toThrow('Mode API belongs to an inactive round');
   });
 
-  test('takes damage from whoever deals it', () => {
+  test('takes damage attributed to its source', () => {
     const { objects, actors } = game;
     const crate = objects.create('engine.crate', { position: [0, 1, 0] });
     const heard: ObjectChange[] = [];
@@ -54,7 +54,7 @@ describe('an object', () => {
     expect(objects.release(crate, cause)).toEqual({ ok: true });
   });
 
-  test('is left alone by who is not here', () => {
+  test('rejects actors that are not in the round', () => {
     const { objects, actors } = game;
     const crate = objects.create('engine.crate');
     actors.remove(ann);
@@ -70,7 +70,7 @@ describe('an object', () => {
   });
 });
 
-test('what was built is kept and put up again', () => {
+test('an assembly is captured and restored', () => {
   const { objects, assemblies } = game;
   const [button, lamp] = [objects.create('engine.button'), objects.create('engine.lamp')];
   objects.connect(button, lamp);
@@ -82,7 +82,7 @@ test('what was built is kept and put up again', () => {
 });
 
 describe('a door', () => {
-  test('opens for the mode, and for people whom the mode lets through', () => {
+  test('opens for the mode, and for characters that the mode permits', () => {
     const { doors } = game;
     const { id } = doors.create(testDoor());
     expect(doors.list()).toEqual([doors.get(id)]);
@@ -103,7 +103,7 @@ describe('a door', () => {
   });
 });
 
-test('cash lies around for whoever comes near', () => {
+test('dropped cash is collected by a nearby character', () => {
   const { pickups } = game;
   const near = pickups.cash({ x: 1, y: 0, z: -1.5 }, 50);
   const empty = pickups.cash({ x: 0, y: 0, z: -1.5 }, 0);
@@ -116,7 +116,7 @@ test('cash lies around for whoever comes near', () => {
   expect(() => pickups.collectCash(ann, {} as never)).toThrow('Expected a nonnegative duration');
 });
 
-test('the light is the mode’s for a round, where its own machine has the say', () => {
+test('a mode overrides the lighting for a round, on the authoritative host', () => {
   const { lighting } = game;
   const before = lighting.inspect();
   const changed = lighting.configure({ exposure: 0.5 } as never);

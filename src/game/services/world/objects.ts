@@ -9,14 +9,14 @@ import type { Placement } from '#simulation/objects/lifecycle/createObject.ts';
 import type { JointInfo } from '#simulation/objects/physics/joints.ts';
 import type { ConnectionInfo } from '#simulation/objects/signals/links.ts';
 import type { ObjectHandle, ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The cause of an event on an object. */
 export interface ObjectCause {
   /** Default "script". */
   readonly source?: DamageSource;
-  readonly instigator?: Somebody;
+  readonly instigator?: ActorRef;
   readonly position?: Triple;
 }
 
@@ -57,7 +57,7 @@ export interface ObjectServices {
   remove(object: ObjectHandle): void;
 }
 
-export function objectFamily(context: ServiceContext): ObjectServices {
+export function createObjectServices(context: ServiceContext): ObjectServices {
   const { world, active } = context;
   const objects = () => {
     active();

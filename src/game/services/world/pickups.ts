@@ -2,7 +2,7 @@ import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
 
@@ -11,12 +11,18 @@ export interface PickupServices {
   /** Spawns a cash pickup. */
   cash(place: Spot, amount: number): Pile;
   /** Collects all cash within a horizontal reach and a vertical tolerance, in metres. */
-  collectCash(actor: Somebody, within: { readonly reach: number; readonly height?: number }): void;
+  collectCash(actor: ActorRef, within: { readonly reach: number; readonly height?: number }): void;
 }
 
 const HEIGHT = 1.5;
 
-export const pickupFamily = ({ world, active, actor, point, duration }: ServiceContext): PickupServices =>
+export const createPickupServices = ({
+  world,
+  active,
+  actor,
+  point,
+  duration,
+}: ServiceContext): PickupServices =>
   Object.freeze<PickupServices>({
     cash(place, amount) {
       active();
@@ -24,17 +30,17 @@ export const pickupFamily = ({ world, active, actor, point, duration }: ServiceC
       return world.pickups.spawnCash(point(place), amount);
     },
     collectCash(who, within) {
-      const person = actor(who);
+      const character = actor(who);
       const reach = duration(within?.reach);
       const height = duration(within.height ?? HEIGHT);
       const { pickups } = world;
-      const feet = feetOf(person, new V());
+      const feet = feetOf(character, new V());
       const place = new V();
       for (const pile of pickups.list) {
         if (!pile.cash) continue;
         const { x, y, z } = pickups.worldPos(pile, place);
         const isNear = Math.hypot(x - feet.x, z - feet.z) < reach && Math.abs(y - feet.y) < height;
-        if (isNear) pickups.collect(person, pile);
+        if (isNear) pickups.collect(character, pile);
       }
     },
   });

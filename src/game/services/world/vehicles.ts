@@ -3,7 +3,7 @@ import type { Boat, Vehicle } from '#game/world/craft.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
-import type { Somebody } from '../characters/actorHandles.ts';
+import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
 import { removeCraft } from './removeCraft.ts';
@@ -23,12 +23,12 @@ export interface VehicleServices {
   inspect(vehicle: Craft): VehicleFacts;
   /** Seats a character that is within `reach` metres; defaults to the first free seat. */
   enter(
-    actor: Somebody,
+    actor: ActorRef,
     vehicle: Craft,
     options?: { readonly seat?: number; readonly reach?: number },
   ): boolean;
   /** Makes the character exit, unless the vehicle is moving too fast. */
-  exit(actor: Somebody): boolean;
+  exit(actor: ActorRef): boolean;
   /** Removes the vehicle from the world, and places its occupants beside it. */
   remove(vehicle: Craft): void;
 }

@@ -26,7 +26,7 @@ beforeEach(() => {
   world.events.on('chat', ({ participant, message }) => heard.push(`${participant.name}: ${message.text}`));
 });
 
-it('carries what is said to everybody in the world', () => {
+it('delivers messages to every participant', () => {
   world.join({ name: 'Ann' });
   const guard = world.person(3, 0);
   expect(chatForWorld(world)).toBe(chat);
@@ -55,7 +55,7 @@ it('knows who is near aboard a boat', () => {
 
 describe('a message', () => {
   const send = (target: unknown): unknown => chat.sendFromSystem({ type: 'look', target });
-  it('can name people and vehicles that are there', () => {
+  it('can reference characters and vehicles in the world', () => {
     const [car, raft] = [new Cart(9, 9), new Raft(20, 0)];
     const ghost = world.person(3, 3);
     world.vehicles = [car];
@@ -83,13 +83,13 @@ describe('a message', () => {
   });
 });
 
-it('leaves it to the server where the world is a mirror of one', () => {
+it('defers to the server in a replica world', () => {
   Object.assign(world, { remote: {} });
   expect(chat.sendFromParticipant(you, { text: 'hi' })).toMatchObject({ error: 'Unknown participant' });
   expect(chat.sendFromSystem({ text: 'hi' })).toMatchObject({ recipients: 0 });
 });
 
-it('tells of what failed, and goes on', () => {
+it('reports failures and continues', () => {
   const errors: unknown[] = [];
   world.events.on('chatError', (event) => {
     errors.push(event);
@@ -111,7 +111,7 @@ it('tells of what failed, and goes on', () => {
   ]);
 });
 
-it('lets voices carry from head to head', () => {
+it('measures voice range from head to head', () => {
   const voices = new VoicePolicy(world, () => communicationFor(world).radioAccess);
   const [one, other] = [world.person(0, 0), world.person(15, 0)];
   expect(voices.route(one, other)).toBeUndefined();
@@ -120,7 +120,7 @@ it('lets voices carry from head to head', () => {
   expect(voices.route(one, other, true)).toBeUndefined();
 });
 
-it('follows the mode and whoever starts the round', () => {
+it("follows the mode and the round's options", () => {
   expect(communicationFor(world)).toEqual({ textDefault: 'public', radioAccess: 'carried' });
   world.reset({ communication: { textDefault: 'proximity' } });
   expect(communicationFor(world)).toEqual({ textDefault: 'proximity', radioAccess: 'carried' });

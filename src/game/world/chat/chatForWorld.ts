@@ -62,11 +62,11 @@ function adaptersFor(world: ChatWorld): ChatAdapters<Character, Participant> {
     now: () => world.time,
     deliver: (participant, message) => world.events.emit('chat', { participant, message }),
     proposeTask: (npc, task) => proposeTask(world, npc, task),
-    resolveEntity: (id) => entityCalled(world, id),
+    resolveEntity: (id) => entityById(world, id),
     validEntity: (entity) => isEntity(world, entity),
     validPosition: (position) => isOnMap(world.bounds, position),
     onHandlerError: (failure, detail) => {
-      world.guard.report(culprit(detail), failure);
+      world.guard.report(failureSource(detail), failure);
       const message = reasonOf(failure);
       world.guard.run(
         'A listener of "chatError"',
@@ -84,7 +84,7 @@ function isEntity(world: ChatWorld, entity: unknown): boolean {
   return !(entity as Vehicle).removed && (world.hasCharacter(entity) || vehicles.includes(entity));
 }
 
-function entityCalled(world: ChatWorld, id: unknown): unknown {
+function entityById(world: ChatWorld, id: unknown): unknown {
   const number = Number(id);
   const entity = String(number) === String(id) ? world.replication.get(number) : undefined;
   return isEntity(world, entity) ? entity : undefined;
@@ -104,7 +104,7 @@ function proposeTask(world: ChatWorld, npc: Character, task: unknown): TaskStatu
   return { status: 'proposed' };
 }
 
-function culprit({ handler, audience }: ChatFailure): string {
+function failureSource({ handler, audience }: ChatFailure): string {
   if (handler) return `The chat handler ${handler}`;
   return audience ? `The chat audience ${audience}` : 'The delivery of a chat message';
 }

@@ -39,7 +39,7 @@ describe('a package', () => {
     expect(law.history(you).map(({ text }) => text)).toEqual(['Order!', 'Halt!']);
   });
 
-  it('has ids of its own, whatever letters it is written with', () => {
+  it('has namespaced ids, whatever characters its own id contains', () => {
     const club = createChatServices(chat, { owner: 'myClub' });
     expect([law.channels.define('team'), club.channels.define('team')]).toEqual(['law.team', 'myclub.team']);
     expect(law.channelsFor(you).map(({ id }) => id)).toContain('myclub.team');
@@ -48,7 +48,7 @@ describe('a package', () => {
 });
 
 describe('a mode', () => {
-  it('acts on what players ask for, as long as its round lasts', () => {
+  it('handles player requests until its round ends', () => {
     const events: OwnChatEvent[] = [];
     const { handlers, declare, messages } = modeChat();
     const handler = handlers.define('answer', (event) => {
@@ -69,7 +69,7 @@ describe('a mode', () => {
     expect(events).toHaveLength(1);
   });
 
-  it('knows the characters that listen by their handles', () => {
+  it('gets listening NPCs as handles', () => {
     const guard = world.person(3, 0);
     const { handlers, declare } = modeChat();
     const { actors } = (world.mode as GameMode).game;
@@ -80,7 +80,7 @@ describe('a mode', () => {
     expect(offers).toEqual([actors.reference(guard), { status: 'unsupported' }]);
   });
 
-  it('still has in a rematch what it brought along at its installation', () => {
+  it('keeps its install-time declarations in a rematch', () => {
     const atInstallation = createChatServices(chat, { owner: 'mode.Big-War' });
     atInstallation.declare({ messages: [{ id: 'wave', command: 'wave', text: 'Hi' }] });
     for (let round = 0; round < 2; round++) {

@@ -32,7 +32,7 @@ describe('factions', () => {
     expect(world.factions.relation(a, b)).toBe(relation);
   });
 
-  it('are those of teams, unless somebody secretly belongs to another one', () => {
+  it('follow teams, unless a character has a secret faction', () => {
     const { factions } = world;
     const [spy, red, stray] = [member('blue'), member('red'), member('')];
     expect([factions.relation(spy, red), factions.relation(stray, stray)]).toEqual(['hostile', 'ally']);
@@ -43,7 +43,7 @@ describe('factions', () => {
     expect(factions.relation(spy, red)).toBe('hostile');
   });
 
-  it('can make peace, but not fall out with themselves', () => {
+  it('can change relations, except with themselves', () => {
     const { factions } = world;
     factions.setRelationship('blue', 'red', 'ally');
     expect([factions.relation('red', 'blue'), factions.list()]).toEqual([
@@ -72,7 +72,7 @@ describe('factions', () => {
 });
 
 describe('grudges', () => {
-  it('end by themselves, never sooner than the longest', () => {
+  it('expire, and are never shortened', () => {
     const [a, b] = [member('blue'), member('calm')];
     const { factions } = world;
     factions.grudge(a, b);
@@ -87,7 +87,7 @@ describe('grudges', () => {
     expect(factions.holdsGrudge(a, b)).toBe(false);
   });
 
-  it('come from hits: to the victim, to who sees it and cares, and to who follows', () => {
+  it('are given on a hit to the victim, to sympathetic witnesses and to followers', () => {
     const victim = member('blue', 0, 0);
     const attacker = member('calm', 3, 0);
     const witnesses: readonly [string, Character, (Character | undefined)?][] = [

@@ -10,7 +10,7 @@ export interface GrudgeWorld extends HasTime {
   lineOfSight(from: V, to: V): boolean;
 }
 
-interface Sides {
+interface FactionRelations {
   relation(a: Character, b: Character): string;
   grudge(a: Character, b: Character): void;
 }
@@ -35,33 +35,52 @@ const eyes = new V();
  * The victim and its sympathetic witnesses get a grudge against the attacker; the attacker's followers get one against
  * the victim.
  */
-export function rememberHit(sides: Sides, world: GrudgeWorld, victim: Character, attacker: Character): void {
-  sides.grudge(victim, attacker);
+export function rememberHit(
+  factions: FactionRelations,
+  world: GrudgeWorld,
+  victim: Character,
+  attacker: Character,
+): void {
+  factions.grudge(victim, attacker);
   victim.eyeWorld(victimEyes);
-  for (const person of world.characters) {
-    if (person === victim || person === attacker || !person.alive || person.removed || person.isPlayer)
+  for (const character of world.characters) {
+    if (
+      character === victim ||
+      character === attacker ||
+      !character.alive ||
+      character.removed ||
+      character.isPlayer
+    )
       continue;
-    if (person.brain?.leader === attacker && sides.relation(person, victim) !== 'ally') {
-      sides.grudge(person, victim);
-    } else if (caresFor(sides, person, victim, attacker) && sees(world, person)) {
-      sides.grudge(person, attacker);
+    if (character.brain?.leader === attacker && factions.relation(character, victim) !== 'ally') {
+      factions.grudge(character, victim);
+    } else if (takesVictimsSide(factions, character, victim, attacker) && canSeeVictim(world, character)) {
+      factions.grudge(character, attacker);
     }
   }
 }
 
 /** Only witnesses neutral to the attacker react: allies don't mind, and enemies are already hostile. */
-function caresFor(sides: Sides, person: Character, victim: Character, attacker: Character): boolean {
-  const reaction = reactionOf(person);
-  if ((reaction !== 'defend' && reaction !== 'protect') || sides.relation(person, attacker) !== 'neutral') {
+function takesVictimsSide(
+  factions: FactionRelations,
+  character: Character,
+  victim: Character,
+  attacker: Character,
+): boolean {
+  const reaction = reactionOf(character);
+  if (
+    (reaction !== 'defend' && reaction !== 'protect') ||
+    factions.relation(character, attacker) !== 'neutral'
+  ) {
     return false;
   }
-  const toVictim = sides.relation(person, victim);
+  const toVictim = factions.relation(character, victim);
   return reaction === 'defend' ? toVictim === 'ally' : toVictim !== 'hostile';
 }
 
 /** Whether the witness is in range of the victim, with an eye-to-eye line of sight. */
-function sees(world: GrudgeWorld, person: Character): boolean {
-  const { x, z } = person.eyeWorld(eyes);
+function canSeeVictim(world: GrudgeWorld, character: Character): boolean {
+  const { x, z } = character.eyeWorld(eyes);
   return (
     Math.abs(x - victimEyes.x) <= FACTIONS.witnessRadius &&
     Math.abs(z - victimEyes.z) <= FACTIONS.witnessRadius &&

@@ -4,28 +4,28 @@ import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { PathService } from '#simulation/navigation/pathService.ts';
 
 /** The navigation grid and path service for one body type. */
-export interface Ways {
+export interface BodyNavigation {
   readonly nav: NavGrid;
   readonly paths: PathService;
 }
 
 /** In metres: the margin kept from walls, and how much lower than the body a ceiling may be. */
 const CLEARANCE = 0.1;
-const HEAD = 0.15;
+const CEILING_TOLERANCE = 0.15;
 /** Height above the feet, in metres, from which geometry blocks the body. */
-const LOW = 0.1;
+const MIN_OBSTACLE_HEIGHT = 0.1;
 const BUDGET_MS = 1;
 
 /** Builds navigation for a non-human body, so that a large one doesn't path through human-sized gaps. */
-export function waysFor(
+export function createBodyNavigation(
   map: BuiltMap,
   { radius, height, stepUp }: BodyDefinition,
   budgetNodes?: number,
-): Ways {
+): BodyNavigation {
   const nav = new NavGrid(map, {
     clearance: radius + CLEARANCE,
-    bodyHigh: height - HEAD,
-    bodyLow: LOW,
+    bodyHigh: height - CEILING_TOLERANCE,
+    bodyLow: MIN_OBSTACLE_HEIGHT,
     maxStep: stepUp,
   });
   return { nav, paths: new PathService(nav, { budgetMs: BUDGET_MS, budgetNodes }) };

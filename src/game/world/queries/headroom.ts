@@ -10,9 +10,9 @@ export interface HeadroomWorld {
 }
 
 /** Height above the feet, in metres, from which geometry counts as overhead. */
-const OVERHEAD = 0.1;
+const MIN_OVERHEAD_HEIGHT = 0.1;
 /** Required gap above the head, in metres. */
-const HAIR = 0.03;
+const HEAD_CLEARANCE = 0.03;
 const UP = new V(0, 1, 0);
 /** Offsets of the upward rays that test for props, in radii from the centre. */
 const PROBES = [
@@ -36,7 +36,8 @@ export function hasHeadroom(
 ): boolean {
   const { x, y, z } = pos;
   if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
-  const isOver = (bottom: number): boolean => bottom > y + OVERHEAD && bottom < y + height + HAIR;
+  const isOver = (bottom: number): boolean =>
+    bottom > y + MIN_OVERHEAD_HEIGHT && bottom < y + height + HEAD_CLEARANCE;
   // The corners of a rotated box inflated by the radius extend √2 times as far.
   const reach = radius * Math.SQRT2;
   for (const { rect, minY, maxY } of map.solidIndex.within(
@@ -52,6 +53,10 @@ export function hasHeadroom(
     if (isOver(top - PLATFORM_THICKNESS) && rect.contains(x, z, radius)) return false;
   }
   return !PROBES.some(([side, ahead]) =>
-    physics?.rayProp(probe.set(x + side * radius, y + OVERHEAD, z + ahead * radius), UP, height - OVERHEAD),
+    physics?.rayProp(
+      probe.set(x + side * radius, y + MIN_OVERHEAD_HEIGHT, z + ahead * radius),
+      UP,
+      height - MIN_OVERHEAD_HEIGHT,
+    ),
   );
 }

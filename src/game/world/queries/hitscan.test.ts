@@ -21,7 +21,7 @@ describe('a shot on land', () => {
     shooter = world.person(0, 2);
   });
 
-  it('hits whom it meets first, where they begin', () => {
+  it('hits the first character on its way, at the entry point', () => {
     const [near, far] = [world.person(0, -4), world.person(0, -3)];
     const hit = shoot();
     expect(hit).toMatchObject({ character: far, effect: 'blood' });
@@ -31,7 +31,7 @@ describe('a shot on land', () => {
     expect(shoot().character).toBe(near);
   });
 
-  it('flies past people, over their heads, and over those who lie', () => {
+  it('misses beside and above characters, and above prone ones', () => {
     const person = world.person(0.6, -4);
     expect(shoot().effect).toBe('metal');
     person.pos.x = 0;
@@ -44,7 +44,7 @@ describe('a shot on land', () => {
     expect(shoot(new V(0, 0.6, -6)).character).toBeUndefined();
   });
 
-  it('stops at a wall, but not before who leans on it', () => {
+  it('stops at a wall, but hits a character touching it', () => {
     const wall = shoot();
     expect(wall).toEqual({ point: expect.anything(), distance: expect.closeTo(11.5), effect: 'metal' });
     const behind = world.person(0, -12);
@@ -54,14 +54,14 @@ describe('a shot on land', () => {
     expect(shoot().character).toBe(behind);
   });
 
-  it('ends in the ground, in the sky, or nowhere when it comes from nowhere', () => {
+  it('ends in the ground or the sky, and ignores an invalid origin', () => {
     expect(shoot(new V(0, -1, -1))).toMatchObject({ effect: 'dirt' });
     expect(shoot(new V(0, -1, -1)).distance).toBeCloseTo(shooter.eyeHeight * Math.SQRT2, 1);
     expect(shoot(new V(0, 1, 0))).toEqual({ point: expect.anything(), distance: 30 });
     expect(world.hitscan(new V(Number.NaN, 1, 0), AHEAD, 30, shooter)).toMatchObject({ distance: 0 });
   });
 
-  it('hits vehicles, but not the one that it comes from', () => {
+  it("hits vehicles, except the shooter's", () => {
     const [own, other] = [new Cart(0, 2), new Cart(0, -4)];
     world.vehicles = [own, other];
     shooter.enterVehicle(own, 0);
@@ -70,7 +70,7 @@ describe('a shot on land', () => {
     expect(shoot().vehicle).toBeUndefined();
   });
 
-  it('hits loose things and fixed objects, which take it', async () => {
+  it('hits props and fixed objects, which take the hit', async () => {
     world.physics = new Physics(await loadEngine(), world);
     const crate = world.physics.addProp('crate', new V(0, 0, -5));
     const definition = {

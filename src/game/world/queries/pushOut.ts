@@ -22,13 +22,13 @@ export interface PushingWorld {
 }
 
 /** Bound on a hull's extent from the boat's centre, in metres. */
-const BOAT_REACH = 6;
+const MAX_BOAT_RADIUS = 6;
 /** Skin width in metres, so that a body standing on a box doesn't collide with its side. */
 const SKIN = 0.05;
 /** Below this distance from a post's centre, in metres, the push direction is undefined. */
-const MIDDLE = 0.001;
+const MIN_PUSH_DISTANCE = 0.001;
 /** Point queries on the spatial index also return shapes within this margin, in metres. */
-const LISTED_AROUND = 1;
+const INDEX_QUERY_MARGIN = 1;
 
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
@@ -42,10 +42,11 @@ export function pushOut(
 ): void {
   map.staticMeshes?.pushOut(pos, height, radius, CHARACTER.stepUp);
   for (const boat of boats) {
-    if (Math.abs(boat.x - pos.x) < BOAT_REACH && Math.abs(boat.z - pos.z) < BOAT_REACH) boat.pushOut(pos);
+    if (Math.abs(boat.x - pos.x) < MAX_BOAT_RADIUS && Math.abs(boat.z - pos.z) < MAX_BOAT_RADIUS)
+      boat.pushOut(pos);
   }
   for (const vehicle of vehicles) vehicle.pushOut(pos);
-  const isWide = radius > LISTED_AROUND;
+  const isWide = radius > INDEX_QUERY_MARGIN;
   for (const { rect, minY, maxY } of isWide
     ? around(map.solidIndex, pos, radius, solids)
     : map.solidsAt(pos.x, pos.z)) {
@@ -85,7 +86,7 @@ function pushFromPost(pos: V, { x, z, r }: CircleCollider, radius: number): void
   const dx = pos.x - x;
   const dz = pos.z - z;
   const distance = Math.sqrt(dx * dx + dz * dz);
-  if (distance >= r + radius || distance <= MIDDLE) return;
+  if (distance >= r + radius || distance <= MIN_PUSH_DISTANCE) return;
   pos.x = x + (dx / distance) * (r + radius);
   pos.z = z + (dz / distance) * (r + radius);
 }

@@ -18,7 +18,7 @@ describe('a yard with a wall, a post and a bridge', () => {
   });
   const world = new SmallWorld(map);
 
-  it('carries whoever can step onto it', () => {
+  it('supports a character that can step onto it', () => {
     expect([2.1, 2.2, Infinity].map((from) => world.groundHeight(0, -6, from))).toEqual([0, 3, 3]);
   });
 
@@ -61,7 +61,7 @@ describe('a yard with a wall, a post and a bridge', () => {
     ]);
   });
 
-  it('has room for heads, but not everywhere', () => {
+  it('reports headroom', () => {
     const stand = (x: number, z: number, y = 0) => ({ pos: new V(x, y, z), radius: 0.45 });
     expect(world.canOccupyHeight(stand(0, -6), 1.95)).toBe(true);
     expect(world.canOccupyHeight(stand(0, -6, 1), 1.95)).toBe(false);
@@ -80,7 +80,7 @@ describe('a yard with a wall, a post and a bridge', () => {
     expect(world.teamNear(a, 6)).toEqual([a, c]);
   });
 
-  it('plans for large bodies by their own size, once a round', () => {
+  it('builds navigation for large bodies by their size, once a round', () => {
     const bear = { ...HUMAN_BODY, id: 'bear', radius: 0.85, height: 1.8 };
     const [person, first, second] = [world.person(), world.person(), world.person()];
     first.body = bear;
@@ -94,8 +94,8 @@ describe('a yard with a wall, a post and a bridge', () => {
   });
 });
 
-describe('loose things overhead', () => {
-  it('keep whoever crawls under them from getting up', async () => {
+describe('props overhead', () => {
+  it('keep a prone character from standing up', async () => {
     const world = new SmallWorld();
     world.physics = new Physics(await loadEngine(), world);
     const person = world.person();
@@ -130,7 +130,7 @@ describe('water', () => {
     expect([world.waveHeight(3, 0), world.waveHeight(-3, 0)]).toEqual([0.5, -Infinity]);
   });
 
-  it('carries boats, which catch who falls and keep out who swims', () => {
+  it('floats boats, which catch falling characters and block swimmers', () => {
     const world = sea(9);
     const raft = new Raft(10, 0);
     world.boats = [raft];

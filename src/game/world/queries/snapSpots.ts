@@ -3,7 +3,7 @@ import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
 
 /** Search radius in metres. */
-const REACH = 6;
+const SEARCH_RADIUS = 6;
 
 /**
  * Snaps the map's spots to walkable ground, so that no spawn or pickup is against a wall. Drops spots with no walkable
@@ -11,7 +11,7 @@ const REACH = 6;
  */
 export function snapSpots({ spawnPoints, interest, anchors }: BuiltMap, nav: NavGrid): void {
   const isOpen = (spot: V): boolean => {
-    const open = nav.nearestOpen(spot.x, spot.z, REACH, spot.y);
+    const open = nav.nearestOpen(spot.x, spot.z, SEARCH_RADIUS, spot.y);
     if (open) spot.set(open.x, open.y, open.z);
     return open !== undefined;
   };

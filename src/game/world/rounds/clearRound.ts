@@ -1,7 +1,7 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Boat, Vehicle } from '../craft.ts';
 import { emptyData } from '../participant.ts';
-import { type PeopledWorld, removePeople } from '../step/clearBodies.ts';
+import { type CharacterListWorld, removeCharacters } from '../step/removeCharacters.ts';
 import type { RoundState } from './roundState.ts';
 
 /** Per-round state that is emptied between rounds. */
@@ -9,12 +9,12 @@ interface Clearable {
   clear(): void;
 }
 
-export interface ClearedWorld extends PeopledWorld, RoundState {
+export interface ClearedWorld extends CharacterListWorld, RoundState {
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
   hurtFlash: number;
   readonly modeCleanUps: CleanUp[];
-  readonly corpses: PeopledWorld['corpses'] & Clearable;
+  readonly corpses: CharacterListWorld['corpses'] & Clearable;
   readonly objects: Clearable;
   readonly doors: Clearable;
   readonly lighting: { reset(): unknown };
@@ -49,12 +49,12 @@ export function clearRound(world: ClearedWorld): void {
       () => world.guard.watch('The mode hook dispose', world.mode?.dispose?.()),
       () => runAll(world.modeCleanUps.splice(0)),
       () => world.packages?.stopRound?.(),
-      () => forgetRound(world),
+      () => resetRoundState(world),
       () => objects.clear(),
       () => doors.clear(),
       () => lighting.reset(),
       // Remove occupants before their vehicles.
-      () => removePeople(world, new Set(world.characters)),
+      () => removeCharacters(world, new Set(world.characters)),
       () => runAll([...leave(world.vehicles), ...leave(world.boats)]),
       () => {
         world.vehicles = [];
@@ -80,7 +80,7 @@ export function clearRound(world: ClearedWorld): void {
   );
 }
 
-function forgetRound(round: RoundState): void {
+function resetRoundState(round: RoundState): void {
   round.mode = undefined;
   round.modeId = undefined;
   round.modeClass = undefined;

@@ -42,7 +42,7 @@ class Messy extends GameMode {
 
 const timers = (): number => process.getActiveResourcesInfo().filter((kind) => kind === 'Timeout').length;
 
-it('plays a hundred rounds without keeping anything of them', async () => {
+it('plays a hundred rounds without leaks', async () => {
   setFlagsFromString('--expose-gc');
   const collect = runInNewContext('gc') as () => void;
   const problems: string[] = [];

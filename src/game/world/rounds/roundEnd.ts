@@ -3,7 +3,7 @@ import type { RoundState } from './roundState.ts';
 import type { RoundResult } from './runningMode.ts';
 
 /** Play continues this long after the round is decided. */
-const LAST_MOMENTS = 2.6;
+const END_DELAY_SECONDS = 2.6;
 
 export interface EndingWorld extends RoundState {
   state: WorldState;
@@ -16,7 +16,7 @@ export function decideRound(round: RoundState, result: RoundResult, winner: unkn
   if (round.result !== null) return;
   round.result = result;
   round.winner = winner;
-  round.endTimer = LAST_MOMENTS;
+  round.endTimer = END_DELAY_SECONDS;
 }
 
 /** Counts down the end timer, once per step and only while playing. */

@@ -57,7 +57,7 @@ beforeEach(() => {
 });
 
 describe('a round', () => {
-  it('begins with somebody at this machine, who is admitted before it is prepared', () => {
+  it('starts with a local participant, admitted before setup', () => {
     world.reset();
     expect(notes()).toEqual(['admit You', 'setup', 'join You']);
     const [you] = world.participants;
@@ -67,7 +67,7 @@ describe('a round', () => {
     expect(world.controllers).toEqual([you?.controller]);
   });
 
-  it('has nobody of its own on a server, and takes in who comes meanwhile', () => {
+  it('has no local participant on a server, and admits those who join meanwhile', () => {
     world.dedicated = true;
     world.reset();
     const ann = world.join({ name: 'Ann' });
@@ -78,7 +78,7 @@ describe('a round', () => {
     expect(world.join({ name: 'Cy' })).toMatchObject({ id: 3, character: { pos: { x: 5, z: 5 } } });
   });
 
-  it('admits who joins while it is prepared, once, and then gives them a body', () => {
+  it('admits a participant that joins during setup once, then spawns it', () => {
     class Hosting extends Noting {
       override setup(): void {
         this.world.join({ name: 'Guest' });
@@ -91,7 +91,7 @@ describe('a round', () => {
     expect(notes()).toEqual(['admit Bot', 'admit Guest', 'setup', 'join Bot', 'join Guest']);
   });
 
-  it('is not begun twice at once', () => {
+  it("can't be started re-entrantly", () => {
     class Hasty extends Noting {
       override setup(): void {
         this.world.reset({ mode: 'noting' });
@@ -104,7 +104,7 @@ describe('a round', () => {
     expect(world.modeId).toBe('noting');
   });
 
-  it('leaves people what they are, and takes the rest', () => {
+  it("keeps participants' identities and clears the rest", () => {
     world.reset();
     const [you] = world.participants;
     const { character } = you!;
@@ -121,7 +121,7 @@ describe('a round', () => {
     expect([character?.removed, world.characters]).toEqual([true, [you?.character]]);
   });
 
-  it('furnishes the map with what belongs to it', () => {
+  it('populates the map with its own content', () => {
     world.map.def.pickups = [
       { item: 'glock', at: 'shed', index: 3 },
       { item: 'glock', at: 'nowhere' },
@@ -140,7 +140,7 @@ describe('the mode of a round', () => {
   }
   class War extends GameMode {}
 
-  it('is the one that is asked for, else the usual one, else the first that the map can have', () => {
+  it('is the requested one, else the default, else the first that the map supports', () => {
     world.modes = { needy: Needy, noting: Noting, war: War };
     const played = ['noting', 'unknown', 'constructor', undefined].map((mode) => {
       world.reset({ mode });
@@ -152,7 +152,7 @@ describe('the mode of a round', () => {
     expect(world.modeId).toBe('noting');
   });
 
-  it('is missing when none could begin, and nobody minds', () => {
+  it('is absent if none could start, and the world still works', () => {
     world.modes = { needy: Needy, noting: Noting };
     world.state = 'play';
     world.reset();
@@ -170,7 +170,7 @@ describe('the mode of a round', () => {
     expect(world.player?.alive).toBe(true);
   });
 
-  it('leaves nothing behind when it fails on the way', () => {
+  it('leaks nothing when it fails to start', () => {
     class Failing extends Noting {
       override setup(): void {
         this.listen('simulationStep', () => this.note('heard'));
@@ -190,7 +190,7 @@ describe('the mode of a round', () => {
     ]);
   });
 
-  it('never keeps the next one from beginning', () => {
+  it('never blocks the next one from starting', () => {
     class Clinging extends GameMode {
       override dispose(): void {
         throw new Error('not yet');
@@ -208,7 +208,7 @@ describe('the mode of a round', () => {
     expect(world.problems).toEqual([expect.stringMatching(/not yet; a system went on/)]);
   });
 
-  it('may fail in any hook without stopping anybody', () => {
+  it('may throw in any hook without stopping the game', () => {
     const fail = (): never => {
       throw new Error('oops');
     };
@@ -238,7 +238,7 @@ describe('the mode of a round', () => {
   });
 });
 
-it('is over a moment after it was decided, for the first who did', () => {
+it('ends after a delay, with the first result decided', () => {
   const ends: unknown[] = [];
   world.onEnd = (...end) => ends.push(end);
   world.reset();
@@ -261,8 +261,8 @@ it('is over a moment after it was decided, for the first who did', () => {
   expect(ends.length).toBe(1);
 });
 
-describe('somebody who takes part', () => {
-  it('leaves a dead body to others, and takes a living one with them', () => {
+describe('a participant', () => {
+  it('leaves its corpse behind, but its living character is removed', () => {
     world.reset();
     const [you] = world.participants;
     const first = you!.character!;
@@ -282,7 +282,7 @@ describe('somebody who takes part', () => {
     expect([you?.character, you?.controller, world.controllers]).toEqual([undefined, undefined, []]);
   });
 
-  it('asks the mode for what it offers, and the HUDs for what is theirs', () => {
+  it('sends mode commands to the mode, and HUD commands to the HUDs', () => {
     const asked: unknown[] = [];
     world.packages = packages({
       huds: {

@@ -54,7 +54,7 @@ export function startRound<World extends RoundWorld>(
     makeMode(world, modes, wanted);
     // Participants who join after this point are admitted by `join`.
     const present = world.participants;
-    furnish(world, wanted);
+    initializeSystems(world, wanted);
     setUp(world, present);
   } catch (failure) {
     endRound(world);
@@ -62,7 +62,7 @@ export function startRound<World extends RoundWorld>(
   } finally {
     world.settingUp = false;
   }
-  giveBodies(world);
+  spawnParticipants(world);
   world.physics?.spawnProps(world.map.def);
   world.replication.reconcile();
 }
@@ -92,7 +92,7 @@ function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, o
 }
 
 /** Initializes the world's systems for the new mode. */
-function furnish(world: RoundWorld, options: RoundOptions): void {
+function initializeSystems(world: RoundWorld, options: RoundOptions): void {
   const { mode, modeClass, daylight } = world;
   world.corpses.configure({ ...modeClass?.death, ...options.death });
   world.resetView();
@@ -104,19 +104,20 @@ function furnish(world: RoundWorld, options: RoundOptions): void {
 }
 
 function setUp(world: RoundWorld, present: readonly Participant[]): void {
-  for (const participant of present) if (isHere(world, participant)) callMode(world, 'admit', participant);
+  for (const participant of present)
+    if (isStillJoined(world, participant)) callMode(world, 'admit', participant);
   if (!world.dedicated && world.participants.length === 0) join(world, { name: 'You', local: true });
   world.guard.watch('The mode hook setup', world.mode?.setup?.());
 }
 
-function giveBodies(world: RoundWorld): void {
+function spawnParticipants(world: RoundWorld): void {
   const { guard, mode } = world;
   guard.run('What the mode put off', () => mode?._runtime?.flush(), undefined);
   for (const participant of world.participants) {
-    if (!participant.character && isHere(world, participant)) callMode(world, 'join', participant);
+    if (!participant.character && isStillJoined(world, participant)) callMode(world, 'join', participant);
   }
 }
 
 /** A mode hook may remove participants during the iteration. */
-const isHere = ({ participants }: RoundWorld, participant: Participant): boolean =>
+const isStillJoined = ({ participants }: RoundWorld, participant: Participant): boolean =>
   participants.includes(participant);

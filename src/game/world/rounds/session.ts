@@ -2,8 +2,8 @@
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Participant, type ParticipantInfo } from '../participant.ts';
-import { type PeopledWorld, removePeople } from '../step/clearBodies.ts';
 import type { Controller } from '../step/controller.ts';
+import { type CharacterListWorld, removeCharacters } from '../step/removeCharacters.ts';
 import type { RoundHooks } from './runningMode.ts';
 
 export interface SessionEvents {
@@ -21,7 +21,7 @@ export interface SessionEvents {
   };
 }
 
-export interface SessionWorld extends PeopledWorld {
+export interface SessionWorld extends CharacterListWorld {
   readonly events: Events<SessionEvents>;
   readonly mode?: Partial<RoundHooks> | undefined;
   participants: readonly Participant[];
@@ -33,7 +33,7 @@ export interface SessionWorld extends PeopledWorld {
 }
 
 /** Emits behind the guard, so that a failing listener doesn't block a join or leave. */
-export function tell<Name extends keyof SessionEvents>(
+export function emitSessionEvent<Name extends keyof SessionEvents>(
   { events, guard }: SessionWorld,
   name: Name,
   event: SessionEvents[Name],
@@ -53,7 +53,7 @@ export function join(world: SessionWorld, info?: ParticipantInfo): Participant {
   const participant = new Participant(world.nextParticipantId++, info);
   world.participants = [...world.participants, participant];
   if (participant.local) world.viewer ??= participant;
-  tell(world, 'participantJoined', { participant });
+  emitSessionEvent(world, 'participantJoined', { participant });
   callMode(world, 'admit', participant);
   if (!world.settingUp) callMode(world, 'join', participant);
   return participant;
@@ -64,16 +64,16 @@ export function leave(world: SessionWorld, participant: Participant): void {
   callMode(world, 'leave', participant);
   const { character } = participant;
   release(world, participant);
-  if (character) leaveBehind(world, character);
+  if (character) abandonCharacter(world, character);
   world.participants = world.participants.filter((other) => other !== participant);
   if (world.viewer === participant) world.viewer = undefined;
-  tell(world, 'participantLeft', { participant });
+  emitSessionEvent(world, 'participantLeft', { participant });
 }
 
 /** A corpse stays in the world; any other character is removed. */
-function leaveBehind(world: SessionWorld, body: Character): void {
+function abandonCharacter(world: SessionWorld, body: Character): void {
   if (!body.alive && body.corpse?.removed === false) body.isPlayer = false;
-  else removePeople(world, new Set([body]));
+  else removeCharacters(world, new Set([body]));
 }
 
 /** Gives a participant control of a character, through the controller. */
@@ -96,7 +96,7 @@ export function possess(
   character.isPlayer = true;
   if (!character.name || character.name === 'You') character.name = participant.name;
   world.controllers = [...world.controllers, controller];
-  tell(world, 'possessed', { participant, character });
+  emitSessionEvent(world, 'possessed', { participant, character });
   return character;
 }
 

@@ -17,7 +17,7 @@ describe('a step of the world', () => {
     expect(world.tick).toBe(0);
   });
 
-  it('moves time on, and tells of it', () => {
+  it('advances time and emits an event', () => {
     const steps: number[] = [];
     world.events.on('simulationStep', ({ dt }) => steps.push(dt));
     for (const dt of [0.1, 0, 0.05]) world.simulate(dt);
@@ -26,7 +26,7 @@ describe('a step of the world', () => {
     expect(clock.t).toBe(world.time);
   });
 
-  it('goes from those who control to what they move, to its rules, to those who are told', () => {
+  it('runs controllers, then entities, then the rules, then listeners', () => {
     const order: string[] = [];
     const person = world.person();
     const note = (what: string) => () => void order.push(what);
@@ -48,7 +48,7 @@ describe('a step of the world', () => {
     expect(order).toEqual(['timers', 'controller', 'rules at where they went', 'put off', 'told']);
   });
 
-  it('does nothing while paused, and plays no round while nobody plays', () => {
+  it('does nothing while paused, and updates the round only in play', () => {
     const played: string[] = [];
     world.mode = { update: () => played.push(world.state) };
     world.daylight.start(10);
@@ -65,7 +65,7 @@ describe('a step of the world', () => {
     expect(world.characters[0]?.pos.z).toBeCloseTo(-10.5, 1);
   });
 
-  it('goes on for everybody when something fails for one, and says so once', () => {
+  it("isolates one entity's failure, and reports it once", () => {
     const walker = world.person();
     const told: number[] = [];
     world.controllers = [
@@ -100,7 +100,7 @@ describe('a step of the world', () => {
     ]);
   });
 
-  it('ends for a system that fails, which the caller hears of', () => {
+  it('throws to the caller when a system fails', () => {
     world.doors.update = () => {
       throw new Error('a door is stuck');
     };
@@ -110,7 +110,7 @@ describe('a step of the world', () => {
     expect(person.pos.z).toBeLessThan(0);
   });
 
-  it('swings doors, and lets people through once they are open', () => {
+  it('swings doors, and lets characters through once they are open', () => {
     world.doors.create(testDoor({ size: [1.6, 2, 0.1] }));
     const person = world.person(0, 2);
     person.input.moveY = 1;
@@ -125,8 +125,8 @@ describe('a step of the world', () => {
   });
 });
 
-describe('people on foot', () => {
-  it('move apart where they stand in each other, each by half', () => {
+describe('characters on foot', () => {
+  it('separate when they overlap, each by half', () => {
     const [a, b] = [world.person(), world.person()];
     const above = world.person(0, 0);
     above.pos.y = 1.3;
@@ -136,7 +136,7 @@ describe('people on foot', () => {
     expect([a.pos.x, b.pos.x, above.pos.x]).toEqual([-apart / 2, apart / 2, 0]);
   });
 
-  it('stay out of walls however many there are, and everybody is heard of', () => {
+  it('stay out of walls in a crowd of any size', () => {
     const crowded = new SmallWorld(
       kitMap((kit) => {
         for (const side of [-1, 1]) kit.solid(side * 4, 0, 1, 9, 0, 0, 3);
@@ -152,7 +152,7 @@ describe('people on foot', () => {
 });
 
 describe('boats without physics', () => {
-  it('part, slide off the ground, and stay on the map', () => {
+  it('separate, slide off the ground, and stay on the map', () => {
     // The water deepens toward +X.
     const sea = new SmallWorld(kitMap(() => {}, { size: 60, heightAt: (x) => -x / 10, ocean: true }));
     const [a, b, lost, aground] = [new Raft(30, 0), new Raft(34, 0), new Raft(90, 20), new Raft(2, -20)];
@@ -165,7 +165,7 @@ describe('boats without physics', () => {
   });
 });
 
-describe('who is gone', () => {
+describe('a removed character', () => {
   it('leaves the lists, the seats and the controllers at the end of the step', () => {
     const [left, driver, player, other] = [
       world.person(1),
@@ -192,7 +192,7 @@ describe('who is gone', () => {
     expect([player, other].map((person) => world.hasCharacter(person))).toEqual([false, true]);
   });
 
-  it('is kept as a body, the newest ones longest', () => {
+  it('is kept as a corpse, the newest longest', () => {
     world.corpses.configure({ maxBodies: 4, maxBags: 2 });
     const people = Array.from({ length: 9 }, (_, n) => world.person(n / 10));
     for (const person of people) {
@@ -207,7 +207,7 @@ describe('who is gone', () => {
 });
 
 describe('an explosion', () => {
-  it('is shown and told, and harms the near most and those behind walls least', () => {
+  it('is shown and emitted, with damage falloff and occlusion', () => {
     const yard = new SmallWorld(kitMap((kit) => kit.solid(0, -3, 4, 0.2, 0, 0, 3)));
     yard.friendlyFire = true;
     const told: unknown[] = [];

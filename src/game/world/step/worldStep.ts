@@ -7,10 +7,10 @@ import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { HasMode } from '#simulation/world.ts';
 import type { Boat, Vehicle } from '../craft.ts';
 import { checkEnd, type EndingWorld } from '../rounds/roundEnd.ts';
-import { clearBodies } from './clearBodies.ts';
 import { collideBoats } from './collideBoats.ts';
 import type { Controller } from './controller.ts';
-import { separatePeople } from './separateCharacters.ts';
+import { pruneCharacters } from './removeCharacters.ts';
+import { separateCharacters } from './separateCharacters.ts';
 import type { StepEvents, StepHooks } from './stepHooks.ts';
 
 interface System {
@@ -50,7 +50,7 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
 }
 
 /** Callers must split longer intervals into several steps. */
-const LONGEST_STEP = 0.1;
+const MAX_STEP_SECONDS = 0.1;
 const HURT_FLASH_DECAY_PER_SECOND = 1.8;
 
 type Stage = (world: SteppedWorld, dt: number) => void;
@@ -67,7 +67,7 @@ const STAGES: readonly Stage[] = [
   (world, dt) => updateAll(world, 'A controller', world.controllers, dt),
   moveVehicles,
   (world, dt) => updateAll(world, 'A character', world.characters, dt),
-  (world) => separatePeople(world, world.characters),
+  (world) => separateCharacters(world, world.characters),
   moveBoats,
   placeHitBoxes,
   ({ physics }, dt) => physics?.update(dt),
@@ -76,9 +76,9 @@ const STAGES: readonly Stage[] = [
   ({ projectiles }, dt) => projectiles.update(dt),
   ({ ordnance }, dt) => ordnance.update(dt),
   ({ pickups }, dt) => pickups.update(dt),
-  playRound,
-  dropBoats,
-  clearBodies,
+  updateRound,
+  pruneBoats,
+  pruneCharacters,
   ({ paths }, dt) => paths.update(dt),
   ({ tankPaths }, dt) => tankPaths.update(dt),
   updateBodyPaths,
@@ -94,7 +94,8 @@ const STAGES: readonly Stage[] = [
 /** Advances the world by `dt` seconds. A failing stage doesn't stop the others; failures are thrown at the end. */
 export function stepWorld(world: SteppedWorld, dt: number): void {
   if (world.disposed) throw new Error('Cannot simulate a disposed world');
-  if (!(dt >= 0 && dt <= LONGEST_STEP)) throw new Error('Simulation step must be between 0 and 0.1 seconds');
+  if (!(dt >= 0 && dt <= MAX_STEP_SECONDS))
+    throw new Error('Simulation step must be between 0 and 0.1 seconds');
   if (world.state === 'paused') return;
   world.time += dt;
   world.tick++;
@@ -122,11 +123,11 @@ function updateAll({ guard }: SteppedWorld, name: string, things: readonly Syste
   }
 }
 
-const isHere = ({ removed }: { readonly removed: boolean }): boolean => !removed;
+const isPresent = ({ removed }: { readonly removed: boolean }): boolean => !removed;
 
 function moveVehicles(world: SteppedWorld, dt: number): void {
   updateAll(world, 'A vehicle', world.vehicles, dt);
-  if (!world.vehicles.every(isHere)) world.vehicles = world.vehicles.filter(isHere);
+  if (!world.vehicles.every(isPresent)) world.vehicles = world.vehicles.filter(isPresent);
 }
 
 function moveBoats(world: SteppedWorld, dt: number): void {
@@ -135,14 +136,14 @@ function moveBoats(world: SteppedWorld, dt: number): void {
   if (!world.physics) collideBoats(world.boats, world.map);
 }
 
-function dropBoats(world: SteppedWorld): void {
-  if (!world.boats.every(isHere)) world.boats = world.boats.filter(isHere);
+function pruneBoats(world: SteppedWorld): void {
+  if (!world.boats.every(isPresent)) world.boats = world.boats.filter(isPresent);
 }
 
 function placeHitBoxes({ characters, guard }: SteppedWorld): void {
-  for (const person of characters) {
+  for (const character of characters) {
     try {
-      person.updateHitbox();
+      character.updateHitbox();
     } catch (failure) {
       guard.report('The hit box of a character', failure);
     }
@@ -150,7 +151,7 @@ function placeHitBoxes({ characters, guard }: SteppedWorld): void {
 }
 
 /** The updates that only run in the `play` state. */
-function playRound(
+function updateRound(
   { state, mode, packages, abilities, healing, daylight, guard }: SteppedWorld,
   dt: number,
 ): void {

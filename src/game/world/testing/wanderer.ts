@@ -6,11 +6,11 @@ import type { Controller } from '../step/controller.ts';
 import type { World } from '../world.ts';
 
 /** Distance in metres at which a waypoint is reached. */
-const REACHED = 0.6;
+const ARRIVAL_DISTANCE = 0.6;
 /** Distance in metres that counts as progress. */
-const STRIDE = 0.5;
+const MIN_PROGRESS = 0.5;
 /** Time without progress before requesting a new path. */
-const PATIENCE = 2;
+const REPATH_SECONDS = 2;
 
 const next = new V();
 
@@ -23,7 +23,7 @@ export class Wanderer implements Controller {
   readonly #random: () => number;
   #route: readonly Waypoint[] | undefined;
   #at = 0;
-  #isAsking = false;
+  #isPathPending = false;
   #closest = Infinity;
   #stuck = 0;
 
@@ -38,35 +38,35 @@ export class Wanderer implements Controller {
     c.input.moveY = 0;
     const point = this.#route?.[this.#at];
     if (!point) {
-      this.#ask();
+      this.#requestPath();
       return;
     }
     const distance = Math.hypot(point.x - c.pos.x, point.z - c.pos.z);
-    if (distance < REACHED) {
+    if (distance < ARRIVAL_DISTANCE) {
       this.#at++;
       this.#closest = Infinity;
       if (this.#at === this.#route?.length) this.arrivals++;
       return;
     }
     this.#stuck += dt;
-    if (distance < this.#closest - STRIDE) {
+    if (distance < this.#closest - MIN_PROGRESS) {
       this.#closest = distance;
       this.#stuck = 0;
     }
-    if (this.#stuck > PATIENCE) this.#route = undefined;
+    if (this.#stuck > REPATH_SECONDS) this.#route = undefined;
     if (!this.#world.doors.preparePassage(c, next.copy(point as V))) return;
     c.yaw = Math.atan2(c.pos.x - point.x, c.pos.z - point.z);
     c.input.moveY = 1;
   }
 
-  #ask(): void {
-    if (this.#isAsking) return;
+  #requestPath(): void {
+    if (this.#isPathPending) return;
     const { map, paths } = this.#world;
     const { pos } = this.c;
     const goal = map.interest[Math.floor(this.#random() * map.interest.length)] ?? pos;
-    this.#isAsking = true;
+    this.#isPathPending = true;
     const go = (route?: readonly Waypoint[]): void => {
-      this.#isAsking = false;
+      this.#isPathPending = false;
       this.#route = route;
       this.#at = 0;
       this.#stuck = 0;

@@ -19,8 +19,8 @@ export interface PileOptions {
 }
 
 /** Maximum height differences in metres, for picking up a pile and for searching it. */
-const REACH_UP = 1.6;
-const SEARCH_UP = 2;
+const MAX_PICKUP_HEIGHT = 1.6;
+const MAX_SEARCH_HEIGHT = 2;
 
 const place = new V();
 const feet = new V();
@@ -157,7 +157,7 @@ export class Pickups {
     for (const pile of this.list) {
       const { x, y, z } = worldPos(pile, place);
       const away = Math.hypot(x - from.x, z - from.z);
-      if (Math.abs(y - from.y) > REACH_UP || away >= closest) continue;
+      if (Math.abs(y - from.y) > MAX_PICKUP_HEIGHT || away >= closest) continue;
       nearest = pile;
       closest = away;
     }
@@ -169,7 +169,9 @@ export class Pickups {
     return this.list.filter((pile) => {
       if (pile.cash !== undefined) return false;
       const { x, y, z } = worldPos(pile, place);
-      return Math.hypot(x - position.x, z - position.z) < reach && Math.abs(y - position.y) < SEARCH_UP;
+      return (
+        Math.hypot(x - position.x, z - position.z) < reach && Math.abs(y - position.y) < MAX_SEARCH_HEIGHT
+      );
     });
   }
 

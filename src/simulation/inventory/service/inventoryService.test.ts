@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
 import { type ItemInstance, makeItem } from '../item.ts';
-import { laid, picture, supplies } from '../testing/dressed.ts';
+import { laid, layoutOf, supplies } from '../testing/dressed.ts';
 import { at, type Trader, TradingWorld } from '../testing/tradingWorld.ts';
 import type { Participant } from './serviceWorld.ts';
 
@@ -269,7 +269,7 @@ describe('operations', () => {
   it('refuses what makes no sense, and changes nothing', () => {
     const { pile, target } = pileOf(makeItem('cap'));
     const rounds = laid(bag().grids?.[0], 'ammo9', 0, 0, { count: 5 });
-    const before = [picture(me.inv), pile.items.length];
+    const before = [layoutOf(me.inv), pile.items.length];
     const mine = { itemUid: rounds.uid };
     const cases: [object, string][] = [
       [{ ...mine, action: 'constructor' }, 'Unknown inventory action'],
@@ -292,6 +292,6 @@ describe('operations', () => {
       [{ action: 'move', itemUid: bag().uid, to: into(0, 1) }, 'Item does not fit that destination'],
     ];
     for (const [request, answer] of cases) expect(told(request), JSON.stringify(request)).toBe(answer);
-    expect([picture(me.inv), pile.items.length]).toEqual(before);
+    expect([layoutOf(me.inv), pile.items.length]).toEqual(before);
   });
 });

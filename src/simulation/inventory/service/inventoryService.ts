@@ -14,7 +14,7 @@ import { describe, type InventoryView, type PileSummary, summarize } from './vie
 export const INVENTORY_API_VERSION = 1;
 
 /** The number of operations remembered per life for deduplication. */
-const REMEMBERED = 128;
+const MAX_REMEMBERED_OPERATIONS = 128;
 
 type Outcome = Success | Refusal;
 
@@ -199,7 +199,7 @@ function operationId(request: unknown): string {
 function remember<Entry>(operations: Map<string, Entry>, id: string, entry: Entry): void {
   operations.set(id, entry);
   const [oldest] = operations.keys();
-  if (operations.size > REMEMBERED && oldest !== undefined) operations.delete(oldest);
+  if (operations.size > MAX_REMEMBERED_OPERATIONS && oldest !== undefined) operations.delete(oldest);
 }
 
 const isStale = (expected: unknown, { inv }: ResolvedTarget): boolean =>

@@ -20,7 +20,7 @@ export interface ResolvedTarget {
 }
 
 /** Metres above the target's position at which line of sight is tested. */
-const SEEN_AT = 0.35;
+const SIGHT_TARGET_HEIGHT = 0.35;
 
 /** The participant's living character. Throws a refusal if there is none. */
 export function actorOf(world: InventoryWorld, participant: Participant): Bearer {
@@ -111,7 +111,7 @@ function checkReach(world: InventoryWorld, actor: Bearer, position: V): void {
     throw new Refused('That inventory is out of reach');
   }
   const seen = position.clone();
-  seen.y += SEEN_AT;
+  seen.y += SIGHT_TARGET_HEIGHT;
   if (!world.lineOfSight(actor.eyeWorld(new V()), seen)) {
     throw new Refused('That inventory is obstructed');
   }

@@ -1,5 +1,5 @@
 import type { V } from '#core/vector.ts';
-import type { Actor, HasMode, HasPeople, HasReplication } from '../../world.ts';
+import type { Actor, HasCharacters, HasMode, HasReplication } from '../../world.ts';
 import type { Standing } from '../feet.ts';
 import type { Inventory } from '../inventory.ts';
 import type { Pickups } from '../pickups/pickups.ts';
@@ -41,7 +41,7 @@ export interface InventoryHooks {
 }
 
 /** What the inventory service needs from its world. */
-export interface InventoryWorld extends HasPeople<Bearer>, HasMode<InventoryHooks>, HasReplication {
+export interface InventoryWorld extends HasCharacters<Bearer>, HasMode<InventoryHooks>, HasReplication {
   readonly participants: readonly Participant[];
   readonly pickups: Pickups;
   readonly corpses: { get(id: string): Remains | undefined };

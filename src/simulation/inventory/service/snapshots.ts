@@ -36,10 +36,10 @@ export interface InventorySnapshot {
 }
 
 /** The deepest nesting level included. */
-const DEEPEST = 12;
+const MAX_DEPTH = 12;
 
 export function itemSnapshot(item: ItemInstance | undefined, depth = 0): ItemSnapshot | null {
-  if (!item || depth > DEEPEST) return null;
+  if (!item || depth > MAX_DEPTH) return null;
   const { uid, id, count, color, pieces, ammo, durability, inserts, grids } = item;
   return {
     ...{ uid, id, count },

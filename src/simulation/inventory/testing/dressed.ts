@@ -13,7 +13,7 @@ export function dressed(...ids: (string | ItemInstance)[]): Inventory {
 }
 
 /** A comparable snapshot of the whole inventory. */
-export const picture = (inventory: Inventory): unknown => [
+export const layoutOf = (inventory: Inventory): unknown => [
   inventory.version,
   INVENTORY.slots.map((slot) => inventory.slots[slot]?.uid),
   INVENTORY.weapons.map((slot) => inventory.weapons[slot]?.uid),

@@ -1,5 +1,5 @@
+import { StaticGroup } from '#scene/staticGroup.ts';
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
-import { StillGroup } from '#scene/stillGroup.ts';
 import { Group } from '#scene/three.ts';
 import { Kit } from '../kit.ts';
 import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefinition.ts';
@@ -30,7 +30,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
 
   onProgress?.('Building the city...');
   // Everything goes into one group that is added to the scene last, so a failed build leaves nothing behind.
-  const city = scene && new StillGroup();
+  const city = scene && new StaticGroup();
   const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE_METRES);
   furnishCity(kit, layout, MAP, MODELS);
   const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));

@@ -4,7 +4,7 @@ import type { V } from '#core/vector.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import { meshVisual } from '#scene/meshVisual.ts';
 import type { Object3D } from '#scene/three.ts';
-import { boxMeetsTriangle } from '#scene/triangles/boxMeetsTriangle.ts';
+import { boxIntersectsTriangle } from '#scene/triangles/boxIntersectsTriangle.ts';
 import type { MeshRayHit, MeshTriangle, StaticMeshes, WallContact } from '../staticMeshes.ts';
 import { fits, floorsAt, hasHeadroom, pushOut, supportHeight, wallContacts } from './capsuleQueries.ts';
 import { meshWorldPositions } from './meshWorldPositions.ts';
@@ -98,7 +98,7 @@ export class StaticMeshIndex implements StaticMeshes {
     const found = this.#found;
     const count = tree.within(cx - reachX, minY, cz - reachZ, cx + reachX, maxY, cz + reachZ, found);
     for (let n = 0; n < count; n++) {
-      if (boxMeetsTriangle(rect, minY, maxY, tree.corners, found[n] ?? 0)) return true;
+      if (boxIntersectsTriangle(rect, minY, maxY, tree.corners, found[n] ?? 0)) return true;
     }
     return false;
   }

@@ -5,7 +5,7 @@ import {
   type AssemblyDefinition,
   type AssemblyJoint,
 } from '#content/documents/assembly.ts';
-import { MOST_PARTS, validateAssembly } from '#content/documents/assemblyCheck.ts';
+import { MAX_PARTS, validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { isPlacement } from '#content/documents/objectCheck.ts';
 import { isWithin } from '#core/checks.ts';
@@ -34,9 +34,9 @@ export function captureAssembly(
   if (
     !Array.isArray(handles) ||
     new Set(handles).size !== handles.length ||
-    !isWithin(handles.length, 1, MOST_PARTS)
+    !isWithin(handles.length, 1, MAX_PARTS)
   ) {
-    throw new Error(`Select 1–${MOST_PARTS} distinct objects`);
+    throw new Error(`Select 1–${MAX_PARTS} distinct objects`);
   }
   if (external !== 'reject' && external !== 'omit') {
     throw new Error('External connections must be reject or omit');

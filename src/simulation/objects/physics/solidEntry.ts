@@ -1,14 +1,14 @@
 // Fixed objects are in the map's solid index, so they block movement, rays and line of sight like walls.
 import { OrientedRect } from '#core/orientedRect.ts';
 import type { Solid } from '../../map/mapRecord.ts';
-import type { HasMap, HasWays } from '../../world.ts';
+import type { HasMap, HasNavigation } from '../../world.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import { bodyOf, headingOf, isUpright, sync } from '../state/pose.ts';
 
 /** Solids are upright boxes: objects tilted further are not indexed. */
 const MAX_TILT_RADIANS = 0.001;
 
-export function removeSolid(world: HasMap & HasWays, record: ObjectRecord): void {
+export function removeSolid(world: HasMap & HasNavigation, record: ObjectRecord): void {
   const { indexed } = record;
   if (!indexed) return;
   world.map.solidIndex.remove(indexed.solid, ...indexed.bounds);
@@ -17,7 +17,7 @@ export function removeSolid(world: HasMap & HasWays, record: ObjectRecord): void
 }
 
 /** Re-indexes the object at its current pose if it is fixed and upright. Doors index their own leaves. */
-export function indexSolid(world: HasMap & HasWays, record: ObjectRecord): void {
+export function indexSolid(world: HasMap & HasNavigation, record: ObjectRecord): void {
   removeSolid(world, record);
   const { definition, door, position, rotation } = record;
   const body = bodyOf(record);

@@ -114,7 +114,9 @@ describe('the powered state', () => {
       for (const id of [1, 2, 3]) objects.signal(at(id), 'toggle');
     });
     objects.signal(at(1), 'on');
-    expect(world.problems).toEqual(['Object event handler failed: Listeners answer each other without end']);
+    expect(world.problems).toEqual([
+      'Object event handler failed: Listeners trigger each other in an endless loop',
+    ]);
     expect(world.takeChanges().length).toBeLessThanOrEqual(10_000);
     expect(areOn()).toHaveLength(3);
   });

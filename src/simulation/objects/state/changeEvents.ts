@@ -49,7 +49,7 @@ function deliver(objects: ObjectStore, { record, change }: PendingChange, onFail
   delivery.count++;
   try {
     if (delivery.depth > MAX_EVENT_DEPTH || delivery.count > MAX_CASCADED_EVENTS) {
-      throw new Error('Listeners answer each other without end');
+      throw new Error('Listeners trigger each other in an endless loop');
     }
     world.events.emit('objectChanged', change);
   } catch (failure) {

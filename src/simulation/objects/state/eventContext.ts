@@ -4,7 +4,7 @@ import { type DamageSource, isDamageSource } from '#content/definitions/objects/
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { isTriple } from '#content/documents/objectCheck.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { Actor, HasPeople } from '../../world.ts';
+import type { Actor, HasCharacters } from '../../world.ts';
 
 export interface EventContext {
   readonly source: DamageSource;
@@ -34,7 +34,7 @@ export interface RuleContext extends Partial<EventContext> {
 }
 
 /** Validates a caller-supplied cause; throws on the first problem. */
-export function eventContext(world: HasPeople, value: unknown = {}): EventContext {
+export function eventContext(world: HasCharacters, value: unknown = {}): EventContext {
   if (!isRecord(value)) throw new Error('Invalid object event context');
   const { source = 'script', instigator, position } = value;
   if (!isDamageSource(source)) throw new Error('Invalid damage source');
@@ -50,5 +50,7 @@ export function eventContext(world: HasPeople, value: unknown = {}): EventContex
 }
 
 /** The character, or null if it has left the world since causing the event. */
-export const characterIfPresent = (world: HasPeople, character: Actor | null | undefined): Actor | null =>
-  character && world.hasCharacter(character) ? character : null;
+export const characterIfPresent = (
+  world: HasCharacters,
+  character: Actor | null | undefined,
+): Actor | null => (character && world.hasCharacter(character) ? character : null);

@@ -5,15 +5,15 @@ import type { RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
 import type {
   Actor,
+  HasCharacters,
   HasEvents,
   HasMap,
   HasMode,
-  HasPeople,
+  HasNavigation,
   HasRays,
   HasReplication,
   HasScene,
   HasTime,
-  HasWays,
   MayBeRemote,
   ModeScripts,
 } from '../../world.ts';
@@ -55,9 +55,9 @@ export interface ObjectExplosion {
 /** What the object system needs from its world. */
 export interface ObjectWorld
   extends HasMap,
-    HasWays,
+    HasNavigation,
     HasTime,
-    HasPeople,
+    HasCharacters,
     HasRays,
     HasEvents<ObjectEvents>,
     HasMode<ObjectHooks & ModeScripts>,

@@ -1,12 +1,12 @@
 // The package API for bodies, roles and NPC behaviours.
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
+import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/npc/behavior.ts';
 import type { ResolvedRole, RoleSpec } from '#simulation/npc/role.ts';
-import type { RoleProvenance } from '../../roles/roleProvenance.ts';
 import type { PackageScope } from '../packageScope.ts';
 
-export interface BodyFamily {
+export interface BodyApi {
   /** Defines a body, as overrides of the human one. */
   define(id: string, definition: object): BodyDefinition;
   get(id: string): BodyDefinition;
@@ -14,7 +14,7 @@ export interface BodyFamily {
   list(): string[];
 }
 
-export interface NpcFamily {
+export interface NpcApi {
   readonly behaviors: {
     /** Returns the normalized behaviour. */
     define(behavior: GivenBehavior): NpcBehavior;
@@ -37,8 +37,8 @@ export interface NpcFamily {
   };
 }
 
-export const bodyFamily = ({ host, id: owner }: PackageScope): BodyFamily =>
-  freezeData<BodyFamily>({
+export const createBodyApi = ({ host, id: owner }: PackageScope): BodyApi =>
+  freezeData<BodyApi>({
     define(id, definition) {
       host.claim(owner, 'bodies', id);
       return host.bodies.define(id, definition);
@@ -48,13 +48,13 @@ export const bodyFamily = ({ host, id: owner }: PackageScope): BodyFamily =>
     list: () => host.bodies.list(),
   });
 
-export function npcFamily({ host, id: owner }: PackageScope): NpcFamily {
+export function createNpcApi({ host, id: owner }: PackageScope): NpcApi {
   const { roles } = host;
   const patch = (id: string, changes: RoleSpec): void => {
     host.requireUsable(owner);
     roles.patch(owner, id, changes);
   };
-  return freezeData<NpcFamily>({
+  return freezeData<NpcApi>({
     behaviors: {
       define: (behavior) => host.defineBehavior(owner, behavior),
       get: (id) => host.behavior(id),

@@ -1,7 +1,7 @@
 import { Group } from './three.ts';
 
-/** Holds what never moves: once it has a place, no picture asks its hundreds of parts where they are. */
-export class StillGroup extends Group {
+/** A group of static objects: after its first update, frames skip its children's world matrix updates. */
+export class StaticGroup extends Group {
   #isPlaced = false;
 
   override updateMatrixWorld(force?: boolean): void {

@@ -7,14 +7,14 @@ import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { CharacterState } from './physicsWorld.ts';
 
-const SLIM = 0.05;
-const LEAST_RADIUS = 0.05;
+const RADIUS_INSET = 0.05;
+const MIN_RADIUS = 0.05;
 /** Metres of gap between the capsule and the feet, and the top of the head. */
-const FEET = 0.05;
-const HEAD = 0.1;
-const LEAST_HALF = 0.01;
+const FOOT_GAP = 0.05;
+const HEAD_GAP = 0.1;
+const MIN_HALF_HEIGHT = 0.01;
 /** Metres. */
-const SAME = 0.0001;
+const SIZE_EPSILON = 0.0001;
 
 const goal = new V();
 const before = new V();
@@ -25,42 +25,42 @@ const isOnFoot = ({ alive, removed, inVehicle, aboard }: CharacterState): boolea
 export function syncMovers(physics: PhysicsState): void {
   const { rw, movers, world } = physics;
   let onFoot = 0;
-  for (const person of world.characters) {
-    if (!isOnFoot(person)) continue;
+  for (const character of world.characters) {
+    if (!isOnFoot(character)) continue;
     onFoot++;
-    moveBody(physics, person);
+    moveBody(physics, character);
   }
   if (movers.size === onFoot) return;
-  for (const person of movers.keys()) {
-    if (isOnFoot(person) && world.hasCharacter(person)) continue;
-    removeBody(rw, movers, person);
+  for (const character of movers.keys()) {
+    if (isOnFoot(character) && world.hasCharacter(character)) continue;
+    removeBody(rw, movers, character);
   }
 }
 
-function moveBody(physics: PhysicsState, person: CharacterState): void {
-  const { pos, bodyHeight = CHARACTER.height, state } = person;
-  const radius = Math.max(LEAST_RADIUS, (person.radius ?? CHARACTER.radius) - SLIM);
-  const half = Math.max(LEAST_HALF, (bodyHeight - FEET - HEAD) / 2 - radius);
+function moveBody(physics: PhysicsState, character: CharacterState): void {
+  const { pos, bodyHeight = CHARACTER.height, state } = character;
+  const radius = Math.max(MIN_RADIUS, (character.radius ?? CHARACTER.radius) - RADIUS_INSET);
+  const half = Math.max(MIN_HALF_HEIGHT, (bodyHeight - FOOT_GAP - HEAD_GAP) / 2 - radius);
   const swims = state === 'swim';
   goal.set(
     pos.x,
-    swims ? physics.world.waveHeight(pos.x, pos.z) : pos.y + (bodyHeight + FEET - HEAD) / 2,
+    swims ? physics.world.waveHeight(pos.x, pos.z) : pos.y + (bodyHeight + FOOT_GAP - HEAD_GAP) / 2,
     pos.z,
   );
 
-  const body = physics.movers.get(person) ?? addBody(physics, person, half, radius);
+  const body = physics.movers.get(character) ?? addBody(physics, character, half, radius);
   const collider = body.collider(0);
-  if (Math.abs(collider.radius() - radius) > SAME) collider.setRadius(radius);
-  if (Math.abs(collider.halfHeight() - half) > SAME) collider.setHalfHeight(half);
+  if (Math.abs(collider.radius() - radius) > SIZE_EPSILON) collider.setRadius(radius);
+  if (Math.abs(collider.halfHeight() - half) > SIZE_EPSILON) collider.setHalfHeight(half);
   // Skip stationary characters, so that they wake no bodies.
-  if (goal.distanceToSquared(body.nextTranslation(before)) > SAME * SAME) {
+  if (goal.distanceToSquared(body.nextTranslation(before)) > SIZE_EPSILON * SIZE_EPSILON) {
     body.setNextKinematicTranslation(goal);
   }
 }
 
 function addBody(
   { R, rw, movers }: PhysicsState,
-  person: CharacterState,
+  character: CharacterState,
   half: number,
   radius: number,
 ): RigidBody {
@@ -68,6 +68,6 @@ function addBody(
     R.RigidBodyDesc.kinematicPositionBased().setTranslation(goal.x, goal.y, goal.z),
   );
   rw.createCollider(R.ColliderDesc.capsule(half, radius).setCollisionGroups(GROUPS.char), body);
-  movers.set(person, body);
+  movers.set(character, body);
   return body;
 }

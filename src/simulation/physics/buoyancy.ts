@@ -6,11 +6,11 @@ import type { PhysicsState } from './physicsState.ts';
 import type { PhysicsWorld } from './physicsWorld.ts';
 
 /** Lift as a multiple of the body's weight. */
-const FLOATS = 1.6;
-const SINKS = 0.6;
+const FLOATING_BUOYANCY = 1.6;
+const SINKING_BUOYANCY = 0.6;
 /** The fraction of velocity kept per step. */
-const ACROSS = 0.97;
-const UPWARD = 0.9;
+const HORIZONTAL_RETENTION = 0.97;
+const VERTICAL_RETENTION = 0.9;
 
 const centre = new V();
 const velocity = new V();
@@ -24,9 +24,11 @@ function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: nu
   body.translation(centre);
   if (centre.y > world.waveHeight(centre.x, centre.z)) return;
   body.linvel(velocity);
-  velocity.x *= ACROSS;
-  velocity.z *= ACROSS;
-  velocity.y = (velocity.y + PHYSICS.bodyGravity * (floats ? FLOATS : SINKS) * dt) * UPWARD;
+  velocity.x *= HORIZONTAL_RETENTION;
+  velocity.z *= HORIZONTAL_RETENTION;
+  velocity.y =
+    (velocity.y + PHYSICS.bodyGravity * (floats ? FLOATING_BUOYANCY : SINKING_BUOYANCY) * dt) *
+    VERTICAL_RETENTION;
   // Floating bodies stay awake to follow the waves. Sunken ones may sleep.
   body.setLinvel(velocity, floats);
 }

@@ -1,13 +1,13 @@
 /** Capture zone around the site's centre, in metres: horizontal radius and vertical tolerance. */
-const REACH = 16;
-const HEIGHT = 8;
+const CAPTURE_RADIUS = 16;
+const CAPTURE_HEIGHT = 8;
 /** Time for one character alone to capture a neutral point. */
-const TAKING = 12;
+const CAPTURE_SECONDS = 12;
 /** More characters than this don't capture any faster. */
-const MOST_HANDS = 3;
+const MAX_CAPTURERS = 3;
 
 /** A site that two sides fight for. It must be neutralized before the other side can capture it. */
-export class Place {
+export class CapturePoint {
   constructor({ id = '', label = '', pos }) {
     this.id = id;
     this.label = label;
@@ -16,38 +16,38 @@ export class Place {
     this.owner = undefined;
     /** The side that is capturing or holding it, and its progress from 0 to 1. */
     this.side = undefined;
-    this.grip = 0;
+    this.progress = 0;
   }
 
-  reaches({ x, y, z }) {
+  contains({ x, y, z }) {
     const { pos } = this;
-    return Math.hypot(x - pos.x, z - pos.z) < REACH && Math.abs(y - pos.y) < HEIGHT;
+    return Math.hypot(x - pos.x, z - pos.z) < CAPTURE_RADIUS && Math.abs(y - pos.y) < CAPTURE_HEIGHT;
   }
 
   /** Advances the capture by `dt` seconds, given each side's head count. Returns "taken", "lost" or undefined. */
-  update(dt, crowds) {
-    const [[strongest, most] = [], [, second = 0] = []] = [...crowds].sort(([, a], [, b]) => b - a);
-    const hands = Math.min((most ?? 0) - second, MOST_HANDS);
-    if (hands > 0) return this.#pull(strongest, (hands * dt) / TAKING);
+  update(dt, headCounts) {
+    const [[strongest, most] = [], [, second = 0] = []] = [...headCounts].sort(([, a], [, b]) => b - a);
+    const capturers = Math.min((most ?? 0) - second, MAX_CAPTURERS);
+    if (capturers > 0) return this.#advance(strongest, (capturers * dt) / CAPTURE_SECONDS);
     // While the zone is empty, progress reverts to the owner, or to neutral.
-    if (!most && this.side) return this.#pull(this.owner, dt / TAKING);
+    if (!most && this.side) return this.#advance(this.owner, dt / CAPTURE_SECONDS);
     return undefined;
   }
 
-  #pull(side, strength) {
+  #advance(side, amount) {
     if (this.side === undefined || this.side === side) {
       this.side = side;
-      this.grip = Math.min(1, this.grip + strength);
-      if (this.grip < 1 || this.owner === side) return undefined;
+      this.progress = Math.min(1, this.progress + amount);
+      if (this.progress < 1 || this.owner === side) return undefined;
       this.owner = side;
       return 'taken';
     }
-    this.grip -= strength;
-    if (this.grip > 0) return undefined;
+    this.progress -= amount;
+    if (this.progress > 0) return undefined;
     const isLost = this.owner !== undefined;
     this.side = undefined;
     this.owner = undefined;
-    this.grip = 0;
+    this.progress = 0;
     return isLost ? 'lost' : undefined;
   }
 }

@@ -8,7 +8,7 @@ import { type Pile, worldPos } from '#simulation/inventory/pickups/pile.ts';
 import type { ObjectRecord, ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
 import { currentState } from '#simulation/objects/state/snapshot.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
-import type { ToldWorld } from './toldWorld.ts';
+import type { ReplicationSource } from './replicationSource.ts';
 
 const visibility = 'public';
 
@@ -44,7 +44,7 @@ export const DOOR_STATE: StateSchema<DoorRecord> = {
   },
 };
 
-export const PICKUP_STATE: StateSchema<Pile, ToldWorld, Character> = {
+export const PICKUP_STATE: StateSchema<Pile, ReplicationSource, Character> = {
   fields: {
     appearance: {
       visibility,

@@ -19,18 +19,18 @@ interface Definitions<Registry extends { get(id: string): unknown; list(): unkno
   list(): ReturnType<Registry['list']>;
 }
 
-export type ObjectModelFamily = Definitions<ObjectModelDefinitions>;
-export type AssemblyFamily = Definitions<AssemblyDefinitions>;
+export type ObjectModelApi = Definitions<ObjectModelDefinitions>;
+export type AssemblyApi = Definitions<AssemblyDefinitions>;
 
-export interface ObjectFamily extends Definitions<ObjectDefinitions> {
+export interface ObjectApi extends Definitions<ObjectDefinitions> {
   define(id: string, definition: AuthoredObject | object): string;
   /** The building blocks of object behaviour rules. */
   catalog(): BehaviorCatalog;
 }
 
-export const objectModelFamily = ({ host, id: owner }: PackageScope): ObjectModelFamily => {
+export const createObjectModelApi = ({ host, id: owner }: PackageScope): ObjectModelApi => {
   const { objectModels } = host.world;
-  return freezeData<ObjectModelFamily>({
+  return freezeData<ObjectModelApi>({
     define(id, definition) {
       host.claim(owner, 'objectModels', id);
       return objectModels.define(owner, id, definition);
@@ -40,9 +40,9 @@ export const objectModelFamily = ({ host, id: owner }: PackageScope): ObjectMode
   });
 };
 
-export const assemblyFamily = ({ host, id: owner }: PackageScope): AssemblyFamily => {
+export const createAssemblyApi = ({ host, id: owner }: PackageScope): AssemblyApi => {
   const { assemblyDefinitions, objectModels } = host.world;
-  return freezeData<AssemblyFamily>({
+  return freezeData<AssemblyApi>({
     define(id, definition) {
       const assembly = validateAssembly(definition);
       // Throws for the first unregistered model.
@@ -55,9 +55,9 @@ export const assemblyFamily = ({ host, id: owner }: PackageScope): AssemblyFamil
   });
 };
 
-export const objectFamily = ({ host, id: owner }: PackageScope): ObjectFamily => {
+export const createObjectApi = ({ host, id: owner }: PackageScope): ObjectApi => {
   const { objectDefinitions, objectModels } = host.world;
-  return freezeData<ObjectFamily>({
+  return freezeData<ObjectApi>({
     catalog: () => cloneData(OBJECT_BEHAVIOR_CATALOG),
     define(id, definition) {
       host.claim(owner, 'objects', id);

@@ -1,9 +1,9 @@
 import { runAll } from '#core/disposal.ts';
 import type { Restorable } from '#core/restorable.ts';
-import { type PeopledWorld, removePeople } from '#game/world/step/clearBodies.ts';
-import type { Boat, Vehicle } from '../world/craft.ts';
+import type { Boat, Vehicle } from '#game/world/craft.ts';
+import { type CharacterListWorld, removeCharacters } from '#game/world/step/removeCharacters.ts';
 
-interface Inhabited extends PeopledWorld {
+interface EntityWorld extends CharacterListWorld {
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
   readonly replication: { untrack(entity: object): void };
@@ -11,7 +11,7 @@ interface Inhabited extends PeopledWorld {
 }
 
 /** Makes the world's entities restorable: rollback removes those that were added since the capture. */
-export const newcomers = (world: Inhabited): Restorable => ({
+export const entityRollback = (world: EntityWorld): Restorable => ({
   capture() {
     const { characters, vehicles, boats } = world;
     const objects = new Set(world.objects.all());
@@ -20,16 +20,16 @@ export const newcomers = (world: Inhabited): Restorable => ({
       return now.filter((thing) => !known.has(thing));
     };
     return () => {
-      const people = since(world.characters, characters);
-      if (people.length > 0) removePeople(world, new Set(people));
+      const added = since(world.characters, characters);
+      if (added.length > 0) removeCharacters(world, new Set(added));
       const crafts: (Vehicle | Boat)[] = [...since(world.vehicles, vehicles), ...since(world.boats, boats)];
       world.vehicles = world.vehicles.filter((vehicle) => !crafts.includes(vehicle));
       world.boats = world.boats.filter((boat) => !crafts.includes(boat));
-      const things = world.objects.all().filter((thing) => !objects.has(thing));
-      for (const gone of [...people, ...crafts]) world.replication.untrack(gone);
+      const addedObjects = world.objects.all().filter((thing) => !objects.has(thing));
+      for (const gone of [...added, ...crafts]) world.replication.untrack(gone);
       runAll([
         ...crafts.map((craft) => () => craft.dispose()),
-        ...things.map((thing) => () => world.objects.remove(thing)),
+        ...addedObjects.map((thing) => () => world.objects.remove(thing)),
       ]);
     };
   },

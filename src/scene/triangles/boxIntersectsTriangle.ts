@@ -1,14 +1,14 @@
 import type { OrientedRect } from '#core/orientedRect.ts';
 
 /** Keeps what only touches from being rounded apart. */
-const ROUNDING = 1 + 1e-9;
+const TOUCH_TOLERANCE = 1 + 1e-9;
 
 /**
  * Whether a triangle meets the box that stands on a ground rectangle from `minY` to `maxY`. Touching counts. Two
  * such shapes are apart exactly when their shadows on one of thirteen lines are: the box's three axes, the
  * triangle's normal, and whatever stands across an axis and an edge.
  */
-export function boxMeetsTriangle(
+export function boxIntersectsTriangle(
   rect: OrientedRect,
   minY: number,
   maxY: number,
@@ -58,7 +58,7 @@ export function boxMeetsTriangle(
     const a = ax * x + ay * y + az * z;
     const b = bx * x + by * y + bz * z;
     const c = px * x + py * y + pz * z;
-    const reach = (halfWid * Math.abs(x) + halfY * Math.abs(y) + halfLen * Math.abs(z)) * ROUNDING;
+    const reach = (halfWid * Math.abs(x) + halfY * Math.abs(y) + halfLen * Math.abs(z)) * TOUCH_TOLERANCE;
     return Math.min(a, b, c) > reach || Math.max(a, b, c) < -reach;
   }
 }

@@ -27,8 +27,8 @@ export interface MatchHooks {
 }
 
 /** The parts of a world that are replicated, where they exist. Most are created after the replication state. */
-export interface ToldWorld extends ReplicatedWorld {
-  readonly replication: ReplicationState<ToldWorld, Character>;
+export interface ReplicationSource extends ReplicatedWorld {
+  readonly replication: ReplicationState<ReplicationSource, Character>;
   readonly mode?: Partial<LabelHooks & MatchHooks> | undefined;
   readonly characters: readonly Character[];
   readonly corpses: Pick<Corpses, 'all'>;
