@@ -1,5 +1,7 @@
 // Ten simulated minutes of fighting in a rendered world must leave no more behind than two.
+
 import { setTimeout } from 'node:timers/promises';
+import { makeProceduralCharacterModel } from '#client/models/characters/humanoidModel.ts';
 import { BrowserPresentation } from '#client/presentation/browserPresentation.ts';
 import { testStage } from '#client/presentation/testing/testStage.ts';
 import { V } from '#core/vector.ts';
@@ -29,10 +31,17 @@ class Brawl extends GameMode {
   }
 }
 
+/** Everyone looks alike, because the size of a mesh depends on its build and hair. */
+class UniformPresentation extends BrowserPresentation {
+  override character(shirt: number) {
+    return makeProceduralCharacterModel(shirt);
+  }
+}
+
 const stage = testStage();
 const world = new SmallWorld(
   kitMap(() => {}),
-  { presentation: new BrowserPresentation(stage), seed: 1 },
+  { presentation: new UniformPresentation(stage), seed: 1 },
 );
 const physics = new Physics(await loadEngine(), world);
 world.physics = physics;

@@ -17,7 +17,14 @@ export function disposeCharacter(person: CharacterState): void {
     () => disposeModel(person.model),
     () => person.ragdoll?.dispose(),
     () => forgetAttackers(person),
+    () => releaseModel(person),
   ]);
+}
+
+/** Its victims may still refer to the character, which must not keep its meshes in memory. */
+function releaseModel(person: CharacterState): void {
+  person.model = { group: person.world.presentation.node(), setHeld() {} };
+  person.ragdoll = undefined;
 }
 
 /** Otherwise every victim would keep its killer in memory, and so on back to the start of the round. */
