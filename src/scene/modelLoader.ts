@@ -4,7 +4,7 @@ import { type GLTF, GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { meshoptDecoder } from './modelLoaderMeshopt.ts';
 import { TextureTranscoder } from './modelLoaderTextures.ts';
 
-/** Workers for each kind of compression: unpacking must not starve the game's own work. */
+/** Decoder workers per compression format; few, so that decoding doesn't starve the game. */
 export const MAX_WORKERS = 2;
 
 let draco: DRACOLoader | undefined;

@@ -1,7 +1,7 @@
 import type { MeshoptDecoder } from 'three/addons/libs/meshopt_decoder.module.js';
 
 /**
- * Unpacks geometry and animations in the page. The library's own module starts to compile as soon as it is
+ * Decodes meshopt geometry and animations on the main thread. The library's own module starts to compile as soon as it is
  * imported, so it is imported when a model first needs it.
  */
 export const meshoptDecoder = {

@@ -1,8 +1,8 @@
 import { KTX2Loader } from 'three/addons/loaders/KTX2Loader.js';
 
 /**
- * Unpacks KTX2 textures in workers of the program's own. The library would put its worker together from text, with
- * a decoder that writes functions as text, and the pages' policy allows neither.
+ * Transcodes KTX2 textures in our own workers. The library builds its worker from source text, and its decoder uses
+ * eval; the Content Security Policy allows neither.
  */
 export class TextureTranscoder extends KTX2Loader {
   override async init(): Promise<void> {

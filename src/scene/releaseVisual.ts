@@ -1,8 +1,8 @@
 import { Mesh, type Object3D, Texture } from './three.ts';
 
 /**
- * Frees what a visual was drawn with, and marks its nodes, so that whatever still loads for them is thrown away
- * when it arrives. What others share with it is uploaded anew for them. Textures are freed only on request.
+ * Disposes a visual's GPU resources and marks its nodes, so that pending loads for them are discarded. Shared
+ * resources are uploaded again for their other users. Textures are disposed only on request.
  */
 export function releaseVisual(visual: Object3D, { textures = false }: { textures?: boolean } = {}): void {
   visual.traverse((node) => {

@@ -1,4 +1,4 @@
-// Runs in a worker of its own and unpacks KTX2 textures into a format that the graphics card knows.
+// A web worker that transcodes KTX2 textures to a format that the GPU supports.
 import basisSource from 'three/addons/libs/basis/basis_transcoder.js?raw';
 import basisBinary from 'three/addons/libs/basis/basis_transcoder.wasm?url';
 import { KTX2Loader } from 'three/addons/loaders/KTX2Loader.js';

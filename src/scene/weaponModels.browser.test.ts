@@ -1,4 +1,4 @@
-// Only a page decodes the pictures of a model; this one has its picture written into it as text.
+// Only a browser decodes a model's textures; this model embeds its image as a data URL.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openSourcePage } from '#testing/browser/sourcePage.ts';
 import { box, glbOf } from './testing/glbFile.ts';

@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => releasePreviewWeaponModel(ID));
 
-test('a model is fetched once and copied for whoever holds one', async () => {
+test('a model is fetched once and copied for each holder', async () => {
   register(pipe, { scale: 2, rotation: [0, Math.PI, 0], offset: [0, 0.1, 0] });
   expect(() => weaponModel(ID)).toThrow(new Error(`Weapon model is not loaded: ${ID}`));
   await Promise.all([loadWeaponModel(ID), loadWeaponModels()]);

@@ -4,7 +4,7 @@ import { loadOutsideModel, type ModelProblems } from './modelFiles/outsideModel.
 import { releaseVisual } from './releaseVisual.ts';
 import { Group, type Mesh, type Object3D, SkeletonUtils } from './three.ts';
 
-/** Models of the Studio's test room begin like this. */
+/** The id prefix of the Studio's test room models. */
 const PREVIEW_ID_PREFIX = 'studio-preview-';
 
 const templates = new Map<string, Object3D>();

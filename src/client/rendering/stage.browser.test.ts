@@ -21,7 +21,7 @@ afterAll(() => opened?.close());
 const ask = <Answer>(call: string) => opened.page.evaluate(`stages.${call}`) as Promise<Answer>;
 const apart = (a: number[], b: number[]) => Math.max(...a.map((part, i) => Math.abs(part - (b[i] ?? 0))));
 
-test('the presets differ in picture and cost, and switch while the stage lives', async () => {
+test('the presets differ in output and cost, and switch while the stage lives', async () => {
   const [low, medium, high] = await Promise.all(
     ['low', 'medium', 'high'].map((preset) => ask<Hut>(`hut('${preset}')`)),
   );

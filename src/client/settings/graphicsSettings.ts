@@ -40,7 +40,7 @@ export interface GraphicsChoices {
   readonly shadowQuality: ShadowQuality;
   /** Near: one sharp shadow area around the player. Far: shadows out to `SHADOW_FAR_DISTANCE`. */
   readonly shadowDistance: ShadowDistance;
-  /** People within this many metres of the camera cast shadows. */
+  /** Characters within this many metres of the camera cast shadows. */
   readonly characterShadowDistance: number;
   readonly ambientOcclusion: boolean;
   readonly bloom: boolean;

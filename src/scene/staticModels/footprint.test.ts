@@ -34,7 +34,7 @@ test('a plain body is one box of its exact size', () => {
   expect(only?.ranges[0]?.[1]).toBeCloseTo(4, 1);
 });
 
-test('people walk under an awning and over a threshold, but not into the house', () => {
+test('characters walk under an awning and over a threshold, but not into the house', () => {
   const walls = [box(8, 3, 0.2, 0, 0, -4), box(8, 3, 0.2, 0, 0, 4), box(0.2, 3, 8, -4), box(0.2, 3, 8, 4)];
   const house = footprintOf(
     ...walls,

@@ -6,7 +6,7 @@ import type { FootprintRect } from './staticModel.ts';
 
 /**
  * The boxes in which a model is solid: few, covering everything that stops a body or a bullet, and leaving free
- * what people walk under or over. `cell` is the side of the columns in which the model is looked at, and what
+ * what characters walk under or over. `cell` is the side of the columns in which the model is looked at, and what
  * stays below `minHeight` is walked over (metres).
  */
 export function computeFootprint(

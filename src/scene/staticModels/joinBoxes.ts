@@ -1,4 +1,4 @@
-// Fewer boxes for the same body: two become one where that closes little air, and hardly any that people walk in.
+// Merges collision boxes where that encloses little empty space, and almost none that characters walk in.
 import type { ModelColumns } from './modelColumns.ts';
 
 /** A box of columns: from i0 to before i1, from j0 to before j1, and from one height to another. */
@@ -11,7 +11,7 @@ export interface ColumnBox {
   to: number;
 }
 
-/** What a cubic metre of closed air costs: where characters walk, where they only brush past, over flat roofs, and elsewhere. */
+/** Cost per enclosed cubic metre: where characters walk, where they brush past, over flat roofs, and elsewhere. */
 const WALKABLE_AIR_COST = 30;
 const ADJACENT_AIR_COST = 3;
 const ROOFTOP_AIR_COST = 1;
@@ -52,7 +52,7 @@ const around = (a: ColumnBox, b: ColumnBox): ColumnBox => ({
 });
 
 interface AirCosts {
-  /** A cubic metre up to people's heads, and above them. */
+  /** The cost per cubic metre below and above head height. */
   below: Float32Array;
   above: Float32Array;
 }

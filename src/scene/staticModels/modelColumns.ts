@@ -1,5 +1,5 @@
 // A model seen from above as a grid of columns: how much of each its surfaces fill, near the ground and above
-// people's heads.
+// head height.
 import type { ModelPart } from './staticModel.ts';
 
 export type Triangles = Pick<ModelPart, 'position' | 'index'>;
@@ -15,7 +15,7 @@ export interface ModelColumns {
   nz: number;
   cellX: number;
   cellZ: number;
-  /** The top of what stands in people's way; 0 where nothing does. */
+  /** The top of what blocks characters; 0 where nothing does. */
   low: Float32Array;
   /** The bottom and top of what hangs higher; Infinity and 0 where nothing does. */
   highFrom: Float32Array;

@@ -57,7 +57,7 @@ test('stands a model in metres on the middle of its ground', async () => {
   expect(library.get('toys/post')).toMatchObject({ effect: 'wood', size: { h: 2 }, tris: 12 });
 });
 
-test('lets people walk through what does not collide', async () => {
+test('lets characters walk through what does not collide', async () => {
   const rug = (await load({ rug: [{ geometry: box(1, 1, 1) }] })).get('toys/rug');
   expect(rug.footprint).toEqual([]);
   expect(rug.ray).toBeUndefined();

@@ -1,9 +1,9 @@
-// Exact rays against one model: its triangles in the square cells of its ground plane.
+// A uniform 2D grid of one model's triangles, for exact raycasts.
 import { clamp } from '#core/math.ts';
 import type { Triangles } from './modelColumns.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
-/** Triangles a cell, about: fewer cost memory, more cost time. */
+/** Target triangles per cell: fewer cost memory, more cost time. */
 const TRIANGLES_PER_CELL = 1;
 const MAX_CELLS_PER_AXIS = 64;
 /** A triangle on a cell's edge belongs to both sides, whichever a rounded ray walks through (metres). */

@@ -4,7 +4,7 @@ import type { ModelRayGrid } from './staticModel.ts';
 
 const MAX_CELLS = 4096;
 const MAX_STAMP = 0xffffffff;
-/** A direction's part smaller than this runs along its axis' planes. */
+/** A smaller direction component counts as parallel to the cell boundaries. */
 const PARALLEL_EPSILON = 1e-9;
 
 /**

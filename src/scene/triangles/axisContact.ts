@@ -1,4 +1,4 @@
-// How near a triangle comes to a short upright line: the axis of a standing body.
+// Closest points between a triangle and a vertical segment: the axis of an upright capsule.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Triangle } from '#scene/three.ts';

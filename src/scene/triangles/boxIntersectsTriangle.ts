@@ -1,11 +1,11 @@
 import type { OrientedRect } from '#core/orientedRect.ts';
 
-/** Keeps what only touches from being rounded apart. */
+/** Tolerance, so that touching shapes intersect despite rounding. */
 const TOUCH_TOLERANCE = 1 + 1e-9;
 
 /**
- * Whether a triangle meets the box that stands on a ground rectangle from `minY` to `maxY`. Touching counts. Two
- * such shapes are apart exactly when their shadows on one of thirteen lines are: the box's three axes, the
+ * Separating axis test. Whether a triangle intersects the box that stands on a ground rectangle from `minY` to `maxY`. Touching counts. Two
+ * such shapes are apart exactly when their projections on one of thirteen lines are: the box's three axes, the
  * triangle's normal, and whatever stands across an axis and an edge.
  */
 export function boxIntersectsTriangle(

@@ -1,6 +1,6 @@
-/** Twice the area of a triangle's shadow on the ground (m²) below which it counts as upright. */
+/** Twice the area of a triangle's ground projection (m²) below which it counts as upright. */
 const VERTICAL_EPSILON = 1e-12;
-/** How far edges reach over, so that no gap opens between two triangles that share one. */
+/** Edge tolerance, so that no gap opens between two triangles that share one. */
 const EDGE_EPSILON = 1e-8;
 
 /**

@@ -1,6 +1,6 @@
-/** How far edges reach over, so that a ray between two triangles that share one always meets a triangle. */
+/** Edge tolerance, so that a ray between two triangles that share one always meets a triangle. */
 const EDGE_EPSILON = 1e-9;
-/** A triangle that turns less of itself to the ray is seen edge-on. */
+/** Below this determinant, the ray is parallel to the triangle. */
 const PARALLEL_EPSILON = 1e-12;
 
 /**

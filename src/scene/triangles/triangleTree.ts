@@ -1,5 +1,5 @@
-// Many triangles in space, of which a question looks at few. The library decides how they are sorted into boxes
-// within boxes; the walks through the boxes are written here, for what a game asks thousands of times a second.
+// A bounding volume hierarchy (BVH) of triangles. The library builds it; the traversals are written here, because the
+// game runs them thousands of times a second.
 import { MeshBVH } from 'three-mesh-bvh';
 import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
 import { triHit } from './triHit.ts';

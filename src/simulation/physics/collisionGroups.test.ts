@@ -13,14 +13,15 @@ it('lets the right things touch', () => {
     return `${name}: ${others.map(([other]) => other).join(' ')}`;
   });
   expect(touched).toEqual([
-    'static: static prop pile grenade vehicle corpse object',
-    'prop: static prop pile char grenade vehicle corpse hitProps object',
+    'static: static prop pile grenade releasedGrenade vehicle corpse object',
+    'prop: static prop pile char grenade releasedGrenade vehicle corpse hitProps object',
     'pile: static prop pile vehicle object',
     'char: prop grenade object',
     'grenade: static prop char vehicle object',
-    'vehicle: static prop pile grenade vehicle corpse object',
+    'releasedGrenade: static prop vehicle object',
+    'vehicle: static prop pile grenade releasedGrenade vehicle corpse object',
     'corpse: static prop vehicle hitProps object',
     'hitProps: prop corpse hitProps object',
-    'object: static prop pile char grenade vehicle corpse hitProps object',
+    'object: static prop pile char grenade releasedGrenade vehicle corpse hitProps object',
   ]);
 });

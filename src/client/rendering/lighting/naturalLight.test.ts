@@ -15,7 +15,7 @@ test('daylight is the world’s default until a world brings its own', () => {
   resetNaturalLight(stage);
   expect(stage.sun.intensity).toBeCloseTo(Math.PI);
   expect(stage.hemi.intensity).toBeCloseTo(0.32 * Math.PI);
-  // An amount of light, not a colour of a picture.
+  // Linear colour, not sRGB.
   expect(stage.sun.color).toEqual(new Color(1, 0xf1 / 255, 0xdd / 255));
   expect(stage.sunOffset.length()).toBeCloseTo(73.824115301167);
 });
