@@ -1,0 +1,24 @@
+// A model shows a seat's occupant where it has a node whose `userData.occupant` (in glTF, `extras.occupant`) is the
+// seat's index. The node lies on the seat, under the hips, and faces +Z. Without one, the occupant stays hidden.
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { Object3D } from '#scene/three.ts';
+
+const markers = new WeakMap<Object3D, Map<unknown, Object3D>>();
+
+export function occupantMarker(seat: number, at: Triple): Object3D {
+  const marker = new Object3D();
+  marker.userData.occupant = seat;
+  marker.position.set(...at);
+  return marker;
+}
+
+export function findOccupantMarker(vehicle: Object3D, seat: number): Object3D | undefined {
+  let bySeat = markers.get(vehicle);
+  if (!bySeat) {
+    const found = new Map<unknown, Object3D>();
+    vehicle.traverse((node) => found.set(node.userData.occupant, node));
+    bySeat = found;
+    markers.set(vehicle, bySeat);
+  }
+  return bySeat.get(seat);
+}
