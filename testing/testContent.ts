@@ -33,7 +33,9 @@ export interface TestContent {
   remove(): void;
 }
 
-const SOURCES = ['../bundled', 'packages'].map((path) => resolve(import.meta.dirname, path));
+const SOURCES = ['../bundled', '../dist/assets/bundled', 'packages'].map((path) =>
+  resolve(import.meta.dirname, path),
+);
 
 /** Installs the content into a temporary folder. */
 export function installContent({

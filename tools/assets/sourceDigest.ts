@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 
-const imported = /^\s*(?:import|export)\b[^'"`;]*?\bfrom\s*['"]([#.][^'"]+)['"]/gm;
+const imported = /^\s*(?:import|export)\b[^'"`;]*?\bfrom\s*['"]([#.][^'"]+)['"];/gm;
 
 /** A hash of a source file and its transitive imports within this repository. */
 export function sourceDigest(root: string, file: string): string {

@@ -22,24 +22,30 @@ const RECORD = '.bundled.json';
 export function syncBundledContent(root) {
   const installed = join(root, 'installed');
   for (const folder of USER_ROOTS) mkdirSync(join(installed, folder), { recursive: true });
-  sync(join(root, 'bundled'), [...USER_ROOTS, 'js', 'jsconfig.json'], installed);
-  sync(join(root, 'bundled'), ['packages'], join(root, 'dist'));
+  // Packages that asset generators make are bundled like the written ones.
+  const sources = [join(root, 'bundled'), join(root, 'dist/assets/bundled')];
+  sync(sources, [...USER_ROOTS, 'js', 'jsconfig.json'], installed);
+  sync(sources, ['packages'], join(root, 'dist'));
   linkSdk(root);
 }
 
 /** Copies a file only if it is missing or its source has changed, and removes those whose source is gone. */
-function sync(source, paths, target) {
+function sync(sources, paths, target) {
   const recordPath = join(target, RECORD);
   const before = new Map(existsSync(recordPath) ? JSON.parse(readFileSync(recordPath, 'utf8')) : []);
-  const files = paths
-    .flatMap((path) => filesBelow(source, path))
-    .filter((file) => !file.endsWith('.test.ts'));
-  const current = new Map(files.map((file) => [file, digest(join(source, file))]));
+  const origins = new Map(
+    sources
+      .flatMap((source) =>
+        paths.flatMap((path) => filesBelow(source, path)).map((file) => [file, join(source, file)]),
+      )
+      .filter(([file]) => !file.endsWith('.test.ts')),
+  );
+  const current = new Map(Array.from(origins, ([file, origin]) => [file, digest(origin)]));
   for (const [file, sha256] of current) {
     const to = join(target, file);
     if (before.get(file) === sha256 && existsSync(to)) continue;
     mkdirSync(dirname(to), { recursive: true });
-    copyFileSync(join(source, file), to);
+    copyFileSync(origins.get(file), to);
   }
   for (const file of before.keys()) if (!current.has(file)) remove(target, file);
   mkdirSync(target, { recursive: true });

@@ -1,7 +1,6 @@
 import { createOcean, type Ocean } from '#client/rendering/water/ocean.ts';
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
-import { vehicleRig } from '#content/stock/vehicleRigNodes.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
 import { HeadlessPresentation } from '#game/presentation/headlessPresentation.ts';
@@ -16,6 +15,8 @@ import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
+import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
+import { BOAT_MODELS, VEHICLE_MODELS } from '../models/vehicles/vehicleModels.ts';
 import { Ragdoll } from '../ragdoll/ragdoll.ts';
 import type { Stage } from '../rendering/stage.ts';
 import { CharacterLod } from './characterLod.ts';
@@ -80,13 +81,14 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     return this.#effects;
   }
 
-  // Vehicles and boats have no visuals yet: these return empty rigs.
-  vehicle(kind: StockVehicleKind): VehicleModel {
-    return vehicleRig(kind, () => new Group());
+  vehicle(kind: StockVehicleKind, color: number): VehicleModel {
+    return VEHICLE_MODELS[kind](color);
   }
-  boat({ seats }: BoatType): BoatModel {
-    return { group: new Group(), seatMeshes: seats.map(() => []) };
+
+  boat({ model }: BoatType, colors: BoatColors): BoatModel {
+    return (BOAT_MODELS[model] ?? rowboat)(colors);
   }
+
   spawnMenu(): SpawnMenu {
     return new HeadlessPresentation().spawnMenu();
   }

@@ -95,7 +95,11 @@ export function aircraft(tree: ModelTree, kind: 'plane' | 'jet'): void {
         fuselage.bar(DARK, 0.04, [0.4 * side, 1.35, z], [0.5 * side, 1.33, z - 0.12]);
   }
   landingGear(tree);
-  if (kind === 'plane') return propeller(tree, fuselage);
+  if (kind === 'plane') propeller(tree, fuselage);
+  else noseAndNozzle(fuselage);
+}
+
+function noseAndNozzle(fuselage: Bodywork): void {
   fuselage
     .pod(DARK, [
       [3.7, 0.66, 0.9, 1.56],

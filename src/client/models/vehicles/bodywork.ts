@@ -14,6 +14,8 @@ const ORIGIN: Triple = [0, 0, 0];
 /** The rotations that turn +Z onto each axis. */
 const ONTO: Readonly<Record<Axis, Triple>> = { x: [0, Math.PI / 2, 0], y: [-Math.PI / 2, 0, 0], z: ORIGIN };
 const MAX_BEVEL = 0.06;
+/** On thinner boxes a bevel wouldn't be seen. */
+const MIN_BEVELLED_SIZE = 0.065;
 const ROUND_SIDES = 12;
 
 /** The item solids take millimetres. */
@@ -25,7 +27,12 @@ export class Bodywork {
   readonly #parts = new PartBuilder();
 
   box(color: number, [w, h, d]: Triple, at = ORIGIN, turn = ORIGIN): this {
-    return this.#add(block(mm(w), mm(h), mm(d), mm(bevelFor(w, h, d))), color, at, turn);
+    return this.#add(
+      block(mm(w), mm(h), mm(d), mm(Math.min(w, h, d) < MIN_BEVELLED_SIZE ? 0 : bevelFor(w, h, d))),
+      color,
+      at,
+      turn,
+    );
   }
 
   /** A side profile (z, y, z, y, …), extruded across x. */
@@ -119,16 +126,19 @@ function skin(rings: readonly Ring[]): BufferGeometry {
       positions.push(...first, ...(others[i - 1] ?? first), ...(others[i] ?? first));
     }
   };
-  rings.forEach((ring, index) => {
+  for (const [index, ring] of rings.entries()) {
     const next = rings[index + 1];
     if (index === 0) fan(ring.toReversed());
-    if (!next) return fan(ring);
+    if (!next) {
+      fan(ring);
+      break;
+    }
     for (let i = 0; i < ring.length; i++) {
       const j = (i + 1) % ring.length;
       // Both sides split their quads along mirrored diagonals, so that the hull is symmetric.
       const isRight = (ring[i]?.[0] ?? 0) + (ring[j]?.[0] ?? 0) > 0;
       fan(isRight ? [ring[i], ring[j], next[j], next[i]] : [ring[j], next[j], next[i], ring[i]]);
     }
-  });
+  }
   return new BufferGeometry().setAttribute('position', new BufferAttribute(new Float32Array(positions), 3));
 }

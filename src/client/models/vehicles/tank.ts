@@ -30,8 +30,8 @@ export function tank(team: number): VehicleModel {
 function hull(color: number): Bodywork {
   const body = new Bodywork()
     .box(color, [3, 1, 6.6], [0, 0.95, 0])
-    .box(color, [3, 0.5, 1.4], [0, 1.15, 3.4], [0.5, 0, 0])
-    .plate(color, 2.9, [3.2, 0.45, 3.9, 0.7, 3.2, 1.1])
+    .box(color, [3, 0.5, 1.4], [0, 1.15, 3.4], [-0.5, 0, 0])
+    .plate(color, 2.9, [2.7, 1.4, 3.85, 1.4, 3.85, 1.69, 3.6, 1.66])
     .box(DARK, [1, 0.5, 0.8], [0, 1.7, -3])
     .cylinder(DARK, 'y', 1.15, 0.1, [0, 1.46, -0.3], 16)
     .cylinder(color, 'y', 0.34, 0.1, [0.7, 1.48, 2.35])

@@ -9,7 +9,7 @@ export interface Track {
   readonly length: number;
 }
 
-const BELT_THICKNESS = 0.09;
+const BELT_THICKNESS = 0.125;
 const LINK_PITCH = 0.3;
 
 /** A hollow track belt with cleats, centred on z = 0. */

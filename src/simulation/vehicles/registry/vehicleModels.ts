@@ -1,8 +1,9 @@
 import type { GltfJson } from '#content/definitions/selfContainedGlb.ts';
 import { checkVehicleModel } from '#content/definitions/vehicles/inspectVehicleModel.ts';
-import { isSkinned } from '#content/definitions/vehicles/modelObjects.ts';
+import { isSkinned, sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { shade } from '#scene/materials.ts';
+import { mergeMeshes } from '#scene/mergeMeshes.ts';
 import { inspectOutsideModel, loadOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { type Material, Mesh, type Object3D, SkeletonUtils } from '#scene/three.ts';
@@ -44,6 +45,9 @@ export async function loadVehicleModel(
     releaseVisual(model.scene, { textures: true });
     throw failure;
   }
+  const partNames = new Set(Object.values(definition.rig.parts).flatMap(({ nodes }) => nodes));
+  const moving = sceneObjects(model.scene).filter(({ name }) => partNames.has(name));
+  mergeMeshes(model.scene, new Set(moving.map(({ node }) => node)));
   return model;
 }
 

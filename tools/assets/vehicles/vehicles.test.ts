@@ -1,0 +1,30 @@
+import { validateBytes } from 'gltf-validator';
+import { expect, it } from 'vitest';
+import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
+import { ModelLoader, Vector3 } from '#scene/three.ts';
+import generator from './generator.ts';
+
+it.each(VEHICLE_PRESETS)(
+  '$id is valid, deterministic, and has its parts at their pivots',
+  async ({ id, modelUrl }) => {
+    const generate = generator[`bundled/${modelUrl}`]!;
+    const bytes = new Uint8Array(await generate());
+    expect(Buffer.compare(bytes, await generate())).toBe(0);
+    expect(
+      (await validateBytes(bytes, {})).issues.messages.filter(({ code }) => code !== 'NODE_EMPTY'),
+    ).toEqual([]);
+
+    const { rig, model } = vehicleDefinition(newVehicle(id).definition);
+    const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
+    scene.scale.setScalar(model!.scale);
+    const objects = new Map(sceneObjects(scene).map(({ name, node }) => [name, node]));
+    for (const [part, { nodes, pivot }] of Object.entries(rig.parts)) {
+      const position = objects.get(nodes[0]!)?.getWorldPosition(new Vector3());
+      expect(position?.distanceTo(new Vector3(...pivot)), part).toBeLessThan(1e-4);
+    }
+  },
+  30_000,
+);
