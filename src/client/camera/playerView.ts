@@ -5,6 +5,7 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
+import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { CameraRig, ThirdPersonRig } from './cameraRig.ts';
 import type { CameraWorld } from './cameraWorld.ts';
 import { DEATH_CAMERA } from './deathCamera.ts';
@@ -109,7 +110,7 @@ export class PlayerView {
         () => this.current(player),
         () => {},
       );
-      player.model.group.visible = active.showsBody() && !player.ragdoll;
+      player.model.group.visible = this.#showsBody(player, active);
       this.#usedAt = time;
     }
     return true;
@@ -168,13 +169,19 @@ export class PlayerView {
         rig.apply(person, camera, dt, world);
       },
     );
-    person.model.group.visible = rig.showsBody() && !person.ragdoll;
+    person.model.group.visible = this.#showsBody(person, rig);
     return rig;
   }
 
   /** Writes the rendered eye position to `out` and returns it. */
   eye(person: CharacterState, out: V): V {
     return this.stairs.eye(person, out, this.world);
+  }
+
+  #showsBody(person: CharacterState, rig: CameraRig): boolean {
+    if (!person.inVehicle) return rig.showsBody() && !person.ragdoll;
+    // The built-in vehicle camera looks from outside.
+    return occupantMarkerOf(person) !== undefined && (rig === this.rigs.get('vehicle') || rig.showsBody());
   }
 
   #enforceModeViews(): void {

@@ -2,6 +2,7 @@
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { placeOccupant } from './placeOccupant.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
 /** From a seat down to the seated model's feet, in metres. */
@@ -55,6 +56,7 @@ function positionByState(person: CharacterState, group: Object3D): void {
       placeDead(person, group);
       break;
     case 'vehicle':
+      placeOccupant(person, modelOf(person), BELOW_SEAT);
       break;
   }
 }

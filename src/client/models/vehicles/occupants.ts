@@ -2,6 +2,7 @@
 // seat's index. The node lies on the seat, under the hips, and faces +Z. Without one, the occupant stays hidden.
 import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { Object3D } from '#scene/three.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 
 const markers = new WeakMap<Object3D, Map<unknown, Object3D>>();
 
@@ -12,13 +13,16 @@ export function occupantMarker(seat: number, at: Triple): Object3D {
   return marker;
 }
 
-export function findOccupantMarker(vehicle: Object3D, seat: number): Object3D | undefined {
-  let bySeat = markers.get(vehicle);
+/** The node on which a character in a vehicle is drawn, if any. */
+export function occupantMarkerOf({ vehicle, vseat }: CharacterState): Object3D | undefined {
+  const group = vehicle && 'group' in vehicle ? (vehicle.group as Object3D) : undefined;
+  if (!group) return undefined;
+  let bySeat = markers.get(group);
   if (!bySeat) {
     const found = new Map<unknown, Object3D>();
-    vehicle.traverse((node) => found.set(node.userData.occupant, node));
+    group.traverse((node) => found.set(node.userData.occupant, node));
     bySeat = found;
-    markers.set(vehicle, bySeat);
+    markers.set(group, bySeat);
   }
-  return bySeat.get(seat);
+  return bySeat.get(vseat);
 }
