@@ -15,6 +15,7 @@ export function mergeMeshes(root: Object3D, moving: ReadonlySet<Object3D>): void
     const batches = new Map<string, Batch>();
     const visit = (node: Object3D, toOwner: Matrix4): void => {
       if (moving.has(node) || !node.visible) return;
+      const { children } = node;
       node.updateMatrix();
       const matrix = toOwner.clone().multiply(node.matrix);
       // A mirrored mesh would turn inside out.
@@ -24,7 +25,7 @@ export function mergeMeshes(root: Object3D, moving: ReadonlySet<Object3D>): void
         batch.members.push({ mesh: node, matrix });
         batches.set(key, batch);
       }
-      for (const child of node.children) visit(child, matrix);
+      for (const child of children) visit(child, matrix);
     };
     for (const child of owner.children) visit(child, new Matrix4());
     for (const { material, members } of batches.values()) {

@@ -130,6 +130,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       this.#smoke.updateVisuals();
     }
     this.#light?.follow(world.daylight, world.lighting.value, dt);
+    this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
     world.effects.update(dt);
     this.updateShadows(world, dt);

@@ -5,11 +5,13 @@ import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { HasGuard } from '#simulation/world.ts';
+import type { FloatingHull } from '../rendering/water/hullCutouts.ts';
 
 /** What the presentation reads from a world. */
 export interface RenderedWorld extends HasGuard {
   readonly map: BuiltMap;
   readonly characters: readonly RenderedCharacter[];
+  readonly boats: readonly FloatingHull[];
   readonly daylight: DayClock;
   readonly lighting: { readonly value: LightingSettings };
   readonly pickups: { readonly list: readonly Pile[]; present(): void };

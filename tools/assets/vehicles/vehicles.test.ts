@@ -4,7 +4,7 @@ import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
-import { ModelLoader, Vector3 } from '#scene/three.ts';
+import { ModelLoader, type Object3D, Vector3 } from '#scene/three.ts';
 import generator from './generator.ts';
 
 it.each(VEHICLE_PRESETS)(
@@ -20,7 +20,7 @@ it.each(VEHICLE_PRESETS)(
     const { rig, model } = vehicleDefinition(newVehicle(id).definition);
     const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
     scene.scale.setScalar(model!.scale);
-    const objects = new Map(sceneObjects(scene).map(({ name, node }) => [name, node]));
+    const objects = new Map(sceneObjects<Object3D>(scene).map(({ name, node }) => [name, node]));
     for (const [part, { nodes, pivot }] of Object.entries(rig.parts)) {
       const position = objects.get(nodes[0]!)?.getWorldPosition(new Vector3());
       expect(position?.distanceTo(new Vector3(...pivot)), part).toBeLessThan(1e-4);

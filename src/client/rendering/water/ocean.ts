@@ -12,6 +12,7 @@ import {
   Sphere,
   Vector3,
 } from '#scene/three.ts';
+import { HullCutouts } from './hullCutouts.ts';
 import { createWaterInputs, waterMaterial } from './waterMaterial.ts';
 
 /** Metres. */
@@ -22,6 +23,7 @@ const FAR_SEA_HEIGHT = -0.7;
 export type Seabed = (x: number, z: number) => number;
 
 export interface Ocean {
+  readonly hulls: HullCutouts;
   setVisible(on: boolean): void;
   /** The map's ground, from which the water learns its depth; anything but a function is open sea. */
   setSeabed(seabed?: Seabed): void;
@@ -91,9 +93,10 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   const before = new Float32Array(depths.length);
   const depthAttribute = new BufferAttribute(depths, 1);
   const inputs = createWaterInputs(size);
+  const hulls = new HullCutouts();
   const patch = new Mesh(
     createGrid(size, segments).setAttribute('waterDepth', depthAttribute),
-    waterMaterial(inputs),
+    waterMaterial(inputs, hulls),
   );
   patch.name = 'ocean';
   patch.receiveShadow = true;
@@ -138,6 +141,7 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   };
 
   return {
+    hulls,
     setVisible(on) {
       patch.visible = farSea.visible = on;
     },

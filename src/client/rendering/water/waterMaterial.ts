@@ -1,5 +1,6 @@
 import { UNKNOWN_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
 import { DoubleSide, type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
+import { HULL_PARAMETERS, type HullCutouts } from './hullCutouts.ts';
 
 export interface WaterInputs {
   readonly waterShallow: IUniform<Vector3>;
@@ -79,6 +80,7 @@ float foamLace( vec2 place ) {
 `;
 
 const SURFACE = /* glsl */ `
+  if ( isInsideHull( vec3( vWater.x, vWave, vWater.y ) ) ) discard;
   float waterDepth = max( 0.0, vWater.z );
   float deepness = 1.0 - exp( - waterDepth / waterShape.x );
   float swash = 0.35 * sin( 1.5 * waterTime + 0.33 * vWater.x + 0.27 * vWater.y );
@@ -105,7 +107,7 @@ const NORMAL = /* glsl */ `
 `;
 
 /** The sea's surface: raised by the same waves that carry boats, coloured by the depth below it. */
-export function waterMaterial(inputs: WaterInputs): MeshStandardMaterial {
+export function waterMaterial(inputs: WaterInputs, hulls: HullCutouts): MeshStandardMaterial {
   const material = new MeshStandardMaterial({
     flatShading: true,
     roughness: WATER_LOOK.roughness,
@@ -117,12 +119,12 @@ export function waterMaterial(inputs: WaterInputs): MeshStandardMaterial {
     forceSinglePass: true,
   });
   material.onBeforeCompile = (shader) => {
-    Object.assign(shader.uniforms, inputs);
+    Object.assign(shader.uniforms, inputs, hulls.uniforms);
     shader.vertexShader = shader.vertexShader
       .replace('#include <common>', `#include <common>\n${VERTEX_PARAMETERS}`)
       .replace('#include <begin_vertex>', `#include <begin_vertex>\n${WAVE}`);
     shader.fragmentShader = shader.fragmentShader
-      .replace('#include <common>', `#include <common>\n${SURFACE_PARAMETERS}`)
+      .replace('#include <common>', `#include <common>\n${SURFACE_PARAMETERS}${HULL_PARAMETERS}`)
       .replace('#include <color_fragment>', SURFACE)
       .replace('#include <normal_fragment_maps>', NORMAL);
   };

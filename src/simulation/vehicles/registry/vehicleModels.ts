@@ -46,7 +46,7 @@ export async function loadVehicleModel(
     throw failure;
   }
   const partNames = new Set(Object.values(definition.rig.parts).flatMap(({ nodes }) => nodes));
-  const moving = sceneObjects(model.scene).filter(({ name }) => partNames.has(name));
+  const moving = sceneObjects<Object3D>(model.scene).filter(({ name }) => partNames.has(name));
   mergeMeshes(model.scene, new Set(moving.map(({ node }) => node)));
   return model;
 }

@@ -125,6 +125,9 @@ export class CharacterAnimator {
       case 'air':
         inAir(posture, character.vel.y);
         break;
+      case 'vehicle':
+        sitting(posture, BELOW_SEAT, BELOW_SEAT - 0.15);
+        break;
       case 'swim':
         if (character.moving && !isArmed) swimming(posture, now);
         else treading(posture, now);
