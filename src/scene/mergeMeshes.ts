@@ -15,7 +15,6 @@ export function mergeMeshes(root: Object3D, moving: ReadonlySet<Object3D>): void
     const batches = new Map<string, Batch>();
     const visit = (node: Object3D, toOwner: Matrix4): void => {
       if (moving.has(node) || !node.visible) return;
-      const { children } = node;
       node.updateMatrix();
       const matrix = toOwner.clone().multiply(node.matrix);
       // A mirrored mesh would turn inside out.
@@ -25,7 +24,7 @@ export function mergeMeshes(root: Object3D, moving: ReadonlySet<Object3D>): void
         batch.members.push({ mesh: node, matrix });
         batches.set(key, batch);
       }
-      for (const child of children) visit(child, matrix);
+      for (const child of node.children) visit(child, matrix);
     };
     for (const child of owner.children) visit(child, new Matrix4());
     for (const { material, members } of batches.values()) {
@@ -42,7 +41,7 @@ export function mergeMeshes(root: Object3D, moving: ReadonlySet<Object3D>): void
 
 /** Transparent meshes must be sorted one by one, and quantised positions can't hold a transform. */
 function isMergeable(node: Object3D): node is Mesh<BufferGeometry, Material> {
-  if (node.constructor !== Mesh || node.children.length > 0) return false;
+  if (node.children.length > 0 || node.constructor !== Mesh) return false;
   const { geometry, material, morphTargetInfluences } = node as Mesh;
   return (
     !Array.isArray(material) &&
