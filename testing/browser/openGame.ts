@@ -26,6 +26,8 @@ export interface GameOptions extends ContentOptions {
   readonly realTime?: boolean;
   /** Pixels. Default: 480 × 270. */
   readonly size?: readonly [width: number, height: number];
+  /** Runs in the page before its own scripts. It has no closure. */
+  readonly beforeLoad?: () => void;
   /** Saved before the page loads. The graphics preset defaults to "low". */
   readonly preferences?: Partial<ClientPreferences>;
 }
@@ -73,10 +75,15 @@ export async function openGame(options: GameOptions = {}): Promise<Game> {
   }
 }
 
-async function load(page: Page, address: string, { draw, preferences }: GameOptions): Promise<void> {
+async function load(
+  page: Page,
+  address: string,
+  { draw, preferences, beforeLoad }: GameOptions,
+): Promise<void> {
   // `tsx` wraps named functions in this helper, also those that are serialized into the page.
   await page.addInitScript('globalThis.__name = (value) => value');
   if (!draw) await page.addInitScript(disableDrawing);
+  if (beforeLoad) await page.addInitScript(beforeLoad);
   await page.addInitScript(
     ({ key, value }) => {
       if (!localStorage.getItem(key)) localStorage.setItem(key, value);

@@ -1,6 +1,8 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
+
 import { runAll } from '#core/disposal.ts';
-import { Color } from '#scene/three.ts';
+import { Color, type Object3D } from '#scene/three.ts';
+import { LightPool } from './lighting/lightPool.ts';
 import { SkyCover } from './lighting/skyCover.ts';
 import { MaterialExtensions } from './materialExtensions.ts';
 import { renderFirstPerson } from './post/firstPersonPass.ts';
@@ -11,6 +13,7 @@ import { SunShadows } from './shadows/sunShadows.ts';
 import { AtmosphericSky } from './sky/skyDome.ts';
 import { HAZE_ALTITUDE } from './sky/skyShader.ts';
 import { isPerspective, type SilentStage, type Stage } from './stage.ts';
+import { warmUp } from './warmUp.ts';
 
 /** The map's geometry is looked at so often, in seconds of the wall clock. */
 const BAKE_CHECK_SECONDS = 0.5;
@@ -27,6 +30,9 @@ export function installWorldRendering(silent: SilentStage): Stage {
   extensions.add(shadows.extension);
   extensions.add(cover.extension);
   extensions.add(smoothShadows(renderer));
+  const lights = new LightPool(scene);
+  /** Counts disposals, which cancel a running warm-up. */
+  let generation = 0;
   let sky: AtmosphericSky | undefined;
   let post: PostProcessing | undefined;
   const fogColor = new Color();
@@ -51,20 +57,25 @@ export function installWorldRendering(silent: SilentStage): Stage {
   /** The effects of this frame, with what applies them; without any, the world goes straight to the screen. */
   const chooseEffects = (): { effects: ScreenEffects; by: PostProcessing } | undefined => {
     const { graphics, camera, underwater } = stage;
-    const usable = supportsEffects && !underwater && isPerspective(camera);
+    const { ambientOcclusion, bloom, colorGrading } = graphics;
+    const usesTarget =
+      supportsEffects && isPerspective(camera) && (ambientOcclusion || bloom || colorGrading);
+    // Under water the effects are off, but the target stays: another one would need a second set of programs.
+    const usable = usesTarget && !underwater;
     const effects = {
-      contact: usable && graphics.ambientOcclusion,
-      bloom: usable && graphics.bloom,
-      grading: usable && graphics.colorGrading,
+      contact: usable && ambientOcclusion,
+      bloom: usable && bloom,
+      grading: usable && colorGrading,
     };
     if (!sky) return undefined;
     sky.inputs.lowest.value = effects.grading ? HAZE_ALTITUDE : 0;
-    if (!Object.values(effects).includes(true)) return undefined;
+    if (!usesTarget) return undefined;
     post ??= new PostProcessing(renderer, sky.inputs);
     return { effects, by: post };
   };
 
   const drawWorld = () => {
+    lights.assign(stage.camera);
     const chosen = chooseEffects();
     if (chosen) chosen.by.render(scene, stage.camera, chosen.effects);
     else drawDirectly();
@@ -83,31 +94,42 @@ export function installWorldRendering(silent: SilentStage): Stage {
     cover.update(scene, mapGeometry.chunks, mapGeometry.bounds);
   };
 
-  /** Runs the passes before the main one. Returns a callback for every visible object, if one is needed. */
+  /** Updates what the world is drawn with. Returns the function to call with each visible object. */
   const prepareFrame = () => {
+    lights.attach();
     stage.camera.updateWorldMatrix(true, false);
     sky ??= new AtmosphericSky(renderer, scene, supportsEffects);
     sky.update(stage);
     shadows.sync(stage.graphics);
     shadows.update();
     darkenInteriors();
-    return extensions.prepareFrame();
+    const extend = extensions.prepareFrame();
+    return (object: Object3D): void => {
+      extend?.(object);
+      lights.collect(object);
+    };
+  };
+
+  const link = async (object: Object3D): Promise<unknown> => {
+    const extend = extensions.prepareFrame();
+    if (extend) object.traverse(extend);
+    const target = renderer.getRenderTarget();
+    // A program is specific to the target that it draws to.
+    renderer.setRenderTarget(chooseEffects()?.by.world ?? target);
+    try {
+      return renderer.extensions.has('KHR_parallel_shader_compile')
+        ? renderer.compileAsync(object, stage.camera, scene)
+        : renderer.compile(object, stage.camera, scene);
+    } finally {
+      renderer.setRenderTarget(target);
+    }
   };
 
   return Object.assign(stage, {
-    async compile() {
-      const prepareObject = prepareFrame();
-      if (prepareObject) scene.traverse(prepareObject);
-      const target = renderer.getRenderTarget();
-      // A program is made for the target that it draws to.
-      renderer.setRenderTarget(chooseEffects()?.by.world ?? target);
-      // Without parallel shader compilation, the first draw blocks on it.
-      const canWait = renderer.extensions.has('KHR_parallel_shader_compile');
-      const compiled = canWait
-        ? renderer.compileAsync(scene, stage.camera)
-        : renderer.compile(scene, stage.camera);
-      renderer.setRenderTarget(target);
-      await compiled;
+    compile() {
+      const started = generation;
+      const cancelled = () => generation !== started;
+      return warmUp({ renderer, scene, camera: stage.camera, link, cancelled, render: () => stage.render() });
     },
     render() {
       // The statistics count every draw of the frame, not only those of its last pass.
@@ -122,7 +144,8 @@ export function installWorldRendering(silent: SilentStage): Stage {
       }
     },
     disposeRendering() {
-      const done = [extensions, sky, post, shadows, cover].filter((part) => part !== undefined);
+      generation++;
+      const done = [lights, extensions, sky, post, shadows, cover].filter((part) => part !== undefined);
       sky = undefined;
       post = undefined;
       lastBakeCheck = Number.NEGATIVE_INFINITY;

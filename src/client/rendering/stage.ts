@@ -53,7 +53,7 @@ export interface Stage {
   setUnderwater(on: boolean): void;
   /** Keeps the sun's shadows over a point. */
   followSun(point: V): void;
-  /** Compiles the scene's shaders asynchronously. */
+  /** Compiles the shaders and uploads the meshes of everything in the scene, in slices that keep the page responsive. */
   compile(): Promise<void>;
   /** Draws one frame. */
   render(): void;

@@ -22,7 +22,6 @@ import { outcome, startRound } from './round.ts';
 import { createStep } from './step.ts';
 import { syncView } from './syncView.ts';
 import { WALK } from './walk.ts';
-import { warmUp } from './warmUp.ts';
 
 export interface WindowElements {
   /** The picture of the world is put into it. */
@@ -45,7 +44,6 @@ export async function boot({ picture, menu }: WindowElements, tell: Tell): Promi
     game.world.present();
     await stage.compile();
     stage.render();
-    warmUp(stage);
     start(game, picture, menu);
   } catch (failure) {
     stage.dispose();

@@ -3,7 +3,6 @@ import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settin
 import { readSaved, save } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import type { GameWindow } from './gameWindow.ts';
-import { warmUp } from './warmUp.ts';
 
 export const savedPreferences = (): ClientPreferences => clientValues(readSaved(PREFERENCES_KEY, {}));
 
@@ -37,7 +36,7 @@ export const choicesOf = (game: GameWindow): Choices => ({
       world.shadowT = 0;
       world.present();
       stage.render();
-      warmUp(stage);
+      void stage.compile();
     }
     save(PREFERENCES_KEY, game.world.preferences);
   },

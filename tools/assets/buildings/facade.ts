@@ -108,6 +108,8 @@ export function volume(
       if (plinth) drawPlinth(shape, side.width, side.openings, plinth);
     });
   }
+  // The underside of a storey that may overhang the one below.
+  box(shape, [x, y, z], [width, 0, depth], paint, { without: ['top', 'front', 'back', 'left', 'right'] });
   if (corners) {
     for (const [cx, cz] of [
       [-1, -1],

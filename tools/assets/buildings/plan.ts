@@ -97,6 +97,11 @@ export function deck(shape: Shape, outline: readonly Point2[], y: number, paint:
   );
 }
 
+/** The underside of an overhang: a deck that faces down. */
+export function soffit(shape: Shape, outline: readonly Point2[], y: number, paint: Paint): void {
+  shape.within({ at: [0, y, 0], scale: [1, -1, 1] }, () => deck(shape, outline, 0, paint));
+}
+
 export interface ParapetOptions {
   readonly coping?: Paint;
   readonly deck?: Paint;

@@ -1,7 +1,7 @@
 import { awning, balcony, chimney } from '../buildings/details.ts';
 import { dormer, mansard } from '../buildings/mansard.ts';
 import { door, row, window } from '../buildings/openings.ts';
-import { cornice, deck, plan, stringCourse } from '../buildings/plan.ts';
+import { cornice, deck, plan, soffit, stringCourse } from '../buildings/plan.ts';
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
 import { walls } from '../buildings/storeys.ts';
 import type { Point2 } from '../geometry/outline.ts';
@@ -39,7 +39,7 @@ export function bay(
       },
       corner: { columns: 1, rows: storeys, size: [0.55, 1.7], foot: 0.75, flush: true },
     });
-    deck(shape, outline.toReversed(), 0, { color: 'stoneDark', shade: 0.4 });
+    soffit(shape, outline, 0, { color: 'stoneDark', shade: 0.4 });
     cornice(shape, outline, height - 0.05, 'trim', 0.16, 0.3);
     stringCourse(shape, outline, 0, 'trim', 0.08);
     deck(shape, outline, height + 0.24, 'trim');

@@ -1,7 +1,7 @@
 import { coolingUnit, railing } from '../buildings/details.ts';
 import { wall } from '../buildings/facade.ts';
 import { lettering } from '../buildings/lettering.ts';
-import { cornice, deck, parapet, plan, stringCourse } from '../buildings/plan.ts';
+import { cornice, deck, parapet, plan, soffit, stringCourse } from '../buildings/plan.ts';
 import { skylight, stairHouse } from '../buildings/roofEquipment.ts';
 import { gableRoof } from '../buildings/roofs.ts';
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
@@ -39,7 +39,7 @@ export const bandedOffice: DrawModel = (shape) => {
       'white',
     ),
   );
-  deck(shape, house.toReversed(), 4.2, { color: 'trim', shade: 0.45 });
+  soffit(shape, house, 4.2, { color: 'trim', shade: 0.45 });
   const glass = {
     bay: 1.6,
     posts: { width: 0.1, back: 0.2, paint: 'steel' },

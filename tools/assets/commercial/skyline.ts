@@ -71,7 +71,7 @@ const slopes =
       outline,
       y,
       [
-        [0.3, 0],
+        [0, 0],
         [-lean, rise],
       ],
       lit(color, y, y + rise, 0.8, 1),

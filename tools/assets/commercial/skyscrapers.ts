@@ -1,5 +1,5 @@
 import { coolingUnit } from '../buildings/details.ts';
-import { around, cornice, deck, moulding, parapet, plan } from '../buildings/plan.ts';
+import { around, cornice, deck, moulding, parapet, plan, soffit } from '../buildings/plan.ts';
 import { antenna } from '../buildings/roofEquipment.ts';
 import { glassWalls, paneOf, plate } from '../buildings/storeys.ts';
 import { circle, type Point2, rectangle } from '../geometry/outline.ts';
@@ -242,7 +242,7 @@ export const bracedTower: DrawModel = (shape) => {
   glassWalls(shape, inner, 5.6, low - 5.6, { ...glass, rows: 8 });
   deck(shape, house, low, 'grass');
   glassWalls(shape, plan(5, 5, 0, z), low, gap - low, { ...glass, bay: 2.5, rows: 2 });
-  deck(shape, inner.toReversed(), gap, { color: 'timber', shade: 0.7 });
+  soffit(shape, inner, gap, { color: 'timber', shade: 0.7 });
   glassWalls(shape, inner, gap, high - gap, { ...glass, rows: 8 });
   for (const [x, tz] of [
     [-4.2, 3.6],
@@ -261,7 +261,7 @@ export const bracedTower: DrawModel = (shape) => {
       box(shape, [x, 5.6, z + side], [0.6, high - 5.6 + 1.2, 0.6], 'trim', { without: ['bottom'] });
   around(shape, plan(w - 0.6, d - 0.6, 0, z), 0, (width) => {
     for (const y of [low, gap, high])
-      box(shape, [0, y - 0.35, 0], [width, 0.7, 0.4], 'trim', { without: ['back'] });
+      box(shape, [0, y - 0.35, 0], [width, 0.7, 0.4], 'trim', { without: ['left', 'right'] });
     for (const [from, to] of [
       [5.8, low],
       [gap, high],

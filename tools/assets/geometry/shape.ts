@@ -112,6 +112,11 @@ export class Shape {
     }
   }
 
+  /** Whether a local point is above the ground, so that a face there can be seen from below. */
+  isAboveGround(point: Point): boolean {
+    return new Vector3(...point).applyMatrix4(this.#matrix).y > 0.001;
+  }
+
   get triangleCount(): number {
     let count = 0;
     for (const { index } of this.surfaces.values()) count += index.length / 3;

@@ -57,7 +57,10 @@ export function prism(
   paint: Paint,
   options: SweepOptions = {},
 ): void {
-  sweep(shape, outline, [y0, y1], (x, z, y) => [x, y, z], true, paint, { bottom: y0 > 0.001, ...options });
+  sweep(shape, outline, [y0, y1], (x, z, y) => [x, y, z], true, paint, {
+    bottom: shape.isAboveGround([0, y0, 0]),
+    ...options,
+  });
 }
 
 /** Extrudes a front outline (x, y) from z0 to z1. */
@@ -76,7 +79,7 @@ export interface BoxOptions {
   /** Bevel width of the vertical and top edges. */
   readonly bevel?: number;
   readonly top?: Paint;
-  /** Hidden faces to omit; at height 0 the bottom is always omitted. */
+  /** Hidden faces to omit; on the ground the bottom is always omitted. */
   readonly without?: readonly Side[];
 }
 
@@ -87,7 +90,7 @@ export function box(
   paint: Paint,
   { bevel = 0, top = paint, without = [] }: BoxOptions = {},
 ): void {
-  const underside = y > 0.001 && !without.includes('bottom');
+  const underside = shape.isAboveGround([x, y, z]) && !without.includes('bottom');
   if (bevel > 0) {
     const outline = cutRectangle(width, depth, bevel).map(([a, b]): Point2 => [x + a, z + b]);
     prism(shape, outline, y, y + height, paint, { bevel, top, bottom: underside });

@@ -23,9 +23,6 @@ function planks(shape: Shape, [x, y, z]: Point, [width, height, length]: Point):
       [x, y + i * 0.35 + 0.08, z],
       [width - (i % 2) * 0.1, 0.27, length],
       i % 2 ? 'straw' : 'timber',
-      {
-        without: i < layers - 1 ? ['top'] : [],
-      },
     );
 }
 

@@ -21,13 +21,13 @@ const fence: DrawModel = (shape) => {
     ];
     const shade = i % 2 === 0 ? 0 : 0.07;
     for (const side of [1, -1]) {
-      const corners = outline.map(([x, y]): Point => [x * side, y, side * 0.015]);
+      const corners = outline.map(([x, y]): Point => [x * side, y, side * 0.001]);
       shape.face(corners, lit('timber', 0.1, 1.1, 0.74 - shade, 0.98 - shade));
     }
   }
   for (const y of [0.3, 0.78]) {
-    box(shape, [0, y, -0.045], [half * 2, 0.09, 0.05], 'timberDark', {
-      without: ['left', 'right', 'front', 'bottom'],
+    box(shape, [0, y, -0.027], [half * 2, 0.09, 0.05], 'timberDark', {
+      without: ['left', 'right'],
     });
   }
   box(shape, [0, 0, -0.04], [0.12, 1.2, 0.12], 'timberDark', { top: 'timber' });

@@ -1,12 +1,15 @@
 // Contact sheets of each model kit, with a post of character height for scale.
 import type { ModelId } from '#content/stock/models.ts';
 import {
+  BackSide,
   Box3,
   BoxGeometry,
   CircleGeometry,
   Color,
   Mesh,
+  MeshBasicMaterial,
   MeshStandardMaterial,
+  type Object3D,
   PerspectiveCamera,
   Scene,
   Vector3,
@@ -15,6 +18,7 @@ import { createRenderer, daylight, loadModel } from '../models.ts';
 import type { View } from '../view.ts';
 
 const CHARACTER_HEIGHT = 1.95;
+const EYE_HEIGHT = 1.7;
 const CELL: readonly [number, number] = [380, 340];
 
 // Only the file names are used; the models are fetched over HTTP.
@@ -25,7 +29,33 @@ for (const file of files) {
   kits.set(kit, [...(kits.get(kit) ?? []), name.replace('.glb', '')]);
 }
 
-function sheet(title: string, kit: string, models: readonly string[]): View {
+/** From eye height, with back faces in magenta: any magenta is a hole in the model. */
+function showHoles(
+  scene: Scene,
+  model: Object3D,
+  camera: PerspectiveCamera,
+  middle: Vector3,
+  radius: number,
+): void {
+  const inside = model.clone();
+  const material = new MeshBasicMaterial({
+    color: 0xff00ff,
+    side: BackSide,
+    polygonOffset: true,
+    polygonOffsetFactor: 1,
+    polygonOffsetUnits: 64,
+  });
+  inside.traverse((node) => {
+    if (node instanceof Mesh) node.material = material;
+  });
+  scene.add(inside);
+  camera.fov = 62;
+  camera.updateProjectionMatrix();
+  camera.position.set(middle.x + radius * 0.9, EYE_HEIGHT, middle.z + radius * 1.5);
+  camera.lookAt(middle);
+}
+
+function sheet(title: string, kit: string, models: readonly string[], fromEyeHeight: boolean): View {
   const columns = Math.min(5, models.length);
   const rows = Math.ceil(models.length / columns);
   return {
@@ -69,6 +99,7 @@ function sheet(title: string, kit: string, models: readonly string[]): View {
           .multiplyScalar(radius * 3.9)
           .add(middle);
         camera.lookAt(middle);
+        if (fromEyeHeight) showHoles(scene, model, camera, middle, radius);
         renderer.info.autoReset = false;
         renderer.info.reset();
         renderer.render(scene, camera);
@@ -97,7 +128,9 @@ function triangles(model: { traverse(visit: (node: object) => void): void }): nu
 /** At most 15 models per sheet. */
 export default [...kits].flatMap(([kit, models]) => {
   const count = Math.ceil(models.length / 15);
-  return Array.from({ length: count }, (_, i) =>
-    sheet(count > 1 ? `kit-${kit}-${i + 1}` : `kit-${kit}`, kit, models.slice(i * 15, (i + 1) * 15)),
-  );
+  return Array.from({ length: count }, (_, i) => {
+    const name = count > 1 ? `${kit}-${i + 1}` : kit;
+    const part = models.slice(i * 15, (i + 1) * 15);
+    return [sheet(`kit-${name}`, kit, part, false), sheet(`holes-${name}`, kit, part, true)];
+  }).flat();
 });

@@ -23,7 +23,7 @@ export function renderFirstPerson(
   scene.traverseVisible((object) => {
     prepareObject?.(object);
     if (isFirstPersonRoot(object)) roots.push(object);
-    else if (isLight(object)) showHeld(object);
+    else if (isLight(object) && object.layers.mask !== 0) showHeld(object);
   });
   if (roots.length === 0) {
     drawWorld();

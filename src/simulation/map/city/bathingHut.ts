@@ -20,6 +20,7 @@ const DOORWAY = { width: 1, height: 2.05 };
 export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: string): MapObject {
   const g = kit.ground(x, z);
   const at = localToWorld(x, z, yaw);
+  kit.claim(x, z, DEPTH, DEPTH);
   /** A box in local coordinates, with y relative to the ground. */
   const box = (across: number, y: number, along: number, w: number, h: number, d: number, paint: number) => {
     const point = at(across, along);

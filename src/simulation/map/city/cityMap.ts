@@ -32,8 +32,9 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   // Everything goes into one group that is added to the scene last, so a failed build leaves nothing behind.
   const city = scene && new StaticGroup();
   const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE_METRES);
-  furnishCity(kit, layout, MAP, MODELS);
+  // First, so that they claim their ground before trees are scattered.
   const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));
+  furnishCity(kit, layout, MAP, MODELS);
   kit.finish();
   if (scene && city) {
     const ground = terrain.buildMesh(new Group(), MAP.terrainCell);

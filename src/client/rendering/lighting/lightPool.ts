@@ -1,0 +1,75 @@
+import { type Object3D, PointLight, SpotLight, Vector3 } from '#scene/three.ts';
+
+const POINT_LIGHTS = 8;
+const SPOT_LIGHTS = 2;
+
+type LocalLight = PointLight | SpotLight;
+
+interface Candidate {
+  readonly light: LocalLight;
+  /** Metres from the camera. */
+  readonly distance: number;
+}
+
+const position = new Vector3();
+
+/**
+ * A fixed set of lights that stands in for the scene's point and spot lights nearest to the camera. The number of
+ * lights is part of every lit shader program, so switching a lamp would otherwise recompile them all.
+ */
+export class LightPool {
+  readonly #points = Array.from({ length: POINT_LIGHTS }, () => new PointLight(0, 0));
+  readonly #spots = Array.from({ length: SPOT_LIGHTS }, () => new SpotLight(0, 0));
+  readonly #own = new Set<Object3D>([...this.#points, ...this.#spots]);
+  readonly #scene: Object3D;
+  #candidates: LocalLight[] = [];
+
+  constructor(scene: Object3D) {
+    this.#scene = scene;
+  }
+
+  /** Call with every visible object of a frame. A light is taken off all layers, so that only its stand-in shines. */
+  collect(object: Object3D): void {
+    if (!(object instanceof PointLight || object instanceof SpotLight) || this.#own.has(object)) return;
+    object.layers.disableAll();
+    if (object.intensity > 0) this.#candidates.push(object);
+  }
+
+  /** Adds the pool to the scene, unless it is there. */
+  attach(): void {
+    for (const light of this.#own) if (!light.parent) this.#scene.add(light);
+  }
+
+  /** Gives the pool to the nearest of the lights collected since the last call. */
+  assign(camera: Object3D): void {
+    const eye = new Vector3().setFromMatrixPosition(camera.matrixWorld);
+    const nearest: Candidate[] = this.#candidates
+      .map((light) => ({ light, distance: light.getWorldPosition(position).distanceTo(eye) }))
+      .sort((a, b) => a.distance - b.distance);
+    this.#candidates = [];
+    for (const light of this.#points) light.intensity = 0;
+    for (const light of this.#spots) light.intensity = 0;
+    let [points, spots] = [0, 0];
+    for (const { light } of nearest) {
+      const standIn = light instanceof SpotLight ? this.#spots[spots++] : this.#points[points++];
+      if (standIn) imitate(standIn, light);
+    }
+  }
+
+  dispose(): void {
+    for (const light of this.#own) light.removeFromParent();
+  }
+}
+
+function imitate(standIn: LocalLight, light: LocalLight): void {
+  standIn.position.setFromMatrixPosition(light.matrixWorld);
+  standIn.color.copy(light.color);
+  standIn.intensity = light.intensity;
+  standIn.distance = light.distance;
+  standIn.decay = light.decay;
+  if (!(standIn instanceof SpotLight && light instanceof SpotLight)) return;
+  standIn.angle = light.angle;
+  standIn.penumbra = light.penumbra;
+  light.target.getWorldPosition(standIn.target.position);
+  standIn.target.updateMatrixWorld();
+}

@@ -1,0 +1,101 @@
+// Compiles shader programs and uploads meshes ahead of play, in slices, so that the page stays responsive.
+import {
+  type BufferGeometry,
+  type Camera,
+  LOD,
+  type Mesh,
+  type Object3D,
+  type WebGLRenderer,
+} from '#scene/three.ts';
+
+/** Far enough that the next real frame refreshes every cached shadow cascade. */
+const CAMERA_OFFSET_METRES = 50;
+/** Drawing one triangle uploads the whole mesh, and makes the driver finish its program. */
+const TRIANGLE = 3;
+const FENCE_POLL_MS = 4;
+
+export interface WarmUpTarget {
+  readonly renderer: WebGLRenderer;
+  readonly scene: Object3D;
+  readonly camera: Camera;
+  /** Starts compiling an object's programs; resolves when they are linked, where the driver can tell. */
+  link(object: Object3D): Promise<unknown>;
+  render(): void;
+  /** True once the stage is disposed. */
+  cancelled(): boolean;
+}
+
+/** Prepares everything in the scene, visible or not. Each slice draws one object that needs a new program. */
+export async function warmUp(target: WarmUpTarget): Promise<void> {
+  const { renderer, scene } = target;
+  const programCount = (): number => renderer.info.programs?.length ?? 0;
+  const slice = async (includes: (object: Object3D) => boolean): Promise<void> => {
+    if (target.cancelled()) return;
+    drawSample(target, includes);
+    await gpuIdle(renderer);
+  };
+  // The sky and the post-processing passes.
+  await slice(() => false);
+  for (const object of representatives(scene)) {
+    if (target.cancelled()) return;
+    const before = programCount();
+    await target.link(object);
+    if (programCount() > before) await slice((other) => other === object);
+  }
+  await slice(() => true);
+}
+
+const isDrawable = (object: Object3D): object is Mesh => 'geometry' in object && 'material' in object;
+
+/** One object for each combination of material and kind of mesh. */
+function representatives(scene: Object3D): Object3D[] {
+  const found = new Map<string, Object3D>();
+  scene.traverse((object) => {
+    if (!isDrawable(object)) return;
+    const materials = [object.material].flat().map(({ uuid }) => uuid);
+    found.set(`${materials} ${object.type} ${'isInstancedMesh' in object}`, object);
+  });
+  return [...found.values()];
+}
+
+/** Draws one triangle of each included object, wherever it is and even if it is hidden. */
+function drawSample({ scene, camera, render }: WarmUpTarget, includes: (object: Object3D) => boolean): void {
+  const undo: (() => void)[] = [];
+  const override = <Owner, Key extends keyof Owner>(owner: Owner, key: Key, value: Owner[Key]): void => {
+    const before = owner[key];
+    if (before === value) return;
+    owner[key] = value;
+    undo.push(() => {
+      owner[key] = before;
+    });
+  };
+  scene.traverse((object) => {
+    const drawn = isDrawable(object) && includes(object);
+    // A level-of-detail node would hide the levels that are not for this distance.
+    if (object instanceof LOD) override(object, 'autoUpdate', false);
+    if (!isDrawable(object)) override(object, 'visible', true);
+    else if (!drawn) override(object.layers, 'mask', 0);
+    else {
+      override(object, 'visible', true);
+      override(object, 'frustumCulled', false);
+      override((object.geometry as BufferGeometry).drawRange, 'count', TRIANGLE);
+    }
+  });
+  override(camera.position, 'y', camera.position.y + CAMERA_OFFSET_METRES);
+  try {
+    render();
+  } finally {
+    for (const step of undo) step();
+  }
+}
+
+/** Resolves when the GPU has finished its commands. Any synchronous query before that would block the page. */
+async function gpuIdle(renderer: WebGLRenderer): Promise<void> {
+  const gl = renderer.getContext() as WebGL2RenderingContext;
+  const fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
+  if (!fence) return;
+  gl.flush();
+  do await new Promise((resolve) => setTimeout(resolve, FENCE_POLL_MS));
+  while (gl.clientWaitSync(fence, 0, 0) === gl.TIMEOUT_EXPIRED);
+  gl.deleteSync(fence);
+}
