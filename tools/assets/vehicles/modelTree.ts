@@ -6,7 +6,7 @@ import type { BufferGeometry } from '#scene/three.ts';
 const FINISHES = {
   paint: { roughness: 0.5 },
   matte: { roughness: 0.85 },
-  glass: { roughness: 0.1, opacity: 0.38 },
+  glass: { roughness: 0.1, opacity: 0.28 },
   headlamp: { roughness: 0.3, glow: [0.9, 0.75, 0.45] },
   tailLamp: { roughness: 0.3, glow: [0.45, 0.02, 0.01] },
 } as const satisfies Record<string, Surface>;
