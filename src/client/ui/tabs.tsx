@@ -8,12 +8,15 @@ export interface TabsProps<Value extends string> {
   readonly tabs: readonly Option<Value>[];
   readonly value: Value;
   readonly onChange: (value: Value) => void;
+  /** Added to the tab list. */
+  readonly class?: string;
   /** The content of the selected tab. */
   readonly children: ComponentChildren;
 }
 
 /** A tab list with a roving tab index: the arrow keys, Home and End select a tab. */
-export function Tabs<Value extends string>({ label, tabs, value, onChange, children }: TabsProps<Value>) {
+export function Tabs<Value extends string>(props: TabsProps<Value>) {
+  const { label, tabs, value, onChange, children, class: className = '' } = props;
   const id = useId();
   const selected = tabs.findIndex((tab) => tab.value === value);
   function onKeyDown(event: TargetedKeyboardEvent<HTMLElement>): void {
@@ -26,7 +29,7 @@ export function Tabs<Value extends string>({ label, tabs, value, onChange, child
   }
   return (
     <>
-      <div class="tabs" role="tablist" aria-label={label} onKeyDown={onKeyDown}>
+      <div class={`tabs ${className}`} role="tablist" aria-label={label} onKeyDown={onKeyDown}>
         {tabs.map((tab, index) => (
           <button
             key={tab.value}

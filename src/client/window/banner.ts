@@ -1,4 +1,4 @@
-import { makeElement } from './makeElement.ts';
+import { makeElement } from '#client/ui/makeElement.ts';
 
 /** A line near the top of the window that shows one text at a time. */
 export function createBanner(page: Document): (text: string, milliseconds?: number) => void {

@@ -1,4 +1,4 @@
-import { makeElement } from './makeElement.ts';
+import { makeElement } from '#client/ui/makeElement.ts';
 
 /** Asks for the click that browsers want before they give the mouse to a game. */
 export function createEntryPrompt(page: Document, enter: () => void): (isShown: boolean) => void {

@@ -1,8 +1,8 @@
 import { actionKeys } from '#client/bindings/keyNames.ts';
+import { makeElement } from '#client/ui/makeElement.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { continuableDeath } from './continueAfterDeath.ts';
 import type { GameWindow } from './gameWindow.ts';
-import { makeElement } from './makeElement.ts';
 
 /** A dot in the middle of the picture, and below it what the interact key would do now. */
 export function createHint(page: Document, game: GameWindow): (isShown: boolean) => void {

@@ -1,5 +1,6 @@
 // Starts the game's window.
 
+import { nextPaint } from '#client/ui/nextPaint.ts';
 import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { announcingLoads, servedPackages } from '#content/packages/packageSource.ts';
@@ -10,7 +11,6 @@ import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import { boot } from './boot.ts';
-import { nextPaint } from './nextPaint.ts';
 import { savedPreferences } from './preferences.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.ts';

@@ -1,5 +1,5 @@
+import { makeElement } from '#client/ui/makeElement.ts';
 import { PREFERENCE_RANGES } from '../settings/clientPreferences.ts';
-import { makeElement } from './makeElement.ts';
 
 type Field = keyof typeof PREFERENCE_RANGES;
 

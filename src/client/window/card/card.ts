@@ -1,5 +1,5 @@
 // What stands in front of the game while nobody plays: the way in, the keys, and a few settings.
-import { makeElement } from '../makeElement.ts';
+import { makeElement } from '#client/ui/makeElement.ts';
 import type { Choices } from '../preferences.ts';
 import { keyList, type Profiles } from './keyList.ts';
 import { settingsPanel } from './settingsPanel.ts';

@@ -1,6 +1,6 @@
 import { conflictText, controlConflicts } from '#client/bindings/controlConflicts.ts';
+import { makeElement } from '#client/ui/makeElement.ts';
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
-import { makeElement } from '../makeElement.ts';
 import type { Choices } from '../preferences.ts';
 import { KEY_ROWS, keyOf, withKey } from './keyRows.ts';
 import { nextPress } from './nextPress.ts';

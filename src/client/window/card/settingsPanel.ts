@@ -1,6 +1,6 @@
+import { makeElement } from '#client/ui/makeElement.ts';
 import { withPreset } from '../../settings/graphicsSettings.ts';
 import { themeValue } from '../../settings/theme.ts';
-import { makeElement } from '../makeElement.ts';
 import { makeSlider, PREFERENCE_SLIDERS } from '../makeSlider.ts';
 import type { Choices } from '../preferences.ts';
 

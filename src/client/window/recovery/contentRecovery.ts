@@ -1,6 +1,7 @@
 // What the window shows when no game can start: which content is wrong, and why. It needs nothing of the game.
+
+import { makeElement } from '#client/ui/makeElement.ts';
 import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.ts';
-import { makeElement } from '../makeElement.ts';
 
 export interface ContentRecovery {
   /** One sentence each. */

@@ -1,8 +1,9 @@
 // The few settings that can be changed while no game starts. The rest of the saved preferences is kept.
+
+import { makeElement } from '#client/ui/makeElement.ts';
 import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../../settings/clientPreferences.ts';
 import { readSaved, save } from '../../settings/storage.ts';
 import { applyTheme, THEMES, themeValue } from '../../settings/theme.ts';
-import { makeElement } from '../makeElement.ts';
 import { makeSlider, PREFERENCE_SLIDERS } from '../makeSlider.ts';
 
 export function showRecoverySettings(element: HTMLElement): void {

@@ -16,6 +16,8 @@ export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControl
   readonly communication?: Partial<CommunicationSettings>;
   /** Merged into the world's death settings when a round starts. */
   readonly death?: Partial<DeathSettings>;
+  /** The red tint over a dead player's view (0 to 0.8), and whether a tone sounds. */
+  readonly deathPresentation?: { readonly overlayOpacity?: number; readonly sound?: boolean };
   /** False suppresses the announcement of whom a provoked NPC retaliates against. */
   readonly provocationAnnouncements?: boolean;
 }

@@ -34,7 +34,8 @@ export function cycleChannel(
 }
 
 export class ChannelSelection {
-  readonly textDefault: string;
+  /** The text channel in effect until the player selects one. */
+  textDefault: string;
   readonly #selected = new Map<Medium, string>();
 
   constructor({ textDefault = 'public' }: { readonly textDefault?: string } = {}) {

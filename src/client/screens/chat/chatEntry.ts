@@ -1,0 +1,36 @@
+import { isRecord } from '#core/plainData.ts';
+
+export interface ChatEntry {
+  readonly id: unknown;
+  readonly channel: string;
+  readonly name: string;
+  readonly text: string;
+  readonly system: boolean;
+  readonly replyTo: unknown;
+  /** The panel's clock, in milliseconds. */
+  readonly receivedAt: number;
+}
+
+const MAX_NAME_LENGTH = 48;
+const MAX_TEXT_LENGTH = 500;
+
+/** Reads a delivery: `{ message: envelope }`, or an older server's `{ name, text }`. Undefined if it has no text. */
+export function chatEntry(delivery: unknown, receivedAt: number): ChatEntry | undefined {
+  if (!isRecord(delivery)) return undefined;
+  const message = isRecord(delivery.message) ? delivery.message : delivery;
+  const sender = isRecord(message.sender) ? message.sender : {};
+  const text = textOf(message.text).slice(0, MAX_TEXT_LENGTH);
+  if (!text) return undefined;
+  return {
+    id: message.id ?? undefined,
+    channel: textOf(message.channel) || 'public',
+    name: (textOf(sender.name) || textOf(delivery.name) || 'Player').slice(0, MAX_NAME_LENGTH),
+    text,
+    system: sender.kind === 'system',
+    replyTo: message.replyTo ?? undefined,
+    receivedAt,
+  };
+}
+
+const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';

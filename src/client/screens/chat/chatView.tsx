@@ -1,0 +1,117 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import type { ChatEntry } from './chatEntry.ts';
+import type { ChatPanel } from './chatPanel.ts';
+
+const MAX_MESSAGE_LENGTH = 240;
+/** The history follows new messages while it is scrolled to within this distance of its end. */
+const FOLLOW_PIXELS = 4;
+
+export function ChatView({ panel }: { readonly panel: ChatPanel }) {
+  const { open, note } = panel;
+  const entries = open ? panel.history : panel.preview;
+  const history = useRef<HTMLDivElement>(null);
+  const log = history.current;
+  const wasAtEnd = !log || log.scrollHeight - log.scrollTop - log.clientHeight <= FOLLOW_PIXELS;
+  useLayoutEffect(() => {
+    if (wasAtEnd || !open) history.current?.scrollTo(0, history.current.scrollHeight);
+  }, [entries, open]);
+  return (
+    <section
+      id="chat-panel"
+      class={open ? 'chat-panel' : 'chat-panel chat-passive'}
+      aria-label="Text chat"
+      hidden={!open && entries.length === 0}
+    >
+      <div ref={history} class="chat-history" role="log" aria-live="polite" tabIndex={open ? 0 : undefined}>
+        {entries.length === 0 && <p class="chat-empty">No messages yet. Type one and press Enter.</p>}
+        {entries.map((entry) => (
+          <Row key={entry} entry={entry} panel={panel} />
+        ))}
+      </div>
+      {open && <SendForm panel={panel} />}
+      <p class="chat-note" role="status" hidden={!open || !note}>
+        {note}
+      </p>
+    </section>
+  );
+}
+
+function Row({ entry, panel }: { readonly entry: ChatEntry; readonly panel: ChatPanel }) {
+  const { now, channelLabel } = panel.options;
+  // The fade restarts whenever the panel closes; it has to continue from the message's age at that moment.
+  const [fade] = useState({ open: true, ageMs: 0 });
+  if (fade.open && !panel.open) fade.ageMs = now() - entry.receivedAt;
+  fade.open = panel.open;
+  return (
+    <p
+      class={entry.system ? 'chat-row chat-system' : 'chat-row'}
+      style={{ animationDelay: `${-fade.ageMs}ms` }}
+    >
+      <small>{channelLabel(entry.channel)}</small> <b>{entry.name}: </b>
+      {entry.text}
+    </p>
+  );
+}
+
+function SendForm({ panel }: { readonly panel: ChatPanel }) {
+  const input = useRef<HTMLInputElement>(null);
+  const { id, label } = panel.current();
+  const cannotCycle = panel.options.destinations().length < 2;
+  useLayoutEffect(() => {
+    // After the key event that opened the panel, so that its key is not typed.
+    const timer = setTimeout(() => input.current?.focus());
+    return () => clearTimeout(timer);
+  }, [panel.focusRequests]);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    // Holding the key that opened the panel must not submit it.
+    if (event.key === 'Enter' && event.repeat) event.preventDefault();
+    if (panel.draft !== '' || (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight')) return;
+    event.preventDefault();
+    panel.cycle(event.key === 'ArrowLeft' ? -1 : 1);
+  }
+  const cycleButton = (text: string, name: string, delta: number) => (
+    <button
+      type="button"
+      class="chat-cycle"
+      aria-label={name}
+      disabled={cannotCycle}
+      onClick={() => panel.cycle(delta)}
+    >
+      {text}
+    </button>
+  );
+  return (
+    <form
+      class="chat-entry"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void panel.submit();
+      }}
+      onWheel={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        if (event.deltaY !== 0) panel.cycle(event.deltaY);
+      }}
+    >
+      {cycleButton('‹', 'Previous chat channel', -1)}
+      <span class="chat-destination">{id === undefined ? 'Chat unavailable' : `To: ${label}`}</span>
+      {cycleButton('›', 'Next chat channel', 1)}
+      <input
+        ref={input}
+        type="text"
+        maxLength={MAX_MESSAGE_LENGTH}
+        autocomplete="off"
+        aria-label="Chat message"
+        placeholder="Message, or /help"
+        disabled={id === undefined}
+        value={panel.draft}
+        onInput={(event) => panel.setDraft(event.currentTarget.value)}
+        onKeyDown={onKeyDown}
+      />
+      <button type="submit" class="main">
+        Send
+      </button>
+    </form>
+  );
+}

@@ -1,0 +1,30 @@
+import { useLayoutEffect } from 'preact/hooks';
+import type { DeathPresentation } from './deathPresentation.ts';
+
+/** On the page's body while the overlay shows; the HUD's style sheet hides the HUD by it. */
+const ACTIVE_CLASS = 'zb-death-active';
+
+export function DeathView({ death }: { readonly death: DeathPresentation }) {
+  const visible = death.current !== undefined;
+  useLayoutEffect(() => {
+    document.body.classList.toggle(ACTIVE_CLASS, visible);
+    return () => document.body.classList.remove(ACTIVE_CLASS);
+  }, [visible]);
+  return (
+    <section
+      class="zb-death-view"
+      aria-label="Death"
+      hidden={!visible}
+      style={{ backgroundColor: `rgb(130 0 0 / ${death.opacity})` }}
+      onPointerDown={(event) => event.button === 0 && void death.continue()}
+    >
+      <p
+        class={death.feedback ? 'zb-death-status error' : 'zb-death-status'}
+        role="status"
+        aria-live="polite"
+      >
+        {visible && death.text}
+      </p>
+    </section>
+  );
+}

@@ -1,0 +1,27 @@
+import { type ComponentChild, render } from 'preact';
+import type { CleanUp } from '#core/disposal.ts';
+
+/** Base class for interface state that needs no DOM. Views subscribe to it; it calls `notify` after each change. */
+export class Store {
+  readonly #listeners = new Set<() => void>();
+
+  subscribe(listener: () => void): CleanUp {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  }
+
+  protected notify(): void {
+    for (const listener of [...this.#listeners]) listener();
+  }
+}
+
+/** Renders a view into `host`, now and synchronously after every change of the store. */
+export function mountView(store: Store, host: Element, view: () => ComponentChild): CleanUp {
+  const draw = (): void => render(view(), host);
+  const unsubscribe = store.subscribe(draw);
+  draw();
+  return () => {
+    unsubscribe();
+    render(null, host);
+  };
+}
