@@ -1,5 +1,5 @@
 // The page's half of `openGame`. These functions are serialized into the page, so they can use no imported value.
-import type { DebuggingHandle } from '#client/window/gameWindow.ts';
+import type { DebuggingHandle } from '#client/window/debugHandle.ts';
 import type { V } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';

@@ -36,7 +36,7 @@ export interface Game {
   readonly page: Page;
   /** Runs a callback in the page: `game.evaluate(({ player }, x) => player.pos.x - x, 3)`. It has no closure. */
   readonly evaluate: JSHandle<GameScope>['evaluate'];
-  /** Clicks "Play" and waits for pointer lock. */
+  /** Resumes from the main menu or the pause menu with a click, and waits for pointer lock. */
   play(): Promise<void>;
   /** Runs whole frames (input, simulation, presentation, camera) for `seconds` at 60 Hz; one by default. */
   step(seconds?: number): Promise<void>;
@@ -50,7 +50,7 @@ export interface Game {
   close(): Promise<void>;
 }
 
-/** Resolves once the round is set up and the page offers "Play". */
+/** Resolves once the round is set up, its shaders are compiled, and the main menu offers to resume it. */
 export async function openGame(options: GameOptions = {}): Promise<Game> {
   const content = installContent(options);
   const server = await servePages(content.roots);
@@ -91,7 +91,7 @@ async function load(
     { key: PREFERENCES_KEY, value: JSON.stringify({ graphicsPreset: 'low', ...preferences }) },
   );
   await page.goto(address);
-  const hasSettled = () => '__qv' in globalThis || document.querySelector('[role=alert]') !== null;
+  const hasSettled = () => '__qv' in globalThis || document.querySelector('.recovery') !== null;
   await page.waitForFunction(hasSettled, undefined, {
     polling: 20,
     timeout: RENDER_TIMEOUT_MS,
@@ -102,12 +102,21 @@ async function load(
 }
 
 /** Runs in the page, which falls back silently to other content where a test has to fail. */
-function startRound({ map, mode, settings }: Pick<ContentOptions, 'map' | 'mode' | 'settings'>): void {
-  const { world } = __qv;
+async function startRound({ map, mode, settings }: Pick<ContentOptions, 'map' | 'mode' | 'settings'>) {
+  const { world, game, mainMenu } = __qv;
+  await game.warmUp;
   if (world.map.def.id !== map) throw new Error(`The map "${map}" is not available`);
-  // Throws the reason why the mode can't start.
-  if (settings || world.modeId !== mode) world.reset({ mode, settings });
-  if (world.modeId !== mode) throw new Error(`The mode "${mode}" is not available`);
+  if (!world.modes[mode ?? '']) throw new Error(`The mode "${mode}" is not available`);
+  if (settings || world.modeId !== mode) {
+    // Throws the reason why the mode can't start.
+    __qv.start({ mode, settings });
+    __qv.backToMenu();
+  }
+  // Loose objects come to rest.
+  for (let step = 0; step < 40; step++) world.simulate(1 / 60);
+  // Resuming, unlike starting, keeps what a test arranges before it plays.
+  mainMenu.sessionStarted = true;
+  mainMenu.open();
 }
 
 async function createControls(page: Page, { draw, realTime }: GameOptions): Promise<Omit<Game, 'close'>> {
@@ -125,12 +134,13 @@ async function createControls(page: Page, { draw, realTime }: GameOptions): Prom
     evaluate: scope.evaluate.bind(scope),
     step,
     async play() {
-      const button = page.getByRole('button', { name: 'Play' });
+      const button = page.getByRole('button', { name: /^Resume (session|game)$/ });
       await button.hover({ timeout: RENDER_TIMEOUT_MS });
       const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
       pointer = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
       await page.mouse.click(pointer.x, pointer.y);
-      await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+      const isLocked = () => __qv.input.locked && performance.now() > __qv.input.settledAt;
+      await page.waitForFunction(isLocked, undefined, { timeout: RENDER_TIMEOUT_MS });
     },
     async hold(keys, seconds) {
       for (const key of keys.split('+')) await page.keyboard.down(key);

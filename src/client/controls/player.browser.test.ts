@@ -27,7 +27,7 @@ test('a player looks around, runs, jumps, and stands still once the mouse is gon
   expect((await state()).state).toBe('ground');
 
   await page.evaluate(() => document.exitPointerLock());
-  await page.getByRole('button', { name: 'Play' }).waitFor();
+  await page.getByRole('button', { name: 'Resume game' }).waitFor();
   // Losing the pointer pauses the game; let it run on without one.
   await game.evaluate(({ world }) => {
     world.state = 'play';

@@ -16,7 +16,7 @@ test('a player who dies falls as a ragdoll, clicks to continue, and leaves a loo
     }));
   await game.step(1.5);
   expect(await state()).toEqual({ hasRagdoll: true, hasBag: false, canRespawn: false });
-  expect(await game.page.innerText('#hint')).toBe('Click to continue');
+  expect(await game.page.textContent('.zb-death-status')).toBe('Click or tap to continue');
   await game.page.mouse.down();
   await game.page.mouse.up();
   await game.step(2);

@@ -1,42 +1,67 @@
+import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
-import type { ModeControls } from '#simulation/controls/modeControls.ts';
+import type { ChannelSelection } from '#session/chat/input/channelSelection.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Viewmodel } from '../camera/heldItem/heldItemView.ts';
 import type { PlayerView } from '../camera/playerView.ts';
 import type { PlayerController } from '../controls/playerController.ts';
 import type { DeviceInput } from '../input/deviceInput.ts';
+import type { MainMenu } from '../menu/mainMenu.tsx';
 import type { BrowserPresentation } from '../presentation/browserPresentation.ts';
 import type { Stage } from '../rendering/stage.ts';
+import type { Banner } from '../screens/banner.ts';
+import type { ChatPanel } from '../screens/chat/chatPanel.ts';
+import type { DeveloperConsole } from '../screens/console/developerConsole.ts';
+import type { DeathPresentation } from '../screens/death/deathPresentation.ts';
+import type { ScreenHandle } from '../screens/manager/screenEntry.ts';
+import type { ScreenManager } from '../screens/manager/screenManager.ts';
+import type { PauseMenu } from '../screens/pause/pauseMenu.ts';
+import type { PerformanceOverlay } from '../screens/performanceOverlay.ts';
 import type { ClientPreferences } from '../settings/clientPreferences.ts';
 
-/** The world that a window plays, with what the window adds to it. */
-export type PlayedWorld = World & {
+/** The window's world, with what the client adds to it. */
+export type ClientWorld = World & {
   preferences: ClientPreferences;
-  readonly modeClass: ModeControls;
+  readonly packages: PackageManager;
   readonly view: PlayerView;
 };
 
-/** What lives as long as a window of the game. */
+/** The state of a game window. It lives as long as the page; the modules of this folder take it as their first argument. */
 export interface GameWindow {
   readonly stage: Stage;
   readonly presentation: BrowserPresentation;
-  readonly world: PlayedWorld;
-  readonly hands: Viewmodel;
+  readonly world: ClientWorld;
   readonly input: DeviceInput;
-  /** Drives the player's body, while there is one. */
+  readonly hands: Viewmodel;
+  /** The mode of the round that waits behind the main menu. */
+  readonly chosenMode: string | undefined;
+
+  readonly screens: ScreenManager;
+  readonly banner: Banner;
+  readonly performanceOverlay: PerformanceOverlay;
+  readonly developerConsole: DeveloperConsole;
+  readonly channelSelection: ChannelSelection;
+  readonly chat: ChatPanel;
+  readonly death: DeathPresentation;
+  readonly mainMenu: MainMenu;
+  readonly pauseMenu: PauseMenu;
+
+  /** False until the first round is set up; screen changes aren't applied before. */
+  screensReady: boolean;
+  systemScreen: ScreenHandle | undefined;
+  /** The `performance.now()` time at which the system screen last opened. */
+  pauseOpenedAt: number;
+  deathScreen: ScreenHandle | undefined;
+  /** The viewer's status, as of the last frame or input event. */
+  lastStatus: Status;
+  /** The local player's controller; kept after their character is gone. */
   driver: PlayerController | undefined;
-  /** How fast the world's time passes at this machine. */
+  /** The player's character in the last frame, and whether it was alive. */
+  watchedActor: Character | undefined;
+  watchedAlive: boolean;
+  /** Scales the local simulation's speed. */
   consoleTimeScale: number;
-}
-
-/** What the browser's own tools and tests find as `__qv`. */
-export interface DebuggingHandle extends Pick<GameWindow, 'world' | 'input' | 'stage'> {
-  readonly game: GameWindow;
-  readonly scheduler: FrameScheduler;
-  /** Lets the world take whole steps by hand; a sixtieth of a second each, when nothing else is said. */
-  step(dt?: number, count?: number): void;
-}
-
-/** Schedules the game loop's next frame. Tests replace `requestFrame` to run frames by hand. */
-export interface FrameScheduler {
-  requestFrame(frame: FrameRequestCallback): unknown;
+  /** Resolves when the latest shader warm-up has finished. */
+  warmUp: Promise<void>;
 }

@@ -1,28 +1,26 @@
-// Starts the game's window.
-
-import { nextPaint } from '#client/ui/nextPaint.ts';
+// The game window's entry point.
 import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { announcingLoads, servedPackages } from '#content/packages/packageSource.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { loadModes } from '#game/modes/modeCatalogue.ts';
+import { loadModes, MODES } from '#game/modes/modeCatalogue.ts';
 import { publishThree } from '#scene/publishThree.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
+import { nextPaint } from '../ui/nextPaint.ts';
 import { boot } from './boot.ts';
+import { pageElement } from './pageElement.ts';
 import { savedPreferences } from './preferences.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
-import { showRecoverySettings } from './recovery/recoverySettings.ts';
+import { showRecoverySettings } from './recovery/recoverySettings.tsx';
 
 migrateLegacyStorage();
 publishThree();
 applyTheme(savedPreferences().theme);
 
-const element = (id: string): HTMLElement => document.getElementById(id) ?? document.body;
-const menu = element('menu');
-
 function recover(...failures: readonly string[]): void {
+  const menu = document.getElementById('menu') ?? document.body;
   showContentRecovery(menu, {
     issues: [...PACKAGE_ISSUES, ...failures],
     installed: INSTALLED_PACKAGES,
@@ -31,20 +29,19 @@ function recover(...failures: readonly string[]): void {
 }
 
 try {
+  const loading = pageElement('loading');
+  const showProgress = (text: string): void => {
+    loading.textContent = text;
+  };
   const announce = (text: string): Promise<void> => {
-    element('loading').textContent = text;
+    showProgress(text);
     return nextPaint();
   };
   await loadInstalledPackages(announcingLoads(servedPackages(document.baseURI), announce));
   await loadMaps();
   await loadModes();
-  if (Object.keys(MAPS).length === 0) recover();
-  else {
-    const loading = element('loading');
-    await boot({ picture: element('game'), menu }, (text) => {
-      loading.textContent = text;
-    });
-  }
+  if (Object.keys(MAPS).length === 0 || Object.keys(MODES).length === 0) recover();
+  else await boot(showProgress);
 } catch (failure) {
   console.error(failure);
   recover(reasonOf(failure));

@@ -1,4 +1,4 @@
-// The start card and pausing, with real keyboard and mouse events.
+// Key bindings and pausing, with real keyboard and mouse events.
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
@@ -15,7 +15,8 @@ beforeAll(async () => {
 
 const view = () => game.evaluate(({ player: { yaw, pitch } }) => ({ yaw, pitch }));
 
-test('the card binds keys anew, says which clash, and keeps them', async () => {
+test('the settings rebind keys, name conflicts, and save the bindings', async () => {
+  await page.getByRole('button', { name: 'Settings' }).click();
   const jump = page.getByRole('listitem').filter({ hasText: 'Jump' }).getByRole('button');
   const clashes = page.locator('.clashes');
   expect([await jump.textContent(), await clashes.isVisible()]).toEqual(['Space', false]);
@@ -37,7 +38,7 @@ test('the card binds keys anew, says which clash, and keeps them', async () => {
 });
 
 test('whoever leaves lets go of everything, and comes back to the view they left', async () => {
-  const play = page.getByRole('button', { name: 'Play' });
+  const play = page.getByRole('button', { name: 'Resume game' });
   const isMoving = (moves: boolean) =>
     page.waitForFunction((moves) => __qv.world.player?.moving === moves, moves);
   await game.play();

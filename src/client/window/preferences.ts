@@ -1,43 +1,25 @@
 import { applyGraphics } from '../rendering/applyGraphics.ts';
 import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
-import { readSaved, save } from '../settings/storage.ts';
+import { graphicsValues } from '../settings/graphicsSettings.ts';
+import { readSaved } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
+import { warmUpShaders } from './frame/warmUpShaders.ts';
 import type { GameWindow } from './gameWindow.ts';
 
 export const savedPreferences = (): ClientPreferences => clientValues(readSaved(PREFERENCES_KEY, {}));
 
-/** Lets the running game follow the player's choices. */
-export function applyPreferences(
-  { stage, world, input }: GameWindow,
-  choices: Partial<ClientPreferences>,
-): void {
-  const preferences = clientValues(choices);
+/** Applies client preferences to the running game. Saving them is up to the caller. */
+export function applyPreferences(game: GameWindow, given: Partial<ClientPreferences>): void {
+  const { stage, world, input } = game;
+  const before = shaderKey(world.preferences);
+  const preferences = clientValues(given);
   world.preferences = preferences;
   input.sensitivity = preferences.sensitivity;
   applyTheme(preferences.theme);
   applyGraphics(stage, preferences, world.map.chunks);
+  if (shaderKey(preferences) !== before) warmUpShaders(game);
 }
 
-/** The choices of whoever plays, for panels that change them. */
-export interface Choices {
-  get(): ClientPreferences;
-  /** Applies the changes at once, and keeps them. */
-  change(changes: Partial<ClientPreferences>): void;
-}
-
-export const choicesOf = (game: GameWindow): Choices => ({
-  get: () => game.world.preferences,
-  change(changes) {
-    const { graphicsPreset } = game.world.preferences;
-    applyPreferences(game, { ...game.world.preferences, ...changes });
-    const { world, stage } = game;
-    if (world.preferences.graphicsPreset !== graphicsPreset) {
-      // Another quality has programs of its own, and other people that cast shadows.
-      world.shadowT = 0;
-      world.present();
-      stage.render();
-      void stage.compile();
-    }
-    save(PREFERENCES_KEY, game.world.preferences);
-  },
-});
+/** The graphics settings that can need other shaders; not the slider, which changes continuously while dragged. */
+const shaderKey = (preferences: ClientPreferences): string =>
+  JSON.stringify({ ...graphicsValues({ ...preferences }), characterShadowDistance: 0 });

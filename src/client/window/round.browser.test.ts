@@ -15,9 +15,13 @@ test('a bundled mode is played to its end, and then again', async () => {
   await game.play();
   await game.evaluate(({ world, player }) => world.endMatch('over', { id: player.team, label: 'Your side' }));
   await game.step(5);
-  await page.getByRole('button', { name: 'Play' }).waitFor();
-  expect(await page.locator('#banner').textContent()).toBe('Your side has won');
-  await game.play();
+  expect(await page.innerText('#endText')).toMatch(/press R for the menu/);
+  expect(await page.textContent('#endTitle')).toBe('Your side has won');
+  await page.keyboard.press('KeyR');
+  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  expect(await page.getByRole('button', { name: 'Resume session' }).isVisible()).toBe(false);
+  await page.getByRole('button', { name: 'Start Game' }).click();
+  await page.waitForFunction(() => __qv.input.locked);
   const again = await game.evaluate(({ world, player }) => [
     world.state,
     world.result,

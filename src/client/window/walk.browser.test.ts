@@ -116,5 +116,5 @@ test('a player crosses a street, opens a door and swims', async () => {
   });
   await walkTo(18, 118, ({ state }) => state === 'swim');
   await picture('swim');
-  expect(await page.getByRole('button', { name: 'Play' }).isVisible()).toBe(false);
+  expect(await page.getByRole('button', { name: 'Resume game' }).isVisible()).toBe(false);
 }, 120_000);

@@ -84,7 +84,7 @@ test('basic settings are saved beside everything that was saved before', async (
     voice: { muted: true },
   });
   expect(await theme()).toBe('light');
-  expect(await dialog.getByRole('status').textContent()).toMatch(/^Saved\./);
+  await expect.poll(() => dialog.getByRole('status').textContent()).toMatch(/^Saved\./);
 
   await dialog.getByRole('button', { name: 'Close' }).click();
   await expect.poll(() => page.locator('dialog').count()).toBe(0);

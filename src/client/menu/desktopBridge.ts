@@ -1,0 +1,46 @@
+import type { CleanUp } from '#core/disposal.ts';
+
+export interface UpdateState {
+  /** Incremented on every change. */
+  readonly revision: number;
+  readonly state:
+    | 'development'
+    | 'unconfigured'
+    | 'idle'
+    | 'checking'
+    | 'available'
+    | 'current'
+    | 'downloading'
+    | 'ready'
+    | 'installing'
+    | 'error';
+  readonly message: string;
+  /** Whether this build can update itself online. */
+  readonly enabled: boolean;
+}
+
+export interface DesktopInfo {
+  readonly version: string;
+  /** A development build, run from the project's files. */
+  readonly development: boolean;
+  readonly updates: UpdateState;
+}
+
+/** What the desktop shell offers to a game window. */
+export interface DesktopBridge {
+  getInfo(): Promise<DesktopInfo>;
+  onUpdate(listener: (state: UpdateState) => void): CleanUp;
+  checkUpdates(): Promise<unknown>;
+  downloadUpdate(): Promise<unknown>;
+  installUpdate(): Promise<unknown>;
+  reload(): Promise<unknown>;
+}
+
+/** Undefined outside the desktop shell. */
+export function desktopBridge(): DesktopBridge | undefined {
+  const { zembrickDesktop, quorvaneDesktop } = globalThis as unknown as Record<
+    string,
+    DesktopBridge | undefined
+  >;
+  return zembrickDesktop ?? quorvaneDesktop;
+}

@@ -1,0 +1,100 @@
+import { h } from 'preact';
+import { MODES } from '#game/modes/modeCatalogue.ts';
+import { ChannelSelection } from '#session/chat/input/channelSelection.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
+import { input } from '../input/deviceInput.ts';
+import { MainMenu } from '../menu/mainMenu.tsx';
+import { Banner } from '../screens/banner.ts';
+import { ScreenManager } from '../screens/manager/screenManager.ts';
+import { PauseMenu } from '../screens/pause/pauseMenu.ts';
+import { PauseView } from '../screens/pause/pauseView.tsx';
+import { PerformanceOverlay } from '../screens/performanceOverlay.ts';
+import { mountView } from '../ui/store.ts';
+import type { GameWindow } from './gameWindow.ts';
+import { addViewHost, pageElement } from './pageElement.ts';
+import { applyPreferences } from './preferences.ts';
+import { createDeathPresentation } from './routing/deathScreen.ts';
+import { defineEngineScreens } from './routing/engineScreens.ts';
+import { applyScreens } from './routing/inputMode.ts';
+import { closeSystemMenu } from './routing/systemMenu.ts';
+import { createChatPanel } from './services/chat.ts';
+import { createDeveloperConsole } from './services/console.ts';
+import { launchSession } from './session/launch.ts';
+import { backToMenu, play } from './session/rounds.ts';
+
+export interface WindowParts extends Pick<GameWindow, 'stage' | 'presentation' | 'world' | 'chosenMode'> {
+  /** The mode that the main menu preselects. */
+  readonly menuMode: string | undefined;
+}
+
+/** Creates the window's services. Each may use those created before it at once, and all others from its callbacks. */
+export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindow {
+  const { stage, world } = parts;
+  const state = {
+    ...parts,
+    input,
+    screensReady: false,
+    systemScreen: undefined,
+    pauseOpenedAt: -Infinity,
+    deathScreen: undefined,
+    lastStatus: {},
+    driver: undefined,
+    watchedActor: undefined,
+    watchedAlive: false,
+    consoleTimeScale: 1,
+    warmUp: Promise.resolve(),
+  };
+  // The services need the state object while it is being filled; the return type checks that it ends up complete.
+  const game = state as unknown as GameWindow;
+  const core = Object.assign(state, {
+    screens: new ScreenManager(document, () => applyScreens(game)),
+    banner: new Banner(pageElement('banner')),
+    hands: createViewmodel(stage.camera),
+    channelSelection: new ChannelSelection(),
+    performanceOverlay: new PerformanceOverlay(document, {
+      drawCalls: () => stage.renderer.info.render.calls,
+      characters: () => world.characters.length,
+    }),
+  });
+  defineEngineScreens(core.screens);
+  return Object.assign(core, {
+    developerConsole: createDeveloperConsole(game),
+    chat: createChatPanel(game),
+    death: createDeathPresentation(game),
+    mainMenu: createMainMenu(game, menuMode),
+    pauseMenu: createPauseMenu(game),
+  });
+}
+
+const createMainMenu = (game: GameWindow, mode: string | undefined): MainMenu =>
+  new MainMenu(pageElement('menu'), {
+    world: game.world,
+    modes: MODES,
+    maps: MAPS,
+    mode,
+    onLaunch: (launch) => launchSession(game, launch),
+    onResume: () => play(game),
+    applyPreferences: (preferences) => applyPreferences(game, preferences),
+  });
+
+function createPauseMenu(game: GameWindow): PauseMenu {
+  const { world } = game;
+  const menu = new PauseMenu({
+    world,
+    hud: () => undefined,
+    status: () => world.status(),
+    Mode: () => MODES[world.modeId ?? ''],
+    renderSettings: () => game.mainMenu.renderSettings(),
+    resume: () => play(game),
+    closeForEntry: () => closeSystemMenu(game, 'entry'),
+    fullscreen: document.fullscreenEnabled ? () => input.fullscreen() : undefined,
+    leave: () => backToMenu(game),
+    editSession() {
+      backToMenu(game);
+      game.mainMenu.show('start');
+    },
+  });
+  mountView(menu, addViewHost(), () => h(PauseView, { menu }));
+  return menu;
+}

@@ -1,0 +1,42 @@
+import { expect, test, vi } from 'vitest';
+import { runFrames } from './frameLoop.ts';
+
+/** A display whose frames come when the test says so. */
+function display() {
+  let next: FrameRequestCallback = () => {};
+  return {
+    request: (frame: FrameRequestCallback) => {
+      next = frame;
+    },
+    show: (...times: readonly number[]) => {
+      for (const time of times) next(time);
+    },
+  };
+}
+
+test('a frame takes the time that has passed, never backwards and never much', () => {
+  const { request, show } = display();
+  const step = vi.fn();
+  const after = vi.fn();
+  runFrames({ step, after }, request);
+  show(1000, 1016, 5000, 4000, 4020);
+  expect(step.mock.calls.map(([dt]) => dt)).toEqual([0, 0.016, 0.05, 0, 0.02]);
+  expect(after.mock.calls.map(([passed]) => passed)).toEqual([0, 16, 3984, -1000, 20]);
+});
+
+test('frames that fail cost themselves alone, and only the first are told', () => {
+  const { request, show } = display();
+  const after = vi.fn();
+  const log = vi.fn();
+  let steps = 0;
+  const step = (): void => {
+    steps++;
+    throw new Error(`frame ${steps}`);
+  };
+  runFrames({ step, after }, request, log);
+  show(1, 2, 3, 4, 5, 6, 7);
+  expect([steps, after.mock.calls.length]).toEqual([7, 7]);
+  expect(log.mock.calls.map(([failure]) => failure.message)).toEqual(
+    [1, 2, 3, 4, 5].map((n) => `frame ${n}`),
+  );
+});

@@ -1,0 +1,38 @@
+/** After a longer gap, the world continues from where it was. */
+const MAX_FRAME_SECONDS = 0.05;
+const MAX_LOGGED_FAILURES = 5;
+
+export interface FrameWork {
+  /** `dt` in seconds. */
+  step(dt: number): void;
+  /** Runs after every step, failed or not, with the time since the previous frame and the time that the step took. */
+  after(frameMs: number, workMs: number): void;
+}
+
+/** Schedules the next frame. Tests replace `requestFrame` to run frames by hand. */
+export interface FrameScheduler {
+  requestFrame(frame: FrameRequestCallback): unknown;
+}
+
+/** Starts the frame loop. A step that throws never stops it. */
+export function runFrames(
+  { step, after }: FrameWork,
+  request: FrameScheduler['requestFrame'],
+  log: (failure: unknown) => void = console.error,
+): void {
+  let lastTime: number | undefined;
+  let failures = 0;
+  request(function frame(time) {
+    request(frame);
+    const frameMs = time - (lastTime ?? time);
+    lastTime = time;
+    const start = performance.now();
+    try {
+      step(Math.min(Math.max(frameMs / 1000, 0), MAX_FRAME_SECONDS));
+    } catch (failure) {
+      if (failures++ < MAX_LOGGED_FAILURES) log(failure);
+    } finally {
+      after(frameMs, performance.now() - start);
+    }
+  });
+}

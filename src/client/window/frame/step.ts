@@ -1,0 +1,31 @@
+import { setHidden } from '#sdk/hud/pageWrites.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { pageElement } from '../pageElement.ts';
+import { awaitingEntry } from '../routing/inputMode.ts';
+import { syncView } from './syncView.ts';
+
+/** The longest step that the simulation accepts. */
+const MAX_STEP_SECONDS = 0.1;
+
+/** One frame's work. Behind the main menu, the world is neither stepped nor drawn. */
+export function step(game: GameWindow, dt: number): void {
+  const { world, stage } = game;
+  const isWaiting = awaitingEntry(game);
+  setHidden(pageElement('entryPrompt'), !isWaiting);
+  if (world.state === 'menu') return;
+  try {
+    if (world.state !== 'paused' && !isWaiting) {
+      world.update(Math.min(dt * game.consoleTimeScale, MAX_STEP_SECONDS));
+    }
+    syncView(game, dt);
+  } finally {
+    // A failure above must not freeze the picture.
+    stage.render();
+  }
+}
+
+/** Runs after every step, also one that failed. */
+export function afterStep({ input, performanceOverlay }: GameWindow, frameMs: number, workMs: number): void {
+  input.endFrame();
+  performanceOverlay.frame(frameMs, workMs);
+}

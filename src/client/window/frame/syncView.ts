@@ -1,0 +1,32 @@
+import { clock } from '#core/clock.ts';
+import type { Status } from '#game/world/rounds/playerRequests.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { updateDeathScreen } from '../routing/deathScreen.ts';
+import { syncUi } from '../routing/inputMode.ts';
+import { watchActor } from '../session/watchActor.ts';
+
+/** Waves that only touch the lens don't count as being under water. */
+const SUBMERGED_METRES = 0.02;
+
+/** Brings everything that is drawn over and around the world up to date, once per frame. */
+export function syncView(game: GameWindow, dt = 1 / 60): void {
+  game.chat.update();
+  watchActor(game);
+  updateDeathScreen(game);
+  const status = game.world.status();
+  followPlayer(game, dt, status);
+  syncUi(game, status);
+}
+
+/** Places the camera, and what follows it. */
+export function followPlayer(game: GameWindow, dt: number, { creatorMode }: Status): void {
+  const { stage, world, presentation, hands } = game;
+  const { player, view } = world;
+  if (!player) return;
+  const rig = view.apply(player, stage.camera, dt);
+  const { position } = stage.camera;
+  stage.setUnderwater(position.y < world.waveHeight(position.x, position.z) - SUBMERGED_METRES);
+  stage.followSun(position);
+  presentation.ocean.update(position.x, position.z);
+  hands.update(player, clock.t, rig.showsHands(), typeof creatorMode === 'string' ? creatorMode : undefined);
+}

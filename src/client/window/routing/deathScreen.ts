@@ -1,0 +1,36 @@
+import { h } from 'preact';
+import { DeathPresentation } from '../../screens/death/deathPresentation.ts';
+import { DeathView } from '../../screens/death/deathView.tsx';
+import { mountView } from '../../ui/store.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { addViewHost } from '../pageElement.ts';
+import { deathState, isContinuePending, SCREENS } from './engineScreens.ts';
+
+export const isDeathScreenOnTop = ({ screens }: GameWindow): boolean => screens.top()?.id === SCREENS.death;
+
+export function createDeathPresentation(game: GameWindow): DeathPresentation {
+  const { world } = game;
+  const death = new DeathPresentation(world, {
+    state: () => deathState(game),
+    sendContinue: (id) =>
+      world.viewer && isDeathScreenOnTop(game)
+        ? world.corpses.continue(world.viewer, id)
+        : { ok: false, reason: 'Close the current menu first' },
+  });
+  mountView(death, addViewHost(), () => h(DeathView, { death }));
+  return death;
+}
+
+/** Keeps the death screen open while a death waits for the player to continue. */
+export function updateDeathScreen(game: GameWindow): void {
+  const { state } = game.world;
+  const isDue = (state === 'play' || state === 'paused') && isContinuePending(game);
+  if (!isDue) game.deathScreen?.close('continued');
+  else if (!game.deathScreen) {
+    const onClose = (): void => {
+      game.deathScreen = undefined;
+    };
+    game.deathScreen = game.screens.open(SCREENS.death, { owner: SCREENS.death, onClose });
+  }
+  game.death.update();
+}

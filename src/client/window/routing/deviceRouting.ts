@@ -1,0 +1,72 @@
+// Turns keys, mouse buttons and wheel notches into named actions for the interface.
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
+import { actionsForKey } from '../../bindings/boundActions.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { pageElement } from '../pageElement.ts';
+import { awaitingEntry } from './inputMode.ts';
+import { routeAction, toggleConsole } from './routeAction.ts';
+import { openSystemMenu } from './systemMenu.ts';
+
+/** Escape can end pointer lock, which opens the pause menu, before the key event itself arrives. */
+const ESCAPE_GRACE_MS = 200;
+
+export function connectDevices(game: GameWindow): void {
+  const { input, world, stage } = game;
+  input.ui = true;
+  input.worldPlaying = () => world.state === 'play';
+  input.onUiKey = (event) => onUiKey(game, event);
+  input.onDevicePress = (code) => onDevicePress(game, code);
+  input.onFocusLost = () => {
+    if (world.state === 'play') openSystemMenu(game);
+  };
+  const canvas = stage.renderer.domElement;
+  input.init(canvas, {
+    onLockLost() {
+      if (world.state === 'play' && !input.ui && !input.touchActive) openSystemMenu(game);
+    },
+    onLockRefused: () => input.reset(),
+  });
+  canvas.addEventListener('mousedown', () => enterGame(game));
+  pageElement('entryPrompt').addEventListener('click', () => enterGame(game));
+}
+
+/** Runs inside a click, where the browser grants pointer lock. */
+function enterGame(game: GameWindow): void {
+  if (awaitingEntry(game)) game.input.requestLock();
+}
+
+/** Sees every key first, also while a text field has the focus. */
+function onUiKey({ developerConsole }: GameWindow, { code, shiftKey }: KeyboardEvent): boolean {
+  if (!developerConsole.open || !(code === 'Escape' || (code === 'Backquote' && !shiftKey))) return false;
+  developerConsole.hide();
+  return true;
+}
+
+/** Returns whether the interface used the press. Otherwise it reaches the player's controller. */
+function onDevicePress(game: GameWindow, code: string): boolean {
+  const { world, input } = game;
+  if (actionsForKey(interfaceProfile(world), code, world.preferences).includes('console')) {
+    toggleConsole(game);
+    return true;
+  }
+  if (game.developerConsole.open) return false;
+  const hasJustPaused = game.systemScreen && performance.now() - game.pauseOpenedAt < ESCAPE_GRACE_MS;
+  if (code === 'Escape' && hasJustPaused) return true;
+  if (world.state === 'menu') return false;
+  const isUsed = activeProfiles(game).some((profile) =>
+    actionsForKey(profile, code, world.preferences).some((action) => routeAction(game, profile.id, action)),
+  );
+  if (isUsed) input.consume(code);
+  return isUsed;
+}
+
+/** The mode's UI profile, the interface profile and the player's profile, in order of precedence. */
+function activeProfiles({ world }: GameWindow): InputProfile[] {
+  const modeProfile = world.modeClass?.controls?.ui;
+  return [
+    ...(modeProfile ? [world.packages.controls.get('inputs', modeProfile)] : []),
+    interfaceProfile(world),
+    ...(world.player ? [profileFor(world.player)] : []),
+  ];
+}

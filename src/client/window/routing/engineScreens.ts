@@ -1,0 +1,69 @@
+// The window's own screens, and the adapters of those that open and close by themselves.
+import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
+import { GameMode } from '#game/modes/gameMode.ts';
+import type { Death } from '../../screens/death/deathPresentation.ts';
+import type { ScreenManager } from '../../screens/manager/screenManager.ts';
+import type { GameWindow } from '../gameWindow.ts';
+
+export const SCREENS = {
+  system: 'engine.system',
+  console: 'engine.console',
+  inventory: 'engine.inventory',
+  death: 'engine.death',
+  /** A mode's shop or spawn choice that is driven by its status. */
+  legacy: 'engine.package-legacy',
+  authoredHud: 'engine.authored-hud',
+} as const;
+
+export function defineEngineScreens(screens: ScreenManager): void {
+  screens.define(SCREENS.system, { preset: 'system', label: 'Pause menu' });
+  screens.define(SCREENS.console, {
+    preset: 'conversation',
+    label: 'Developer console',
+    lifetime: 'persistent',
+  });
+  screens.define(SCREENS.inventory, { label: 'Inventory', lifetime: 'actor' });
+  screens.define(SCREENS.death, { preset: 'picker', label: 'Death', lifetime: 'actor' });
+  screens.define(SCREENS.legacy, { label: 'Mode screen' });
+  screens.define(SCREENS.authoredHud, { label: 'HUD screen' });
+}
+
+export function adoptEngineScreens(game: GameWindow): void {
+  const { screens, developerConsole, world } = game;
+  screens.adopt(SCREENS.console, {
+    isOpen: () => developerConsole.open,
+    close: () => developerConsole.hide(),
+  });
+  screens.adopt(SCREENS.legacy, {
+    owner: 'package',
+    isOpen: () => !isContinuePending(game) && (game.lastStatus.shop || isChoiceRequired(game)),
+    dismissible: () => !isChoiceRequired(game),
+    close: () => dismissModeUi(game),
+  });
+  screens.adopt(SCREENS.authoredHud, {
+    owner: 'package',
+    isOpen() {
+      const huds = game.lastStatus[HUD_DOCUMENT_STATUS];
+      return Array.isArray(huds) && huds.some((hud) => hud?.cursor) && !isContinuePending(game);
+    },
+    close: () => void world.command('hud.dismiss'),
+  });
+}
+
+export const deathState = ({ world: { viewer, corpses } }: GameWindow): Death | undefined =>
+  viewer && corpses.deathState(viewer);
+
+/** Whether the viewer has died and not continued yet. */
+export const isContinuePending = (game: GameWindow): boolean => deathState(game)?.continued === false;
+
+/** Tells the mode that the viewer has closed its screen. */
+export function dismissModeUi({ world: { mode, viewer, guard } }: GameWindow): void {
+  if (!viewer || !(mode instanceof GameMode)) return;
+  guard.run('The mode hook onDismissUI', () => mode.onDismissUI(viewer), undefined);
+}
+
+function isChoiceRequired({ lastStatus, world: { mode, player } }: GameWindow): boolean {
+  if (lastStatus.choosing) return true;
+  if (!(mode instanceof GameMode) || player?.alive || lastStatus.respawnIn == null) return false;
+  return mode.manualDeployment ?? (mode.constructor as typeof GameMode).manualDeployment ?? false;
+}

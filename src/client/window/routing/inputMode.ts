@@ -1,0 +1,43 @@
+// Whether input belongs to the world or to the interface, and whether local play is paused.
+import { sameData } from '#core/plainData.ts';
+import type { Status } from '#game/world/rounds/playerRequests.ts';
+import type { GameWindow } from '../gameWindow.ts';
+
+/** Syncs the adopted screens with a new status, and returns whether an open screen captures the cursor. */
+export function cursorScreen(game: GameWindow, status: Status = game.lastStatus): boolean {
+  game.lastStatus = status;
+  game.screens.sync();
+  return game.screens.effective().cursor;
+}
+
+/** Gives input to the interface unless the world is playing and no screen captures the cursor. */
+export function syncUi(game: GameWindow, status: Status = game.world.status()): void {
+  applyInput(game, game.world.state !== 'play' || cursorScreen(game, status));
+}
+
+/** Keys that are held across a change of input mode don't act after it. */
+export function applyInput({ input, world }: GameWindow, ui: boolean): void {
+  if (ui === input.ui) return;
+  input.reset();
+  input.ui = ui;
+  if (ui) input.exitLock();
+  else if (world.state === 'play') input.requestLock();
+}
+
+/** The screen manager's change listener. */
+export function applyScreens(game: GameWindow): void {
+  if (!game.screensReady) return;
+  const { screens, input, world } = game;
+  const capture = screens.effective();
+  if (!sameData(capture, input.screenCapture)) input.reset();
+  input.screenCapture = capture;
+  game.pauseMenu.setOpen(game.systemScreen?.open ?? false);
+  if (world.state === 'play' || world.state === 'paused') {
+    world.state = screens.pauseRequested() ? 'paused' : 'play';
+  }
+  applyInput(game, world.state !== 'play' || capture.cursor);
+}
+
+/** The browser wants a click before it grants pointer lock; local play waits for it. */
+export const awaitingEntry = ({ input, world }: GameWindow): boolean =>
+  input.entryNeeded && world.state === 'play' && !input.ui && !input.touchActive;

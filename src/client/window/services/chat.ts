@@ -1,0 +1,48 @@
+// Connects the chat panel to the world's chat service.
+import { h } from 'preact';
+import { reasonOf } from '#core/reasonOf.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import { communicationFor } from '#game/world/chat/communicationFor.ts';
+import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
+import type { ChannelOffer } from '#session/chat/input/channelSelection.ts';
+import { ChatPanel, type SendReply } from '../../screens/chat/chatPanel.ts';
+import { ChatView } from '../../screens/chat/chatView.tsx';
+import { mountView } from '../../ui/store.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { addViewHost } from '../pageElement.ts';
+
+export function createChatPanel(game: GameWindow): ChatPanel {
+  const { world } = game;
+  const panel = new ChatPanel({
+    screens: game.screens,
+    selection: game.channelSelection,
+    destinations: () => chatDestinations(game),
+    channelLabel: (channel) => chatDestinations(game).find(({ id }) => id === channel)?.label ?? channel,
+    canPreview: () => world.state === 'play' || world.state === 'paused',
+    send: (channel, text) => sendChat(game, channel, text),
+  });
+  world.events.on('chat', (delivery) => {
+    if (delivery.participant === world.viewer) panel.message(delivery);
+  });
+  world.events.on('chatError', ({ message }) => game.developerConsole.write(message, true));
+  mountView(panel, addViewHost(), () => h(ChatView, { panel }));
+  return panel;
+}
+
+/** The round's communication settings. Invalid ones give the defaults and a console error, so call it once per change. */
+export function communicationOptions({ world, developerConsole }: GameWindow): CommunicationSettings {
+  try {
+    return communicationFor(world);
+  } catch (failure) {
+    developerConsole.write(reasonOf(failure), true);
+    return COMMUNICATION_DEFAULTS;
+  }
+}
+
+const chatDestinations = ({ world }: GameWindow): readonly ChannelOffer[] =>
+  world.viewer ? chatForWorld(world).channelsFor(world.viewer) : [];
+
+const sendChat = ({ world }: GameWindow, channel: string, text: string): SendReply =>
+  world.viewer
+    ? chatForWorld(world).sendFromParticipant(world.viewer, { channel, text })
+    : { ok: false, error: 'Join the game to chat' };

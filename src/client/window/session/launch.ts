@@ -1,0 +1,49 @@
+// Starts what the player set up in the main menu. Another map needs another load of the window.
+import { packagePlan } from '#content/packages/packagePlan.ts';
+import { isRecord } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { MODES } from '#game/modes/modeCatalogue.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import type { LaunchRecord } from '../../menu/launcherRecord.ts';
+import { warmUpShaders } from '../frame/warmUpShaders.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { backToMenu, start } from './rounds.ts';
+
+export async function launchSession(game: GameWindow, launch: LaunchRecord): Promise<void> {
+  const { map, mode, settings, playerPreferences, playerModel } = launch;
+  const Mode = MODES[mode];
+  if (!MAPS[map] || !Mode) throw new Error('Unknown mode or map');
+  const { systems } = packagePlan(game.world.packages, Mode, launch.systems);
+  if (map !== game.world.map.def.id) {
+    location.search = String(
+      new URLSearchParams({ map, mode, launch: JSON.stringify({ ...launch, systems }) }),
+    );
+    return;
+  }
+  // The menu stays responsive meanwhile, unlike a first frame that compiles everything.
+  const { session } = game.screens;
+  await game.warmUp;
+  if (session !== game.screens.session) return;
+  start(game, { mode, settings, systems, playerPreferences, playerModel });
+  // For the new round's own characters and objects.
+  warmUpShaders(game);
+}
+
+/** Continues a launch that the address carried over a reload, and removes it from the address. */
+export async function resumeCarriedLaunch(game: GameWindow): Promise<void> {
+  const address = new URL(location.href);
+  const carried = address.searchParams.get('launch');
+  if (carried === null) return;
+  address.searchParams.delete('launch');
+  history.replaceState(null, '', address);
+  try {
+    const launch: unknown = JSON.parse(carried);
+    if (!isRecord(launch) || launch.map !== game.world.map.def.id) {
+      throw new Error('Session map does not match the loaded map');
+    }
+    await launchSession(game, launch as unknown as LaunchRecord);
+  } catch (failure) {
+    backToMenu(game);
+    game.mainMenu.error(`Could not start the saved session: ${reasonOf(failure)}`);
+  }
+}

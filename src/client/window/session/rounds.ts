@@ -1,0 +1,92 @@
+// Moves the window between the main menu and a local round.
+import { MODES } from '#game/modes/modeCatalogue.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { pageElement } from '../pageElement.ts';
+import { dismissModeUi } from '../routing/engineScreens.ts';
+import { applyInput, syncUi } from '../routing/inputMode.ts';
+import { closeSystemMenu } from '../routing/systemMenu.ts';
+import { communicationOptions } from '../services/chat.ts';
+
+/** The owner of the pause that the console's `pause` command claims. */
+export const CONSOLE_PAUSE = 'console';
+
+/** Begins or resumes play. The world stays paused while another owner claims a pause. */
+export function play(game: GameWindow): void {
+  const { screens, world } = game;
+  game.mainMenu.close();
+  pageElement('end').hidden = true;
+  screens.batch(() => {
+    closeSystemMenu(game);
+    world.state = screens.pauseRequested() ? 'paused' : 'play';
+  });
+  syncUi(game);
+}
+
+/** Replaces the world's round, and resets what the window keeps for each round. */
+export function resetRound(game: GameWindow, options: RoundOptions): void {
+  const { world } = game;
+  game.lastStatus = {};
+  game.death.reset();
+  world.reset(options);
+  game.channelSelection.textDefault = communicationOptions(game).textDefault;
+  game.watchedActor = world.player;
+  game.watchedAlive = world.player?.alive ?? false;
+  world.view.reset();
+}
+
+/** Starts a fresh round: as a new session, or as a restart within the running one. */
+export function start(game: GameWindow, options: RoundOptions, session = true): void {
+  const { world, screens } = game;
+  game.consoleTimeScale = 1;
+  const Mode = MODES[options.mode ?? ''];
+  if (!Mode) throw new Error('Unknown game mode');
+  const missing = Mode.missingOn(world.map);
+  if (missing.length > 0) throw new Error(`${Mode.label} needs ${missing.join(', ')}`);
+
+  game.input.reset();
+  screens.batch(() => {
+    screens.transition(session ? 'session-start' : 'round-start');
+    game.banner.hide();
+    try {
+      resetRound(game, options);
+    } catch (failure) {
+      abandonSession(game);
+      throw failure;
+    }
+    chatForWorld(world).reset();
+    if (session) {
+      game.chat.clear();
+      game.channelSelection.reset();
+    }
+    game.mainMenu.sessionStarted = true;
+    play(game);
+  });
+}
+
+/** A round that fails to start leaves the world without a mode, so there is nothing to resume. */
+function abandonSession(game: GameWindow): void {
+  game.mainMenu.sessionStarted = false;
+  backToMenu(game);
+  game.world.guard.run('The background round', () => resetRound(game, { mode: game.chosenMode }), undefined);
+}
+
+/** Opens the main menu. The round stays where it is, and can be resumed. */
+export function backToMenu(game: GameWindow): void {
+  const { screens, world } = game;
+  // One batch: closing the pause menu alone would resume play.
+  screens.batch(() => {
+    screens.transition('session-end');
+    screens.releasePause(CONSOLE_PAUSE);
+    world.state = 'menu';
+  });
+  dismissModeUi(game);
+  applyInput(game, true);
+  // No frame updates these behind the menu.
+  game.death.reset();
+  game.chat.update();
+  game.banner.hide();
+  pageElement('end').hidden = true;
+  game.mainMenu.open();
+}

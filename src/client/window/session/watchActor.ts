@@ -1,0 +1,12 @@
+import type { GameWindow } from '../gameWindow.ts';
+
+/** Turns changes of the player's character into lifecycle events, which close the screens that are bound to it. */
+export function watchActor(game: GameWindow): void {
+  const { watchedActor, watchedAlive, screens } = game;
+  const { player } = game.world;
+  const isAlive = player?.alive ?? false;
+  game.watchedActor = player;
+  game.watchedAlive = isAlive;
+  if (player !== watchedActor) screens.transition(watchedActor && isAlive ? 'respawn' : 'actor-change');
+  else if (watchedAlive && !isAlive) screens.transition('death');
+}
