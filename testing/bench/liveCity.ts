@@ -6,9 +6,7 @@ import { applyGraphics } from '#client/rendering/applyGraphics.ts';
 import { createStage } from '#client/rendering/createStage.ts';
 import type { Stage } from '#client/rendering/stage.ts';
 import { clientValues } from '#client/settings/clientPreferences.ts';
-import type { GameWindow, PlayedWorld } from '#client/window/gameWindow.ts';
-import { syncView } from '#client/window/syncView.ts';
-import { startWalk, WALK } from '#client/window/walk.ts';
+import { followPlayer, type ViewedWorld } from '#client/window/frame/syncView.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { mulberry32 } from '#core/random.ts';
@@ -19,12 +17,13 @@ import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';
 import { addPlaces } from '#simulation/map/places.ts';
 import { CITY, cityLibrary } from '../browser/cityAssets.ts';
+import { startWalk, WALK } from './freeWalk.ts';
 
 const STEP_SECONDS = 1 / 60;
 const ACTIVITIES = ['chat', 'phone', 'look', undefined] as const;
 
 export class LiveCity {
-  readonly game: Pick<GameWindow, 'stage' | 'presentation' | 'world' | 'hands'>;
+  readonly game: ViewedWorld;
 
   /** Starts a free walk at medium quality. */
   static async open(canvas: HTMLCanvasElement): Promise<LiveCity> {
@@ -34,7 +33,7 @@ export class LiveCity {
     const library = await cityLibrary();
     const map = addPlaces(await createCityMap(presentation.root, CITY, MODELS, undefined, { library }), CITY);
     const made = Object.assign(await createOnMap(map, { presentation }), { modeClass: WALK, preferences });
-    const world: PlayedWorld = Object.assign(made, { view: new PlayerView(made) });
+    const world = Object.assign(made, { view: new PlayerView(made) });
     startWalk(world);
     world.state = 'play';
     applyGraphics(stage, preferences, map.chunks);
@@ -45,7 +44,7 @@ export class LiveCity {
     this.game = game;
   }
 
-  get world(): PlayedWorld {
+  get world(): ViewedWorld['world'] {
     return this.game.world;
   }
   get stage(): Stage {
@@ -93,6 +92,6 @@ export class LiveCity {
 
   show(dt = STEP_SECONDS): void {
     this.world.present(dt);
-    syncView(this.game as GameWindow, dt);
+    followPlayer(this.game, dt, {});
   }
 }

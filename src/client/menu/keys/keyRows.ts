@@ -1,4 +1,4 @@
-// What the keys do, as the card tells it, and how the player binds them anew.
+// The rows of the key list, and how they are rebound.
 
 import { boundActions } from '#client/bindings/boundActions.ts';
 import { keyName } from '#client/bindings/keyNames.ts';

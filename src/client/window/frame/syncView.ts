@@ -1,6 +1,7 @@
 import { clock } from '#core/clock.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
-import type { GameWindow } from '../gameWindow.ts';
+import type { World } from '#game/world/world.ts';
+import type { ClientWorld, GameWindow } from '../gameWindow.ts';
 import { updateDeathScreen } from '../routing/deathScreen.ts';
 import { syncUi } from '../routing/inputMode.ts';
 import { watchActor } from '../session/watchActor.ts';
@@ -18,8 +19,12 @@ export function syncView(game: GameWindow, dt = 1 / 60): void {
   syncUi(game, status);
 }
 
+export interface ViewedWorld extends Pick<GameWindow, 'stage' | 'presentation' | 'hands'> {
+  readonly world: World & Pick<ClientWorld, 'view'>;
+}
+
 /** Places the camera, and what follows it. */
-export function followPlayer(game: GameWindow, dt: number, { creatorMode }: Status): void {
+export function followPlayer(game: ViewedWorld, dt: number, { creatorMode }: Status): void {
   const { stage, world, presentation, hands } = game;
   const { player, view } = world;
   if (!player) return;
