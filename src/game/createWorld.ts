@@ -3,6 +3,8 @@
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { MATCH } from '#content/stock/match.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { ModelFailure } from '#scene/modelFiles/outsideModel.ts';
 import { loadWeaponModels } from '#scene/weaponModels.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
@@ -37,6 +39,17 @@ function installPackages(world: World): PackageManager {
   return packages;
 }
 
+/** A model that can't be loaded is reported, and a plain shape or a stock gun is drawn in its place. */
+async function loadPackageModels(world: World, packages: PackageManager): Promise<void> {
+  const report = ({ owner, url, error }: ModelFailure): void => {
+    const issue = `Package ${owner}: ${url}: ${reasonOf(error)}`;
+    packages.note(issue);
+    console.warn(issue);
+  };
+  await loadWeaponModels(report);
+  await world.objectModels.loadAll(report);
+}
+
 /** Creates a world on an installed map: the requested one, else the default, else the first. */
 export async function createWorld(mapId: string = MATCH.map, options?: CreateOptions): Promise<World> {
   const definition = MAPS[mapId] ?? MAPS[MATCH.map] ?? Object.values(MAPS)[0];
@@ -62,7 +75,7 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   await new Promise((resolve) => setTimeout(resolve, 0));
   const world = new World(map, new NavGrid(map, CHARACTER_GRID), new NavGrid(map, TANK_GRID), options);
   const packages = installPackages(world);
-  if (!world.presentation.headless) await loadWeaponModels();
+  if (!world.presentation.headless) await loadPackageModels(world, packages);
   await world.vehicleDefinitions.loadAll({
     onError: ({ id, error }) => packages.note(`Vehicle ${id} unavailable: ${error.message}`),
   });

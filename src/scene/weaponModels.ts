@@ -1,6 +1,7 @@
 // The guns' models that packages bring, loaded once for the whole window. Hosts that draw nothing don't load them.
+import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
-import { loadOutsideModel, type ModelProblems } from './modelFiles/outsideModel.ts';
+import { loadOutsideModel, type ModelFailure, type ModelProblems } from './modelFiles/outsideModel.ts';
 import { releaseVisual } from './releaseVisual.ts';
 import { Group, type Mesh, type Object3D, SkeletonUtils } from './three.ts';
 
@@ -10,10 +11,18 @@ const PREVIEW_ID_PREFIX = 'studio-preview-';
 const templates = new Map<string, Object3D>();
 const loading = new Map<string, Promise<void>>();
 
-/** Waits for every model that a package registered; fails with the first that can't be had. */
-export async function loadWeaponModels(): Promise<void> {
-  await Promise.all(Object.keys(WEAPON_MODELS).map(loadWeaponModel));
+/** Loads every model that a package registered. Without `onError`, the first failure rejects. */
+export async function loadWeaponModels(onError?: (failure: ModelFailure) => void): Promise<void> {
+  const loads = Object.entries(WEAPON_MODELS).map(([id, definition]) =>
+    loadWeaponModel(id).catch((error: unknown) => {
+      if (!onError) throw error;
+      onError({ owner: PACKAGE_ROWS.weaponModels.owners.get(id), url: definition?.url ?? id, error });
+    }),
+  );
+  await Promise.all(loads);
 }
+
+export const isWeaponModelLoaded = (id: string): boolean => templates.has(id);
 
 export function loadWeaponModel(id: string): Promise<void> {
   const known = loading.get(id);

@@ -1,6 +1,5 @@
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { ObjectDefinitions } from '#content/definitions/objects/objectDefinitions.ts';
-import { ObjectModelDefinitions } from '#content/definitions/objects/objectModels.ts';
 import { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { DayClock } from '#content/stock/dayClock.ts';
@@ -13,6 +12,7 @@ import { Guard } from '#core/guard.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { ReplicationSource } from '#game/replication/replicationSource.ts';
+import { ObjectModelLibrary } from '#scene/objectModelLibrary.ts';
 import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
 import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
@@ -151,7 +151,7 @@ export class World
   readonly doors: DoorSystem;
   readonly objectDefinitions = new ObjectDefinitions();
   /** The object models registered by packages. */
-  readonly objectModels = new ObjectModelDefinitions();
+  readonly objectModels = new ObjectModelLibrary();
   readonly assemblyDefinitions = new AssemblyDefinitions();
   readonly vehicleDefinitions: VehicleRegistry;
   readonly objects: ObjectSystem;
@@ -378,6 +378,7 @@ export class World
         () => this.stealth.dispose(),
         () => this.rays.dispose(),
         () => this.vehicleDefinitions.dispose(),
+        () => this.objectModels.dispose(),
         () => {
           if (this.map.doorSystem === this.doors) this.map.doorSystem = undefined;
         },

@@ -14,6 +14,13 @@ export interface ModelProblems {
   readonly fileTooLarge?: string;
 }
 
+/** A package's model that could not be loaded. */
+export interface ModelFailure {
+  readonly owner: string | undefined;
+  readonly url: string;
+  readonly error: unknown;
+}
+
 export interface OutsideModel {
   readonly scene: Group;
   /** The file's JSON. It has the original node names, which the loader sanitises in the scene. */

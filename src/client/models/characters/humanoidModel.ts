@@ -1,5 +1,7 @@
 // The humanoid model: one skinned mesh over a procedurally animated skeleton.
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { withTriangles } from '#scene/detailLevels/detailLevels.ts';
+import { DetailMesh } from '#scene/detailLevels/detailMesh.ts';
 import { mat, shade, vertexColorMat } from '#scene/materials.ts';
 import {
   type BufferGeometry,
@@ -11,8 +13,6 @@ import {
   Sphere,
   Vector3,
 } from '#scene/three.ts';
-import { withTriangles } from '../detailLevels.ts';
-import { DetailMesh } from '../detailMesh.ts';
 import { createRig, type Rig } from './animation/rig.ts';
 import type { CharacterModel } from './characterModel.ts';
 import { BUILDS } from './figure/build.ts';

@@ -9,6 +9,7 @@ import { paintable } from './paintable.ts';
 
 /** The packages' object models, with instancing for the presentation. */
 export interface ObjectModelCopies extends ObjectModels {
+  isLoaded(id: string): boolean;
   /** Returns a copy that owns its materials. */
   instance(id: string): Object3D;
 }
@@ -27,7 +28,7 @@ export function doorVisual(
   models: ObjectModelCopies,
   assets: CreatorModels,
 ): Object3D {
-  if (def.model !== undefined) {
+  if (def.model !== undefined && models.isLoaded(def.model)) {
     const model = models.instance(def.model);
     model.scale.setScalar(def.modelScale ?? 1);
     return model;

@@ -49,7 +49,7 @@ export function objectVisual(
 
 function bodyOf(definition: Shown['definition'], models: ObjectModelCopies, assets: CreatorModels): Object3D {
   const { model, asset, color, size, assetYaw } = definition;
-  if (model !== undefined) return models.instance(model);
+  if (model !== undefined && models.isLoaded(model)) return models.instance(model);
   if (asset !== undefined) return assetVisual({ asset, size: [...size], assetYaw }, 'object-visual', assets);
   return paintable(objectShape(definition), color, 0.7);
 }

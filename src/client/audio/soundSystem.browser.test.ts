@@ -1,0 +1,107 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
+import type { Recording, Scene } from './testing/offlineSound.ts';
+
+let opened: Awaited<ReturnType<typeof openSourcePage>>;
+beforeAll(async () => {
+  opened = await openSourcePage();
+});
+afterAll(() => opened?.close());
+
+/** The script runs in the page, and has no closure. */
+const record = <Value>(script: (scene: Scene, value: Value) => unknown, value?: Value): Promise<Recording> =>
+  opened.page.evaluate(`import('/src/client/audio/testing/offlineSound.ts').then(({ record }) =>
+    record((scene) => (${script})(scene, ${JSON.stringify(value)})))`);
+
+const shotAt = (x: number, z: number) =>
+  record(({ sound, at }, [x, z]) => sound.play('gunshot', at(x, z)), [x, z] as const);
+
+test('the level falls in inverse proportion to distance, up to the range of the sound', async () => {
+  const [near, far, beyond] = [await shotAt(0, -20), await shotAt(0, -80), await shotAt(0, -221)];
+  expect(near.left / far.left).toBeCloseTo(4, 0);
+  expect(beyond.peak).toBe(0);
+});
+
+test('left is left, wherever the camera looks', async () => {
+  const ahead = await shotAt(-10, -2);
+  expect(ahead.left).toBeGreaterThan(3 * ahead.right);
+  const turned = await record(({ sound, camera, at }) => {
+    sound.update(camera.rotateY(Math.PI));
+    sound.play('gunshot', at(-10, -2));
+  });
+  expect(turned.right).toBeGreaterThan(3 * turned.left);
+});
+
+test("24 explosions don't clip, and only the player's own sounds exceed the voice limit", async () => {
+  const { voices, peak } = await record(({ sound, world, at }) => {
+    for (let n = 0; n < 30; n++) world.events.emit('explosion', { pos: at(1, -1), radius: 12 });
+    sound.play('gunshot', at(0, 500), { local: true });
+  });
+  expect(voices).toBe(25);
+  expect(peak).toBeGreaterThan(0.7);
+  expect(peak).toBeLessThan(0.99);
+});
+
+test.each([
+  ['killed', 1],
+  ['drowned', 0],
+])('a character who is %s makes %i grunts', async (how, grunts) => {
+  const { voices, peak } = await record(
+    ({ world, at }, how) => world.events.emit('died', { how, character: { eyeWorld: () => at(0, -3) } }),
+    how,
+  );
+  expect([voices, Math.ceil(peak)]).toEqual([grunts, grunts]);
+});
+
+test.each([
+  ['a pause is silent, whatever is pressed', true, 0],
+  ['a key press recovers from an interruption', false, 1],
+])('%s', async (_, isPaused, voices) => {
+  const recording = await record(async ({ sound }, isPaused) => {
+    if (isPaused) sound.pause();
+    else await sound.ctx?.suspend();
+    document.dispatchEvent(new KeyboardEvent('keydown'));
+    sound.play('gunshot');
+  }, isPaused);
+  expect([recording.voices, Math.ceil(recording.peak)]).toEqual([voices, voices]);
+});
+
+test.each([
+  ['walks', { moving: true }, 0, true],
+  ['stands', { moving: false }, 0, false],
+  ['swims', { moving: true, state: 'swim' }, 0, false],
+  ['walks beyond the six nearest', { moving: true }, 6, false],
+])('the footsteps of a character who %s', async (_, fields, nearer, isHeard) => {
+  const { peak } = await record(
+    ({ sound, world, camera, at }, { fields, nearer }) => {
+      const standing = { alive: true, state: 'ground', pos: at(0, -2) };
+      world.characters = [
+        { ...standing, pos: at(0, -5), ...fields },
+        ...Array.from({ length: nearer }, () => ({ ...standing })),
+      ];
+      sound.update(camera);
+    },
+    { fields, nearer },
+  );
+  expect(peak > 0.01).toBe(isHeard);
+});
+
+test('the decoded footsteps loop in time and through silence', async () => {
+  const { onsets, length, seam } = await opened.page.evaluate(async () => {
+    const file = await (await fetch('/assets/sounds/walkrunsound.mp3')).arrayBuffer();
+    const data = (await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file)).getChannelData(0);
+    const onsets: number[] = [];
+    data.forEach((sample, i) => {
+      if (Math.abs(sample) > 0.1 && i > (onsets.at(-1) ?? -Infinity) + 10_000) onsets.push(i);
+    });
+    return {
+      onsets,
+      length: data.length,
+      seam: Math.max(...[...data.slice(0, 200), ...data.slice(-200)].map(Math.abs)),
+    };
+  });
+  const gaps = onsets.map((onset, i) => (onsets[i + 1] ?? (onsets[0] ?? 0) + length) - onset);
+  expect(gaps).toHaveLength(8);
+  expect(Math.max(...gaps) - Math.min(...gaps)).toBeLessThan(200);
+  expect(seam).toBeLessThan(0.001);
+});
