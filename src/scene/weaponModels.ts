@@ -9,6 +9,7 @@ import { Group, type Mesh, type Object3D, SkeletonUtils } from './three.ts';
 const PREVIEW_ID_PREFIX = 'studio-preview-';
 
 const templates = new Map<string, Object3D>();
+const broken = new Set<string>();
 const loading = new Map<string, Promise<void>>();
 
 /** Loads every model that a package registered. Without `onError`, the first failure rejects. */
@@ -22,13 +23,15 @@ export async function loadWeaponModels(onError?: (failure: ModelFailure) => void
   await Promise.all(loads);
 }
 
-export const isWeaponModelLoaded = (id: string): boolean => templates.has(id);
+/** Whether the model's last load failed. */
+export const isWeaponModelBroken = (id: string): boolean => broken.has(id);
 
 export function loadWeaponModel(id: string): Promise<void> {
   const known = loading.get(id);
   if (known) return known;
   const definition = WEAPON_MODELS[id];
   if (!definition) return Promise.reject(new Error(`Unknown weapon model: ${id}`));
+  broken.delete(id);
   const load = loadOutsideModel(definition.url, problemsOf(id)).then(
     ({ scene }) => {
       if (loading.get(id) === load) templates.set(id, scene);
@@ -38,6 +41,7 @@ export function loadWeaponModel(id: string): Promise<void> {
     (failure) => {
       // The next to ask tries again.
       if (loading.get(id) === load) loading.delete(id);
+      broken.add(id);
       throw failure;
     },
   );

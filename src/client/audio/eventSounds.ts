@@ -15,8 +15,9 @@ export function playWorldEvents(
 ): CleanUp {
   const { events } = world;
   const subscriptions = [
-    events.on('shot', ({ character, item: { sound, soundRate, soundVolume } }) => {
-      if (sound === undefined) return;
+    events.on('shot', ({ character, item }) => {
+      if (!('sound' in item) || item.sound === undefined) return;
+      const { sound, soundRate, soundVolume } = item;
       const rate = (soundRate || 1) * pitchVariation();
       play(sound, character.eyeWorld(new V()), {
         rate,
@@ -25,7 +26,7 @@ export function playWorldEvents(
       });
     }),
     events.on('vehicleShot', ({ pos, rate, volume, character }) => {
-      const local = character !== undefined && character === world.player;
+      const local = character === world.player;
       play('gunshot', pos, { rate: rate * pitchVariation(), volume, local });
     }),
     events.on('explosion', ({ pos, radius }) => {

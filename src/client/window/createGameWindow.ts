@@ -2,6 +2,7 @@ import { h } from 'preact';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { ChannelSelection } from '#session/chat/input/channelSelection.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import { SoundSystem } from '../audio/soundSystem.ts';
 import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
 import { input } from '../input/deviceInput.ts';
 import { MainMenu } from '../menu/mainMenu.tsx';
@@ -48,6 +49,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
   // The services need the state object while it is being filled; the return type checks that it ends up complete.
   const game = state as unknown as GameWindow;
   const core = Object.assign(state, {
+    sound: new SoundSystem(world),
     screens: new ScreenManager(document, () => applyScreens(game)),
     banner: new Banner(pageElement('banner')),
     hands: createViewmodel(stage.camera),

@@ -3,6 +3,7 @@ import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
 import type { ChannelSelection } from '#session/chat/input/channelSelection.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { SoundSystem } from '../audio/soundSystem.ts';
 import type { Viewmodel } from '../camera/heldItem/heldItemView.ts';
 import type { PlayerView } from '../camera/playerView.ts';
 import type { PlayerController } from '../controls/playerController.ts';
@@ -37,6 +38,7 @@ export interface GameWindow {
   /** The mode of the round that waits behind the main menu. */
   readonly chosenMode: string | undefined;
 
+  readonly sound: SoundSystem;
   readonly screens: ScreenManager;
   readonly banner: Banner;
   readonly performanceOverlay: PerformanceOverlay;

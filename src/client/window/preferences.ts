@@ -1,3 +1,4 @@
+import { SOUNDS } from '#content/stock/sounds.ts';
 import { applyGraphics } from '../rendering/applyGraphics.ts';
 import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
 import { graphicsValues } from '../settings/graphicsSettings.ts';
@@ -17,6 +18,7 @@ export function applyPreferences(game: GameWindow, given: Partial<ClientPreferen
   input.sensitivity = preferences.sensitivity;
   applyTheme(preferences.theme);
   applyGraphics(stage, preferences, world.map.chunks);
+  if (game.sound.master) game.sound.master.gain.value = SOUNDS.master * preferences.volume;
   if (shaderKey(preferences) !== before) warmUpShaders(game);
 }
 

@@ -10,7 +10,7 @@ import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import { contactSheet, type Direction, type SheetItem } from '../itemSheet.ts';
 
 const visuals = new WorldVisuals(new Group());
-const models = { has: () => false, instance: () => new Group() };
+const models = { has: () => false, isLoaded: () => true, instance: () => new Group() };
 const from: Direction = [-0.7, 0.5, 1];
 
 const props = Object.entries(PROPS).flatMap(([type, def]): SheetItem[] => {

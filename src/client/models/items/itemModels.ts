@@ -4,7 +4,7 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import { Group, Mesh, MeshBasicMaterial, Object3D } from '#scene/three.ts';
-import { isWeaponModelLoaded, weaponModel } from '#scene/weaponModels.ts';
+import { isWeaponModelBroken, weaponModel } from '#scene/weaponModels.ts';
 import { GUN_MOUNTS, recordMounts } from '../attachments/mounts.ts';
 import { GUN_MODELS } from './guns/gunModels.ts';
 import { bat, katana, knife } from './handheld/melee.ts';
@@ -76,7 +76,7 @@ export const ITEM_MODELS = {
   get(id: string | undefined): ItemModelBuilder | undefined {
     if (id === undefined) return undefined;
     if (Object.hasOwn(WEAPON_MODELS, id)) {
-      return isWeaponModelLoaded(id) ? () => weaponModel(id) : ITEM_MODELS.get(FALLBACK_GUN);
+      return isWeaponModelBroken(id) ? ITEM_MODELS.get(FALLBACK_GUN) : () => weaponModel(id);
     }
     const parts = PARTS.get(id);
     if (!parts) return undefined;

@@ -26,6 +26,7 @@ import { WorldVisuals } from './worldVisuals.ts';
 
 const models = {
   has: (id: string) => id === 'pkg.model',
+  isLoaded: () => true,
   instance: () => new Group().add(new Mesh(new BoxGeometry(1, 1, 1))),
 };
 const sizeOf = (visual: Object3D) => new Box3().setFromObject(visual).getSize(new Vector3());

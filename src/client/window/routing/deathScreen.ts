@@ -11,6 +11,7 @@ export const isDeathScreenOnTop = ({ screens }: GameWindow): boolean => screens.
 export function createDeathPresentation(game: GameWindow): DeathPresentation {
   const { world } = game;
   const death = new DeathPresentation(world, {
+    audio: game.sound,
     state: () => deathState(game),
     sendContinue: (id) =>
       world.viewer && isDeathScreenOnTop(game)

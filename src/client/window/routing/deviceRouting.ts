@@ -33,6 +33,7 @@ export function connectDevices(game: GameWindow): void {
 
 /** Runs inside a click, where the browser grants pointer lock. */
 function enterGame(game: GameWindow): void {
+  if (game.world.state === 'play') void game.sound.unlock();
   if (awaitingEntry(game)) game.input.requestLock();
 }
 

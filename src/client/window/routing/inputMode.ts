@@ -33,7 +33,10 @@ export function applyScreens(game: GameWindow): void {
   input.screenCapture = capture;
   game.pauseMenu.setOpen(game.systemScreen?.open ?? false);
   if (world.state === 'play' || world.state === 'paused') {
-    world.state = screens.pauseRequested() ? 'paused' : 'play';
+    const state = screens.pauseRequested() ? 'paused' : 'play';
+    if (state === 'paused') game.sound.pause();
+    else if (world.state === 'paused') void game.sound.unlock();
+    world.state = state;
   }
   applyInput(game, world.state !== 'play' || capture.cursor);
 }

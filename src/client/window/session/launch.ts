@@ -13,6 +13,8 @@ export async function launchSession(game: GameWindow, launch: LaunchRecord): Pro
   const { map, mode, settings, playerPreferences, playerModel } = launch;
   const Mode = MODES[mode];
   if (!MAPS[map] || !Mode) throw new Error('Unknown mode or map');
+  // Still inside the click, which a reload or the wait below would outlast.
+  void game.sound.unlock();
   const { systems } = packagePlan(game.world.packages, Mode, launch.systems);
   if (map !== game.world.map.def.id) {
     location.search = String(

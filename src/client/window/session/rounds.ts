@@ -21,6 +21,7 @@ export function play(game: GameWindow): void {
     closeSystemMenu(game);
     world.state = screens.pauseRequested() ? 'paused' : 'play';
   });
+  if (world.state === 'play') void game.sound.unlock();
   syncUi(game);
 }
 
@@ -48,6 +49,7 @@ export function start(game: GameWindow, options: RoundOptions, session = true): 
   game.input.reset();
   screens.batch(() => {
     screens.transition(session ? 'session-start' : 'round-start');
+    game.sound.reset();
     game.banner.hide();
     try {
       resetRound(game, options);
@@ -83,6 +85,7 @@ export function backToMenu(game: GameWindow): void {
   });
   dismissModeUi(game);
   applyInput(game, true);
+  game.sound.pause();
   // No frame updates these behind the menu.
   game.death.reset();
   game.chat.update();

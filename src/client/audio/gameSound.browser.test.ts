@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { openGame } from '#testing/browser/openGame.ts';
+
+test('the game is heard from the start of play, at the chosen volume, until it is paused', async () => {
+  const game = await openGame({ preferences: { volume: 0.5 } });
+  const audioState = () => game.evaluate(({ game }) => game.sound.ctx?.state);
+  await expect.poll(audioState).toBe('suspended');
+  await game.play();
+  await expect.poll(audioState).toBe('running');
+  await game.evaluate(async ({ game, player, equip }) => {
+    await game.sound.ready;
+    equip(player, 'glock');
+  });
+  await game.step(1);
+  expect(await game.evaluate(({ game }) => game.sound.master?.gain.value)).toBeCloseTo(0.4);
+
+  const started = await game.page.evaluateHandle(() => {
+    const sources: AudioBufferSourceNode[] = [];
+    const { start } = AudioBufferSourceNode.prototype;
+    AudioBufferSourceNode.prototype.start = function (...values) {
+      sources.push(this);
+      start.apply(this, values);
+    };
+    return sources;
+  });
+  await game.page.mouse.down();
+  await game.step(0.1);
+  await game.page.mouse.up();
+  await game.hold('KeyW', 0.5);
+  // A shot, then the footstep loop.
+  expect(await started.evaluate((sources) => sources.map(({ loop }) => loop))).toEqual([false, true]);
+
+  await game.page.evaluate(() => document.exitPointerLock());
+  await expect.poll(audioState).toBe('suspended');
+});
