@@ -1,7 +1,12 @@
-// The data part of vehicle controller definitions. The callback context belongs to the vehicle system.
+// Vehicle controller definitions, and the contexts of their callbacks. Vectors are in world space and SI units.
+import type { BoatSpec, Triple, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { PlainRecord } from '#core/plainData.ts';
+import type { CharacterInput } from './characterInput.ts';
 
 export const CHASSIS_KINDS = ['car', 'tank', 'heli', 'jet', 'plane', 'boat'] as const;
 export type ChassisKind = (typeof CHASSIS_KINDS)[number];
+
+export type QuaternionTuple = readonly [x: number, y: number, z: number, w: number];
 
 /** A key hint shown to the driver. */
 export interface VehicleHint {
@@ -9,19 +14,147 @@ export interface VehicleHint {
   readonly label: string;
 }
 
+/** The values that a controller reports, for animation, the HUD and NPC drivers. */
+export interface VehicleStatus {
+  /** m/s along the hull; negative in reverse. */
+  speedF?: number;
+  /** The road wheels' angle in radians; positive to the left. */
+  steering?: number;
+  /** 0 to 1. */
+  rotorSpin?: number;
+  throttle?: number;
+  grounded?: boolean;
+  airspeed?: number;
+  angleOfAttack?: number;
+  stalled?: boolean;
+  /** The HUD's warning line. */
+  warning?: string;
+}
+
+export interface VehicleReport extends VehicleStatus {
+  /** Shows or hides the `gear` part. */
+  gearVisible?: boolean;
+}
+
+export interface VehicleSnapshot extends Readonly<VehicleStatus> {
+  readonly kind: ChassisKind;
+  readonly typeId: string;
+  readonly position: Triple;
+  readonly heading: number;
+  readonly sinking: boolean;
+}
+
+export interface BodySnapshot {
+  readonly position: Triple;
+  readonly rotation: QuaternionTuple;
+  readonly velocity: Triple;
+  readonly angularVelocity: Triple;
+  /** The moments of inertia about the body's own axes. */
+  readonly inertia: Triple;
+  readonly mass: number;
+}
+
+/** Radians. */
+export interface Facing {
+  readonly yaw: number;
+  readonly pitch: number;
+}
+
+export interface WheelSettings {
+  readonly engineForce?: number;
+  readonly brake?: number;
+  readonly steering?: number;
+}
+
+/** The raycast wheels. Changes apply at once, and are undone if the callback fails. */
+export interface Suspension {
+  readonly count: number;
+  /** In the body's frame. */
+  connection(index: number): Triple;
+  /** Whether each wheel touches the ground. */
+  contacts(): boolean[];
+  wheel(index: number, settings: WheelSettings): void;
+  /** Applies the springs, tyre friction and drive to the body. At most once per callback. */
+  step(): void;
+}
+
+/** A spring towards a target orientation, per unit of inertia, scaled by `authority` (0 to 1). */
+export interface AttitudeOptions {
+  readonly strength?: number;
+  readonly damping?: number;
+  readonly authority?: number;
+}
+
+/**
+ * Valid for one callback. Impulses and reports are queued, and applied only if the callback succeeds. One callback may
+ * make 128 commands and 64 queries.
+ */
+export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
+  /** Seconds; 0 in `activate` and `dispose`. */
+  readonly dt: number;
+  readonly gravity: number;
+  readonly vehicle: VehicleSnapshot;
+  readonly definition: Spec;
+  readonly body: BodySnapshot;
+  /** Empty without a driver. */
+  readonly input: Readonly<Partial<CharacterInput>>;
+  readonly driver: Facing | undefined;
+  /** Persistent state, changed in place. */
+  readonly memory: PlainRecord;
+  readonly mapCenter: { readonly x: number; readonly z: number };
+  readonly suspension: Suspension | undefined;
+
+  /** Acts at the point, or at the centre of mass. */
+  impulse(vector: Triple, point?: Triple): void;
+  torqueImpulse(vector: Triple): void;
+  force(vector: Triple, point?: Triple): void;
+  torque(vector: Triple): void;
+  attitude(rotation: QuaternionTuple, options?: AttitudeOptions): void;
+  report(values: VehicleReport): void;
+
+  grounded(): boolean;
+  /** Metres above the terrain. */
+  altitude(): number;
+  /** The highest walkable surface that can be reached from the height `y`. */
+  groundHeight(x: number, z: number, y: number): number;
+  /** −Infinity where there is no water. */
+  waveHeight(x: number, z: number): number;
+  ray(origin: Triple, direction: Triple, range: number): { readonly distance: number } | undefined;
+}
+
+/** Valid for one `look` call. */
+export interface VehicleLookContext<Spec = VehicleSpec | BoatSpec> {
+  readonly driver: Facing;
+  readonly vehicle: Pick<VehicleSnapshot, 'kind' | 'heading' | 'position'> & {
+    readonly rotation: QuaternionTuple;
+  };
+  readonly definition: Spec;
+  readonly input: Readonly<Partial<CharacterInput>>;
+}
+
+/** The frame's mouse movement, and radians per unit of it. */
+export interface VehiclePointer {
+  readonly dx: number;
+  readonly dy: number;
+  readonly sensitivity: number;
+}
+
 export interface VehicleController {
   readonly apiVersion: 1;
   readonly label?: string;
   /** The supported chassis kinds; defaults to all. */
   readonly kinds?: readonly ChassisKind[];
-  /** The driver's input profile; defaults to "vehicle". */
+  /** The driver's input profile; defaults to "vehicle", or "shooter" for boats. */
   readonly input?: string;
   readonly hints?: readonly VehicleHint[];
   /** Shown first while the vehicle is on the ground. */
   readonly groundedHint?: VehicleHint;
-  step(context: never): unknown;
-  look?(context: never, pointer: never): unknown;
+  /** The control law, run before every physics step. */
+  step(context: VehicleContext): unknown;
+  /** Returns an occupant's new view. */
+  look?(context: VehicleLookContext, pointer: VehiclePointer): Facing;
+  /** Returns the initial memory. */
   create?(): unknown;
-  activate?(context: never): unknown;
-  dispose?(context: never): unknown;
+  activate?(context: VehicleContext): unknown;
+  dispose?(context: VehicleContext): unknown;
 }

@@ -1,0 +1,98 @@
+// The replicated state of vehicles and boats.
+import type { StateField, StateSchema } from '#session/replication/stateType.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { vehicleControllerId } from '#simulation/controls/vehicleSelection.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import type { ToldWorld } from './replicationSource.ts';
+
+type SharedField = StateField<Vehicle | Boat, ToldWorld, Character>;
+/** The angles that only some kinds have. */
+type Gun = 'turretYaw' | 'barrelPitch' | 'mgYaw' | 'mgPitch' | 'chinYaw' | 'chinPitch';
+
+const visibility = 'public';
+
+const controller: SharedField = { visibility, read: (entity) => ({ id: vehicleControllerId(entity) }) };
+const controllerMemory: SharedField = {
+  visibility: ({ driver }, viewer) => viewer !== undefined && driver === viewer,
+  read: ({ controllerState }) => ({ controllerState }),
+};
+const occupants: SharedField = {
+  visibility,
+  read: ({ seats }, { replication }) => seats.map(({ occupant }) => replication.id(occupant) ?? null),
+};
+
+const articulation = (vehicle: Vehicle & Partial<Record<Gun, number>>): object => ({
+  turretYaw: vehicle.turretYaw ?? null,
+  barrelPitch: vehicle.barrelPitch ?? null,
+  mgYaw: vehicle.mgYaw ?? null,
+  mgPitch: vehicle.mgPitch ?? null,
+  chinYaw: vehicle.chinYaw ?? null,
+  chinPitch: vehicle.chinPitch ?? null,
+  rotorSpin: vehicle.rotorSpin ?? null,
+  grounded: vehicle.grounded ?? null,
+  throttle: vehicle.throttle ?? null,
+  steering: vehicle.steering ?? null,
+  speedF: vehicle.speedF ?? null,
+});
+
+function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon): object {
+  const unlimited = ammo === Infinity;
+  return { id, cooldown, reloadT, ammo: unlimited ? null : ammo, unlimited };
+}
+
+export const VEHICLE_STATE: StateSchema<Vehicle, ToldWorld, Character> = {
+  fields: {
+    controller,
+    controllerMemory,
+    identity: {
+      visibility,
+      read: ({ typeId, team, teamColor }) => ({ type: typeId, team, color: teamColor }),
+    },
+    transform: {
+      visibility,
+      read: ({ pos, group, heading, pitch, roll, vel }) => ({
+        position: pos.toArray(),
+        rotation: group.quaternion.toArray(),
+        heading,
+        pitch,
+        roll,
+        velocity: vel.toArray(),
+      }),
+    },
+    condition: {
+      visibility,
+      read: ({ health, alive, wreckT, maxHealth }) => ({ health, alive, wreckT, maxHealth }),
+    },
+    articulation: { visibility, read: articulation },
+    seatWeapons: {
+      visibility: (vehicle, viewer) => viewer !== undefined && vehicle.seatOf(viewer) !== undefined,
+      perViewer: true,
+      read: (vehicle, _world, viewer) => (viewer && vehicle.seatOf(viewer)?.weapons.map(weaponState)) ?? [],
+    },
+    occupants,
+  },
+};
+
+export const BOAT_STATE: StateSchema<Boat, ToldWorld, Character> = {
+  fields: {
+    controller,
+    controllerMemory,
+    identity: {
+      visibility,
+      read: ({ typeId, colors, team }) => ({ type: typeId, colors, team: team ?? null }),
+    },
+    transform: {
+      visibility,
+      read: ({ pos, group, heading, speed }) => ({
+        position: pos.toArray(),
+        rotation: group.quaternion.toArray(),
+        heading,
+        speed,
+      }),
+    },
+    condition: { visibility, read: ({ hp, sinking, sinkT, maxHp }) => ({ hp, sinking, sinkT, maxHp }) },
+    occupants,
+  },
+};

@@ -1,0 +1,53 @@
+// Adds vehicles and boats to the world.
+import type { V } from '#core/vector.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { BoatColors, VehicleWorld } from '#simulation/vehicles/base/vehicleState.ts';
+import { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
+import type { HasReplication } from '#simulation/world.ts';
+
+export interface VehicleHooks {
+  onVehicleDestroyed(vehicle: Vehicle, attacker: Character | undefined): void;
+}
+
+interface VehicleOwner extends VehicleWorld, HasReplication {
+  vehicles: readonly Vehicle[];
+  boats: readonly Boat[];
+}
+
+export function addBoat(
+  world: VehicleOwner,
+  typeId: string,
+  colors: BoatColors,
+  x: number,
+  z: number,
+  heading: number,
+): Boat {
+  const boat = new Boat(world, typeId, colors, x, z, heading);
+  world.boats = [...world.boats, boat];
+  world.replication.track('boat', boat);
+  return boat;
+}
+
+export function addVehicle(
+  world: VehicleOwner,
+  typeId: string,
+  team: string,
+  teamColor: number,
+  pos: V,
+  heading: number,
+): Vehicle | Boat {
+  const { kind } = world.vehicleDefinitions.get(typeId);
+  if (kind === 'boat') {
+    const boat = addBoat(world, typeId, { wood: teamColor, trim: teamColor }, pos.x, pos.z, heading);
+    boat.team = team;
+    return boat;
+  }
+  const Kind = VEHICLE_KINDS[kind];
+  if (!Kind) throw new Error(`Unsupported vehicle kind: ${kind}`);
+  const vehicle = new Kind(world, typeId, team, teamColor, pos, heading);
+  world.vehicles = [...world.vehicles, vehicle];
+  world.replication.track('vehicle', vehicle);
+  return vehicle;
+}

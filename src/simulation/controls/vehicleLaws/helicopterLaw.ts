@@ -1,0 +1,42 @@
+import type { HeliSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { clamp } from '#core/math.ts';
+import type { VehicleContext } from '../vehicleController.ts';
+import { bodyFrame, orientation, scaled } from './bodyFrame.ts';
+
+/** The fraction of the top speed that is available sideways. */
+const SIDEWAYS_FACTOR = 0.6;
+/** m/s: the wanted vertical speed without a pilot, and the highest above the ceiling. */
+const UNMANNED_CLIMB = -3;
+const CEILING_CLIMB = -2;
+/** Bounds the collective's compensation for tilt. */
+const MIN_UPRIGHTNESS = 0.4;
+
+/** Tilts the rotor towards the wanted velocity, holds the climb rate with the collective, and faces the pilot's view. */
+export function helicopterLaw(context: VehicleContext<HeliSpec>): void {
+  const { dt, gravity, definition, input, driver, vehicle, body } = context;
+  const { rotor, assist, drag } = definition.physics;
+  const { heading } = vehicle;
+  const { velocity, up } = bodyFrame(body);
+  const rotorSpin = clamp((vehicle.rotorSpin ?? 0) + dt * (driver ? rotor.spoolUp : -rotor.spoolDown), 0, 1);
+
+  const tiltFor = (wanted: number, actual: number): number =>
+    clamp((wanted - actual) * rotor.cyclicGain + (wanted * drag) / gravity, -rotor.maxTilt, rotor.maxTilt);
+  const sin = Math.sin(heading);
+  const cos = Math.cos(heading);
+  const pitch = tiltFor((input.moveY ?? 0) * definition.maxSpeed, velocity.x * sin + velocity.z * cos);
+  const wantedLeft = -(input.moveX ?? 0) * definition.maxSpeed * SIDEWAYS_FACTOR;
+  const roll = -tiltFor(wantedLeft, velocity.x * cos - velocity.z * sin);
+  context.attitude(orientation(pitch, driver ? driver.yaw + Math.PI : heading, roll), {
+    strength: assist.strength,
+    damping: assist.damping,
+    authority: rotorSpin,
+  });
+
+  let climb = driver ? ((input.up ? 1 : 0) - (input.down ? 1 : 0)) * definition.climbRate : UNMANNED_CLIMB;
+  if (body.position[1] > definition.ceiling) climb = Math.min(climb, CEILING_CLIMB);
+  const lift = 1 + ((climb - velocity.y) * rotor.verticalGain) / gravity;
+  const collective = clamp(lift / Math.max(MIN_UPRIGHTNESS, up.y), 0, rotor.maxCollective);
+  context.impulse(scaled(up, body.mass * gravity * collective * rotorSpin * dt));
+  context.impulse(scaled(velocity, -body.mass * drag * dt));
+  context.report({ rotorSpin });
+}

@@ -1,0 +1,35 @@
+import type { TankSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { clamp } from '#core/math.ts';
+import type { VehicleContext } from '../vehicleController.ts';
+import { bodyFrame, targetSpeed } from './bodyFrame.ts';
+
+/** How much faster than the turn rate requires the tracks are asked to run, against their sideways friction. */
+const TRACK_TURN_FACTOR = 1.5;
+
+/** Skid steering: each track pursues its own speed, and a yaw torque helps the turn. */
+export function tankLaw(context: VehicleContext<TankSpec>): void {
+  const { dt, definition, input, suspension, body } = context;
+  const { accel, turnRate, physics } = definition;
+  const { halfTrack } = physics.suspension;
+  const { moveY: throttle = 0, moveX: turn = 0 } = input;
+  const { velocity, forward } = bodyFrame(body);
+  const speed = velocity.dot(forward);
+  if (suspension) {
+    const target = targetSpeed(throttle, definition);
+    const brake = throttle === 0 && turn === 0 ? physics.brake : 0;
+    const { count } = suspension;
+    for (let index = 0; index < count; index++) {
+      const lever = suspension.connection(index)[0] > 0 ? halfTrack : -halfTrack;
+      const trackSpeed = speed - body.angularVelocity[1] * lever;
+      const wanted = target + turn * lever * turnRate * TRACK_TURN_FACTOR;
+      const acceleration = clamp((wanted - trackSpeed) * physics.driveGain, -accel, accel);
+      suspension.wheel(index, { engineForce: (acceleration * body.mass) / count, brake });
+    }
+    suspension.step();
+    if (suspension.contacts().includes(true)) {
+      const yawError = -turn * turnRate - context.body.angularVelocity[1];
+      context.torqueImpulse([0, yawError * body.inertia[1] * physics.turnAssist * dt, 0]);
+    }
+  }
+  context.report({ speedF: speed });
+}

@@ -1,0 +1,73 @@
+// Entering, leaving and changing seats.
+import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { wrapAngle } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import { enterVehicle, exitVehicle } from '../../characters/movement/vehicleSeat.ts';
+import type { Actor } from '../../world.ts';
+import { seatWeapon } from './seatWeapons.ts';
+import type { VehicleSeat, VehicleState } from './vehicleState.ts';
+
+/** Metres between the vehicle's radius and a character who gets out. */
+const EXIT_GAP = 1.2;
+
+export const createSeats = (def: VehicleSpec): VehicleSeat[] =>
+  def.seats.map((seat, index) => ({
+    def: seat,
+    index,
+    occupant: undefined,
+    weapons: seat.weapons.map((id) => seatWeapon(def, id)),
+  }));
+
+export function freeSeat(seats: readonly VehicleSeat[], from: number): VehicleSeat | undefined {
+  for (let n = 0; n < seats.length; n++) {
+    const seat = seats[(from + n) % seats.length];
+    if (seat && !seat.occupant) return seat;
+  }
+  return undefined;
+}
+
+export function enter(vehicle: VehicleState, character: CharacterState, seat?: VehicleSeat): boolean {
+  if (!seat || seat.occupant || !vehicle.admits(character)) return false;
+  vehicle.removeOccupant(character);
+  seat.occupant = character;
+  character.pos.copy(vehicle.pos);
+  return enterVehicle(character, vehicle, seat.index);
+}
+
+/** Lets a character out on the vehicle's left side. */
+export function exit(vehicle: VehicleState, character: Actor): boolean {
+  const occupant = vehicle.seatOf(character)?.occupant;
+  if (!occupant || !vehicle.canExit()) return false;
+  const { pos, heading, def, world } = vehicle;
+  const x = pos.x + Math.cos(heading) * (def.radius + EXIT_GAP);
+  const z = pos.z - Math.sin(heading) * (def.radius + EXIT_GAP);
+  exitVehicle(occupant, new V().copy(world.openSpot(x, z, world.map.heightAt(x, z))));
+  return true;
+}
+
+/** Puts an occupant down on the world's +X side, at any speed and height. */
+export function eject({ pos, def, world }: VehicleState, occupant: CharacterState): void {
+  exitVehicle(occupant, new V().copy(world.openSpot(pos.x + def.radius + EXIT_GAP, pos.z, pos.y)));
+}
+
+export function switchSeat(vehicle: VehicleState, character: Actor): boolean {
+  const seat = vehicle.seatOf(character);
+  const next = seat && vehicle.freeSeat(seat.index + 1);
+  if (!seat?.occupant || !next) return false;
+  next.occupant = seat.occupant;
+  next.occupant.vseat = next.index;
+  seat.occupant = undefined;
+  return true;
+}
+
+/** Turns the driver's view along the heading. */
+export function lookAhead({ heading, seats }: VehicleState, character: CharacterState): void {
+  if (seats[0]?.occupant !== character) return;
+  character.yaw = heading + Math.PI;
+  character.pitch = 0;
+}
+
+/** The angle from the hull's heading to an occupant's view, −π to π. */
+export const aimAngle = ({ heading }: VehicleState, { yaw }: CharacterState): number =>
+  wrapAngle(yaw + Math.PI - heading);

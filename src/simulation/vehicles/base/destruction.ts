@@ -1,0 +1,72 @@
+// Damage, destruction and the burning wreck.
+import { V } from '#core/vector.ts';
+import { die } from '../../combat/die.ts';
+import { eject } from './crew.ts';
+import type { Attacker, VehicleState } from './vehicleState.ts';
+
+const DESTRUCTION_BLAST = { damage: 80, radius: 7 };
+const LANDING_BLAST = { damage: 60, radius: 6 };
+/** Metres above the origin. */
+const BLAST_HEIGHT = 1.5;
+const SMOKE_HEIGHT = 2;
+const WRECK_SECONDS = 25;
+/** A falling wreck's acceleration in m/s² and roll rate in rad/s. */
+const WRECK_GRAVITY = 14;
+const WRECK_ROLL_RATE = 1.5;
+/** Metres above the terrain within which a wreck rests, and the fraction of its velocity that it keeps per step. */
+const RESTING_HEIGHT = 0.05;
+const RESTING_DAMPING = 0.9;
+const PUFFS_PER_SECOND = 6;
+const WRECK_SMOKE = { size: 3, gravity: -1.5, life: 2 };
+
+const above = ({ x, y, z }: V, height: number): V => new V(x, y + height, z);
+
+export function damage(vehicle: VehicleState, amount: number, kind: string, attacker?: Attacker): void {
+  if (!vehicle.alive || vehicle.removed || !(amount >= 0)) return;
+  if (attacker && attacker.team === vehicle.team && !vehicle.world.friendlyFire) return;
+  vehicle.health -= kind === 'bullet' ? amount * (vehicle.def.bulletMult ?? 1) : amount;
+  vehicle.sinceHurt = 0;
+  if (attacker) vehicle.lastAttacker = attacker;
+  if (vehicle.health <= 0) vehicle.destroy(attacker);
+}
+
+export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): void {
+  if (!vehicle.alive) return;
+  const { world, def, pos } = vehicle;
+  vehicle.alive = false;
+  vehicle.health = 0;
+  if (def.destruction?.explosion !== false) {
+    world.explode(above(pos, BLAST_HEIGHT), { ...DESTRUCTION_BLAST, owner: attacker, skipVehicle: vehicle });
+  }
+  for (const seat of vehicle.seats) {
+    const { occupant } = seat;
+    seat.occupant = undefined;
+    if (!occupant?.alive) continue;
+    if (attacker && attacker.team !== occupant.team) occupant.lastAttacker = attacker;
+    if (def.destruction?.killOccupants === false) eject(vehicle, occupant);
+    else die(occupant);
+  }
+  world.presentation.wreck(vehicle);
+  world.onVehicleDestroyed(vehicle, attacker);
+}
+
+/** A wreck falls to the terrain, through any roof, explodes there, and smokes until it is removed. */
+export function stepWreck(vehicle: VehicleState, dt: number): void {
+  const { world, pos, vel } = vehicle;
+  vehicle.wreckT += dt;
+  const ground = world.map.heightAt(pos.x, pos.z);
+  if (pos.y > ground + RESTING_HEIGHT) {
+    vel.y -= WRECK_GRAVITY * dt;
+    pos.addScaledVector(vel, dt);
+    vehicle.roll += WRECK_ROLL_RATE * dt;
+    if (pos.y <= ground) {
+      pos.y = ground;
+      vel.set(0, 0, 0);
+      world.explode(pos, { ...LANDING_BLAST, owner: vehicle.lastAttacker, skipVehicle: vehicle });
+    }
+  } else vel.multiplyScalar(RESTING_DAMPING);
+  if (world.random() < PUFFS_PER_SECOND * dt) {
+    world.effects.burst(above(pos, SMOKE_HEIGHT), 'smoke', 1, 0.5, 1, WRECK_SMOKE);
+  }
+  if (vehicle.wreckT > WRECK_SECONDS) vehicle.dispose();
+}

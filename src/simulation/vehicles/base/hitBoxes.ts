@@ -1,0 +1,51 @@
+// A vehicle's hit boxes against bullets and walking characters. Both tests run very often, so they reject far points
+// before transforming anything.
+import { CHARACTER } from '#content/stock/character.ts';
+import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import { V } from '#core/vector.ts';
+import { toHullSpace } from './hullModel.ts';
+import type { VehicleState } from './vehicleState.ts';
+
+/** Metres from the origin within which a point is tested. */
+const HIT_REACH = { horizontal: 16, vertical: 10 };
+const PUSH_REACH = { horizontal: 9, above: 3 };
+/** Metres above the terrain from which a vehicle no longer blocks characters. */
+const MAX_PUSH_ALTITUDE = 2.5;
+
+const local = new V();
+
+/** Whether a point in vehicle space lies strictly inside a box, grown by the margins in metres. */
+export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 0): boolean =>
+  Math.abs(x - box.x) < box.w / 2 + margin &&
+  Math.abs(y - box.y) < box.h / 2 + verticalMargin &&
+  Math.abs(z - box.z) < box.l / 2 + margin;
+
+export function hitTest({ removed, pos, group, def }: VehicleState, point: V): boolean {
+  const { horizontal, vertical } = HIT_REACH;
+  if (removed || Math.abs(point.y - pos.y) > vertical) return false;
+  if (Math.abs(point.x - pos.x) > horizontal || Math.abs(point.z - pos.z) > horizontal) return false;
+  toHullSpace(group, point, local);
+  for (const box of def.hitBoxes) if (inBox(local, box)) return true;
+  return false;
+}
+
+/** Moves a character's position to the nearest side of the first hit box, seen from above. */
+export function pushOut(vehicle: VehicleState, point: V): void {
+  const { pos, heading, def } = vehicle;
+  const dx = point.x - pos.x;
+  const dz = point.z - pos.z;
+  if (Math.abs(dx) > PUSH_REACH.horizontal || Math.abs(dz) > PUSH_REACH.horizontal) return;
+  const [box] = def.hitBoxes;
+  if (!box || vehicle.removed || point.y - pos.y > PUSH_REACH.above) return;
+  const cos = Math.cos(heading);
+  const sin = Math.sin(heading);
+  let x = dx * cos - dz * sin;
+  let z = dx * sin + dz * cos;
+  const overlapX = box.w / 2 + CHARACTER.radius - Math.abs(x - box.x);
+  const overlapZ = box.l / 2 + CHARACTER.radius - Math.abs(z - box.z);
+  if (overlapX <= 0 || overlapZ <= 0 || vehicle.altitude() > MAX_PUSH_ALTITUDE) return;
+  if (overlapX < overlapZ) x += x >= box.x ? overlapX : -overlapX;
+  else z += z >= box.z ? overlapZ : -overlapZ;
+  point.x = pos.x + x * cos + z * sin;
+  point.z = pos.z - x * sin + z * cos;
+}

@@ -1,0 +1,101 @@
+// The weapons mounted on seats: reloading, muzzles and firing.
+import type { MountedWeapon, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { VEHICLE_WEAPONS, type VehicleGun } from '#content/stock/vehicleWeapons.ts';
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import { takeDamage } from '../../combat/takeDamage.ts';
+import { emitGuarded } from '../../emitGuarded.ts';
+import type { SeatWeapon, VehicleSeat, VehicleState } from './vehicleState.ts';
+
+/** The left and right anchors of the mounts that alternate. */
+const PAIRED_MUZZLES = new Map<string, readonly [string, string]>([
+  ['pods', ['podL', 'podR']],
+  ['nose', ['gunL', 'gunR']],
+]);
+const ORDNANCE_LOOKS = new Map([
+  ['bombs', 'bomb'],
+  ['heliRockets', 'rocket'],
+]);
+const BULLET_IMPULSE = 6;
+const BOAT_DAMAGE_FACTOR = 0.25;
+const MUZZLE_SMOKE = { size: 2, gravity: -1, life: 1 };
+
+export function seatWeapon({ weapons }: VehicleSpec, id: string): SeatWeapon {
+  const table: Readonly<Record<string, MountedWeapon | undefined>> =
+    weapons && Object.hasOwn(weapons, id) ? weapons : VEHICLE_WEAPONS;
+  const def = table[id];
+  if (!def) throw new Error(`Unknown mounted weapon: ${id}`);
+  return { id, def, ammo: def.magazine, cooldown: 0, reloadT: 0, side: false };
+}
+
+/** Each weapon fires at most once per step, and not in the step that ends its reload. */
+export function updateWeapons(vehicle: VehicleState, seat: VehicleSeat, dt: number): void {
+  for (const weapon of seat.weapons) {
+    weapon.cooldown = Math.max(0, weapon.cooldown - dt);
+    if (weapon.reloadT > 0) {
+      weapon.reloadT = Math.max(0, weapon.reloadT - dt);
+      if (weapon.reloadT === 0) weapon.ammo = weapon.def.magazine;
+      continue;
+    }
+    if (!seat.occupant?.alive) continue;
+    const { input } = seat.occupant;
+    const isPulled = weapon.def.secondary ? input.fire2 : input.fire;
+    if (isPulled && weapon.cooldown <= 0 && weapon.ammo > 0 && vehicle.canFire(seat, weapon)) {
+      vehicle.fire(seat, weapon);
+    }
+  }
+}
+
+/** Writes the world position of the next shot's muzzle. Paired muzzles alternate with every call. */
+export function muzzle({ anchors, group }: VehicleState, weapon: SeatWeapon, out: V): V {
+  const own = anchors[weapon.id];
+  if (own) return own.getWorldPosition(out);
+  const [left, right] = PAIRED_MUZZLES.get(weapon.def.from)?.map((id) => anchors[id]) ?? [];
+  if (!left || !right) return (anchors[weapon.def.from] ?? group).getWorldPosition(out);
+  weapon.side = !weapon.side;
+  return (weapon.side ? left : right).getWorldPosition(out);
+}
+
+/** The unit direction from a muzzle to the occupant's aim point, or along its view while it has none. */
+export function towardAimPoint(vehicle: VehicleState, { occupant }: VehicleSeat, origin: V, out: V): V {
+  if (!occupant) return vehicle.forward(out);
+  return occupant.aimPoint ? out.subVectors(occupant.aimPoint, origin).normalize() : occupant.lookDir(out);
+}
+
+export function fire(vehicle: VehicleState, seat: VehicleSeat, weapon: SeatWeapon): void {
+  const shooter = seat.occupant;
+  if (!shooter) return;
+  const { world } = vehicle;
+  const { def } = weapon;
+  const origin = vehicle.muzzle(weapon, new V());
+  const direction = vehicle.fireDirection(seat, weapon, origin, new V());
+  if (def.kind === 'hitscan') fireBullet(vehicle, shooter, def, origin, direction);
+  else {
+    const vel = def.inherit ? vehicle.vel.clone() : direction.multiplyScalar(def.speed);
+    const look = ORDNANCE_LOOKS.get(weapon.id) ?? 'shell';
+    world.ordnance.fire({ pos: origin, vel, def, owner: shooter, vehicle, look });
+    if (!def.inherit) world.effects.burst(origin, 'smoke', 4, 0.6, 0.6, MUZZLE_SMOKE);
+  }
+  weapon.cooldown = def.interval;
+  weapon.ammo--;
+  if (weapon.ammo <= 0 && def.reload) weapon.reloadT = def.reload;
+  const { sound: rate = 1, volume = 1 } = def;
+  emitGuarded(world, 'vehicleShot', { pos: origin, rate, volume, character: shooter });
+}
+
+function fireBullet(
+  { world }: VehicleState,
+  shooter: CharacterState,
+  { spread, range, damage, ammo }: VehicleGun,
+  origin: V,
+  direction: V,
+): void {
+  const scatter = (): number => (world.random() * 2 - 1) * spread;
+  direction.add(new V(scatter(), scatter(), scatter())).normalize();
+  const { point, character, vehicle, boat, effect } = world.hitscan(origin, direction, range, shooter);
+  if (character) {
+    takeDamage(character, damage, point, shooter, direction, BULLET_IMPULSE, { kind: 'bullet', ammo });
+  } else if (vehicle) vehicle.damage(damage, 'bullet', shooter);
+  else boat?.damage(damage * BOAT_DAMAGE_FACTOR, point);
+  world.effects.shot(origin, point, effect, false);
+}

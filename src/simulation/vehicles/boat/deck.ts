@@ -1,0 +1,67 @@
+// The geometry of a boat's deck and hull. Spots are in the boat's local space.
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { BoatState } from './boatState.ts';
+
+/** Metres below and above the deck within which a falling character lands. */
+const LANDING = { below: 0.7, above: 0.05 };
+/** Metres behind the stern from which a swimmer can climb in. */
+const STERN_REACH = 0.4;
+/** Metres between the hull and a swimmer. */
+const SWIMMER_MARGIN = 0.35;
+/** Closer than this, in metres, a circle's centre counts as inside the hull. */
+const INSIDE = 0.001;
+
+const local = new V();
+
+export function inHull({ type: { hull } }: BoatState, { x, y, z }: V): boolean {
+  return x > hull.minX && x < hull.maxX && y > hull.minY && y < hull.maxY && z > hull.minZ && z < hull.maxZ;
+}
+
+export function clampToDeck({ type: { deck, deckY } }: BoatState, { x, z }: V, out: V): V {
+  return out.set(clamp(x, deck.minX, deck.maxX), deckY, clamp(z, deck.minZ, deck.maxZ));
+}
+
+export function landingSpot(boat: BoatState, point: V): V | undefined {
+  if (!boat.afloat) return undefined;
+  const { landing, deckY } = boat.type;
+  const { x, y, z } = boat.toLocal(point, local);
+  const isOver = x >= landing.minX && x <= landing.maxX && z >= landing.minZ && z <= landing.maxZ;
+  const isLevel = y >= deckY - LANDING.below && y <= deckY + LANDING.above;
+  return isOver && isLevel ? clampToDeck(boat, local, new V()) : undefined;
+}
+
+export function climbSpot(boat: BoatState, point: V): V | undefined {
+  if (!boat.afloat) return undefined;
+  const { hull, climbReach } = boat.type;
+  const { x, z } = boat.toLocal(point, local);
+  const isBeside = z >= hull.minZ - STERN_REACH && z <= hull.maxZ && Math.abs(x) <= hull.maxX + climbReach;
+  return isBeside ? clampToDeck(boat, local, new V()) : undefined;
+}
+
+export function pushFromCircle(boat: BoatState, centreX: number, centreZ: number, radius: number): void {
+  const { hull } = boat.type;
+  const cos = Math.cos(boat.heading);
+  const sin = Math.sin(boat.heading);
+  const x = (centreX - boat.x) * cos - (centreZ - boat.z) * sin;
+  const z = (centreX - boat.x) * sin + (centreZ - boat.z) * cos;
+  const distance = local
+    .set(x - clamp(x, hull.minX, hull.maxX), 0, z - clamp(z, hull.minZ, hull.maxZ))
+    .length();
+  if (distance >= radius) return;
+  if (distance < INSIDE) local.set(x >= 0 ? radius : -radius, 0, 0);
+  else local.setLength(radius - distance);
+  boat.x -= local.x * cos + local.z * sin;
+  boat.z -= local.z * cos - local.x * sin;
+  boat.speed /= 2;
+}
+
+export function pushOut(boat: BoatState, point: V): void {
+  const { hull } = boat.type;
+  const { x, z } = boat.toLocal(point, local);
+  const minX = hull.minX - SWIMMER_MARGIN;
+  const maxX = hull.maxX + SWIMMER_MARGIN;
+  if (x <= minX || x >= maxX || z <= hull.minZ - SWIMMER_MARGIN || z >= hull.maxZ + SWIMMER_MARGIN) return;
+  const { y } = point;
+  boat.toWorld(local.setX(x >= 0 ? maxX : minX), point).setY(y);
+}

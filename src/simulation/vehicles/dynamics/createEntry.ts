@@ -1,0 +1,100 @@
+// Builds the rigid body, hull colliders and wheels of a vehicle or boat.
+import type { Triple, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { HitBox, Suspension } from '#content/stock/vehicleTypes.ts';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
+import type { ChassisKind } from '../../controls/vehicleController.ts';
+import { GROUPS } from '../../physics/collisionGroups.ts';
+import type { RigidBody } from '../../physics/engine.ts';
+import type { Vehicle } from '../base/vehicle.ts';
+import type { Boat } from '../boat/boat.ts';
+import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
+import { WheelSet, type WheelSpec } from '../host/wheelSet.ts';
+
+/** The mass in kilograms of a definition without one, the hull's friction, and the linear damping per second. */
+const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; damping: number }>> = {
+  car: { mass: 1000, friction: 0.6, damping: 0.08 },
+  tank: { mass: 12000, friction: 0.12, damping: 0.08 },
+  heli: { mass: 1800, friction: 0.6, damping: 0.08 },
+  jet: { mass: 6500, friction: 0.03, damping: 0.08 },
+  plane: { mass: 1000, friction: 0.03, damping: 0.08 },
+  boat: { mass: 250, friction: 0.5, damping: 0.3 },
+};
+const ANGULAR_DAMPING = 1.5;
+const RESTITUTION = 0.05;
+const DEFAULT_BOAT_HULL: HitBox = { x: 0, y: 0, z: 0.5, w: 2.6, h: 0.7, l: 6.5 };
+
+const volume = ({ w, h, l }: HitBox): number => w * h * l;
+
+export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): VehicleEntry {
+  const { R, rw } = physics;
+  const boat = entity.kind === 'boat';
+  const chassis = CHASSIS[entity.kind];
+  const mass = (boat ? entity.type : entity.def).mass || chassis.mass;
+  const boxes = hullBoxes(entity);
+  const totalVolume = boxes.reduce((sum, box) => sum + volume(box), 0);
+  const specs = boat ? [] : wheelSpecs(entity.def);
+  const { x, y, z } = entity.pos;
+  const body = rw.createRigidBody(
+    R.RigidBodyDesc.dynamic()
+      .setTranslation(x, y, z)
+      .setRotation(entity.group.quaternion)
+      .setLinearDamping(chassis.damping)
+      .setAngularDamping(ANGULAR_DAMPING)
+      .setCcdEnabled(true),
+  );
+  for (const box of boxes) {
+    const shape = R.ColliderDesc.cuboid(box.w / 2, box.h / 2, box.l / 2)
+      .setTranslation(box.x, box.y, box.z)
+      .setMass((mass * volume(box)) / totalVolume)
+      .setFriction(chassis.friction)
+      .setFrictionCombineRule(R.CoefficientCombineRule.Min)
+      .setRestitution(RESTITUTION)
+      .setCollisionGroups(GROUPS.vehicle);
+    rw.createCollider(shape, body);
+  }
+  body.recomputeMassPropertiesFromColliders();
+  body.userData = boat ? { boat: entity, body } : { vehicle: entity, body };
+  return {
+    entity,
+    body,
+    boat,
+    mass,
+    inertia: bodyAxisInertia(body),
+    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, specs) : undefined,
+    driver: undefined,
+    controls: {},
+    controller: undefined,
+    previousVelocity: new V(),
+    impactCooldown: 0,
+    lastPosition: entity.pos.clone(),
+  };
+}
+
+/** A vehicle's hit boxes get a floor plate for it to rest on. */
+function hullBoxes(entity: Vehicle | Boat): readonly HitBox[] {
+  if (entity.kind === 'boat')
+    return entity.type.hitBoxes?.length ? entity.type.hitBoxes : [DEFAULT_BOAT_HULL];
+  const { hitBoxes } = entity.def;
+  const [main] = hitBoxes;
+  return main ? [...hitBoxes, { x: 0, y: 0.1, z: 0, w: 0.9 * main.w, h: 0.2, l: 0.8 * main.l }] : hitBoxes;
+}
+
+/** The authored wheels, or else one on either side of each suspension station. */
+function wheelSpecs({ physics }: VehicleSpec): WheelSpec[] {
+  const suspension: Partial<Suspension> = 'suspension' in physics ? physics.suspension : {};
+  if (physics.wheels?.length) return physics.wheels.map((wheel) => ({ ...suspension, ...wheel }));
+  const { halfTrack = 0, stations = [], connectionY = 0, radius = 0 } = suspension;
+  return [-halfTrack, halfTrack].flatMap((x) =>
+    stations.map((z): WheelSpec => ({ ...suspension, position: [x, connectionY, z], radius })),
+  );
+}
+
+/** The diagonal of the inertia tensor in the body's frame. The engine's principal moments are in a frame of its choice. */
+function bodyAxisInertia(body: RigidBody): Triple {
+  const principal = body.principalInertia();
+  const { x, y, z, w } = body.principalInertiaLocalFrame();
+  const toPrincipal = new Quaternion(x, y, z, w).invert();
+  const about = (axis: V): number => axis.applyQuaternion(toPrincipal).multiply(axis).dot(principal);
+  return Object.freeze([about(new V(1, 0, 0)), about(new V(0, 1, 0)), about(new V(0, 0, 1))] as const);
+}

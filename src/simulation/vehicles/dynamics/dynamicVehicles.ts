@@ -1,0 +1,133 @@
+import { runAll } from '#core/disposal.ts';
+import { V } from '#core/vector.ts';
+import { assertVehicleController, vehicleControllerId } from '../../controls/vehicleSelection.ts';
+import type { VehicleBodies } from '../../physics/physicsState.ts';
+import type { Vehicle } from '../base/vehicle.ts';
+import type { Boat } from '../boat/boat.ts';
+import { disposeVehicleController, stepVehicleController } from '../host/controllerHost.ts';
+import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
+import { applyConsequences } from './consequences.ts';
+import { copyPose } from './copyPose.ts';
+import { createEntry } from './createEntry.ts';
+
+/** The ground probe's start above the origin, and its length, in metres. */
+const PROBE = { height: 0.4, length: 1.2 };
+/** Height in metres below which a body has fallen out of the world. */
+const KILL_PLANE = -80;
+const DOWN = new V(0, -1, 0);
+
+const origin = new V();
+
+/** A sinking boat keeps its body; a wreck doesn't. */
+const isGone = ({ entity, boat }: VehicleEntry): boolean => entity.removed || (!boat && !entity.alive);
+const isActive = (entry: VehicleEntry): boolean => !isGone(entry) && !entry.entity.gravityHeld;
+
+/**
+ * The rigid bodies of vehicles and boats. Poses only flow from the bodies to the entities; controllers act through
+ * impulses and wheels. A failing controller is logged, and affects only its own vehicle.
+ */
+export class DynamicVehicles implements VehicleBodies, EntryManager {
+  readonly physics: EntryManager['physics'];
+  readonly entries = new Map<Vehicle | Boat, VehicleEntry>();
+
+  constructor(physics: EntryManager['physics']) {
+    this.physics = physics;
+  }
+
+  /** Returns the entity's entry, creating it on first use. Throws if its controller can't drive it. */
+  ensure(entity: Vehicle | Boat): VehicleEntry {
+    const known = this.entries.get(entity);
+    if (known) return known;
+    assertVehicleController(entity, vehicleControllerId(entity));
+    const entry = createEntry(this, entity);
+    entity.physicsBody = entry.body;
+    this.entries.set(entity, entry);
+    return entry;
+  }
+
+  /** Whether there is a collider just below the body. */
+  grounded({ body }: VehicleEntry): boolean {
+    const { R, rw } = this.physics;
+    body.translation(origin);
+    origin.y += PROBE.height;
+    return (
+      rw.castRay(new R.Ray(origin, DOWN), PROBE.length, true, undefined, undefined, undefined, body) !== null
+    );
+  }
+
+  drive(entity: Vehicle | Boat): true {
+    const entry = this.ensure(entity);
+    entry.driver = entity.driver;
+    entry.controls = { ...entry.driver?.input };
+    if (entity.kind === 'boat') {
+      entry.controls.moveY = entity.throttle;
+      entry.controls.moveX = -entity.steer;
+    }
+    return true;
+  }
+
+  step(dt: number): void {
+    for (const entry of this.entries.values()) {
+      if (!isActive(entry)) continue;
+      entry.body.linvel(entry.previousVelocity);
+      try {
+        stepVehicleController(this, entry, dt);
+      } catch (failure) {
+        report(entry, failure);
+      }
+    }
+  }
+
+  afterStep(dt: number): void {
+    for (const entry of this.entries.values()) {
+      const { entity, body, lastPosition } = entry;
+      if (entity.kind === 'boat' || isGone(entry)) continue;
+      if (entity.gravityHeld) body.translation(lastPosition);
+      else applyConsequences(entry, entity, dt);
+    }
+  }
+
+  sync(): void {
+    for (const entry of this.entries.values()) {
+      const { entity } = entry;
+      try {
+        if (isGone(entry)) {
+          this.remove(entity);
+          continue;
+        }
+        copyPose(entry);
+        if (entity.pos.y >= KILL_PLANE) continue;
+        if (entity.kind === 'boat') entity.remove();
+        else entity.destroy(undefined);
+      } catch (failure) {
+        report(entry, failure);
+      }
+    }
+  }
+
+  /** Frees the body even if the controller's `dispose` fails, and then throws that failure. */
+  remove(entity: Vehicle | Boat): void {
+    const entry = this.entries.get(entity);
+    if (!entry) return;
+    const { rw } = this.physics;
+    this.entries.delete(entity);
+    try {
+      disposeVehicleController(this, entry);
+    } finally {
+      if (entry.wheels) rw.removeVehicleController(entry.wheels.raw);
+      rw.removeRigidBody(entry.body);
+      entity.physicsBody = undefined;
+    }
+  }
+
+  clear(): void {
+    runAll(
+      Array.from(this.entries.keys(), (entity) => () => this.remove(entity)),
+      'Vehicle controllers',
+    );
+  }
+}
+
+function report({ entity }: VehicleEntry, failure: unknown): void {
+  entity.world.guard.report(`The vehicle controller ${vehicleControllerId(entity)}`, failure);
+}

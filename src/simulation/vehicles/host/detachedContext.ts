@@ -1,0 +1,73 @@
+import { cloneData, freezeData } from '#core/plainData.ts';
+import type { Suspension, VehicleContext } from '../../controls/vehicleController.ts';
+
+/** A frozen view of a call for a package's callback: reads are copies, and every member throws once it has expired. */
+export function detachedContext(source: VehicleContext): { context: VehicleContext; expire(): void } {
+  let isExpired = false;
+  const live = <Target>(target: Target): Target => {
+    if (isExpired) throw new Error('Vehicle context expired');
+    return target;
+  };
+  const wheels = source.suspension;
+  const suspension =
+    wheels &&
+    Object.freeze<Suspension>({
+      get count() {
+        return live(wheels).count;
+      },
+      connection: (index) => live(wheels).connection(index),
+      contacts: () => live(wheels).contacts(),
+      wheel: (index, settings) => live(wheels).wheel(index, settings),
+      step: () => live(wheels).step(),
+    });
+  const context = Object.freeze<VehicleContext>({
+    get dt() {
+      return live(source).dt;
+    },
+    get gravity() {
+      return live(source).gravity;
+    },
+    get vehicle() {
+      return live(source).vehicle;
+    },
+    get definition() {
+      return cloneData(live(source).definition);
+    },
+    get body() {
+      return freezeData(live(source).body);
+    },
+    get input() {
+      return cloneData(live(source).input);
+    },
+    get driver() {
+      return freezeData(live(source).driver);
+    },
+    get memory() {
+      return live(source).memory;
+    },
+    get mapCenter() {
+      const { x, z } = live(source).mapCenter;
+      return { x, z };
+    },
+    get suspension() {
+      return live(suspension);
+    },
+    impulse: (vector, point) => live(source).impulse(vector, point),
+    torqueImpulse: (vector) => live(source).torqueImpulse(vector),
+    force: (vector, point) => live(source).force(vector, point),
+    torque: (vector) => live(source).torque(vector),
+    attitude: (rotation, options) => live(source).attitude(rotation, options),
+    report: (values) => live(source).report(values),
+    grounded: () => live(source).grounded(),
+    altitude: () => live(source).altitude(),
+    groundHeight: (x, z, y) => live(source).groundHeight(x, z, y),
+    waveHeight: (x, z) => live(source).waveHeight(x, z),
+    ray: (origin, direction, range) => live(source).ray(origin, direction, range),
+  });
+  return {
+    context,
+    expire() {
+      isExpired = true;
+    },
+  };
+}

@@ -1,0 +1,57 @@
+// The status values that controllers report, and the snapshot in which they come back.
+import { isWithin } from '#core/checks.ts';
+import type { VehicleReport, VehicleSnapshot, VehicleStatus } from '../../controls/vehicleController.ts';
+import { isBounded } from './arguments.ts';
+import type { VehicleEntry } from './vehicleEntry.ts';
+
+const MAX_TEXT_LENGTH = 160;
+
+const isUnit = (value: unknown): boolean => isWithin(value, 0, 1);
+const isFlag = (value: unknown): boolean => typeof value === 'boolean';
+
+const STATUS = new Map<string, (value: unknown) => boolean>(
+  Object.entries({
+    speedF: isBounded,
+    steering: isBounded,
+    rotorSpin: isUnit,
+    throttle: isUnit,
+    grounded: isFlag,
+    airspeed: isBounded,
+    angleOfAttack: isBounded,
+    stalled: isFlag,
+    warning: (value: unknown) => typeof value === 'string' && value.length <= MAX_TEXT_LENGTH,
+    gearVisible: isFlag,
+  } satisfies Record<keyof VehicleReport, unknown>),
+);
+
+/** Returns a validated copy. */
+export function checkedReport(values: VehicleReport): VehicleReport {
+  const report = { ...values };
+  for (const key in report) {
+    const isValid = STATUS.get(key);
+    if (!isValid) throw new Error(`Unknown vehicle status: ${key}`);
+    if (!isValid(report[key as keyof VehicleReport])) throw new Error(`Invalid vehicle status: ${key}`);
+  }
+  return report;
+}
+
+export function applyReport({ entity }: VehicleEntry, report: VehicleReport): void {
+  if (report.gearVisible === undefined) {
+    Object.assign(entity, report);
+    return;
+  }
+  const { gearVisible, ...status } = report;
+  Object.assign(entity, status);
+  if (entity.parts.gear) entity.parts.gear.visible = gearVisible;
+}
+
+export function vehicleSnapshot({ entity }: VehicleEntry): VehicleSnapshot {
+  const { kind, typeId, pos, heading } = entity;
+  const sinking = entity.kind === 'boat' && entity.sinking;
+  const snapshot: VehicleSnapshot = { kind, typeId, position: [pos.x, pos.y, pos.z], heading, sinking };
+  for (const key of STATUS.keys()) {
+    const value = (entity as VehicleStatus)[key as keyof VehicleStatus];
+    if (value !== undefined) (snapshot as unknown as Record<string, unknown>)[key] = value;
+  }
+  return snapshot;
+}

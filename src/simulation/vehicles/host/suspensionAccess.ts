@@ -1,0 +1,85 @@
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { isWithin } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import type { Suspension, WheelSettings } from '../../controls/vehicleController.ts';
+import type { VehicleEntry } from './vehicleEntry.ts';
+import type { WheelDrive, WheelSet, WheelSpec } from './wheelSet.ts';
+
+/** The limit of an engine force or brake, per kilogram of the vehicle. */
+const MAX_FORCE_PER_KG = 2000;
+
+/** A controller's validated access to the wheels, which can undo what the current callback did. */
+export class SuspensionAccess implements Suspension {
+  readonly count: number;
+  readonly #entry: VehicleEntry;
+  readonly #wheels: WheelSet;
+  #dt = 0;
+  #hasStepped = false;
+  /** The state before the callback. */
+  readonly #drives: WheelDrive[];
+  readonly #velocity = new V();
+  readonly #angularVelocity = new V();
+
+  constructor(entry: VehicleEntry, wheels: WheelSet) {
+    this.count = wheels.specs.length;
+    this.#entry = entry;
+    this.#wheels = wheels;
+    this.#drives = wheels.drives.map((drive) => ({ ...drive }));
+  }
+
+  begin(dt: number): void {
+    this.#dt = dt;
+    this.#hasStepped = false;
+    this.#drives.forEach((saved, index) => {
+      const { engineForce, brake, steering } = this.#wheels.drives[index] ?? saved;
+      saved.engineForce = engineForce;
+      saved.brake = brake;
+      saved.steering = steering;
+    });
+  }
+
+  rollBack(): void {
+    for (const [index, drive] of this.#drives.entries()) this.#wheels.set(index, drive);
+    if (!this.#hasStepped) return;
+    this.#entry.body.setLinvel(this.#velocity, true);
+    this.#entry.body.setAngvel(this.#angularVelocity, true);
+  }
+
+  connection(index: number): Triple {
+    const [x, y, z] = this.#spec(index).position;
+    return [x, y, z];
+  }
+
+  contacts(): boolean[] {
+    return this.#wheels.specs.map((_, index) => this.#wheels.raw.wheelIsInContact(index));
+  }
+
+  wheel(index: number, settings: WheelSettings): void {
+    this.#spec(index);
+    if (!isRecord(settings)) throw new Error('Invalid wheel settings');
+    const limit = this.#entry.mass * MAX_FORCE_PER_KG;
+    for (const key in settings) {
+      const max = key === 'steering' ? Math.PI : limit;
+      const isKnown = key === 'engineForce' || key === 'brake' || key === 'steering';
+      if (!isKnown || !isWithin(settings[key], key === 'brake' ? 0 : -max, max)) {
+        throw new Error('Invalid wheel setting');
+      }
+    }
+    this.#wheels.set(index, settings);
+  }
+
+  step(): void {
+    if (this.#hasStepped) throw new Error('Suspension can step only once per callback');
+    this.#hasStepped = true;
+    this.#entry.body.linvel(this.#velocity);
+    this.#entry.body.angvel(this.#angularVelocity);
+    if (this.#dt > 0) this.#wheels.step(this.#dt);
+  }
+
+  #spec(index: number): WheelSpec {
+    const spec = Number.isInteger(index) ? this.#wheels.specs[index] : undefined;
+    if (!spec) throw new Error('Invalid suspension wheel');
+    return spec;
+  }
+}

@@ -1,0 +1,37 @@
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import type { CharacterInput } from '../../controls/characterInput.ts';
+import type { RigidBody } from '../../physics/engine.ts';
+import type { PhysicsState } from '../../physics/physicsState.ts';
+import type { Vehicle } from '../base/vehicle.ts';
+import type { Boat } from '../boat/boat.ts';
+import type { WheelSet } from './wheelSet.ts';
+
+/** A vehicle or boat with its rigid body. */
+export interface VehicleEntry {
+  readonly entity: Vehicle | Boat;
+  readonly body: RigidBody;
+  readonly boat: boolean;
+  /** Kilograms, and the moments of inertia about the body's axes in kg·m². */
+  readonly mass: number;
+  readonly inertia: Triple;
+  readonly wheels: WheelSet | undefined;
+  /** The driver and its input, as of the last world step. */
+  driver: CharacterState | undefined;
+  controls: Partial<CharacterInput>;
+  /** The id of the active controller. */
+  controller: string | undefined;
+  /** m/s, before the current physics step. */
+  readonly previousVelocity: V;
+  /** Seconds until the next crash counts. */
+  impactCooldown: number;
+  /** After the previous physics step. */
+  readonly lastPosition: V;
+}
+
+/** What the controller host needs from the owner of the entries. */
+export interface EntryManager {
+  readonly physics: Pick<PhysicsState, 'R' | 'rw'>;
+  grounded(entry: VehicleEntry): boolean;
+}

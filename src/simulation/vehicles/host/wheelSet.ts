@@ -1,0 +1,80 @@
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { PHYSICS } from '#content/stock/physics.ts';
+import type { Suspension as SuspensionRow } from '#content/stock/vehicleTypes.ts';
+import { V } from '#core/vector.ts';
+import { GROUPS } from '../../physics/collisionGroups.ts';
+import type { RaycastVehicle, RigidBody } from '../../physics/engine.ts';
+import type { PhysicsState } from '../../physics/physicsState.ts';
+
+type Tuning = Omit<SuspensionRow, 'halfTrack' | 'stations' | 'connectionY' | 'radius'>;
+
+export interface WheelSpec extends Tuning {
+  /** The suspension's connection point, in the body's frame. */
+  readonly position: Triple;
+  readonly radius: number;
+  /** The rig part that shows the wheel. */
+  readonly visualPart?: string;
+}
+
+/** A wheel's current settings. */
+export interface WheelDrive {
+  engineForce: number;
+  brake: number;
+  steering: number;
+}
+
+const DOWN = new V(0, -1, 0);
+const AXLE = new V(-1, 0, 0);
+
+/** The engine's raycast wheels on one body. The settings are mirrored here, so that only changes cross into the engine. */
+export class WheelSet {
+  readonly specs: readonly WheelSpec[];
+  readonly drives: readonly WheelDrive[];
+  readonly raw: RaycastVehicle;
+  readonly #rayFilter: number;
+
+  constructor(
+    { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
+    body: RigidBody,
+    mass: number,
+    specs: readonly WheelSpec[],
+  ) {
+    const raw = rw.createVehicleController(body);
+    raw.indexUpAxis = 1;
+    raw.setIndexForwardAxis = 2;
+    specs.forEach((spec, index) => {
+      raw.addWheel(new V(...spec.position), DOWN, AXLE, spec.restLength ?? 0.35, spec.radius);
+      raw.setWheelSuspensionStiffness(index, spec.stiffness ?? 35);
+      raw.setWheelSuspensionCompression(index, spec.compression ?? 5);
+      raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? 6);
+      raw.setWheelMaxSuspensionTravel(index, spec.travel ?? 0.25);
+      raw.setWheelFrictionSlip(index, spec.grip ?? 3);
+      raw.setWheelSideFrictionStiffness(index, spec.sideGrip ?? 1);
+      // Each wheel alone can carry the vehicle.
+      raw.setWheelMaxSuspensionForce(index, mass * PHYSICS.bodyGravity);
+    });
+    this.raw = raw;
+    this.specs = specs;
+    this.drives = specs.map(() => ({ engineForce: 0, brake: 0, steering: 0 }));
+    this.#rayFilter = R.QueryFilterFlags.EXCLUDE_DYNAMIC;
+  }
+
+  set(index: number, settings: Partial<WheelDrive>): void {
+    const drive = this.drives[index];
+    if (!drive) return;
+    const { engineForce = drive.engineForce, brake = drive.brake, steering = drive.steering } = settings;
+    if (engineForce !== drive.engineForce) this.raw.setWheelEngineForce(index, engineForce);
+    if (brake !== drive.brake) this.raw.setWheelBrake(index, brake);
+    if (steering !== drive.steering) this.raw.setWheelSteering(index, steering);
+    drive.engineForce = engineForce;
+    drive.brake = brake;
+    drive.steering = steering;
+  }
+
+  step(dt: number): void {
+    // A sleeping body would collect the springs' impulses without gravity, and jump when it wakes.
+    this.raw.chassis().wakeUp();
+    // The groups keep the wheels from climbing onto characters' capsules.
+    this.raw.updateVehicle(dt, this.#rayFilter, GROUPS.vehicle);
+  }
+}

@@ -1,0 +1,67 @@
+import type { JetSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { V } from '#core/vector.ts';
+import type { Quaternion } from '#scene/three.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import { lookAhead } from '../base/crew.ts';
+import { chaseCamera } from '../base/seatCamera.ts';
+import { Vehicle } from '../base/vehicle.ts';
+import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
+import { flyJet } from '../fallback/flyJet.ts';
+import type { JetState } from '../fallback/jetGuidance.ts';
+
+/** m/s. */
+const MAX_EXIT_SPEED = 3;
+
+/** A fixed-wing aircraft, steered by the pilot's view. */
+export class Jet extends Vehicle<JetSpec> implements JetState {
+  readonly quat = this.group.quaternion.clone();
+  override speedF = 0;
+  override throttle = 0;
+  bank = 0;
+  override grounded = true;
+  override warning = '';
+  climbOut = false;
+  scanT = 0;
+  pullUp = false;
+
+  override forward(out: V): V {
+    return out.set(0, 0, 1).applyQuaternion(this.quat);
+  }
+
+  override enter(character: CharacterState, seat = this.freeSeat()): boolean {
+    if (!super.enter(character, seat)) return false;
+    lookAhead(this, character);
+    return true;
+  }
+
+  /** Airspeed in m/s. */
+  override speed(): number {
+    return this.physicsBody ? this.vel.length() : this.speedF;
+  }
+
+  override canExit(): boolean {
+    return this.grounded && this.speed() < MAX_EXIT_SPEED;
+  }
+
+  override syncGroup(): void {
+    this.group.position.copy(this.pos);
+    this.group.quaternion.copy(this.quat);
+    this.group.updateMatrixWorld();
+  }
+
+  override simulate(dt: number): void {
+    flyJet(this, dt);
+  }
+
+  override fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V {
+    return weapon.id === 'jetGun' ? this.forward(out) : super.fireDirection(seat, weapon, origin, out);
+  }
+
+  override canFire(_seat: VehicleSeat, weapon: SeatWeapon): boolean {
+    return weapon.id !== 'bombs' || !this.grounded;
+  }
+
+  override camera(index: number, _yaw: number, _pitch: number, position: V, rotation: Quaternion): V {
+    return chaseCamera(this, index, position, rotation);
+  }
+}

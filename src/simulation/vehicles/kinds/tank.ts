@@ -1,0 +1,57 @@
+import type { TankSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { approach, approachAngle, clamp, wrapAngle } from '#core/math.ts';
+import type { V } from '#core/vector.ts';
+import { aimAngle } from '../base/crew.ts';
+import { Vehicle } from '../base/vehicle.ts';
+import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
+import { driveTank } from '../fallback/driveTank.ts';
+
+/** Elevation limits in radians, and the barrel's rate in rad/s. */
+const BARREL = { min: -0.12, max: 0.35, rate: 1 };
+const MACHINE_GUN = { min: -0.35, max: 0.6 };
+/** Radians between the turret and the view within which the cannon fires. */
+const MAX_AIM_ERROR = 0.25;
+
+/** A tracked vehicle. The driver also aims the main gun; the second seat aims the machine gun on the turret. */
+export class Tank extends Vehicle<TankSpec> {
+  override speedF = 0;
+  /** Radians: the turret relative to the hull, and the machine gun relative to the turret. */
+  turretYaw = 0;
+  barrelPitch = 0;
+  mgYaw = 0;
+  mgPitch = 0;
+
+  override simulate(dt: number): void {
+    driveTank(this, dt);
+    this.aimParts(dt);
+  }
+
+  override aimParts(dt: number): void {
+    const { driver } = this;
+    if (driver) {
+      const elevation = clamp(driver.pitch, BARREL.min, BARREL.max);
+      this.turretYaw = approachAngle(this.turretYaw, aimAngle(this, driver), this.def.turretRate * dt);
+      this.barrelPitch = approach(this.barrelPitch, elevation, BARREL.rate * dt);
+    }
+    const gunner = this.seats[1]?.occupant;
+    if (gunner) {
+      this.mgYaw = wrapAngle(aimAngle(this, gunner) - this.turretYaw);
+      this.mgPitch = clamp(gunner.pitch, MACHINE_GUN.min, MACHINE_GUN.max);
+    }
+    const { turret, barrel, mg } = this.parts;
+    turret?.rotation.set(0, this.turretYaw, 0);
+    barrel?.rotation.set(-this.barrelPitch, 0, 0);
+    mg?.rotation.set(-this.mgPitch, this.mgYaw, 0, 'YXZ');
+  }
+
+  override fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V {
+    const { barrel } = this.parts;
+    if (weapon.id === 'tankCannon' && barrel) return barrel.getWorldDirection(out);
+    return super.fireDirection(seat, weapon, origin, out);
+  }
+
+  override canFire({ occupant }: VehicleSeat, weapon: SeatWeapon): boolean {
+    if (weapon.id !== 'tankCannon') return true;
+    return !!occupant && Math.abs(wrapAngle(aimAngle(this, occupant) - this.turretYaw)) <= MAX_AIM_ERROR;
+  }
+}
