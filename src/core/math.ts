@@ -21,3 +21,11 @@ export function smoothstep(edge0: number, edge1: number, x: number): number {
 }
 
 export const lerp = (from: number, to: number, t: number): number => from + (to - from) * t;
+
+/** Moves a value towards a target by at most `maxChange`. */
+export const approach = (value: number, target: number, maxChange: number): number =>
+  value + clamp(target - value, -maxChange, maxChange);
+
+/** Turns an angle towards a target the shorter way round, by at most `maxChange`. The result is wrapped. */
+export const approachAngle = (angle: number, target: number, maxChange: number): number =>
+  wrapAngle(angle + clamp(wrapAngle(target - angle), -maxChange, maxChange));

@@ -1,6 +1,6 @@
 import type { V } from '#core/vector.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import type { ControlledWorld } from '#simulation/playerInput/inputProfiles.ts';
+import type { ControlledWorld } from '#simulation/controls/vehicleSelection.ts';
 import type { HasGuard, HasRays, HasTime } from '#simulation/world.ts';
 
 /** What cameras need from the client's world. */

@@ -1,6 +1,6 @@
 import type { BindingPreferences } from '#client/bindings/boundActions.ts';
+import type { ControlledWorld } from '#simulation/controls/vehicleSelection.ts';
 import type { ControlledCharacter, DrivenWorld } from '#simulation/playerInput/characterActions.ts';
-import type { ControlledWorld } from '#simulation/playerInput/inputProfiles.ts';
 
 /** The world as the client sees it, with preferences and view. */
 export interface PlayerWorld extends DrivenWorld, ControlledWorld {

@@ -36,6 +36,11 @@ export interface BoatPhysics {
   readonly propulsion: number;
   /** Gain toward the target yaw rate. */
   readonly rudder: number;
+  /** With "row", it pushes in strokes and swings its oars. */
+  readonly propulsionMode?: string;
+  /** Seconds per stroke, and the fraction of a stroke that pushes. Default to 1.4 and 0.35. */
+  readonly rowPeriod?: number;
+  readonly rowPowerFraction?: number;
 }
 
 export interface BoatType {

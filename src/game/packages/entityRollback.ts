@@ -1,7 +1,8 @@
 import { runAll } from '#core/disposal.ts';
 import type { Restorable } from '#core/restorable.ts';
-import type { Boat, Vehicle } from '#game/world/craft.ts';
 import { type CharacterListWorld, removeCharacters } from '#game/world/step/removeCharacters.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 
 interface EntityWorld extends CharacterListWorld {
   vehicles: readonly Vehicle[];

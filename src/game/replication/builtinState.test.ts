@@ -10,7 +10,6 @@ import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { createOnMap } from '../createWorld.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
-import { Cart, Raft } from '../world/testing/testCraft.ts';
 
 /** A character's fields as replicated to the viewer. */
 function told(
@@ -130,12 +129,12 @@ it('replicates seats, swings, clothing and inventory', () => {
     pose: { swingPhase: -1, held: 'rock', attachments: [], creatorMode: null },
     clothing: { shirt: null },
   });
-  const raft = new Raft(0, 0);
-  me.board(raft, new V());
-  me.sit(raft.helm);
-  expect(told(world, me).attachment).toEqual({ boat: null, vehicle: null, seat: 0 });
+  const boat = world.rowboat(0, 0);
+  me.board(boat, new V());
+  me.sit(boat.helm!);
+  expect(told(world, me).attachment).toEqual({ boat: world.replication.id(boat), vehicle: null, seat: 0 });
   me.placeOnGround(new V());
-  me.enterVehicle(new Cart(0, 0), 1);
+  me.enterVehicle(world.tank(0, 0), 1);
   expect(told(world, me).attachment).toMatchObject({ seat: 1 });
   me.exitVehicle(new V());
   expect(told(world, me).attachment).toMatchObject({ seat: -1 });

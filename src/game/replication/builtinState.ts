@@ -4,6 +4,7 @@ import { CORPSE_STATE } from './corpseState.ts';
 import { MATCH_STATE } from './matchState.ts';
 import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './objectStates.ts';
 import type { ReplicationSource } from './replicationSource.ts';
+import { BOAT_STATE, VEHICLE_STATE } from './vehicleStates.ts';
 
 /**
  * Registers the entity types that every world replicates. Entities that weren't tracked at creation get their network
@@ -18,6 +19,10 @@ export function installBuiltinState(world: ReplicationSource): void {
   replication.source('object', () => [...(world.objects?.records.values() ?? [])]);
   replication.define('character', CHARACTER_STATE);
   replication.source('character', () => world.characters);
+  replication.define('vehicle', VEHICLE_STATE);
+  replication.source('vehicle', () => world.vehicles);
+  replication.define('boat', BOAT_STATE);
+  replication.source('boat', () => world.boats);
   replication.define('pickup', PICKUP_STATE);
   replication.source('pickup', () => world.pickups?.list ?? []);
   replication.define('projectile', PROJECTILE_STATE);

@@ -11,6 +11,8 @@ import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 
 export interface LabelHooks {
   /**
@@ -31,6 +33,8 @@ export interface ReplicationSource extends ReplicatedWorld {
   readonly replication: ReplicationState<ReplicationSource, Character>;
   readonly mode?: Partial<LabelHooks & MatchHooks> | undefined;
   readonly characters: readonly Character[];
+  readonly vehicles: readonly Vehicle[];
+  readonly boats: readonly Boat[];
   readonly corpses: Pick<Corpses, 'all'>;
   readonly objects?: Pick<ObjectSystem, 'records'>;
   readonly pickups?: Pick<Pickups, 'list'>;

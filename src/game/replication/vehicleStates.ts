@@ -5,9 +5,9 @@ import { vehicleControllerId } from '#simulation/controls/vehicleSelection.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
-import type { ToldWorld } from './replicationSource.ts';
+import type { ReplicationSource } from './replicationSource.ts';
 
-type SharedField = StateField<Vehicle | Boat, ToldWorld, Character>;
+type SharedField = StateField<Vehicle | Boat, ReplicationSource, Character>;
 /** The angles that only some kinds have. */
 type Gun = 'turretYaw' | 'barrelPitch' | 'mgYaw' | 'mgPitch' | 'chinYaw' | 'chinPitch';
 
@@ -42,7 +42,7 @@ function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon): object {
   return { id, cooldown, reloadT, ammo: unlimited ? null : ammo, unlimited };
 }
 
-export const VEHICLE_STATE: StateSchema<Vehicle, ToldWorld, Character> = {
+export const VEHICLE_STATE: StateSchema<Vehicle, ReplicationSource, Character> = {
   fields: {
     controller,
     controllerMemory,
@@ -75,7 +75,7 @@ export const VEHICLE_STATE: StateSchema<Vehicle, ToldWorld, Character> = {
   },
 };
 
-export const BOAT_STATE: StateSchema<Boat, ToldWorld, Character> = {
+export const BOAT_STATE: StateSchema<Boat, ReplicationSource, Character> = {
   fields: {
     controller,
     controllerMemory,

@@ -3,7 +3,6 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
-import { Cart } from '../world/testing/testCraft.ts';
 import { equipRole, isRole, replaceRoleKit, roleOf, validateNpcAssignment } from './kit.ts';
 import { applyRoleLook, lookFor, modelFor } from './roleLook.ts';
 import type { RoleRegistry } from './roleRegistry.ts';
@@ -141,7 +140,7 @@ describe('the look', () => {
 test("players and vehicle occupants can't be assigned just any role", () => {
   const person = world.person();
   expect(validateNpcAssignment(person, 'bear').id).toBe('bear');
-  person.enterVehicle(new Cart(0, 0), 0);
+  person.enterVehicle(world.tank(0, 0), 0);
   expect(() => validateNpcAssignment(person, 'bear')).toThrow(
     'Leave the vehicle before changing to this body',
   );

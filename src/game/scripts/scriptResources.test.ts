@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import { ServiceRound } from '#game/services/testing/serviceRound.ts';
-import { Cart, Raft } from '#game/world/testing/testCraft.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 
 const CRATE = { label: 'Crate', size: [1, 1, 1], color: 0, physics: { mode: 'none' } };
@@ -24,10 +23,8 @@ test('ending a round removes everything that its scripts created', () => {
   const heard = vi.fn();
   const late = vi.fn();
   const group = game.resources.create('battle');
-  const [person, cart, raft] = [world().person(), new Cart(5, 5), new Raft(0, 0)];
-  world().vehicles = [cart];
-  world().boats = [raft];
-  for (const thing of [person, cart, raft, crate()]) expect(group.track(thing)).toBe(thing);
+  const [person, tank, boat] = [world().person(), world().tank(5, 5), world().rowboat(0, 0)];
+  for (const thing of [person, tank, boat, crate()]) expect(group.track(thing)).toBe(thing);
   group.listen('simulationStep', heard);
   group.every('tick', 0.1, late);
   world().pass(0.05);
@@ -40,7 +37,7 @@ test('ending a round removes everything that its scripts created', () => {
     [],
     [],
   ]);
-  expect([cart.removed, raft.removed, scene.children.length]).toEqual([true, true, before]);
+  expect([tank.removed, boat.removed, scene.children.length]).toEqual([true, true, before]);
   world().pass(0.5);
   expect([heard.mock.calls.length, late.mock.calls.length]).toEqual([3, 0]);
   expect(() => group.after('more', 1, late)).toThrow('Script runtime is inactive');
@@ -64,13 +61,13 @@ test('a group disposed mid-round removes only its own entities', () => {
 });
 
 test('occupants are ejected before a vehicle is removed', () => {
-  const [cart, ann] = [new Cart(5, 5), world().join({ name: 'Ann' }).character!];
-  world().vehicles = [cart];
-  expect(cart.enter(ann)).toBe(true);
+  const ann = world().join({ name: 'Ann' }).character!;
+  const tank = world().tank(5, 5, ann.team);
+  expect(tank.enter(ann)).toBe(true);
   const group = game.resources.create();
-  group.track(cart);
+  group.track(tank);
   group.dispose();
-  expect([ann.vehicle, ann.alive, cart.crew.size, world().vehicles]).toEqual([undefined, true, 0, []]);
+  expect([ann.vehicle, ann.alive, tank.crew.length, world().vehicles]).toEqual([undefined, true, 0, []]);
   expect(ann.pos.x).toBeGreaterThan(7);
 });
 

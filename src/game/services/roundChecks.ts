@@ -1,10 +1,11 @@
 import { Disposal } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
-import type { Boat, Vehicle } from '#game/world/craft.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldMode } from '#game/world/worldEvents.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { actorHandles } from './characters/actorHandles.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
@@ -31,7 +32,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
     },
     vehicle(value) {
       active();
-      const craft = value as Vehicle & Boat;
+      const craft = value as Vehicle | Boat;
       const isHere = world.vehicles.includes(craft) || world.boats.includes(craft);
       if (isHere && !craft.removed) return craft;
       throw new Error('Vehicle does not belong to this round');

@@ -1,10 +1,11 @@
 import type { Disposal } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
-import type { Boat, Vehicle } from '#game/world/craft.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldMode } from '#game/world/worldEvents.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ActorHandles } from './characters/actorHandles.ts';
 
 /**

@@ -3,7 +3,6 @@ import { V } from '#core/vector.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { SmallWorld } from './testing/smallWorld.ts';
-import { Raft } from './testing/testCraft.ts';
 
 const POOL_LEVEL = 4;
 
@@ -95,18 +94,17 @@ describe.each([
 
   it('lies lengthwise in a boat and rides with it until it sinks', async () => {
     const world = await createWorld(hasPhysics);
-    const raft = new Raft(0, 0, Math.PI / 2);
-    world.boats = [raft];
+    const boat = world.rowboat(0, 0, Math.PI / 2);
     const sailor = world.person();
-    sailor.board(raft, new V(0, 0.4, 1));
+    sailor.board(boat, new V(0, 0.4, 1));
     const { corpse, body } = kill(sailor);
     world.pass(6);
-    const head = raft.toLocal(body.points.head, new V());
+    const head = boat.toLocal(body.points.head, new V());
     expect(head.toArray()).toEqual([expect.closeTo(0, 0), expect.closeTo(0.48, 1), expect.closeTo(-0.4, 0)]);
-    raft.x = 20;
+    boat.x = 20;
     world.pass(0.1);
-    expect(raft.toLocal(body.points.head, new V()).distanceTo(head)).toBeLessThan(0.02);
-    raft.damage(1000);
+    expect(boat.toLocal(body.points.head, new V()).distanceTo(head)).toBeLessThan(0.02);
+    boat.damage(1000);
     world.pass(1);
     expect([corpse.boat, corpse.position.y < 0.2]).toEqual([undefined, true]);
   });

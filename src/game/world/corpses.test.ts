@@ -6,7 +6,6 @@ import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { GameMode } from '../modes/gameMode.ts';
 import type { Participant } from './participant.ts';
 import type { SmallWorld } from './testing/smallWorld.ts';
-import { Cart } from './testing/testCraft.ts';
 
 let round: ServiceRound;
 let world: SmallWorld;
@@ -74,10 +73,9 @@ describe('a corpse', () => {
   });
 
   it('is not left by the crew of a destroyed vehicle', () => {
-    const cart = new Cart(0, 0);
-    cart.enter(ann.character!);
-    cart.damage(1000);
-    kill(ann.character);
+    const tank = world.tank(0, 0, ann.character!.team);
+    tank.enter(ann.character!);
+    tank.damage(2000);
     expect([phases(), ann.character?.model.group.visible]).toEqual([[], false]);
     expect(world.corpses.inspect(ann)).toMatchObject({ id: 'corpse-1-1', corpseId: undefined });
   });

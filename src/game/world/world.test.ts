@@ -10,7 +10,6 @@ import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { createFromDefinition, createOnMap, createWorld } from '../createWorld.ts';
 import { SmallWorld } from './testing/smallWorld.ts';
-import { Cart } from './testing/testCraft.ts';
 
 afterEach(() => {
   for (const id of Object.keys(MAPS)) delete MAPS[id];
@@ -123,11 +122,10 @@ async function liveIn(map = kitMap(() => {})): Promise<SmallWorld> {
 
 it('disposes everything, then reports the failures', async () => {
   const world = await liveIn();
-  const cart = new Cart(0, 0);
-  world.vehicles = [cart];
+  const tank = world.tank(0, 0);
   const [driver] = world.characters;
-  driver?.enterVehicle(cart, 0);
-  cart.crew.add(driver!);
+  tank.team = driver!.team;
+  expect(tank.enter(driver!)).toBe(true);
   world.objects.clear = () => {
     throw new Error('an object stayed');
   };
@@ -135,7 +133,7 @@ it('disposes everything, then reports the failures', async () => {
     throw new Error('a spark stayed');
   };
   expect(() => world.dispose()).toThrow(/an object stayed; a spark stayed/);
-  expect([cart.crew.size, cart.removed, driver?.removed]).toEqual([0, true, true]);
+  expect([tank.crew.length, tank.removed, driver?.removed]).toEqual([0, true, true]);
   expect([world.scene.children.length, world.physics?.ready, world.doors.list.length]).toEqual([0, false, 0]);
   expect([world.map.doorSystem, world.paths.pending, world.replication.records.size]).toEqual([
     undefined,

@@ -45,6 +45,10 @@ import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
 import { SmokeField } from '#simulation/smoke/smokeField.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { BoatColors, VehicleWorld } from '#simulation/vehicles/base/vehicleState.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { DynamicVehicles } from '#simulation/vehicles/dynamics/dynamicVehicles.ts';
 import { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
 import type { Actor, StaticHit } from '#simulation/world.ts';
 import { HeadlessPresentation } from '../presentation/headlessPresentation.ts';
@@ -52,7 +56,6 @@ import type { Effects, Presentation } from '../presentation/presentation.ts';
 import { installBuiltinState } from '../replication/builtinState.ts';
 import { characterDied, characterHurt, characterShot } from './characterHooks.ts';
 import type { ChatWorld, WorldChat } from './chat/chatForWorld.ts';
-import type { Boat, Vehicle } from './craft.ts';
 import { Factions } from './factions/factions.ts';
 import { LightingEnvironment } from './lightingEnvironment.ts';
 import type { Participant, ParticipantInfo } from './participant.ts';
@@ -82,6 +85,7 @@ import type { Controller } from './step/controller.ts';
 import { removeCharacters } from './step/removeCharacters.ts';
 import type { WorldState } from './step/stepHooks.ts';
 import { stepWorld } from './step/worldStep.ts';
+import { addBoat, addVehicle } from './vehicles.ts';
 import type { WorldEvents, WorldMode } from './worldEvents.ts';
 import type { WorldPackages } from './worldPackages.ts';
 
@@ -113,6 +117,7 @@ export class World
     ObjectWorld,
     PhysicsWorld,
     PickupWorld,
+    VehicleWorld,
     RoundWorld,
     ReplicationSource
 {
@@ -275,6 +280,20 @@ export class World
     return character;
   }
 
+  /** Adds a vehicle of any registered type; a boat type gives a boat. The colour is 0xRRGGBB. */
+  addVehicle(typeId: string, team: string, teamColor: number, pos: V, heading = 0): Vehicle | Boat {
+    return addVehicle(this, typeId, team, teamColor, pos, heading);
+  }
+
+  addBoat(typeId: string, colors: BoatColors, x: number, z: number, heading = 0): Boat {
+    return addBoat(this, typeId, colors, x, z, heading);
+  }
+
+  /** Called by the physics when it starts. */
+  createVehicleBodies(physics: DynamicVehicles['physics']): DynamicVehicles {
+    return new DynamicVehicles(physics);
+  }
+
   removeCharacter(character: Character): void {
     if (this.hasCharacter(character)) removeCharacters(this, new Set([character]));
   }
@@ -396,6 +415,13 @@ export class World
   }
   onCharacterDied(character: Character): void {
     characterDied(this, character);
+  }
+  onVehicleDestroyed(vehicle: Vehicle, attacker: Character | undefined): void {
+    this.guard.run(
+      'The mode hook onVehicleDestroyed',
+      () => this.mode?.onVehicleDestroyed?.(vehicle, attacker),
+      undefined,
+    );
   }
   explode(pos: V, explosion: Explosion): void {
     explode(this, pos, explosion);

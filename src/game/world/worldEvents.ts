@@ -14,12 +14,14 @@ import type { ObjectEvents } from '#simulation/objects/state/objectChange.ts';
 import type { ObjectHooks } from '#simulation/objects/state/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
 import type { DrivingHooks } from '#simulation/playerInput/characterActions.ts';
+import type { VehicleEvents } from '#simulation/vehicles/base/vehicleState.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
 import type { ChatEvents, ChatHooks } from './chat/chatForWorld.ts';
 import type { RoundHooks } from './rounds/runningMode.ts';
 import type { SessionEvents } from './rounds/session.ts';
 import type { StepEvents, StepHooks } from './step/stepHooks.ts';
+import type { VehicleHooks } from './vehicles.ts';
 
 export interface WorldEvents
   extends StepEvents,
@@ -34,6 +36,7 @@ export interface WorldEvents
     DoorEvents,
     ObjectEvents,
     PickupEvents,
+    VehicleEvents,
     ChatEvents,
     ScriptEvents {}
 
@@ -55,6 +58,7 @@ export type WorldMode = Partial<
     ObjectHooks &
     PickupHooks &
     PhysicsHooks &
+    VehicleHooks &
     ChatHooks
 >;
 

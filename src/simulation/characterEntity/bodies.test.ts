@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { BodyRegistry } from '#content/definitions/bodies.ts';
-import type { VehicleCraft } from '../characters/craft.ts';
+import type { RideableVehicle } from '#simulation/characters/rideables.ts';
 import { ControlRegistry } from '../controls/controlRegistry.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { WalkingWorld } from './testing/walkingWorld.ts';
@@ -31,11 +31,11 @@ test('changing body keeps the health fraction and adopts the new movement', () =
 
 test('a seated character cannot change to a body without the vehicles capability', () => {
   const person = world.person();
-  person.enterVehicle({ removeOccupant: () => {} } as unknown as VehicleCraft, 0);
+  person.enterVehicle({ removeOccupant: () => {} } as unknown as RideableVehicle, 0);
   expect(() => person.setBody('bear')).toThrow('Leave the vehicle before changing to this body');
   expect(person.bodyId).toBe('human');
   const bear = world.person(0, 0, 0, { bodyId: 'bear' });
-  expect(bear.enterVehicle({} as VehicleCraft, 0)).toBe(false);
+  expect(bear.enterVehicle({} as RideableVehicle, 0)).toBe(false);
 });
 
 test('players don’t see their own body, and every character gets a model of its role', () => {

@@ -5,6 +5,7 @@ import type { QuickKey, WeaponSlot } from '#content/stock/inventory.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
+import type { RideableBoat, RideableBoatSeat, RideableVehicle } from '#simulation/characters/rideables.ts';
 import { createModel, poseModel, replaceModel, showHeld } from '../characters/characterModel.ts';
 import type {
   Brain,
@@ -17,7 +18,6 @@ import type {
   Swing,
 } from '../characters/characterState.ts';
 import type { CharacterModel } from '../characters/characterWorld.ts';
-import type { BoatCraft, BoatSeat, VehicleCraft } from '../characters/craft.ts';
 import { itemInHand, itemOnKey, naturalItemOf } from '../characters/equipment/itemInHand.ts';
 import {
   selectAdjacent,
@@ -74,6 +74,9 @@ import type { LastHit, VisualRagdoll } from '../corpses/ragdoll.ts';
 import { Inventory } from '../inventory/inventory.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import { protectionSpeed } from '../inventory/protection.ts';
+import type { Vehicle } from '../vehicles/base/vehicle.ts';
+import type { Boat } from '../vehicles/boat/boat.ts';
+import type { BoatSeat } from '../vehicles/boat/boatState.ts';
 import type { Actor } from '../world.ts';
 import { changeBody } from './changeBody.ts';
 import { stepCharacter } from './characterStep.ts';
@@ -138,9 +141,9 @@ export class Character implements CharacterState {
   readonly moveVel = new V();
   yaw = 0;
   pitch = 0;
-  boat?: BoatCraft | undefined;
+  boat?: Boat | undefined;
   seat?: BoatSeat | undefined;
-  vehicle?: VehicleCraft | undefined;
+  vehicle?: Vehicle | undefined;
   vseat?: number;
   moving = false;
   walkPhase = 0;
@@ -489,32 +492,32 @@ export class Character implements CharacterState {
     return standardJump(this);
   }
 
-  attachToBoat(boat: BoatCraft, spot: V): void {
+  attachToBoat(boat: RideableBoat, spot: V): void {
     attachToBoat(this, boat, spot);
   }
   detachFromBoat(): void {
     detachFromBoat(this);
   }
-  board(boat: BoatCraft, spot: V): boolean {
+  board(boat: RideableBoat, spot: V): boolean {
     return board(this, boat, spot);
   }
-  climb(boat: BoatCraft): boolean {
+  climb(boat: RideableBoat): boolean {
     return climb(this, boat);
   }
-  sit(seat: BoatSeat): boolean {
+  sit(seat: RideableBoatSeat): boolean {
     return sit(this, seat);
   }
   stand(): boolean {
     return stand(this);
   }
-  onBoatSinking(boat: BoatCraft): void {
+  onBoatSinking(boat: RideableBoat): void {
     leaveSinkingBoat(this, boat);
   }
   enterWater(): void {
     enterWater(this);
   }
 
-  enterVehicle(vehicle: VehicleCraft, seat: number): boolean {
+  enterVehicle(vehicle: RideableVehicle, seat: number): boolean {
     return enterVehicle(this, vehicle, seat);
   }
   exitVehicle(spot: V): void {

@@ -14,7 +14,7 @@ import type { NpcProfile } from '../npc/profile.ts';
 import type { ResolvedRole } from '../npc/role.ts';
 import type { Actor } from '../world.ts';
 import type { CharacterModel, CharacterWorld } from './characterWorld.ts';
-import type { BoatCraft, BoatSeat, VehicleCraft } from './craft.ts';
+import type { RideableBoat, RideableBoatSeat, RideableVehicle } from './rideables.ts';
 
 /**
  * - `ground`: on land or a pier, or wading
@@ -140,9 +140,9 @@ export interface CharacterState extends Actor {
   yaw: number;
   /** Radians, −1.45 to 1.45. */
   pitch: number;
-  boat?: BoatCraft | undefined;
-  seat?: BoatSeat | undefined;
-  vehicle?: VehicleCraft | undefined;
+  boat?: RideableBoat | undefined;
+  seat?: RideableBoatSeat | undefined;
+  vehicle?: RideableVehicle | undefined;
   /** The vehicle seat index; −1 after leaving one. */
   vseat?: number;
   /** Whether it moved in this step. */

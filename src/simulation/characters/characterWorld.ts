@@ -17,8 +17,8 @@ import type {
   HasTime,
   ModeScripts,
 } from '../world.ts';
-import type { BoatCraft } from './craft.ts';
 import type { DamageHooks, DamageRules, DamageWorld } from './damageWorld.ts';
+import type { RideableBoat } from './rideables.ts';
 
 export interface CharacterEvents {
   /** A character was permanently removed from the world. */
@@ -121,7 +121,7 @@ export interface CharacterWorld
   /** Whether a body of this height fits at the character's position. If absent, it always fits. */
   canOccupyHeight?(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat and deck position that a character falling at the point lands on. */
-  findLanding(point: V): { readonly boat: BoatCraft; readonly spot: V } | undefined;
+  findLanding(point: V): { readonly boat: RideableBoat; readonly spot: V } | undefined;
   navigationFor(character: Actor): BodyNavigation;
   /** The nearest open ground, or the point itself if there is none. */
   openSpot(x: number, z: number, y: number): { readonly x: number; readonly y: number; readonly z: number };

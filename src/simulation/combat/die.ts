@@ -1,8 +1,8 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { RideableBoat, RideableVehicle } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
-import type { BoatCraft, VehicleCraft } from '../characters/craft.ts';
 import { stand } from '../characters/movement/boats.ts';
 import { leaveVehicle } from '../characters/movement/leaveVehicle.ts';
 import { waterDepth } from '../characters/movement/water.ts';
@@ -10,9 +10,8 @@ import { startRagdoll } from './startRagdoll.ts';
 
 /** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
 const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
-/** Metres: the gap between a vehicle and an ejected body, and the default vehicle radius. */
+/** Metres between a vehicle and an ejected body. */
 const EJECT_GAP = 1.2;
-const DEFAULT_VEHICLE_RADIUS = 3;
 /** Metres above the ground. */
 const EJECT_HEIGHT = 0.1;
 
@@ -47,7 +46,7 @@ function placeOfDeath(person: CharacterState): 'boat' | 'water' | 'ground' {
   return person.state === 'swim' || isOverWater ? 'water' : 'ground';
 }
 
-function layOut(person: CharacterState, { type: { deck, deckY } }: BoatCraft): void {
+function layOut(person: CharacterState, { type: { deck, deckY } }: RideableBoat): void {
   const { local } = person;
   person.yaw = DECK_CORPSE.yaw;
   local.x = clamp(local.x, deck.minX, deck.maxX);
@@ -58,10 +57,10 @@ function layOut(person: CharacterState, { type: { deck, deckY } }: BoatCraft): v
 const beside = new V();
 
 /** Ejects the dead character from its seat and places the body, hidden, beside the vehicle. */
-function dieInVehicle(person: CharacterState, vehicle: VehicleCraft): void {
+function dieInVehicle(person: CharacterState, vehicle: RideableVehicle): void {
   const { world, pos } = person;
   const { heading, def } = vehicle;
-  const away = (def.radius ?? def.width ?? DEFAULT_VEHICLE_RADIUS) + EJECT_GAP;
+  const away = def.radius + EJECT_GAP;
   beside.set(Math.cos(heading), 0, -Math.sin(heading)).multiplyScalar(away).add(vehicle.pos);
   const { x, y, z } = world.openSpot(
     beside.x,

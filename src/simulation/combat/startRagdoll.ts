@@ -1,7 +1,7 @@
 import { PHYSICS } from '#content/stock/physics.ts';
+import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { CharacterWorld } from '../characters/characterWorld.ts';
-import type { BoatCraft } from '../characters/craft.ts';
 import { keepInHull } from '../corpses/body/bodyForm.ts';
 import type { RagdollEnv } from '../corpses/ragdoll.ts';
 
@@ -20,7 +20,7 @@ export function startRagdoll(person: CharacterState): void {
   if (lastHit) person.ragdoll.push(lastHit.dir, lastHit.strength, lastHit.point);
 }
 
-const aboard = (boat: BoatCraft): RagdollEnv => ({
+const aboard = (boat: RideableBoat): RagdollEnv => ({
   gravity: PHYSICS.gravity,
   floor: () => boat.type.deckY,
   bounds: (point) => keepInHull(point, boat),

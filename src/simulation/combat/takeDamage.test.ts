@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import type { RideableVehicle } from '#simulation/characters/rideables.ts';
 import type { Character } from '../characterEntity/character.ts';
 import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
-import type { VehicleCraft } from '../characters/craft.ts';
 import { TestBoat } from '../characters/testing/testBoat.ts';
 import { kitMap } from '../testing/kitMap.ts';
 
@@ -134,7 +134,7 @@ describe('a character that dies', () => {
   ])('in a vehicle is beside it (runs: %s, water at %d m)', (alive, water, diedOn, y) => {
     world.water = water;
     const crew = new Set<unknown>([victim]);
-    const car: VehicleCraft = {
+    const car: RideableVehicle = {
       ...{ pos: new V(5, 0, 0), vel: new V(), alive, typeId: 'car', heading: Math.PI, def: { radius: 2 } },
       seatEye: (_, out) => out,
       removeOccupant: (character) => void crew.delete(character),

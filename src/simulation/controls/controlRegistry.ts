@@ -9,6 +9,7 @@ import { HUMANOID_MOVEMENT, NOCLIP_MOVEMENT } from './builtinMovement.ts';
 import { type ControlDefinitions, type ControlKind, controlDefinition } from './controlDefinitions.ts';
 import { deriveControl } from './deriveControl.ts';
 import { type ModeControls, validateMode } from './modeControls.ts';
+import { BUILTIN_VEHICLE_CONTROLLERS } from './vehicleLaws/builtinVehicleControllers.ts';
 
 interface Row<Kind extends ControlKind> {
   readonly owner: string;
@@ -40,6 +41,9 @@ export class ControlRegistry implements Restorable {
   constructor() {
     for (const profile of [INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT]) {
       this.define('inputs', profile.id, profile, 'engine');
+    }
+    for (const [id, controller] of Object.entries(BUILTIN_VEHICLE_CONTROLLERS)) {
+      this.define('vehicles', id, controller, 'engine');
     }
     this.define('movement', 'humanoid', HUMANOID_MOVEMENT, 'engine');
     this.define('movement', 'engine.noclip', NOCLIP_MOVEMENT, 'engine');

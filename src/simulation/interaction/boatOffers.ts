@@ -1,6 +1,6 @@
 import { V } from '#core/vector.ts';
+import type { RideableBoat, RideableBoatSeat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
-import type { BoatCraft, BoatSeat } from '../characters/craft.ts';
 import { climb, sit, stand } from '../characters/movement/boats.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 
@@ -20,7 +20,7 @@ export function offerSeat(person: CharacterState, world: InteractionWorld): Inte
   const look = person.lookDir(new V());
   const middle = new V();
   const aside = new V();
-  let best: BoatSeat | undefined;
+  let best: RideableBoatSeat | undefined;
   let closest = SEAT.reach;
   for (const seat of boat.seats) {
     if (seat.occupant) continue;
@@ -38,7 +38,7 @@ export function offerSeat(person: CharacterState, world: InteractionWorld): Inte
 export function offerBoarding(person: CharacterState, { boats }: InteractionWorld): Interaction | undefined {
   const { state, pos } = person;
   if (state !== 'swim' && state !== 'ground') return undefined;
-  let best: BoatCraft | undefined;
+  let best: RideableBoat | undefined;
   let closest = Infinity;
   for (const boat of boats) {
     const { x, y, z } = boat.group.position;

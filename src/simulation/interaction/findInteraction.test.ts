@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { Raft } from '#game/world/testing/testCraft.ts';
 import { makeItem } from '../inventory/item.ts';
 import { testDoor } from '../testing/testDoor.ts';
 import { findInteraction } from './findInteraction.ts';
@@ -41,7 +40,8 @@ test('one key opens doors, picks things up and takes what the mode offers first'
 test('boats are boarded, steered and left by the same key', () => {
   const world = new SmallWorld();
   const person = world.person(2, 0);
-  world.boats = [new Raft(20, 0), new Raft(0, 0)];
+  world.rowboat(20, 0);
+  const boat = world.rowboat(0, 0);
   const labels: (string | undefined)[] = [];
   const use = () => {
     const interaction = offered(world);
@@ -49,7 +49,7 @@ test('boats are boarded, steered and left by the same key', () => {
     interaction?.run();
   };
   use();
-  person.faceToward(world.boats[1]!.toWorld(new V(0, 1, -1), new V()));
+  person.faceToward(boat.toWorld(new V(0, 0.8, -2.25), new V()));
   use();
   use();
   expect(labels).toEqual(['Board boat', 'Sit and steer', 'Stand up']);

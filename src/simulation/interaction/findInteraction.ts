@@ -2,6 +2,7 @@ import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 import { offerBody, offerPile } from './lootOffers.ts';
+import { offerVehicle } from './vehicleOffers.ts';
 
 type Offer = (person: CharacterState, world: InteractionWorld) => Interaction | undefined;
 
@@ -12,6 +13,7 @@ const OFFERS: readonly Offer[] = [
     guard.run('The mode hook interaction', () => mode?.interaction?.(person), undefined),
   (person, { doors }) => doors.interaction(person),
   (person, { objects }) => objects.interaction(person),
+  offerVehicle,
   offerPile,
   offerBody,
   offerSeat,

@@ -1,6 +1,7 @@
+import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
-import type { BoatCraft } from '../characters/craft.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
+import type { Vehicle } from '../vehicles/base/vehicle.ts';
 import type { HasCharacters, HasMode } from '../world.ts';
 
 /** An action offered on the interact key. */
@@ -27,7 +28,8 @@ export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacte
     nearest(person: CharacterState): Pile | undefined;
     collect(person: CharacterState, pile: Pile): boolean;
   };
-  readonly boats: readonly BoatCraft[];
+  readonly vehicles: readonly Vehicle[];
+  readonly boats: readonly RideableBoat[];
   /** Set by a host that wants to know when nothing of a pile fits. */
   readonly onNoRoom?: ((person: CharacterState) => void) | undefined;
   openScreen(participant: object | undefined, screen: string, args: Readonly<Record<string, unknown>>): void;

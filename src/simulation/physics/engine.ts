@@ -5,6 +5,7 @@ export type Engine = typeof engine;
 export type {
   Collider,
   ColliderDesc,
+  DynamicRayCastVehicleController as RaycastVehicle,
   EventQueue,
   ImpulseJoint,
   Ray,

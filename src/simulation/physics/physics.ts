@@ -20,9 +20,16 @@ import {
   type RigidBody,
 } from './engine.ts';
 import { reportContacts } from './objectContacts.ts';
-import type { ConstructionJoint, PhysicsState, PropRecord, VehicleBodies } from './physicsState.ts';
+import type { ConstructionJoint, PhysicsState, PropRecord } from './physicsState.ts';
 import { advance, STEP, stepEngine } from './physicsStep.ts';
-import type { CharacterState, DoorLeaf, PhysicsWorld, Pile, PropMesh } from './physicsWorld.ts';
+import type {
+  CharacterState,
+  DoorLeaf,
+  PhysicsWorld,
+  Pile,
+  PropMesh,
+  VehicleBodies,
+} from './physicsWorld.ts';
 import { halfHeight, propShape } from './propShape.ts';
 import { addProp, clearProps, drawProp, propMesh, removeProp } from './props.ts';
 import { blast, type PropHit, pushBody, rayProp } from './pushes.ts';
@@ -67,6 +74,7 @@ export class Physics implements PhysicsState {
     this.rw = new engine.World({ x: 0, y: -PHYSICS.bodyGravity, z: 0 });
     this.rw.timestep = STEP;
     this.contactEvents = new engine.EventQueue(true);
+    this.dynamicVehicles = world.createVehicleBodies?.(this);
     try {
       this.buildStatic(world.map);
       for (const door of world.doors?.list ?? []) if (!door.remote) this.syncDoor(door);

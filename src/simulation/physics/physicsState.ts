@@ -1,7 +1,14 @@
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Collider, Engine, EngineWorld, EventQueue, ImpulseJoint, RigidBody } from './engine.ts';
-import type { CharacterState, DoorLeaf, PhysicsWorld, Pile, PropMesh } from './physicsWorld.ts';
+import type {
+  CharacterState,
+  DoorLeaf,
+  PhysicsWorld,
+  Pile,
+  PropMesh,
+  VehicleBodies,
+} from './physicsWorld.ts';
 
 /** Something that takes hits: a prop, world object or corpse. */
 export interface HitTarget {
@@ -37,19 +44,6 @@ export interface PropRecord extends BodyRecord {
 /** A joint between two bodies, created by the construction tools. */
 export type ConstructionJoint = ImpulseJoint & { constructionBodies?: readonly RigidBody[] };
 
-/** The bodies of vehicles and boats. */
-export interface VehicleBodies {
-  readonly entries: ReadonlyMap<object, { readonly body: RigidBody }>;
-  /** Applies the driver's input to the following steps. */
-  drive(entity: object): unknown;
-  /** Called before and after each engine step. */
-  step(dt: number): void;
-  afterStep(dt: number): void;
-  /** Copies body transforms to the vehicles and boats. */
-  sync(): void;
-  clear(): void;
-}
-
 /** The engine world and its contents. */
 export interface PhysicsState {
   readonly R: Engine;
@@ -65,7 +59,7 @@ export interface PhysicsState {
   readonly movers: Map<CharacterState, RigidBody>;
   readonly doorBodies: Map<DoorLeaf, RigidBody>;
   readonly constructionJoints: Set<ConstructionJoint>;
-  /** Absent until there are vehicles. */
+  /** Absent in a world without vehicles. */
   readonly dynamicVehicles?: VehicleBodies;
   /** One mesh per prop type, created on first use. */
   readonly meshes: Map<string, PropMesh>;

@@ -36,6 +36,7 @@ describe('the fixed timestep', () => {
       drive: vi.fn(),
       afterStep: vi.fn(),
       sync: vi.fn(),
+      remove: vi.fn(),
       clear: vi.fn(),
       entries: new Map(),
     };

@@ -3,7 +3,7 @@ import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Actor, HasCharacters, HasMap, HasMode, HasRandom, HasReplication, HasScene } from '../world.ts';
-import type { RigidBody } from './engine.ts';
+import type { Engine, EngineWorld, RigidBody } from './engine.ts';
 
 /** A character that collides with props while on foot. */
 export interface CharacterState extends Actor {
@@ -61,6 +61,20 @@ export interface Contact {
   readonly impulse: V;
 }
 
+/** The bodies of vehicles and boats. */
+export interface VehicleBodies {
+  readonly entries: ReadonlyMap<object, { readonly body: RigidBody }>;
+  /** Applies the driver's input to the following steps. */
+  drive(entity: object): unknown;
+  /** Called before and after each engine step. */
+  step(dt: number): void;
+  afterStep(dt: number): void;
+  /** Copies body transforms to the vehicles and boats. */
+  sync(): void;
+  remove(entity: object): void;
+  clear(): void;
+}
+
 export interface PhysicsWorld
   extends HasMap,
     HasCharacters<CharacterState>,
@@ -79,6 +93,7 @@ export interface PhysicsWorld
       y: number,
     ): { readonly x: number; readonly y: number; readonly z: number } | undefined;
   };
+  createVehicleBodies?(physics: { readonly R: Engine; readonly rw: EngineWorld }): VehicleBodies;
   readonly doors?: { readonly list: readonly DoorLeaf[] };
   readonly objects?: { impact(handle: object, contact: Contact): void };
   readonly pickups?: { take(pile: Pile): void };

@@ -32,8 +32,8 @@ const BODY_ACTIONS = {
   attack: (person) => person.attack(),
   reload: (person) => person.reload(),
   interact: (person, world) =>
-    person.inVehicle ? person.vehicle?.exit?.(person) : findInteraction(person, world)?.run(),
-  switchSeat: (person) => person.vehicle?.switchSeat?.(person),
+    person.inVehicle ? person.vehicle?.exit(person) : findInteraction(person, world)?.run(),
+  switchSeat: (person) => person.vehicle?.switchSeat(person),
   nextItem: (person) => changeItem(person, 1),
   previousItem: (person) => changeItem(person, -1),
 } as const satisfies Record<string, Act>;

@@ -3,23 +3,16 @@ import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definiti
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { clamp } from '#core/math.ts';
 import type { CharacterState } from '../characters/characterState.ts';
-import type { Controls } from '../controls/controlDefinitions.ts';
-import type { ModeControls } from '../controls/modeControls.ts';
+import { type ControlledWorld, controlledVehicle, vehicleDefinition } from '../controls/vehicleSelection.ts';
 
 /** Values by action: a boolean for a button, −1 to 1 for an axis. */
 export type ActionValues = Readonly<Record<string, boolean | number>>;
 
-export interface ControlledWorld {
-  /** Without packages, only the built-in profiles exist. */
-  readonly packages?: { readonly controls: Controls } | undefined;
-  readonly modeClass?: ModeControls | undefined;
-}
-
-export function inputId({ inVehicle, driving, inputProfile, world }: CharacterState): string {
-  if (inVehicle) return 'vehicle';
+export function inputId(character: CharacterState): string {
+  const vehicle = controlledVehicle(character);
+  if (!vehicle) return character.inputProfile ?? character.world.modeClass?.controls?.input ?? 'shooter';
   // Boats are steered with the walking keys.
-  if (driving) return 'shooter';
-  return inputProfile ?? world.modeClass?.controls?.input ?? 'shooter';
+  return vehicleDefinition(vehicle).input ?? (vehicle.kind === 'boat' ? 'shooter' : 'vehicle');
 }
 
 export const profileFor = (person: CharacterState): InputProfile =>

@@ -96,6 +96,22 @@ export interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
   /** Radians at full lock. */
   readonly steeringAngle: number;
   readonly wheels: readonly WheelDefinition[];
+  /** Per second: steering towards a larger request and a smaller one, and the throttle. */
+  readonly steeringResponse?: number;
+  readonly centeringResponse?: number;
+  readonly throttleResponse?: number;
+  /** The fraction of the steering angle that is left at top speed. */
+  readonly speedSteering?: number;
+  /** m/s against the request above which the car brakes instead of reversing. */
+  readonly reverseThreshold?: number;
+  /** m/s². */
+  readonly brakeDeceleration?: number;
+  readonly rollingDeceleration?: number;
+  /** Per second. */
+  readonly drag?: number;
+  /** The strength and damping of an assist that keeps the car upright; off by default. */
+  readonly alignAssist?: number;
+  readonly alignDamping?: number;
 }
 
 export type CarDefinition = Normalised<TankType, 'car', CarPhysics>;
@@ -115,3 +131,16 @@ export type VehicleDefinition =
 
 /** A stock row as the registry returns it. It isn't normalised, so it has none of the `DefinitionExtras`. */
 export type StockDefinition = VehicleType | (BoatType & { readonly kind: 'boat' });
+
+/** What a vehicle or boat is built from: a normalised definition, or a stock row without the extras. */
+type Spec<Definition> = Omit<Definition, keyof DefinitionExtras> & Partial<DefinitionExtras>;
+type Named = Pick<DefinitionExtras, 'name'>;
+type Driven = Pick<DefinitionExtras, 'reverseSpeed' | 'turnRate'>;
+
+export type CarSpec = Spec<CarDefinition> & Named & Driven;
+export type TankSpec = Spec<TankDefinition> & Named & Driven;
+export type HeliSpec = Spec<HeliDefinition> & Named;
+export type JetSpec = Spec<JetDefinition> & Named;
+export type VehicleSpec = CarSpec | TankSpec | HeliSpec | JetSpec;
+export type BoatSpec = Omit<Spec<BoatDefinition>, 'model'> &
+  Driven & { readonly model?: BoatType['model'] | ObjectModelDefinition };

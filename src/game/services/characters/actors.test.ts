@@ -4,7 +4,6 @@ import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { TestPackages } from '#game/roles/testing/testPackages.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { Cart } from '#game/world/testing/testCraft.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { ModeServices } from '../modeServices.ts';
@@ -92,7 +91,7 @@ describe('a character', () => {
 
   test('is teleported; out of a vehicle only when forced', () => {
     const person = world.person();
-    person.enterVehicle(new Cart(0, 0), 0);
+    person.enterVehicle(world.tank(0, 0), 0);
     const spot = { x: 5, y: 0, z: 5 };
     expect(() => game.actors.teleport(person, spot)).toThrow('Choose a living character on foot.');
     expect(() => game.actors.place(person, spot, { face: { x: 1, z: Infinity } })).toThrow(

@@ -1,7 +1,8 @@
 import { isWithin } from '#core/checks.ts';
-import type { Boat, Vehicle } from '#game/world/craft.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import { isCraft as isVehicle } from '../world/removeCraft.ts';
 import type { ActorRef } from './actorHandles.ts';

@@ -1,5 +1,6 @@
-import type { Boat, Vehicle } from '#game/world/craft.ts';
 import type { World } from '#game/world/world.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 
 /** Gap in metres between the hull and an ejected occupant. */
 const BESIDE = 1.2;

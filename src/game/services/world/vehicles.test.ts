@@ -1,76 +1,79 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { Cart, Raft } from '#game/world/testing/testCraft.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ModeServices } from '../modeServices.ts';
 import { ServiceRound } from '../testing/serviceRound.ts';
 
 let game: ModeServices;
 let round: ServiceRound;
 let ann: Character;
-let cart: Cart;
-let raft: Raft;
+let tank: Vehicle;
+let boat: Boat;
 
 beforeEach(() => {
   round = new ServiceRound();
   game = round.game;
   const { world } = round;
   ann = world.person(0, 0, 0, { team: 'red' });
-  cart = new Cart(3, 0);
-  raft = new Raft(-3, 0);
-  world.vehicles = [cart];
-  world.boats = [raft];
+  tank = world.tank(3, 0, 'red');
+  boat = world.rowboat(-3, 0);
 });
 
 describe('vehicles', () => {
   test('and boats are found alike', () => {
     const { vehicles } = game;
     expect([vehicles.all(), vehicles.all({ kind: 'boat' }), vehicles.all({ team: 'red' })]).toEqual([
-      [cart, raft],
-      [raft],
-      [cart],
+      [tank, boat],
+      [boat],
+      [tank],
     ]);
-    cart.health = 0;
-    expect(vehicles.all({ alive: true })).toEqual([raft]);
-    expect(vehicles.inspect(cart)).toMatchObject({
-      ...{ type: 'cart', kind: 'car', alive: false, speed: 0, position: { x: 3, y: 0, z: 0 } },
-      seats: [{ label: 'Driver' }, { label: 'Seat 2', occupied: false }],
+    tank.alive = false;
+    boat.speed = 1;
+    expect(vehicles.all({ alive: true })).toEqual([boat]);
+    expect(vehicles.inspect(tank)).toMatchObject({
+      ...{ type: 'tank', kind: 'tank', alive: false, speed: 0, position: { x: 3, y: 0, z: 0 } },
+      seats: [{ label: 'Driver and main gun' }, { label: 'Machine gunner', occupied: false }],
     });
-    expect(vehicles.inspect(raft)).toMatchObject({ speed: 1, seats: [{ index: 0, label: 'Helm' }] });
-    expect(() => vehicles.inspect(new Cart(0, 0))).toThrow('Vehicle does not belong to this round');
+    expect(vehicles.inspect(boat)).toMatchObject({ speed: 1, seats: [{ index: 0, label: 'Helm' }] });
+    expect(() => vehicles.inspect(new SmallWorld().tank(0, 0))).toThrow(
+      'Vehicle does not belong to this round',
+    );
   });
 
   test('take in who is near, where there is a seat', () => {
     const { vehicles, actors } = game;
-    expect([vehicles.enter(ann, cart, { reach: 2 }), vehicles.enter(ann, cart, { seat: 1 })]).toEqual([
+    expect([vehicles.enter(ann, tank, { reach: 2 }), vehicles.enter(ann, tank, { seat: 1 })]).toEqual([
       false,
       true,
     ]);
-    expect([cart.seats[1]?.occupant, vehicles.enter(ann, raft)]).toEqual([ann, false]);
-    cart.vel.x = 9;
+    expect([tank.seats[1]?.occupant, vehicles.enter(ann, boat)]).toEqual([ann, false]);
+    tank.vel.x = 9;
     expect(vehicles.exit(ann)).toBe(false);
-    cart.vel.x = 0;
+    tank.vel.x = 0;
     expect([vehicles.exit(ann), vehicles.exit(ann), ann.state]).toEqual([true, false, 'ground']);
     actors.place(ann, { x: 0, y: 0, z: 0 });
-    expect([vehicles.enter(ann, raft), ann.state, ann.driving]).toEqual([true, 'seat', true]);
+    expect([vehicles.enter(ann, boat), ann.state, ann.driving]).toEqual([true, 'seat', true]);
     const bob = round.world.person();
-    expect(vehicles.enter(bob, raft)).toBe(false);
-    raft.speed = -5;
+    expect(vehicles.enter(bob, boat)).toBe(false);
+    boat.speed = -5;
     expect(vehicles.exit(ann)).toBe(false);
-    raft.speed = 3;
-    expect([vehicles.exit(ann), ann.state, raft.passengers.size]).toEqual([true, 'ground', 0]);
-    expect(() => vehicles.enter(ann, cart, { reach: 11 })).toThrow(
+    boat.speed = 3;
+    expect([vehicles.exit(ann), ann.state, boat.passengers.size]).toEqual([true, 'ground', 0]);
+    expect(() => vehicles.enter(ann, tank, { reach: 11 })).toThrow(
       'Vehicle boarding reach is at most 10 meters',
     );
-    expect(() => vehicles.enter(ann, cart, { seat: 2 })).toThrow('Unknown vehicle seat');
+    expect(() => vehicles.enter(ann, tank, { seat: 2 })).toThrow('Unknown vehicle seat');
   });
 
   test('leave the world without those aboard', () => {
     const { vehicles } = game;
-    vehicles.enter(ann, cart);
-    vehicles.remove(cart);
-    vehicles.remove(raft);
-    expect([vehicles.all(), ann.state, ann.vehicle, cart.removed]).toEqual([[], 'ground', undefined, true]);
-    expect(() => vehicles.remove(cart)).toThrow('Vehicle does not belong to this round');
+    vehicles.enter(ann, tank);
+    vehicles.remove(tank);
+    vehicles.remove(boat);
+    expect([vehicles.all(), ann.state, ann.vehicle, tank.removed]).toEqual([[], 'ground', undefined, true]);
+    expect(() => vehicles.remove(tank)).toThrow('Vehicle does not belong to this round');
   });
 
   test('of kinds that nobody knows can’t be had', async () => {
@@ -91,8 +94,8 @@ describe('vitals', () => {
       ...{ health: 100, maxHealth: 100, stamina: 100 },
       armor: { value: 0, max: 0 },
     });
-    expect(vitals.get(raft)).toEqual({ health: 100, maxHealth: 100, alive: true, kind: 'vehicle' });
-    for (const other of [{ health: 1, maxHealth: 9 }, new Cart(0, 0), undefined]) {
+    expect(vitals.get(boat)).toEqual({ health: 100, maxHealth: 100, alive: true, kind: 'vehicle' });
+    for (const other of [{ health: 1, maxHealth: 9 }, new SmallWorld().tank(0, 0), undefined]) {
       expect(() => vitals.heal(other as never, 5)).toThrow('Actor does not belong to this round');
     }
   });
@@ -115,7 +118,7 @@ describe('vitals', () => {
       false,
       0,
     ]);
-    expect([vitals.damage(cart, 50), vitals.damage(raft, 120), vitals.restore(raft)]).toEqual([50, 100, 0]);
+    expect([vitals.damage(tank, 50), vitals.damage(boat, 120), vitals.restore(boat)]).toEqual([50, 100, 0]);
     expect([vitals.setHealth(bob, 0), bob.alive]).toEqual([true, false]);
   });
 
@@ -137,11 +140,11 @@ describe('vitals', () => {
     [20, false, 20, true],
     [20, true, 10, true],
   ])('a vehicle at 50 of 100 that can have %d, by its share: %s', (most, preserveFraction, health, done) => {
-    raft.health = 50;
-    expect(game.vitals.setMaxHealth(raft, most, { preserveFraction })).toBe(done);
-    expect([raft.health, raft.maxHealth]).toEqual([health, most]);
+    boat.health = 50;
+    expect(game.vitals.setMaxHealth(boat, most, { preserveFraction })).toBe(done);
+    expect([boat.health, boat.maxHealth]).toEqual([health, most]);
     for (const points of [0, 1e10]) {
-      expect(() => game.vitals.setMaxHealth(raft, points)).toThrow('at most 1000000000');
+      expect(() => game.vitals.setMaxHealth(boat, points)).toThrow('at most 1000000000');
     }
     expect(() => game.vitals.setMaxHealth(ann as never, 5)).toThrow('Vehicle does not belong to this round');
   });

@@ -1,8 +1,9 @@
 import { V } from '#core/vector.ts';
-import type { Boat, Vehicle } from '#game/world/craft.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';

@@ -4,7 +4,6 @@ import { GameMode } from '#game/modes/gameMode.ts';
 import { VoicePolicy } from '#session/voice/voicePolicy.ts';
 import type { Participant } from '../participant.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
-import { Cart, Raft } from '../testing/testCraft.ts';
 import { chatForWorld, type WorldChat } from './chatForWorld.ts';
 import { communicationFor } from './communicationFor.ts';
 
@@ -42,13 +41,13 @@ it('delivers messages to every participant', () => {
 });
 
 it('knows who is near aboard a boat', () => {
-  const boat = new Raft(20, 0);
-  world.boats = [boat];
+  const boat = world.rowboat(20, 0);
   const sailor = world.person(0, 0);
   sailor.board(boat, new V(0, 0.4, 0));
   const say = (): unknown => chat.sendFromParticipant(you, { text: 'ahoy', channel: 'proximity' });
   expect(say()).toMatchObject({ recipients: 2 });
   boat.x = 200;
+  boat.updatePose(0);
   world.time++;
   expect(say()).toMatchObject({ recipients: 1 });
 });
@@ -56,19 +55,14 @@ it('knows who is near aboard a boat', () => {
 describe('a message', () => {
   const send = (target: unknown): unknown => chat.sendFromSystem({ type: 'look', target });
   it('can reference characters and vehicles in the world', () => {
-    const [car, raft] = [new Cart(9, 9), new Raft(20, 0)];
+    const [car, boat] = [world.tank(9, 9), world.rowboat(20, 0)];
     const ghost = world.person(3, 3);
-    world.vehicles = [car];
-    world.boats = [raft];
-    const field = { visibility: 'public', read: () => 1 } as const;
-    world.replication.define('craft', { fields: { field } });
-    for (const craft of [car, raft]) world.replication.track('craft', craft);
     chat.registry.defineType('look', { target: 'entity' });
     const id = (entity: object): number => world.replication.id(entity)!;
     const ghostId = id(ghost);
     world.removeCharacter(ghost);
     expect(send({ entity: `${id(car)}` })).toMatchObject({ message: { target: { entity: id(car) } } });
-    for (const wrong of [ghost, { entity: ghostId }, { entity: id(raft) }, { entity: '' }, 'constructor']) {
+    for (const wrong of [ghost, { entity: ghostId }, { entity: id(boat) }, { entity: '' }, 'constructor']) {
       expect(send(wrong)).toMatchObject({ error: 'Invalid target' });
     }
   });

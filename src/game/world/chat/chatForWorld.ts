@@ -8,8 +8,8 @@ import type { TaskStatus } from '#session/chat/message/chatHandler.ts';
 import type { Position } from '#session/chat/message/chatParty.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { HasMode, MayBeRemote } from '#simulation/world.ts';
-import type { Vehicle } from '../craft.ts';
 import type { Participant } from '../participant.ts';
 import { worldPos } from '../queries/characterLocation.ts';
 

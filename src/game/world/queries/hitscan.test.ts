@@ -5,7 +5,6 @@ import { loadEngine } from '#simulation/physics/engine.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
-import { Cart, Raft } from '../testing/testCraft.ts';
 
 const AHEAD = new V(0, 0, -1);
 
@@ -62,8 +61,7 @@ describe('a shot on land', () => {
   });
 
   it("hits vehicles, except the shooter's", () => {
-    const [own, other] = [new Cart(0, 2), new Cart(0, -4)];
-    world.vehicles = [own, other];
+    const [own, other] = [world.tank(0, 2), world.tank(0, -5.6)];
     shooter.enterVehicle(own, 0);
     expect(shoot()).toMatchObject({ vehicle: other, effect: 'metal', distance: expect.closeTo(4, 0) });
     other.removed = true;
@@ -92,8 +90,7 @@ describe('a shot on land', () => {
 describe('a shot at sea', () => {
   it('splashes, and hits the hulls of others', () => {
     const world = new SmallWorld(kitMap(() => {}, { size: 100, heightAt: () => -9, ocean: true }));
-    const [own, other] = [new Raft(0, 0), new Raft(0, -12)];
-    world.boats = [own, other];
+    const [own, other] = [world.rowboat(0, 0), world.rowboat(0, -12)];
     const sailor = world.person();
     sailor.board(own, new V(0, 0.4, 0));
     const eyes = sailor.eyeWorld(new V());

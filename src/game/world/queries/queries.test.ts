@@ -5,7 +5,6 @@ import { loadEngine } from '#simulation/physics/engine.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
-import { Cart, Raft } from '../testing/testCraft.ts';
 
 const sea = (depth: number) =>
   new SmallWorld(kitMap(() => {}, { size: 40, ocean: true, heightAt: () => -depth }));
@@ -132,17 +131,18 @@ describe('water', () => {
 
   it('floats boats, which catch falling characters and block swimmers', () => {
     const world = sea(9);
-    const raft = new Raft(10, 0);
-    world.boats = [raft];
-    expect(world.findLanding(new V(10, 0.3, 1))).toMatchObject({ boat: raft, spot: { x: 0, y: 0.4, z: 1 } });
+    const boat = world.rowboat(10, 0);
+    expect(world.findLanding(boat.toWorld(new V(0, 0.1, 1), new V()))).toMatchObject({
+      boat,
+      spot: { y: 0.2, z: expect.closeTo(1) },
+    });
     expect(world.findLanding(new V(14, 0.3, 1))).toBeUndefined();
     const swimmer = new V(10.5, 0, 0);
     world.pushOut(swimmer);
-    expect(swimmer.x).toBeCloseTo(11.6);
-    const cart = new Cart(-10, 0);
-    world.vehicles = [cart];
-    const walker = new V(-9, 0, 0);
+    expect(swimmer.x).toBeCloseTo(11.7, 1);
+    const tank = world.tank(-10, 0);
+    const walker = tank.pos.clone().setX(-9);
     world.pushOut(walker);
-    expect(walker.x).toBeCloseTo(-7.55);
+    expect(walker.x).toBeCloseTo(-7.75);
   });
 });

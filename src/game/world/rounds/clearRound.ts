@@ -1,5 +1,6 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
-import type { Boat, Vehicle } from '../craft.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { emptyData } from '../participant.ts';
 import { type CharacterListWorld, removeCharacters } from '../step/removeCharacters.ts';
 import type { RoundState } from './roundState.ts';

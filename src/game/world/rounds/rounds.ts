@@ -10,6 +10,7 @@ import { InventoryService } from '#simulation/inventory/service/inventoryService
 import type { InventoryWorld } from '#simulation/inventory/service/serviceWorld.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
+import type { BoatColors } from '#simulation/vehicles/base/vehicleState.ts';
 import type { Factions } from '../factions/factions.ts';
 import type { Participant } from '../participant.ts';
 import { chooseMode } from './chooseMode.ts';
@@ -33,6 +34,7 @@ export type RoundWorld = ClearedWorld &
     readonly replication: InventoryWorld['replication'] & { beginRound(): void; reconcile(): void };
     friendlyFire: boolean;
     settingUp: boolean;
+    addBoat(typeId: string, colors: BoatColors, x: number, z: number, heading: number): unknown;
   };
 
 export type Modes<World> = Readonly<Record<string, ModeClass<World> | undefined>>;
@@ -71,12 +73,20 @@ export function startRound<World extends RoundWorld>(
 const endRound = (world: ClearedWorld): void =>
   world.guard.run('The end of the round', () => clearRound(world), undefined);
 
-/** Spawns the map's pickups. */
-function populateMap({ map, pickups }: RoundWorld): void {
+/** For a map that names none. */
+const DEFAULT_BOAT_COLORS: BoatColors = { wood: 0x8a5a34, trim: 0xe8e2d0 };
+
+/** Spawns the map's pickups and boats. */
+function populateMap(world: RoundWorld): void {
+  const { map, pickups } = world;
   for (const { at, item, index = 0 } of map.def.pickups ?? []) {
     const spots = map.places(at);
     const spot = spots[index % spots.length];
     if (spot) pickups.addSpawn(item, spot, MATCH.pickupRespawn);
+  }
+  const { boatColors = [] } = map.def;
+  for (const [index, { x, z, heading }] of map.boatSpots.entries()) {
+    world.addBoat('rowboat', boatColors[index % boatColors.length] ?? DEFAULT_BOAT_COLORS, x, z, heading);
   }
 }
 

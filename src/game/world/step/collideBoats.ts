@@ -1,6 +1,6 @@
 import { clamp } from '#core/math.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import type { Boat } from '../craft.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 
 /** Fraction of its speed that a boat keeps after a collision, and after running aground. */
 const COLLISION_SPEED_FACTOR = 0.6;

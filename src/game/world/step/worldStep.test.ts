@@ -4,7 +4,6 @@ import { V } from '#core/vector.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
-import { Cart, Raft } from '../testing/testCraft.ts';
 
 let world: SmallWorld;
 beforeEach(() => {
@@ -155,10 +154,15 @@ describe('boats without physics', () => {
   it('separate, slide off the ground, and stay on the map', () => {
     // The water deepens toward +X.
     const sea = new SmallWorld(kitMap(() => {}, { size: 60, heightAt: (x) => -x / 10, ocean: true }));
-    const [a, b, lost, aground] = [new Raft(30, 0), new Raft(34, 0), new Raft(90, 20), new Raft(2, -20)];
-    sea.boats = [a, b, lost, aground];
-    sea.simulate(0.01);
-    expect([a.x, b.x, a.speed]).toEqual([29, 35, 0.6]);
+    const [a, b, lost, aground] = [
+      sea.rowboat(30, 0),
+      sea.rowboat(34, 0),
+      sea.rowboat(90, 20),
+      sea.rowboat(2, -20),
+    ];
+    a.speed = aground.speed = 1;
+    sea.simulate(0);
+    expect([a.x, b.x, a.speed]).toEqual([28.7, 35.3, 0.6]);
     expect(lost.x).toBe(60);
     expect(aground.x).toBeCloseTo(2.9);
     expect(aground.speed).toBeCloseTo(1 / 8);
@@ -173,10 +177,8 @@ describe('a removed character', () => {
       world.person(3),
       world.person(5),
     ];
-    const [cart, wreck] = [new Cart(9, 9), new Cart(-9, 9)];
-    world.vehicles = [cart, wreck];
-    driver.enterVehicle(cart, 0);
-    cart.crew.add(driver);
+    const [tank, wreck] = [world.tank(9, 9), world.tank(-9, 9)];
+    tank.enter(driver);
     player.isPlayer = true;
     player.participant = { character: other };
     wreck.removed = true;
@@ -188,7 +190,7 @@ describe('a removed character', () => {
     expect(world.characters).toEqual([other]);
     expect(walk.length).toBe(4);
     expect(world.controllers.map(({ c }) => c)).toEqual([other]);
-    expect([cart.crew.size, world.vehicles]).toEqual([0, [cart]]);
+    expect([tank.crew.length, world.vehicles]).toEqual([0, [tank]]);
     expect([player, other].map((person) => world.hasCharacter(person))).toEqual([false, true]);
   });
 

@@ -1,10 +1,13 @@
 // A world on a small map, without physics unless a test starts it.
+
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import type { Tank } from '#simulation/vehicles/kinds/tank.ts';
 import { World, type WorldOptions } from '../world.ts';
 
 export class SmallWorld extends World {
@@ -24,6 +27,15 @@ export class SmallWorld extends World {
     person.placeOnGround(new V(x, y, z));
     person.updateHitbox();
     return person;
+  }
+
+  /** Adds a stock tank on the ground, by default of the team that `person` gives. */
+  tank(x = 0, z = 0, team = 'neutral'): Tank {
+    return this.addVehicle('tank', team, 0xffffff, new V(x, this.groundHeight(x, z), z)) as Tank;
+  }
+
+  rowboat(x = 0, z = 0, heading = 0): Boat {
+    return this.addBoat('rowboat', { wood: 0xffffff, trim: 0xffffff }, x, z, heading);
   }
 
   pass(seconds: number, dt = 1 / 60): void {

@@ -3,13 +3,13 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
+import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type {
   CharacterEvents,
   CharacterModel,
   CharacterRules,
   CharacterWorld,
 } from '../../characters/characterWorld.ts';
-import type { BoatCraft } from '../../characters/craft.ts';
 import type { HurtInfo } from '../../characters/damageInfo.ts';
 import type { AttackEvents, BulletHit, CombatWorld } from '../../combat/combatWorld.ts';
 import type { CharacterInput } from '../../controls/characterInput.ts';
@@ -33,7 +33,7 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
   water = -Infinity;
   readonly hurt: HurtInfo[] = [];
   readonly died: Actor[] = [];
-  readonly boats: BoatCraft[] = [];
+  readonly boats: RideableBoat[] = [];
   readonly effects = { burst: () => {}, shot: () => {} };
   // Attacks reach nothing here: they are tested in a whole world.
   readonly projectiles = { spawn: () => {}, gravityOf: () => 0 };

@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
 import { kitMap } from '../../testing/kitMap.ts';
-import type { VehicleCraft } from '../craft.ts';
+import type { RideableVehicle } from '../rideables.ts';
 import { TestBoat } from '../testing/testBoat.ts';
 
 let world: WalkingWorld;
@@ -18,9 +18,9 @@ beforeEach(() => {
 });
 
 /** A moving car with the given driver. */
-function carWith(driver: Character): { car: VehicleCraft; crew: Set<unknown> } {
+function carWith(driver: Character): { car: RideableVehicle; crew: Set<unknown> } {
   const crew = new Set<unknown>([driver]);
-  const car: VehicleCraft = {
+  const car: RideableVehicle = {
     ...{ pos: new V(), vel: new V(1, 2, 3), alive: true, typeId: 'car', heading: 0, def: {} },
     seatEye: (_, out) => out.set(0, 2, 0),
     removeOccupant: (character) => void crew.delete(character),

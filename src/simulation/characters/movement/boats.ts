@@ -2,7 +2,7 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
-import type { BoatCraft, BoatSeat } from '../craft.ts';
+import type { RideableBoat, RideableBoatSeat } from '../rideables.ts';
 import { leaveVehicle } from './leaveVehicle.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { enterWater } from './water.ts';
@@ -17,7 +17,7 @@ const OVERBOARD_DISTANCE = 0.9;
 const direction = new V();
 const aside = new V();
 
-export function attachToBoat(person: CharacterState, boat: BoatCraft, spot: V): void {
+export function attachToBoat(person: CharacterState, boat: RideableBoat, spot: V): void {
   boat.passengers.add(person);
   person.boat = boat;
   person.local.copy(spot);
@@ -41,7 +41,7 @@ function leaveSeat(person: CharacterState): void {
   person.seat = undefined;
 }
 
-export function board(person: CharacterState, boat: BoatCraft, spot: V): boolean {
+export function board(person: CharacterState, boat: RideableBoat, spot: V): boolean {
   if (!person.capabilities.vehicles) return false;
   const yaw = person.worldYaw();
   leaveVehicle(person);
@@ -54,13 +54,13 @@ export function board(person: CharacterState, boat: BoatCraft, spot: V): boolean
 }
 
 /** Boards from the water or the shore. */
-export function climb(person: CharacterState, boat: BoatCraft): boolean {
+export function climb(person: CharacterState, boat: RideableBoat): boolean {
   if (!person.capabilities.vehicles || (person.state !== 'swim' && person.state !== 'ground')) return false;
   const spot = boat.climbSpot(person.pos);
   return !!spot && board(person, boat, spot);
 }
 
-export function sit(person: CharacterState, seat: BoatSeat): boolean {
+export function sit(person: CharacterState, seat: RideableBoatSeat): boolean {
   const isFree = !seat.occupant && seat.boat === person.boat;
   if (!person.capabilities.vehicles || person.state !== 'deck' || !isFree) return false;
   seat.occupant = person;
@@ -80,7 +80,7 @@ export function stand(person: CharacterState): boolean {
 }
 
 /** Living characters jump over a random side; dead ones go down with the boat. */
-export function leaveSinkingBoat(person: CharacterState, boat: BoatCraft): void {
+export function leaveSinkingBoat(person: CharacterState, boat: RideableBoat): void {
   if (!person.alive) return;
   const side = person.world.random() < 0.5 ? 1 : -1;
   boat.right(aside).multiplyScalar(side * (boat.type.hull.maxX + OVERBOARD_DISTANCE));

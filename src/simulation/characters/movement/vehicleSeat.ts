@@ -1,11 +1,11 @@
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
-import type { VehicleCraft } from '../craft.ts';
+import type { RideableVehicle } from '../rideables.ts';
 import { detachFromBoat } from './boats.ts';
 import { leaveVehicle } from './leaveVehicle.ts';
 
 /** Takes a seat that the vehicle has reserved for the character. */
-export function enterVehicle(person: CharacterState, vehicle: VehicleCraft, seat: number): boolean {
+export function enterVehicle(person: CharacterState, vehicle: RideableVehicle, seat: number): boolean {
   if (!person.capabilities.vehicles) return false;
   detachFromBoat(person);
   if (person.vehicle !== vehicle) leaveVehicle(person);

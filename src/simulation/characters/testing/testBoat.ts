@@ -1,10 +1,12 @@
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type { Actor } from '../../world.ts';
-import type { BoatCraft, BoatSeat } from '../craft.ts';
+import type { RideableBoat, RideableBoatSeat } from '../rideables.ts';
 
 /** A stationary boat with a helm, which reports a non-zero velocity. */
-export class TestBoat implements BoatCraft {
+export class TestBoat implements RideableBoat {
+  readonly world = {};
+  readonly kind = 'boat';
   readonly group = new Object3D();
   readonly passengers = new Set<Actor>();
   readonly type = {
@@ -12,7 +14,7 @@ export class TestBoat implements BoatCraft {
     hull: { minX: -1.2, maxX: 1.2, minZ: -3, maxZ: 3 },
     deckY: 0.4,
   };
-  readonly helm: BoatSeat = {
+  readonly helm: RideableBoatSeat = {
     boat: this,
     helm: true,
     pos: new V(0, 0.8, -1),

@@ -1,25 +1,23 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
-import { Cart } from '#game/world/testing/testCraft.ts';
 import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
 
 const SHELL = { direct: 60, splash: { damage: 100, radius: 6 } };
 
 test('a shell leaves its own vehicle, hits another directly, and its blast reaches a third', () => {
   const world = new FiringRange();
-  const carts = [new Cart(0, 0), new Cart(30, 0), new Cart(28, 5)];
-  world.vehicles = carts;
+  const tanks = [world.tank(0, 0), world.tank(30, 0), world.tank(28, 5)];
   const crew = world.person();
-  carts[1]?.enter(crew);
+  tanks[1]?.enter(crew);
   world.ordnance.fire({
     pos: new V(0, 0.5, 0),
     vel: new V(160, 0, 0),
     def: SHELL,
     owner: undefined,
-    vehicle: carts[0],
+    vehicle: tanks[0],
   });
   world.pass(1, 0.1);
-  expect(carts.map(({ health }) => health)).toEqual([200, 140, expect.closeTo(130, 0)]);
+  expect(tanks.map(({ health }) => health)).toEqual([200, 140, expect.closeTo(130, 0)]);
   expect([crew.health, world.ordnance.list.length]).toEqual([100, 0]);
 });
 

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { ServiceRound } from '#game/services/testing/serviceRound.ts';
-import { Raft } from '#game/world/testing/testCraft.ts';
 import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
 
 test.each([1 / 60, 0.05, 0.1])('no rock passes through a character at steps of %f s', (dt) => {
@@ -82,8 +81,7 @@ test.each([false, true])(
 
 test('a rock damages a hull, but not its own just after the throw', () => {
   const world = new FiringRange();
-  const [own, other] = [new Raft(0, 0), new Raft(20, 0)];
-  world.boats = [own, other];
+  const [own, other] = [world.rowboat(0, 0), world.rowboat(20, 0)];
   const thrower = world.armed('rock');
   thrower.board(own, new V(0, 0.4, 0));
   for (const { x } of world.boats) world.projectiles.spawn(new V(x, 1.2, 0), new V(0, -9, 0), thrower, 34);

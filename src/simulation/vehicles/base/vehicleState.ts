@@ -1,11 +1,12 @@
 // The state of vehicles, and what they need from their world. The `Vehicle` class implements `VehicleState` and calls
 // the modules beside it, so they import this interface and never the class.
+
 import type {
-  BoatSpec,
   MountedWeapon,
   SeatDefinition,
   VehicleSpec,
 } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { BoatType } from '#content/stock/boats.ts';
 import type { VehicleNodes } from '#content/stock/vehicleRigNodes.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import type { Events } from '#core/events.ts';
@@ -61,7 +62,7 @@ export interface VehicleWorld
     readonly headless: boolean;
     vehicle(kind: StockVehicleKind, color: number): VehicleNodes<Object3D>;
     boat(
-      type: BoatSpec,
+      type: BoatType,
       colors: BoatColors,
     ): { readonly group: Object3D; readonly seatMeshes: readonly (readonly Object3D[])[] };
     wreck(vehicle: VehicleState): void;

@@ -1,4 +1,5 @@
 import type { BoatSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { BoatType } from '#content/stock/boats.ts';
 import { runAll } from '#core/disposal.ts';
 import { clamp } from '#core/math.ts';
 import type { PlainRecord } from '#core/plainData.ts';
@@ -67,7 +68,8 @@ export class Boat implements BoatState {
     this.typeId = typeId;
     this.colors = { ...colors };
     this.type = type;
-    const built = world.vehicleDefinitions.instance(typeId) ?? world.presentation.boat(type, this.colors);
+    const built =
+      world.vehicleDefinitions.instance(typeId) ?? world.presentation.boat(type as BoatType, this.colors);
     const model = mountModel(world.scene, { parts: {}, anchors: {}, ...built });
     this.parts = model.parts;
     this.anchors = model.anchors;

@@ -1,12 +1,15 @@
-// The interfaces through which characters use boats and vehicles.
+// What characters need from the boats and vehicles that carry them. Those import characters, so their classes are out
+// of reach here.
+
 import type { V } from '#core/vector.ts';
 import type { Object3D, Quaternion } from '#scene/three.ts';
-import type { Bounds } from '../map/builtMap.ts';
-import type { Actor } from '../world.ts';
+import type { Bounds } from '#simulation/map/builtMap.ts';
+import type { Actor } from '#simulation/world.ts';
+import type { Chassis } from '../controls/vehicleSelection.ts';
 
 /** Positions are in the boat's local space: metres, with the bow towards +Z. */
-export interface BoatSeat {
-  readonly boat: BoatCraft;
+export interface RideableBoatSeat {
+  readonly boat: RideableBoat;
   /** Whether this seat steers the boat. */
   readonly helm: boolean;
   readonly pos: V;
@@ -17,7 +20,7 @@ export interface BoatSeat {
   occupant?: Actor | undefined;
 }
 
-export interface BoatCraft {
+export interface RideableBoat extends Chassis {
   /** Radians. */
   readonly heading: number;
   /** Neither sinking nor removed. */
@@ -26,13 +29,13 @@ export interface BoatCraft {
   readonly type: { readonly deck: Bounds; readonly deckY: number; readonly hull: Bounds };
   /** The parent node of the boat's and its passengers' models. */
   readonly group: Object3D;
-  readonly seats: readonly BoatSeat[];
+  readonly seats: readonly RideableBoatSeat[];
   /** Includes dead passengers. */
   readonly passengers: Set<Actor>;
   toLocal(point: V, out: V): V;
   toWorld(local: V, out: V): V;
   velocity(out: V): V;
-  /** The unit direction to starboard. */
+  /** The boat's +X axis. */
   right(out: V): V;
   /** The deck position that can be climbed to from the point, if any. */
   climbSpot(point: V): V | undefined;
@@ -40,7 +43,7 @@ export interface BoatCraft {
   drive(throttle: number, steering: number): void;
 }
 
-export interface VehicleCraft {
+export interface RideableVehicle extends Chassis {
   readonly pos: V;
   /** m/s. */
   readonly vel: V;
@@ -49,15 +52,15 @@ export interface VehicleCraft {
   /** Radians. */
   readonly heading: number;
   /** Metres. */
-  readonly def: { readonly radius?: number; readonly width?: number };
+  readonly def: { readonly radius: number };
   /** Writes the seat's eye position to `out` and returns it. */
   seatEye(seat: number, out: V): V;
   /** Writes the position and rotation of the seat's camera for the given view angles. */
-  camera?(seat: number, yaw: number, pitch: number, position: V, rotation: Quaternion): unknown;
+  camera(seat: number, yaw: number, pitch: number, position: V, rotation: Quaternion): unknown;
   /** Lets a character out, unless the vehicle is too fast or too high. */
-  exit?(character: Actor): boolean;
+  exit(character: Actor): boolean;
   /** Moves a character to the next free seat. */
-  switchSeat?(character: Actor): boolean;
+  switchSeat(character: Actor): boolean;
   /** Frees the seat of a character that has left. */
   removeOccupant(character: Actor): void;
 }
