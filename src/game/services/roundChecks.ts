@@ -33,7 +33,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
     vehicle(value) {
       active();
       const craft = value as Vehicle | Boat;
-      const isHere = world.vehicles.includes(craft) || world.boats.includes(craft);
+      const isHere = world.vehicles.includes(craft as Vehicle) || world.boats.includes(craft as Boat);
       if (isHere && !craft.removed) return craft;
       throw new Error('Vehicle does not belong to this round');
     },

@@ -96,11 +96,11 @@ describe.each([
     const world = await createWorld(hasPhysics);
     const boat = world.rowboat(0, 0, Math.PI / 2);
     const sailor = world.person();
-    sailor.board(boat, new V(0, 0.4, 1));
+    sailor.board(boat, new V(0, 0.2, 1));
     const { corpse, body } = kill(sailor);
     world.pass(6);
     const head = boat.toLocal(body.points.head, new V());
-    expect(head.toArray()).toEqual([expect.closeTo(0, 0), expect.closeTo(0.48, 1), expect.closeTo(-0.4, 0)]);
+    expect(head.toArray()).toEqual([expect.closeTo(0, 0), expect.closeTo(0.28, 1), expect.closeTo(-0.4, 0)]);
     boat.x = 20;
     world.pass(0.1);
     expect(boat.toLocal(body.points.head, new V()).distanceTo(head)).toBeLessThan(0.02);

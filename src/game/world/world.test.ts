@@ -8,6 +8,7 @@ import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createFromDefinition, createOnMap, createWorld } from '../createWorld.ts';
 import { SmallWorld } from './testing/smallWorld.ts';
 
@@ -122,9 +123,8 @@ async function liveIn(map = kitMap(() => {})): Promise<SmallWorld> {
 
 it('disposes everything, then reports the failures', async () => {
   const world = await liveIn();
-  const tank = world.tank(0, 0);
   const [driver] = world.characters;
-  tank.team = driver!.team;
+  const tank = world.addVehicle('tank', driver!.team, 0, new V()) as Vehicle;
   expect(tank.enter(driver!)).toBe(true);
   world.objects.clear = () => {
     throw new Error('an object stayed');

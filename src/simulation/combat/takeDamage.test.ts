@@ -136,6 +136,7 @@ describe('a character that dies', () => {
     const crew = new Set<unknown>([victim]);
     const car: RideableVehicle = {
       ...{ pos: new V(5, 0, 0), vel: new V(), alive, typeId: 'car', heading: Math.PI, def: { radius: 2 } },
+      ...{ world, kind: 'car', camera() {}, exit: () => false, switchSeat: () => false },
       seatEye: (_, out) => out,
       removeOccupant: (character) => void crew.delete(character),
     };

@@ -1,8 +1,7 @@
 import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
-import type { Vehicle } from '../vehicles/base/vehicle.ts';
-import type { HasCharacters, HasMode } from '../world.ts';
+import type { HasCharacters, HasMode, VehicleHull } from '../world.ts';
 
 /** An action offered on the interact key. */
 export interface Interaction {
@@ -20,6 +19,15 @@ interface Offers {
   interaction(person: CharacterState): Interaction | undefined;
 }
 
+interface EnterableVehicle extends VehicleHull {
+  readonly def: VehicleHull['def'] & { readonly name: string };
+  admits(person: CharacterState): boolean;
+  altitude(): number;
+  freeSeat(): { readonly def: { readonly name: string } } | undefined;
+  /** Takes the first free seat. */
+  enter(person: CharacterState): boolean;
+}
+
 /** The sources of interactions in a world. */
 export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacters<CharacterState> {
   readonly doors: Offers;
@@ -28,7 +36,7 @@ export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacte
     nearest(person: CharacterState): Pile | undefined;
     collect(person: CharacterState, pile: Pile): boolean;
   };
-  readonly vehicles: readonly Vehicle[];
+  readonly vehicles: readonly EnterableVehicle[];
   readonly boats: readonly RideableBoat[];
   /** Set by a host that wants to know when nothing of a pile fits. */
   readonly onNoRoom?: ((person: CharacterState) => void) | undefined;

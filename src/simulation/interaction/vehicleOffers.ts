@@ -15,8 +15,7 @@ export function offerVehicle(
     const { pos, def } = vehicle;
     if (Math.hypot(pos.x - person.pos.x, pos.z - person.pos.z) > def.radius + REACH) continue;
     const seat = vehicle.admits(person) && vehicle.altitude() <= MAX_ALTITUDE && vehicle.freeSeat();
-    if (seat)
-      return { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(person, seat) };
+    if (seat) return { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(person) };
   }
   return undefined;
 }

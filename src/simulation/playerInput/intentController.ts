@@ -2,6 +2,7 @@ import { clamp, wrapAngle } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
+import type { ControlledWorld } from '../controls/vehicleSelection.ts';
 import { feetOf } from '../inventory/feet.ts';
 import { cameraAimPolicy } from './cameraAimPolicy.ts';
 import {
@@ -14,13 +15,7 @@ import {
   isInputLocked,
   releaseInput,
 } from './characterActions.ts';
-import {
-  actionAllowed,
-  type ControlledWorld,
-  hasAction,
-  profileFor,
-  sanitizeControlActions,
-} from './inputProfiles.ts';
+import { actionAllowed, hasAction, profileFor, sanitizeControlActions } from './inputProfiles.ts';
 import { INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
 
 const MAX_ACTIONS_PER_INTENT = 16;

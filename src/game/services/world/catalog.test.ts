@@ -25,7 +25,7 @@ it('lists what is installed, of every kind', () => {
   expect(catalog.kinds().length).toBe(kinds.length + 1);
   for (const kind of catalog.kinds()) {
     const rows = catalog.list(kind);
-    expect(rows.length > 0, kind).toBe(!['weaponModels', 'assets', 'vehicleControllers'].includes(kind));
+    expect(rows.length > 0, kind).toBe(!['weaponModels', 'assets'].includes(kind));
     for (const { id, label } of rows) {
       expect([catalog.has(kind, id), typeof label]).toEqual([true, 'string']);
       expect(catalog.get(kind, id)).toBeTypeOf('object');

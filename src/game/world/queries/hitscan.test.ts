@@ -62,7 +62,9 @@ describe('a shot on land', () => {
 
   it("hits vehicles, except the shooter's", () => {
     const [own, other] = [world.tank(0, 2), world.tank(0, -5.6)];
-    shooter.enterVehicle(own, 0);
+    // From inside the hull, so that the shot has to pass through it.
+    own.seatEye = (_, out) => out.set(0, 1, 2);
+    own.enter(shooter);
     expect(shoot()).toMatchObject({ vehicle: other, effect: 'metal', distance: expect.closeTo(4, 0) });
     other.removed = true;
     expect(shoot().vehicle).toBeUndefined();

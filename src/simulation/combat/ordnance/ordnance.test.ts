@@ -17,7 +17,7 @@ test('a shell leaves its own vehicle, hits another directly, and its blast reach
     vehicle: tanks[0],
   });
   world.pass(1, 0.1);
-  expect(tanks.map(({ health }) => health)).toEqual([200, 140, expect.closeTo(130, 0)]);
+  expect(tanks.map(({ health }) => health)).toEqual([1400, 1340, expect.closeTo(1326, 0)]);
   expect([crew.health, world.ordnance.list.length]).toEqual([100, 0]);
 });
 

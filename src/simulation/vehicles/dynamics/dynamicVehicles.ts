@@ -1,7 +1,7 @@
 import { runAll } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import { assertVehicleController, vehicleControllerId } from '../../controls/vehicleSelection.ts';
-import type { VehicleBodies } from '../../physics/physicsState.ts';
+import type { VehicleBodies } from '../../physics/physicsWorld.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import { disposeVehicleController, stepVehicleController } from '../host/controllerHost.ts';
