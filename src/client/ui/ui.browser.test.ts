@@ -1,6 +1,6 @@
-import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openSourcePage } from '#testing/browser/sourcePage.ts';
 
 let page: Page;
@@ -75,11 +75,9 @@ it.each(['light', 'dark'] as const)(
     await page.reload();
     await page.evaluate("import('/src/client/ui/testing/gallery.tsx').then(() => {})");
     await page.getByLabel('Name').fill('');
-    await page.evaluate(axe.source);
     for (const name of ['Fields', 'List']) {
       await page.getByRole('tab', { name }).click();
-      const { violations } = await page.evaluate<axe.AxeResults>("axe.run('main')");
-      expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+      expect(await seriousViolations(page, 'main')).toEqual([]);
       await page.screenshot({ path: `look/ui-${colorScheme}-${name.toLowerCase()}.png` });
     }
   },

@@ -9,7 +9,12 @@ import { warmUpShaders } from '../frame/warmUpShaders.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { backToMenu, start } from './rounds.ts';
 
-export async function launchSession(game: GameWindow, launch: LaunchRecord): Promise<void> {
+/** Waits for `ready`: the menu stays responsive meanwhile, unlike during a first frame that compiles every shader. */
+export async function launchSession(
+  game: GameWindow,
+  launch: LaunchRecord,
+  ready = game.warmUp,
+): Promise<void> {
   const { map, mode, settings, playerPreferences, playerModel } = launch;
   const Mode = MODES[mode];
   if (!MAPS[map] || !Mode) throw new Error('Unknown mode or map');
@@ -22,9 +27,8 @@ export async function launchSession(game: GameWindow, launch: LaunchRecord): Pro
     );
     return;
   }
-  // The menu stays responsive meanwhile, unlike a first frame that compiles everything.
   const { session } = game.screens;
-  await game.warmUp;
+  await ready;
   if (session !== game.screens.session) return;
   start(game, { mode, settings, systems, playerPreferences, playerModel });
   // For the new round's own characters and objects.
@@ -43,7 +47,8 @@ export async function resumeCarriedLaunch(game: GameWindow): Promise<void> {
     if (!isRecord(launch) || launch.map !== game.world.map.def.id) {
       throw new Error('Session map does not match the loaded map');
     }
-    await launchSession(game, launch as unknown as LaunchRecord);
+    // At once, so that the loading card gives way to the round and not to the menu.
+    await launchSession(game, launch as unknown as LaunchRecord, Promise.resolve());
   } catch (failure) {
     backToMenu(game);
     game.mainMenu.error(`Could not start the saved session: ${reasonOf(failure)}`);

@@ -1,0 +1,61 @@
+// Launches that cross a reload of the window, and launches that fail.
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openGame } from '#testing/browser/openGame.ts';
+import { modePackage } from '#testing/testContent.ts';
+
+async function loadWith(page: Page, parameters: Record<string, string>): Promise<void> {
+  await page.goto(new URL(`?${new URLSearchParams(parameters)}`, page.url()).href);
+  await page.waitForFunction(() => '__qv' in globalThis);
+}
+
+test('a carried launch starts by itself, and waits for a click if pointer lock is refused', async () => {
+  const { page } = await openGame({
+    realTime: true,
+    // Automation counts as a user gesture, so the browser itself never refuses.
+    beforeLoad: () => {
+      const { requestPointerLock } = Element.prototype;
+      Element.prototype.requestPointerLock = function () {
+        return window.event?.type === 'click'
+          ? requestPointerLock.call(this)
+          : Promise.reject(new Error('No gesture'));
+      };
+    },
+  });
+  const launch = JSON.stringify({ map: 'flat', mode: 'war', settings: { customModels: false } });
+  await loadWith(page, { map: 'flat', mode: 'war', launch });
+  const prompt = page.getByRole('button', { name: 'Click to enter' });
+  await prompt.waitFor();
+  expect(new URL(page.url()).search).toBe('?map=flat&mode=war');
+  const time = await page.evaluate(() => __qv.world.time);
+  await prompt.hover();
+  expect(await page.evaluate(() => [__qv.world.time, __qv.world.mode?.options])).toMatchObject([
+    time,
+    { mode: 'war', settings: { customModels: false } },
+  ]);
+  await prompt.click();
+  await page.waitForFunction((time) => __qv.input.locked && __qv.world.time > time, time);
+
+  await loadWith(page, { map: 'flat', launch: JSON.stringify({ map: 'city', mode: 'war' }) });
+  await page
+    .getByText('Could not start the saved session: Session map does not match the loaded map')
+    .waitFor();
+});
+
+test('a mode that fails to start leaves the background round, and nothing to resume', async () => {
+  const files = modePackage(
+    'broken',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode { setup() { throw new Error('No arena'); } }`,
+  );
+  const game = await openGame({ files });
+  await game.play();
+  const start = (mode: string) => game.page.evaluate((mode) => __qv.start({ mode }), mode);
+  const state = () => game.evaluate(({ world }) => [world.state, world.modeId, world.player?.alive]);
+  await expect(start('missing')).rejects.toThrow('Unknown game mode');
+  expect(await state()).toEqual(['play', 'empty', true]);
+  await expect(start('broken')).rejects.toThrow('No arena');
+  expect(await state()).toEqual(['menu', 'empty', true]);
+  await game.page.getByRole('button', { name: 'Play', exact: true }).waitFor();
+  expect(await game.page.getByRole('button', { name: 'Resume session' }).isVisible()).toBe(false);
+});

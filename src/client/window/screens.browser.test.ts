@@ -1,0 +1,166 @@
+// The screens over a running game, with real keyboard and mouse events.
+import { expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { type Game, openGame } from '#testing/browser/openGame.ts';
+import { modePackage } from '#testing/testContent.ts';
+
+const size = [900, 600] as const;
+
+const stateOf = (game: Game) =>
+  game.evaluate(({ world, game }) => [world.state, ...game.screens.inspect().stack.map(({ id }) => id)]);
+const focused = ({ page }: Game) => page.locator(':focus').textContent();
+const isLocked = ({ page }: Game) => page.waitForFunction(() => __qv.input.locked);
+
+/** Waits out the moment in which the pause menu ignores Escape. */
+const pressEscape = async ({ page }: Game) => {
+  await page.waitForFunction(() => performance.now() - __qv.game.pauseOpenedAt > 200);
+  await page.keyboard.press('Escape');
+};
+
+/** Types a line into the open console, and returns the last row of its output. */
+async function run({ page }: Game, line: string): Promise<string | null> {
+  await page.keyboard.type(`${line}\n`);
+  return page.locator('.console-output > p').last().textContent();
+}
+
+test('the pause menu stops time, works by keyboard, and leads to the main menu and back', async () => {
+  const game = await openGame({ size });
+  const { page } = game;
+  await game.play();
+  await pressEscape(game);
+  const time = await game.evaluate(({ world }) => world.time);
+  await game.step(0.5);
+  expect(await game.evaluate(({ world }) => world.time)).toBe(time);
+  expect(await stateOf(game)).toEqual(['paused', 'engine.system']);
+
+  await page.keyboard.press('Tab');
+  for (const tab of ['Settings', 'This server', 'Game']) {
+    await page.keyboard.press('ArrowRight');
+    expect(await focused(game)).toBe(tab);
+    expect(await seriousViolations(page)).toEqual([]);
+  }
+  await pressEscape(game);
+  expect(await stateOf(game)).toEqual(['play']);
+  await isLocked(game);
+
+  // Losing pointer lock pauses too. The focus wraps around from the tabs to the last button.
+  await page.evaluate(() => document.exitPointerLock());
+  await page.getByText('Your session is paused.').waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused(game)).toBe('Return to Menu');
+  const lockRequests = await game.evaluate(({ input }) => input.lockRequest);
+  await page.keyboard.press('Enter');
+  expect(await stateOf(game)).toEqual(['menu']);
+  expect(await game.evaluate(({ input }) => input.lockRequest)).toBe(lockRequests);
+  await game.play();
+  expect(await stateOf(game)).toEqual(['play']);
+});
+
+test('chat takes the keyboard, sends text as text, and previews it', async () => {
+  const game = await openGame({ size });
+  const { page } = game;
+  await game.play();
+  await page.keyboard.press('Enter');
+  await page.locator('.chat-entry input:focus').waitFor();
+  const destination = () => page.textContent('.chat-destination');
+  const first = await destination();
+  await page.keyboard.press('ArrowRight');
+  expect(await destination()).not.toBe(first);
+  await page.keyboard.press('ArrowLeft');
+  await game.hold('KeyW', 0.3);
+  expect(await game.evaluate(({ player }) => player.moving)).toBe(false);
+  await page.keyboard.type(' <b>hi</b>');
+  expect(await seriousViolations(page)).toEqual([]);
+  await page.keyboard.press('Enter');
+  expect(await page.textContent('.chat-passive .chat-row')).toBe('Public You: w <b>hi</b>');
+  await isLocked(game);
+
+  await page.keyboard.press('Enter');
+  await page.locator('.chat-entry input:focus').waitFor();
+  await page.keyboard.press('Escape');
+  expect(await stateOf(game)).toEqual(['play']);
+});
+
+test('the console completes and runs the host commands', async () => {
+  const game = await openGame({ size });
+  const { page } = game;
+  await game.play();
+  await page.keyboard.press('Backquote');
+  await page.keyboard.type('times');
+  expect(await seriousViolations(page)).toEqual([]);
+  await page.keyboard.press('Tab');
+  expect(await run(game, '0.5')).toBe('Simulation speed 0.5');
+  const before = await game.evaluate(({ world }) => world.time);
+  await game.step(1);
+  expect((await game.evaluate(({ world }) => world.time)) - before).toBeCloseTo(0.5);
+
+  expect(await run(game, 'noclip')).toMatch(/^Noclip on/);
+  expect(await run(game, 'noclip')).toBe('Noclip off');
+  expect(await run(game, 'fps')).toBe('Performance overlay on');
+  await game.step();
+  expect(await page.innerText('#performanceOverlay')).toContain('Characters: 1 · RTT local play');
+  expect(await run(game, 'restart')).toBe('Session restarted');
+  expect(await game.evaluate(({ game }) => game.consoleTimeScale)).toBe(1);
+  await page.keyboard.type('auth secret');
+  expect(await page.getByLabel('Console command').getAttribute('type')).toBe('password');
+  expect(await run(game, '')).toBe('Local play already has developer permission');
+
+  // "Resume game" can't lift the console's pause; leaving for the main menu does.
+  expect(await run(game, 'pause')).toBe('paused');
+  await page.keyboard.press('Backquote');
+  await pressEscape(game);
+  await page.getByRole('button', { name: 'Resume game' }).click();
+  expect(await stateOf(game)).toEqual(['paused']);
+  await pressEscape(game);
+  await page.getByRole('button', { name: 'Return to Menu' }).click();
+  await game.play();
+  expect(await stateOf(game)).toEqual(['play']);
+});
+
+test('a pending death stays under the pause menu, and Enter continues it', async () => {
+  const game = await openGame({ size });
+  await game.play();
+  await game.evaluate(({ player }) => void player.damage(1000));
+  await game.step(1.5);
+  expect(await seriousViolations(game.page)).toEqual([]);
+  await pressEscape(game);
+  expect(await stateOf(game)).toEqual(['paused', 'engine.death', 'engine.system']);
+  await pressEscape(game);
+  await game.page.keyboard.press('Enter');
+  await game.step();
+  expect(await stateOf(game)).toEqual(['play']);
+});
+
+test("a mode's screens capture the cursor; its bad requests and settings are reported once", async () => {
+  const files = modePackage(
+    'shopper',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static communication = { radioAccess: 'sometimes' };
+      shown = {};
+      status() { return { ...this.shown }; }
+      onDismissUI() { this.shown = {}; }
+    }`,
+  );
+  const game = await openGame({ mode: 'shopper', files });
+  const show = async (shown: object) => {
+    await game.evaluate(({ world }, shown) => void Object.assign(world.mode!, { shown }), shown);
+    await game.step();
+  };
+  await game.play();
+  await show({ shop: true });
+  expect(await stateOf(game)).toEqual(['play', 'engine.package-legacy']);
+  await pressEscape(game);
+  expect(await stateOf(game)).toEqual(['play']);
+  await show({ choosing: true });
+  await pressEscape(game);
+  expect(await stateOf(game)).toEqual(['paused', 'engine.package-legacy', 'engine.system']);
+
+  await game.evaluate(({ world, services }) => services.screens.open(world.viewer!, 'shopper.map'));
+  const rows = await game.evaluate(({ game }) => game.developerConsole.rows);
+  expect(rows.filter(({ error }) => error).map(({ text }) => text)).toEqual([
+    'communication.radioAccess must be "equipped", "carried" or "always"',
+    `The mode asked for screen "shopper.map", which this HUD doesn't provide`,
+  ]);
+});
