@@ -21,6 +21,7 @@ import { Ragdoll } from '../ragdoll/ragdoll.ts';
 import type { Stage } from '../rendering/stage.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';
+import { extendLandingGear } from './landingGear.ts';
 import { hideFarPiles } from './pickupCulling.ts';
 import { modelOf } from './placeBody.ts';
 import type { RenderedWorld } from './renderedWorld.ts';
@@ -130,6 +131,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       this.#smoke.updateVisuals();
     }
     this.#light?.follow(world.daylight, world.lighting.value, dt);
+    for (const vehicle of world.vehicles) extendLandingGear(vehicle);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
     world.effects.update(dt);

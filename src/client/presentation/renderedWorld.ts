@@ -6,11 +6,13 @@ import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { HasGuard } from '#simulation/world.ts';
 import type { FloatingHull } from '../rendering/water/hullCutouts.ts';
+import type { GearedVehicle } from './landingGear.ts';
 
 /** What the presentation reads from a world. */
 export interface RenderedWorld extends HasGuard {
   readonly map: BuiltMap;
   readonly characters: readonly RenderedCharacter[];
+  readonly vehicles: readonly GearedVehicle[];
   readonly boats: readonly FloatingHull[];
   readonly daylight: DayClock;
   readonly lighting: { readonly value: LightingSettings };

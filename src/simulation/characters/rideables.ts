@@ -44,6 +44,8 @@ export interface RideableBoat extends Chassis {
 }
 
 export interface RideableVehicle extends Chassis {
+  /** The root of its model. */
+  readonly group: Object3D;
   readonly pos: V;
   /** m/s. */
   readonly vel: V;

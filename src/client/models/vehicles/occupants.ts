@@ -15,7 +15,7 @@ export function occupantMarker(seat: number, at: Triple): Object3D {
 
 /** The node on which a character in a vehicle is drawn, if any. */
 export function occupantMarkerOf({ vehicle, vseat }: CharacterState): Object3D | undefined {
-  const group = vehicle && 'group' in vehicle ? (vehicle.group as Object3D) : undefined;
+  const group = vehicle?.group;
   if (!group) return undefined;
   let bySeat = markers.get(group);
   if (!bySeat) {

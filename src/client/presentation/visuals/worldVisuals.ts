@@ -104,6 +104,8 @@ export class WorldVisuals {
   wreck({ group }: { readonly group: Object3D }): void {
     group.traverse((node) => {
       if (node instanceof Mesh) node.material = this.#wreck;
+      // A wreck has no suspension: its wheels would hang in the ground.
+      if (node.userData.restPosition) node.position.copy(node.userData.restPosition);
     });
   }
 
