@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
 import type { RideableVehicle } from '#simulation/characters/rideables.ts';
 import type { Character } from '../characterEntity/character.ts';
 import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
@@ -136,7 +137,14 @@ describe('a character that dies', () => {
     const crew = new Set<unknown>([victim]);
     const car: RideableVehicle = {
       ...{ pos: new V(5, 0, 0), vel: new V(), alive, typeId: 'car', heading: Math.PI, def: { radius: 2 } },
-      ...{ world, kind: 'car', camera() {}, exit: () => false, switchSeat: () => false },
+      ...{
+        world,
+        kind: 'car',
+        group: new Object3D(),
+        camera() {},
+        exit: () => false,
+        switchSeat: () => false,
+      },
       seatEye: (_, out) => out,
       removeOccupant: (character) => void crew.delete(character),
     };
