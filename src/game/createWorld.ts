@@ -73,7 +73,17 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   onProgress?.('Working out where people can walk...');
   // Yield, so that the text is painted before the long synchronous work.
   await new Promise((resolve) => setTimeout(resolve, 0));
-  const world = new World(map, new NavGrid(map, CHARACTER_GRID), new NavGrid(map, TANK_GRID), options);
+  // Authored ceilings can be at any height, and one between the grid's tolerance and a head would stop a walker.
+  const nav = new NavGrid(
+    map,
+    map.def.mapDocument ? { ...CHARACTER_GRID, bodyHigh: CHARACTER.height } : CHARACTER_GRID,
+  );
+  // A large map has coarse cells, to limit their number.
+  const tankNav = new NavGrid(map, {
+    ...TANK_GRID,
+    cell: nav.cell > TANK_GRID.cell ? 2 * nav.cell : TANK_GRID.cell,
+  });
+  const world = new World(map, nav, tankNav, options);
   const packages = installPackages(world);
   if (!world.presentation.headless) await loadPackageModels(world, packages);
   await world.vehicleDefinitions.loadAll({

@@ -459,8 +459,8 @@ export class World
     return hitscan(this, this.rays, origin, direction, range, shooter);
   }
   /** Pushes an upright body out of all solids. */
-  pushOut(pos: V, height: number = CHARACTER.height, radius: number = CHARACTER.radius): void {
-    pushOut(this, pos, height, radius);
+  pushOut(pos: V, height: number = CHARACTER.height, radius: number = CHARACTER.radius, step?: number): void {
+    pushOut(this, pos, height, radius, step);
   }
   /** Whether a body of that height fits at its current position. */
   canOccupyHeight(body: Standing & { readonly radius?: number }, height: number): boolean {

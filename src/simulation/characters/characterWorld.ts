@@ -115,7 +115,7 @@ export interface CharacterWorld
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /** Depenetrates an upright body from all solids. The size defaults to a human's. */
-  pushOut(pos: V, height?: number, radius?: number): void;
+  pushOut(pos: V, height?: number, radius?: number, step?: number): void;
   /** Depenetrates a vertical cylinder from static geometry, horizontally only. */
   pushCircle(pos: V, radius: number, y0: number, y1: number): void;
   /** Whether a body of this height fits at the character's position. If absent, it always fits. */

@@ -15,6 +15,7 @@ export interface FootPosition {
 
 /** An open leaf narrows its doorway, so it needs this much less clearance than a wall (metres). */
 const OPEN_LEAF_TOLERANCE = 0.1;
+const CENTRE_LINE_MARGIN = 0.02;
 
 /** Whether a body can walk straight from a to b past a door. */
 export function passesDoor(
@@ -26,8 +27,15 @@ export function passesDoor(
   mayOpen: (door: DoorRecord) => boolean,
 ): boolean {
   const { solid, closed, minY, maxY } = door;
-  if (isOpen(door))
-    return passageHit(solid.rect, minY, maxY, a, b, radius - OPEN_LEAF_TOLERANCE, height) === undefined;
+  if (isOpen(door)) {
+    // The line through the middle of the doorway stays free: a body slides along the leaf.
+    const { halfLen, halfWid } = closed;
+    const gap = Math.min(radius - OPEN_LEAF_TOLERANCE, Math.abs(halfLen - halfWid) - CENTRE_LINE_MARGIN);
+    return (
+      passageHit(solid.rect, minY, maxY, a, b, Math.max(gap, radius - 2 * OPEN_LEAF_TOLERANCE), height) ===
+      undefined
+    );
+  }
   const hitsLeaf = passageHit(solid.rect, minY, maxY, a, b, radius, height) !== undefined;
   const isBlocking = hitsLeaf || passageHit(closed, minY, maxY, a, b, radius, height) !== undefined;
   return !isBlocking || (!isStuck(door) && mayOpen(door));

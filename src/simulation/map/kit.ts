@@ -80,9 +80,9 @@ export class Kit {
   /** The reachable area. Spatial hash entries are clamped to it, since a block may be kilometres wide. */
   reach: Bounds = { minX: -Infinity, maxX: Infinity, minZ: -Infinity, maxZ: Infinity };
   readonly claims = new SpatialHash<Claim>(8);
-  readonly solidIndex = new SpatialHash<Solid>(8);
-  readonly colliderIndex = new SpatialHash<CircleCollider>(8);
-  readonly platformIndex = new SpatialHash<Platform>(8);
+  solidIndex = new SpatialHash<Solid>(8);
+  colliderIndex = new SpatialHash<CircleCollider>(8);
+  platformIndex = new SpatialHash<Platform>(8);
   solidCount = 0;
   colliderCount = 0;
   readonly platforms: Platform[] = [];
@@ -271,6 +271,21 @@ export class Kit {
     this.#addToIndex(this.platformIndex, platform, x, z, Math.hypot(w, d) / 2);
     this.platforms.push(platform);
     return platform;
+  }
+
+  /** An authored box: a solid that, if it is walkable, also has a platform on top. */
+  authoredSolid(
+    x: number,
+    z: number,
+    w: number,
+    d: number,
+    yaw: number,
+    minY: number,
+    maxY: number,
+    walkable: boolean,
+  ): void {
+    this.solid(x, z, w, d, yaw, minY, maxY).walkable = walkable;
+    if (walkable) this.platform(x, z, w, d, yaw, maxY);
   }
 
   /** Builds meshes from everything added since the last call and adds them to the scene. */

@@ -32,6 +32,11 @@ export interface Solid {
   minY: number;
   maxY: number;
   effect: SurfaceEffect;
+  /**
+   * Set on authored maps. True: its top is a floor, and a character steps onto it if it is low enough. False: it blocks
+   * characters however low it is.
+   */
+  walkable?: boolean;
   /** The model that the box approximates: a ray that hits the box is then tested against its triangles. */
   inst?: PlacedModel;
   /** The door whose moving leaf this is. */

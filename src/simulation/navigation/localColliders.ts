@@ -15,6 +15,8 @@ export interface WalkingBody {
   readonly maxStep: number;
 }
 
+/** A box that rises no more than this above the ground is no obstacle. */
+const FLUSH_METRES = 0.05;
 const NO_FLOORS: readonly number[] = [];
 /** Extra separation after a push-out, so that the body no longer touches. */
 const SKIN_WIDTH_METRES = 0.002;
@@ -120,10 +122,10 @@ export class LocalColliders {
     const { bodyHigh, clearance, maxStep } = this.#body;
     const { staticMeshes } = this.#map;
     if (staticMeshes && !staticMeshes.fits(x, z, y, bodyHigh, clearance, maxStep)) return false;
-    if (this.#isFree(x, z, y)) return true;
+    if (this.#isFree(x, z, y, y)) return true;
     // Next to a step the body is partly on it, so test at the step's height.
     const step = this.#stepBeside(x, z, y);
-    return step > y && this.#isFree(x, z, step);
+    return step > y && this.#isFree(x, z, step, y);
   }
 
   /** Pushes a body horizontally out of the colliders that it overlaps, in one pass: it may end up inside another. */
@@ -159,12 +161,15 @@ export class LocalColliders {
     return step;
   }
 
-  #isFree(x: number, z: number, y: number): boolean {
-    const { bodyLow, bodyHigh, clearance } = this.#body;
+  /** Tests the body standing at height y, while its centre is still over ground at height `feet`. */
+  #isFree(x: number, z: number, y: number, feet: number): boolean {
+    const { bodyLow, bodyHigh, clearance, maxStep } = this.#body;
     const low = y + bodyLow;
     const high = y + bodyHigh;
-    for (const { rect, minY, maxY } of this.#solids) {
-      if (minY < high && maxY > low && rect.contains(x, z, clearance)) return false;
+    for (const { rect, minY, maxY, walkable } of this.#solids) {
+      const passesUpTo =
+        walkable === undefined ? low : walkable ? Math.min(low, feet + maxStep) : feet + FLUSH_METRES;
+      if (minY < high && maxY > passesUpTo && rect.contains(x, z, clearance)) return false;
     }
     for (const { rect, top } of this.#platforms) {
       if (top > low && top - PLATFORM_THICKNESS < high && rect.contains(x, z, clearance)) return false;

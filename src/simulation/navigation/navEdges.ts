@@ -1,6 +1,7 @@
 import type { BuiltMap } from '../map/builtMap.ts';
+import { withoutMargin } from './doorwayNodes.ts';
 import { LocalColliders } from './localColliders.ts';
-import { DIRECTIONS, HEIGHT_EPSILON, type NavNodes } from './navNodes.ts';
+import { DIRECTIONS, HEIGHT_EPSILON, NARROW_COST, type NavNodes } from './navNodes.ts';
 import { squeezesThrough } from './squeeze.ts';
 import { isTooSteep, type Walker, walkStraight } from './straightWalk.ts';
 
@@ -32,6 +33,8 @@ export class NavEdges {
   /** The colliders around the current block, and around its current node. */
   readonly #near: LocalColliders;
   readonly #here: LocalColliders;
+  /** The same for a body without its margin. */
+  readonly #tight: LocalColliders;
   readonly #walker: Walker;
   /**
    * Per node and direction: the 1-based layer of the target node in the neighbouring cell, plus the squeeze flag; 0 if
@@ -48,6 +51,7 @@ export class NavEdges {
     this.#nodes = nodes;
     this.#near = new LocalColliders(map, walker);
     this.#here = new LocalColliders(map, walker);
+    this.#tight = new LocalColliders(map, withoutMargin(walker));
     this.#walker = walker;
     this.#edges = new Uint8Array(nodes.nodeCount * DIRECTIONS.length);
     this.#cached = new Uint8Array(nodes.w * nodes.h);
@@ -68,7 +72,7 @@ export class NavEdges {
 
   /** Writes the outgoing edges of node `k`, in the order of `DIRECTIONS`. */
   from(k: number, out: NavEdgeList): NavEdgeList {
-    const { w, ground, cost, nodeCells, upper } = this.#nodes;
+    const { w, ground, cost, nodeCells, upper, doorways } = this.#nodes;
     const cell = nodeCells[k] ?? 0;
     while (!this.#cached[cell]) this.#computeSlice(cell);
 
@@ -85,7 +89,10 @@ export class NavEdges {
       const level = ((d < 4 ? STRAIGHT_COST : DIAGONAL_COST) * (cost[to] ?? 0)) / 10;
       out.cost[count++] =
         (edge & SQUEEZE_FLAG ? SQUEEZE_COST_FACTOR * level : level) +
-        CLIMB_COST_PER_METRE * Math.abs((ground[to] ?? 0) - y);
+        CLIMB_COST_PER_METRE * Math.abs((ground[to] ?? 0) - y) +
+        (doorways.size > 0 && (cost[k] === NARROW_COST || cost[to] === NARROW_COST)
+          ? sideExitCost(doorways, k, to)
+          : 0);
     }
     out.count = count;
     return out;
@@ -151,7 +158,8 @@ export class NavEdges {
       const next = cell + dj * w + di;
       const target = nodes.passableNode(next, y, maxStep);
       if (target < 0) continue;
-      const isNarrow = !!blocked[k] || !!blocked[target];
+      const isNarrow =
+        !!blocked[k] || !!blocked[target] || nodes.doorways.has(k) || nodes.doorways.has(target);
       // No corner cutting, except in narrow passages.
       if (d >= 4 && !isNarrow && nodes.openNode(cell + di, y, maxStep) < 0) continue;
       if (d >= 4 && !isNarrow && nodes.openNode(cell + dj * w, y, maxStep) < 0) continue;
@@ -178,6 +186,12 @@ export class NavEdges {
   #squeezes(from: number, target: number): boolean {
     const nodes = this.#nodes;
     const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(target), nodes.cz(target)];
-    return squeezesThrough(this.#here, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
+    const isDoorway = nodes.doorways.has(from) || nodes.doorways.has(target);
+    const near = isDoorway ? this.#tight.select(this.#near, ax, az, nodes.cell * 2) : this.#here;
+    return squeezesThrough(near, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
   }
 }
+
+/** The cost of an edge that joins or leaves the line through a door. */
+const sideExitCost = (doorways: ReadonlyMap<number, number>, from: number, to: number): number =>
+  doorways.has(from) === doorways.has(to) ? 0 : (doorways.get(from) ?? doorways.get(to) ?? 0);

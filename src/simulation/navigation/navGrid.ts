@@ -1,6 +1,7 @@
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Bounds } from '../map/mapRecord.ts';
 import type { Actor } from '../world.ts';
+import { alignDoorwayNodes } from './doorwayNodes.ts';
 import { LocalColliders } from './localColliders.ts';
 import { findNarrowPassages } from './narrowPassages.ts';
 import { ARRIVAL_TOLERANCE, NavEdgeList, NavEdges } from './navEdges.ts';
@@ -55,6 +56,7 @@ export class NavGrid extends NavNodes implements NavSettings {
     const surfaces = findSurfaces(map, walker, layout);
     super(layout, surfaces, walker.maxStep);
     findNarrowPassages(map, walker, this, surfaces.crowded);
+    alignDoorwayNodes(map, walker, this, surfaces.crowded);
     this.map = map;
     this.area = area;
     this.clearance = walker.clearance;

@@ -16,7 +16,7 @@ export const DIRECTIONS = [
 /** The cost of entering a node, in tenths of a cell; higher beside a wall or a drop. */
 const OPEN_COST = 10;
 const NEAR_OBSTACLE_COST = 14;
-const NARROW_COST = 40;
+export const NARROW_COST = 40;
 
 /** Tolerance for comparing heights stored as float32 with exact ones. */
 export const HEIGHT_EPSILON = 0.00001;
@@ -35,7 +35,12 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
   readonly upper: Int32Array;
   /** Per node: the cost of entering it, in tenths of a cell. */
   readonly cost: Uint8Array;
-  /** Blocked nodes that are passable off the cell centre, and that position. */
+  /**
+   * Narrow nodes in line with a door, between which the body passes without its usual margin. Each has a cost for
+   * leaving that line, which is highest at the door.
+   */
+  readonly doorways = new Map<number, number>();
+  /** Nodes that are passed off the cell centre, and that position. Most are blocked at the centre. */
   readonly narrow = new Map<number, { x: number; z: number }>();
 
   constructor(layout: GridLayout, surfaces: Surfaces, maxStep: number) {
@@ -62,7 +67,7 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
     return i >= 0 && i < this.w && j >= 0 && j < this.h ? j * this.w + i : -1;
   }
 
-  /** Makes a node that is blocked at its cell centre passable at the given position. */
+  /** Moves a node off its cell centre, to a position where it is passable. */
   addNarrow(k: number, { x, y, z }: V): void {
     this.narrow.set(k, { x, z });
     this.ground[k] = y;
@@ -71,12 +76,12 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
 
   /** A node's position: its cell centre, except for narrow nodes. */
   cx(k: number): number {
-    const position = this.blocked[k] ? this.narrow.get(k) : undefined;
+    const position = this.cost[k] === NARROW_COST ? this.narrow.get(k) : undefined;
     return position?.x ?? this.x0 + (((this.nodeCells[k] ?? 0) % this.w) + 0.5) * this.cell;
   }
 
   cz(k: number): number {
-    const position = this.blocked[k] ? this.narrow.get(k) : undefined;
+    const position = this.cost[k] === NARROW_COST ? this.narrow.get(k) : undefined;
     return position?.z ?? this.z0 + (Math.floor((this.nodeCells[k] ?? 0) / this.w) + 0.5) * this.cell;
   }
 
@@ -89,15 +94,16 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
 
   /** The cell's open node nearest in height (the lower on a tie); −1 if none is within the tolerance. */
   openNode(cell: number, y: number, tolerance: number): number {
-    return this.#nearestNode(cell, y, tolerance, false);
+    return this.nearestNode(cell, y, tolerance, false);
   }
 
   /** Like `openNode`, but includes narrow nodes. */
   passableNode(cell: number, y: number, tolerance: number): number {
-    return this.#nearestNode(cell, y, tolerance, this.narrow.size > 0);
+    return this.nearestNode(cell, y, tolerance, this.narrow.size > 0);
   }
 
-  #nearestNode(cell: number, y: number, tolerance: number, narrow: boolean): number {
+  // Not a #private method: door views inherit from a grid by prototype.
+  private nearestNode(cell: number, y: number, tolerance: number, narrow: boolean): number {
     let nearest = -1;
     let minDiff = tolerance + HEIGHT_EPSILON;
     for (let k = cell; k >= 0; k = this.above(k)) {

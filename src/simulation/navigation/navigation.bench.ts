@@ -27,6 +27,18 @@ for (const body of ['people', 'tanks'] as const) {
   measureSearches(nav, pairs);
 }
 
+measureUnreachableGoal();
+
+/** The wait that the city's largest enclosure, the strip behind its fence, causes for the requests behind it. */
+function measureUnreachableGoal(): void {
+  const paths = new PathService(new NavGrid(map));
+  paths.request(map.center.x, map.center.z, -329.5, -265.5, () => {});
+  let steps = 0;
+  for (; paths.pending > 0; steps++) paths.update();
+  if (paths.stats.failed !== 1) throw new Error('The goal is reachable');
+  report('an unreachable goal is refused after', steps / 60, 's', 2);
+}
+
 type Pairs = readonly (readonly [NavPoint, NavPoint])[];
 
 /** All requests are queued at once. The first round also computes the grid's edges; later rounds hit the cache. */

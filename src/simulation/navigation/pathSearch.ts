@@ -1,8 +1,11 @@
+import { Enclosures } from './enclosures.ts';
 import { NavEdgeList } from './navEdges.ts';
 import type { NavGrid, NavPoint } from './navGrid.ts';
 import { OpenList } from './openList.ts';
 
 export const NODES_PER_SLICE = 4;
+/** A search that gets this long checks whether its goal is enclosed, before it goes on to flood the whole map. */
+const ENCLOSURE_CHECK_AFTER = 1500;
 const STRAIGHT_COST = 10;
 const EXTRA_DIAGONAL_COST = 4;
 
@@ -23,8 +26,10 @@ export class PathSearch {
   expanded = 0;
   readonly open = new OpenList();
   readonly #edges = new NavEdgeList();
+  readonly #enclosures: Enclosures;
 
   constructor(nodeCount: number) {
+    this.#enclosures = new Enclosures(nodeCount);
     this.g = new Float32Array(nodeCount);
     this.parent = new Int32Array(nodeCount);
     this.seen = new Uint32Array(nodeCount);
@@ -71,6 +76,11 @@ export class PathSearch {
       closed[k] = run;
       this.expanded++;
       if (k === goal.k) return this.#reconstructPath(k);
+      if (
+        this.expanded === ENCLOSURE_CHECK_AFTER &&
+        (yield* this.#enclosures.isCutOff(nav, goal.k, (n) => seen[n] === run))
+      )
+        break;
       // Computing edges is about 100 times slower than reading cached ones, so it is time-sliced too.
       if (!nav.isExplored(k)) {
         do yield;

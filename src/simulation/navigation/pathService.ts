@@ -1,7 +1,7 @@
 import type { Actor } from '../world.ts';
 import type { NavGrid } from './navGrid.ts';
 import { NODES_PER_SLICE, PathSearch } from './pathSearch.ts';
-import { smoothPath, type Waypoint } from './smoothPath.ts';
+import { isShortcut, smoothPath, type Waypoint } from './smoothPath.ts';
 
 export interface PathSettings {
   /** Milliseconds of work per `update`. */
@@ -143,11 +143,11 @@ export class PathService {
 
   *#findPath(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
     const { sx, sz, gx, gz, fromY, toY } = request;
-    const start = nav.nearestOpen(sx, sz, START_SEARCH_RADIUS, fromY);
-    const goal = start && nav.nearestOpen(gx, gz, GOAL_SEARCH_RADIUS, toY);
+    const start = nav.nearestOpen(sx, sz, Math.max(START_SEARCH_RADIUS, 2 * nav.cell), fromY);
+    const goal = start && nav.nearestOpen(gx, gz, Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell), toY);
     if (!start || !goal) return undefined;
     const end = { x: goal.x, y: goal.y, z: goal.z };
-    if (start.k === goal.k || nav.clear(start.x, start.z, goal.x, goal.z, start.y, goal.y)) return [end];
+    if (start.k === goal.k || isShortcut(nav, start, goal)) return [end];
 
     yield;
     const nodes = yield* this.#search.find(nav, start, goal, this.weight, this.maxExpand);

@@ -9,16 +9,33 @@ export interface Waypoint {
 /** Maximum number of path points that one segment may skip. */
 const MAX_SEGMENT_POINTS = 64;
 const STRIDE = 4;
+/** A segment that changes height by more than this must also be walkable a little to either side. In metres. */
+const LEVEL_TOLERANCE = 0.3;
+const STEERING_ERROR = 0.3;
+
+/** Whether a walker gets there in a straight line, without grazing the side of a staircase or ramp. */
+export function isShortcut(nav: NavGrid, from: Waypoint, to: Waypoint): boolean {
+  const scale = STEERING_ERROR / (Math.hypot(to.x - from.x, to.z - from.z) || 1);
+  return (Math.abs(to.y - from.y) > LEVEL_TOLERANCE ? [0, scale, -scale] : [0]).every((side) => {
+    const [dx, dz] = [(to.z - from.z) * side, (from.x - to.x) * side];
+    return nav.clear(from.x + dx, from.z + dz, to.x + dx, to.z + dz, from.y, to.y);
+  });
+}
 
 /**
  * Path smoothing by string pulling: drops the points that a straight walk can skip. The first point, the start, is not
  * returned. Yields after each walk test.
  */
-export function* smoothPath(nav: NavGrid, points: readonly Waypoint[]): Generator<void, Waypoint[]> {
+export function* smoothPath(
+  nav: NavGrid,
+  points: readonly (Waypoint & { k?: number })[],
+): Generator<void, Waypoint[]> {
   const isClear = (a: number, b: number): boolean => {
     const from = points[a];
     const to = points[b];
-    return !!from && !!to && nav.clear(from.x, from.z, to.x, to.z, from.y, to.y);
+    // The way through a door stays as it is: the leaf will swing into any shortcut.
+    for (let n = a + 1; n < b; n++) if (nav.doorways.has(points[n]?.k ?? -1)) return false;
+    return !!from && !!to && isShortcut(nav, from, to);
   };
   const last = points.length - 1;
   const waypoints: Waypoint[] = [];

@@ -1,8 +1,8 @@
 import type { LocalColliders, WalkingBody } from './localColliders.ts';
 import { HEIGHT_EPSILON, type NavNodes } from './navNodes.ts';
 
-/** Maximum sample spacing, in cells. */
-const SAMPLE_SPACING_CELLS = 0.25;
+/** A quarter cell; on coarse grids less, so that the body doesn't skip over a wall between two samples. */
+const sampleSpacing = (cell: number): number => Math.min(cell / 4, Math.max(1, cell / 64));
 /** Nearby colliders are gathered for this length of the segment at once. */
 const GATHER_METRES = 8;
 /** Height difference tolerated between neighbouring nodes beyond the maximum slope. */
@@ -30,7 +30,7 @@ export function walkStraight(
 ): number | undefined {
   const length = Math.hypot(bx - ax, bz - az);
   // A zero or NaN length is still sampled; NaN then fails the cell lookup.
-  const samples = Math.ceil(length / (nodes.cell * SAMPLE_SPACING_CELLS)) || 1;
+  const samples = Math.ceil(length / sampleSpacing(nodes.cell)) || 1;
   const stretch = length > 0 ? GATHER_METRES / length : 1;
   let y = ay;
   let node = -1;

@@ -38,19 +38,21 @@ export function hasHeadroom(
   if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
   const isOver = (bottom: number): boolean =>
     bottom > y + MIN_OVERHEAD_HEIGHT && bottom < y + height + HEAD_CLEARANCE;
+  const isStep = (top: number): boolean => top <= y + CHARACTER.stepUp;
   // The corners of a rotated box inflated by the radius extend √2 times as far.
   const reach = radius * Math.SQRT2;
-  for (const { rect, minY, maxY } of map.solidIndex.within(
+  for (const { rect, minY, maxY, walkable } of map.solidIndex.within(
     x - reach,
     z - reach,
     x + reach,
     z + reach,
     solids,
   )) {
+    if (walkable && isStep(maxY)) continue;
     if (isOver(minY) && maxY > y && rect.contains(x, z, radius)) return false;
   }
   for (const { rect, top } of map.platformIndex.within(x - reach, z - reach, x + reach, z + reach, decks)) {
-    if (isOver(top - PLATFORM_THICKNESS) && rect.contains(x, z, radius)) return false;
+    if (!isStep(top) && isOver(top - PLATFORM_THICKNESS) && rect.contains(x, z, radius)) return false;
   }
   return !PROBES.some(([side, ahead]) =>
     physics?.rayProp(

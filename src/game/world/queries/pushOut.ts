@@ -33,23 +33,25 @@ const INDEX_QUERY_MARGIN = 1;
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
 
-/** Pushes an upright body out of all solids. */
+/** Pushes an upright body out of all solids, except floors that are at most `step` above its feet. */
 export function pushOut(
   { map, boats, vehicles }: PushingWorld,
   pos: V,
   height: number,
   radius: number,
+  step: number = CHARACTER.stepUp,
 ): void {
-  map.staticMeshes?.pushOut(pos, height, radius, CHARACTER.stepUp);
+  map.staticMeshes?.pushOut(pos, height, radius, step);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) < MAX_BOAT_RADIUS && Math.abs(boat.z - pos.z) < MAX_BOAT_RADIUS)
       boat.pushOut(pos);
   }
   for (const vehicle of vehicles) vehicle.pushOut(pos);
   const isWide = radius > INDEX_QUERY_MARGIN;
-  for (const { rect, minY, maxY } of isWide
+  for (const { rect, minY, maxY, walkable } of isWide
     ? around(map.solidIndex, pos, radius, solids)
     : map.solidsAt(pos.x, pos.z)) {
+    if (walkable && maxY <= pos.y + step) continue;
     if (pos.y < maxY - SKIN && pos.y + height > minY) rect.pushOutCircle(pos, radius);
   }
   for (const post of isWide ? around(map.colliderIndex, pos, radius, posts) : map.collidersAt(pos.x, pos.z)) {

@@ -13,7 +13,8 @@ export function snapSpots({ spawnPoints, interest, anchors }: BuiltMap, nav: Nav
   const isOpen = (spot: V): boolean => {
     const open = nav.nearestOpen(spot.x, spot.z, SEARCH_RADIUS, spot.y);
     if (open) spot.set(open.x, open.y, open.z);
-    return open !== undefined;
+    // A coarse grid only samples its cell centres, which say little about a spot between them.
+    return open !== undefined || (nav.cell > SEARCH_RADIUS / 2 && nav.bodyFits(spot.x, spot.z, spot.y));
   };
   // Filter in place: other code holds references to these two arrays.
   for (const spots of [spawnPoints, interest]) {

@@ -89,7 +89,7 @@ function stride(person: CharacterState, pace: number, dt: number): void {
   if (meshes) pos.y = Math.max(pos.y, Math.min(pos.y + step, support));
 
   before.copy(pos);
-  world.pushOut(pos, height, radius);
+  world.pushOut(pos, height, radius, step);
   if (isFar(before, pos, radius)) stopUnderOverhang(person, height);
   let ground = world.groundHeight(pos.x, pos.z, pos.y);
   if (meshes) {

@@ -18,6 +18,7 @@ export interface DocumentMapDefinition extends MapDefinition {
 /** Farther from the origin, rendering and physics lose too much float precision. */
 const MAX_COORDINATE_METRES = 1_000_000;
 const MAX_NAV_CELLS = 262_144;
+const MAX_NAV_NODES = 2 * MAX_NAV_CELLS;
 
 /** Converts a saved map document into a buildable definition; throws on the first problem. */
 export function documentMapDefinition(
@@ -77,7 +78,7 @@ function isInCoordinateRange({ bounds, spawn, terrain, objects, water = [] }: Ma
  * The document's navigation cell size, raised as needed to stay within the cell limit, so that a map of any size is
  * playable.
  */
-function navCellOf({ bounds, navCell }: MapData): number {
+function navCellOf({ bounds, navCell, objects }: MapData): number {
   if (navCell !== undefined && !isWithin(navCell, 0.25, 16)) {
     throw new Error(
       'Map navigation exceeds this initial loader limit; use a smaller map or coarser navigation grid.',
@@ -86,7 +87,12 @@ function navCellOf({ bounds, navCell }: MapData): number {
   const width = bounds.maxX - bounds.minX;
   const depth = bounds.maxZ - bounds.minZ;
   const finest = Math.max(Math.sqrt((width * depth) / MAX_NAV_CELLS), Math.max(width, depth) / MAX_NAV_CELLS);
-  let cell = Math.max(navCell ?? 1, finest);
+  // Every floor above a cell is a node of its own.
+  const floorArea = objects.reduce(
+    (sum, { type, size }) => sum + (type === 'block' ? Math.min(size[0] * size[2], width * depth) : 0),
+    width * depth,
+  );
+  let cell = Math.max(navCell ?? 1, finest, Math.sqrt(floorArea / MAX_NAV_NODES));
   // Partial cells at the edges count too.
   while (Math.ceil(width / cell) * Math.ceil(depth / cell) > MAX_NAV_CELLS) cell *= 1.001;
   return cell;

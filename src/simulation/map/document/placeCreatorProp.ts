@@ -50,8 +50,7 @@ function addFootprint(
     const depth = (z1 - z0) * scaleZ;
     for (const [low, high] of ranges) {
       const top = base + high * scaleY;
-      kit.solid(x, z, width, depth, yaw, base + low * scaleY, top);
-      if (properties?.walkable !== false) kit.platform(x, z, width, depth, yaw, top);
+      kit.authoredSolid(x, z, width, depth, yaw, base + low * scaleY, top, properties?.walkable !== false);
     }
   }
 }

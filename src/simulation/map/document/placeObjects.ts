@@ -55,9 +55,9 @@ export async function placeObjects(objects: readonly MapObject[], context: Build
 export function placeBlock(kit: Kit, { position, size, yaw, color, properties }: Shared<MapObject>): void {
   const [x, y, z] = position;
   const [w, h, d] = size;
-  const isSolid = properties?.solid !== false;
-  kit.box(x, y, z, w, h, d, { yaw, color, solid: isSolid });
-  if (isSolid && properties?.walkable !== false) kit.platform(x, z, w, d, yaw, y + h / 2);
+  kit.box(x, y, z, w, h, d, { yaw, color });
+  if (properties?.solid === false) return;
+  kit.authoredSolid(x, z, w, d, yaw, y - h / 2, y + h / 2, properties?.walkable !== false);
 }
 
 const nameOf = ({ properties }: MapObject): string => String(properties?.name).trim();

@@ -133,11 +133,12 @@ export function hasHeadroom(
   const count = triangles.tree.within(x - radius, from, z - radius, x + radius, to, z + radius, found);
   const blocks = (triangle: number, px: number, pz: number): boolean => {
     const at = heightOver(corners, triangle, px, pz);
-    return at >= from && at < to;
+    // By the height at the probe, not the triangle's highest corner: a long ramp is not its own ceiling.
+    const isStep = triangles.isFloor(triangle) && at <= y + step + STEP_EPSILON;
+    return at >= from && at < to && !isStep;
   };
   for (let n = 0; n < count; n++) {
     const triangle = found[n] ?? 0;
-    if (triangles.isFloor(triangle) && triangles.maxY(triangle) <= y + step + STEP_EPSILON) continue;
     if (
       blocks(triangle, x, z) ||
       blocks(triangle, x + radius, z) ||

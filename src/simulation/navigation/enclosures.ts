@@ -1,0 +1,39 @@
+import { NavEdgeList } from './navEdges.ts';
+import type { NavGrid } from './navGrid.ts';
+import { DIRECTIONS } from './navNodes.ts';
+
+/** A region with more nodes than this is not treated as an enclosure. */
+const MAX_ENCLOSED_NODES = 6000;
+
+/** Detects goals in closed yards, in rooms and on roofs, by a flood fill against the direction of the edges. */
+export class Enclosures {
+  /** Per node: 1 once a flood has found it in a large region. A stale mark only skips this shortcut. */
+  readonly #inLargeRegion: Uint8Array;
+  readonly #edges = new NavEdgeList();
+
+  constructor(nodeCount: number) {
+    this.#inLargeRegion = new Uint8Array(nodeCount);
+  }
+
+  /** True only if no node that a search has reached can lead to the goal. Yields for time slicing. */
+  *isCutOff(nav: NavGrid, goal: number, isReached: (k: number) => boolean): Generator<void, boolean> {
+    const region = new Set([goal]);
+    for (const k of region) {
+      if (isReached(k)) return false;
+      if (this.#inLargeRegion[k] || region.size > MAX_ENCLOSED_NODES) {
+        for (const member of region) this.#inLargeRegion[member] = 1;
+        return false;
+      }
+      for (const [column, row] of DIRECTIONS) {
+        for (let from = (nav.nodeCells[k] ?? 0) + row * nav.w + column; from >= 0; from = nav.above(from)) {
+          if (region.has(from) || (nav.blocked[from] && !nav.narrow.has(from))) continue;
+          while (!nav.isExplored(from) && !nav.explore(from)) yield;
+          const { to, count } = nav.neighbors(from, this.#edges);
+          if (to.subarray(0, count).includes(k)) region.add(from);
+        }
+      }
+      yield;
+    }
+    return true;
+  }
+}
