@@ -25,6 +25,10 @@ export function playWorldEvents(
         local: character === world.player,
       });
     }),
+    events.on('vehicleShot', ({ pos, rate, volume, character }) => {
+      const local = character === world.player;
+      play('gunshot', pos, { rate: rate * pitchVariation(), volume, local });
+    }),
     events.on('explosion', ({ pos, radius }) => {
       const volume = Math.min(MAX_EXPLOSION_VOLUME, 0.6 + 0.1 * radius);
       play('explosion', pos, { rate: rand(0.38, 0.46), volume });
