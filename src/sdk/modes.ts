@@ -2,7 +2,7 @@
 import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { PALETTE } from '#content/stock/palette.ts';
-import { BASE_PROFILE } from '#simulation/npc/profile.ts';
+import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import { frozenData } from './frozenData.ts';
 
 export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/objects/behaviorCatalog.ts';
@@ -14,6 +14,7 @@ export { sameData } from '#core/plainData.ts';
 export { GameMode } from '#game/modes/gameMode.ts';
 export { CHAT_API_VERSION } from '#session/chat/registry/chatRegistry.ts';
 export { INVENTORY_API_VERSION } from '#simulation/inventory/service/inventoryService.ts';
+export { NPC_CONTROLLER_VERSION } from '#simulation/npc/tasks/task.ts';
 export { CONTROLS_API_VERSION, INPUT_BINDINGS } from './controls.ts';
 export { createChangeTracker } from './hud/changeTracker.ts';
 export { HUD_ANCHORS, HUD_PARTS } from './hud/hudPlaces.ts';
@@ -23,7 +24,6 @@ export { setHidden, setHtml, setStyle, setText } from './hud/pageWrites.ts';
 export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';
 
 export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;
-export const [NPC_CONTROLLER_VERSION] = API_CAPABILITIES.npcController;
 
 /** Default NPC perception and combat tuning; roles can override it. */
 export const NPC_DEFAULTS = frozenData(BASE_PROFILE);

@@ -1,7 +1,7 @@
 import { isPackageAvailable, reportPackageFailure } from '#content/packages/installedPackages.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import type { GameMode } from './gameMode.ts';
 
 type Modes = Readonly<Record<string, typeof GameMode | undefined>>;

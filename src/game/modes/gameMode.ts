@@ -24,7 +24,7 @@ import { itemAllowedIn } from '#simulation/inventory/itemAllowedIn.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { InventoryTarget } from '#simulation/inventory/service/inventoryTarget.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { PackageApi } from '../packages/packageApi.ts';
 import type { SpawnMenu } from '../presentation/presentation.ts';

@@ -10,7 +10,7 @@ import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
 import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts';
+import { type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
 import { type RolePackages, RoleRegistry } from '../roles/roleRegistry.ts';
 import { HudDocuments } from '../ui/hudDocuments.ts';
 import { UIRegistry } from '../ui/uiRegistry.ts';

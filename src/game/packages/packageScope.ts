@@ -2,7 +2,7 @@ import type { BodyRegistry } from '#content/definitions/bodies.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import type { NpcBehavior } from '#simulation/npc/behavior.ts';
+import type { NpcBehavior } from '#simulation/roles/behavior.ts';
 import type { RoleRegistry } from '../roles/roleRegistry.ts';
 import type { HudDocuments } from '../ui/hudDocuments.ts';
 import type { UIRegistry } from '../ui/uiRegistry.ts';

@@ -1,5 +1,5 @@
 import { cloneData } from '#core/plainData.ts';
-import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts';
+import { type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
 import {
   type BehaviorEntry,
   CHARACTER_FIELDS,
@@ -7,7 +7,7 @@ import {
   type ResolvedRole,
   type RoleLook,
   type RoleSpec,
-} from '#simulation/npc/role.ts';
+} from '#simulation/roles/role.ts';
 
 type Merged = 'behaviors' | 'weights' | 'profile' | 'targeting' | 'look' | 'looks' | 'abilities' | 'class';
 

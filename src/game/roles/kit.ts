@@ -6,7 +6,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
-import type { ResolvedRole } from '#simulation/npc/role.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { lookFor, showRole } from './roleLook.ts';
 
 /** Resolves a role id; a resolved role passes through. */

@@ -1,8 +1,8 @@
 import { freezeData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import type { NpcBehavior } from '#simulation/npc/behavior.ts';
-import { CALM_REACTIONS } from '#simulation/npc/reactions.ts';
-import type { ResolvedRole, RoleSpec } from '#simulation/npc/role.ts';
+import type { NpcBehavior } from '#simulation/roles/behavior.ts';
+import { CALM_REACTIONS } from '#simulation/roles/reactions.ts';
+import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import { applyLayer, EMPTY_ROLE, type RoleDraft } from './applyLayer.ts';
 
 export interface RoleDefinition {

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/plainData.ts';
-import { REACTIONS, type Reaction } from '#simulation/npc/reactions.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import { REACTIONS, type Reaction } from '#simulation/roles/reactions.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 
 export function checkRoleId(id: unknown): asserts id is string {
   if (typeof id === 'string' && /^[A-Za-z][\w.:-]{0,63}$/.test(id)) return;

@@ -3,7 +3,7 @@ import { isCharacterModel } from '#content/packages/packCharacters.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { ResolvedRole, RoleLook } from '#simulation/npc/role.ts';
+import type { ResolvedRole, RoleLook } from '#simulation/roles/role.ts';
 
 const itemNamed = (id: unknown) => (typeof id === 'string' ? ITEMS[id] : undefined);
 

@@ -5,7 +5,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import type { RoleTraits } from '#simulation/characters/characterState.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { isEquipmentSlot } from '#simulation/inventory/places.ts';
-import type { RoleLook } from '#simulation/npc/role.ts';
+import type { RoleLook } from '#simulation/roles/role.ts';
 
 /** The role's look for a faction. */
 export const lookFor = ({ look, looks }: RoleTraits, faction: string): RoleLook => ({

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/plainData.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 
 interface Writer {
   readonly package: string;

@@ -1,6 +1,6 @@
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import type { Participant } from './participant.ts';
 import type { ModeRules } from './rounds/modeClass.ts';
 import type { RoundOptions } from './rounds/runningMode.ts';

@@ -183,6 +183,7 @@ export class Character implements CharacterState {
   lastHit?: LastHit | undefined;
   suppressedUntil?: number;
   threatPoint?: V;
+  fearUntil?: number;
   lastZone?: string | undefined;
   lastAttacker?: Actor | undefined;
   damagedBy?: Map<Actor, { amount: number; t: number }>;
@@ -202,6 +203,8 @@ export class Character implements CharacterState {
   treating?: CharacterState | undefined;
   healingTarget?: CharacterState | undefined;
   healedBy?: CharacterState | undefined;
+  treatmentBy?: CharacterState | undefined;
+  treatmentUntil = 0;
   healedT = 0;
   resuppliedT = 0;
 

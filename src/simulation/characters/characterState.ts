@@ -6,12 +6,12 @@ import type { QuickKey } from '#content/stock/inventory.ts';
 import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
+import type { NpcProfile } from '#simulation/roles/profile.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import type { CorpseRecord } from '../corpses/corpseRecord.ts';
 import type { LastHit, VisualRagdoll } from '../corpses/ragdoll.ts';
 import type { Inventory } from '../inventory/inventory.ts';
-import type { NpcProfile } from '../npc/profile.ts';
-import type { ResolvedRole } from '../npc/role.ts';
 import type { Actor } from '../world.ts';
 import type { CharacterModel, CharacterWorld } from './characterWorld.ts';
 import type { RideableBoat, RideableBoatSeat, RideableVehicle } from './rideables.ts';
@@ -211,6 +211,8 @@ export interface CharacterState extends Actor {
   /** The world time until which it is suppressed, and the source of the threat. */
   suppressedUntil?: number;
   threatPoint?: V;
+  /** The world time until which a calm NPC is afraid. */
+  fearUntil?: number;
   lastZone?: string | undefined;
   lastAttacker?: Actor | undefined;
   /** Total damage from each attacker, and the time of the last hit. */
@@ -235,6 +237,9 @@ export interface CharacterState extends Actor {
   treating?: CharacterState | undefined;
   healingTarget?: CharacterState | undefined;
   healedBy?: CharacterState | undefined;
+  /** The NPC medic that has claimed this patient, and the world time at which that claim lapses. */
+  treatmentBy?: CharacterState | undefined;
+  treatmentUntil: number;
   /** Seconds for which the HUD still shows a heal, and a resupply. */
   healedT: number;
   resuppliedT: number;

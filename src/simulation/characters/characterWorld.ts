@@ -2,10 +2,10 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ProneStance } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { Controls } from '../controls/controlDefinitions.ts';
 import type { RagdollEnv, VisualRagdoll } from '../corpses/ragdoll.ts';
 import type { ItemInstance } from '../inventory/item.ts';
-import type { ResolvedRole } from '../npc/role.ts';
 import type {
   Actor,
   HasEvents,

@@ -25,7 +25,7 @@ export interface CharacterInput {
   /** −1 to 1: pulls or pushes the object held by the tool. */
   toolWheel?: number;
   /** Mouse delta that rotates the object held by the tool. */
-  toolRotate?: readonly [number, number];
+  toolRotate?: readonly [number, number] | undefined;
 }
 
 export const neutralInput = (): CharacterInput => ({

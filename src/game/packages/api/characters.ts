@@ -2,8 +2,8 @@
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
-import type { GivenBehavior, NpcBehavior } from '#simulation/npc/behavior.ts';
-import type { ResolvedRole, RoleSpec } from '#simulation/npc/role.ts';
+import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
+import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 export interface BodyApi {

@@ -1,6 +1,6 @@
 import { BodyRegistry } from '#content/definitions/bodies.ts';
-import { type NpcBehavior, normalizeBehavior } from '#simulation/npc/behavior.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import { type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import { type RolePackages, RoleRegistry } from '../roleRegistry.ts';
 
 /** A fake package manager for role tests. Each name belongs to the first package that claims it. */

@@ -1,6 +1,6 @@
 import { cloneData } from '#core/plainData.ts';
 import { roleOf } from '#game/roles/kit.ts';
-import type { ResolvedRole } from '#simulation/npc/role.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The role fields shown in menus. */

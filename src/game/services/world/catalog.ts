@@ -7,7 +7,7 @@ import { cloneData } from '#core/plainData.ts';
 import type { RoleRegistry } from '#game/roles/roleRegistry.ts';
 import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import type { ResolvedRole } from '#simulation/npc/role.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 const KINDS = [

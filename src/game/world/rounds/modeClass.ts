@@ -6,7 +6,7 @@ import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
 import type { StealthRules } from '#simulation/combat/stealth/stealthWorld.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import type { RoleSpec } from '#simulation/npc/role.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import type { WorldMode } from '../worldEvents.ts';
 import type { RoundOptions } from './runningMode.ts';
 
