@@ -53,6 +53,5 @@ export interface ActionController {
   runLegacy(dt: number): void;
   face(point: V): void;
   moveToward(x: number, z: number, options?: RouteOptions): boolean;
-  manageWeapons(distance?: number): void;
   fireAtVisibleTarget(dt?: number): boolean;
 }
