@@ -8,7 +8,7 @@ import type { Quaternion } from '#scene/three.ts';
 import type { RideableBoat, RideableBoatSeat, RideableVehicle } from '#simulation/characters/rideables.ts';
 import { createModel, poseModel, replaceModel, showHeld } from '../characters/characterModel.ts';
 import type {
-  Brain,
+  CharacterBrain,
   CharacterState,
   HeldItem,
   MovementState,
@@ -111,7 +111,7 @@ export class Character implements CharacterState {
   teamColor: number;
   isPlayer: boolean;
   participant?: object | undefined;
-  brain?: Brain | undefined;
+  brain?: CharacterBrain | undefined;
   remote?: boolean;
   role?: string | undefined;
   roleOwner?: string | undefined;

@@ -61,10 +61,12 @@ export interface StealthMemoryEntry {
 /** The parts of an NPC's profile that affect spotting. */
 export type Perception = Partial<Pick<NpcProfile, 'sight' | 'scanEvery'>>;
 
-/** The AI controller of an NPC. */
-export interface Brain {
+/** What a character and the systems around it need from its AI controller, which imports them. */
+export interface CharacterBrain {
   /** Detaches from the character. */
   release(): void;
+  /** Frightens the NPC of a point, if it is the kind that gets frightened. */
+  scare?(from: V, seconds?: number): void;
   readonly role?: RoleTraits | undefined;
   readonly profile?: Perception | undefined;
   /** The character it follows. */
@@ -90,7 +92,7 @@ export interface CharacterState extends Actor {
   isPlayer: boolean;
   /** The participant controlling this character. */
   participant?: object | undefined;
-  brain?: Brain | undefined;
+  brain?: CharacterBrain | undefined;
   /** Whether this is a replica of a server's character. */
   remote?: boolean;
   /** The role id, and the package that defines the role. */

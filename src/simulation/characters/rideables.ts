@@ -53,8 +53,11 @@ export interface RideableVehicle extends Chassis {
   readonly typeId: string;
   /** Radians. */
   readonly heading: number;
-  /** Metres. */
-  readonly def: { readonly radius: number };
+  readonly def: {
+    /** Metres. */
+    readonly radius: number;
+    readonly seats?: readonly { readonly role?: string }[];
+  };
   /** Writes the seat's eye position to `out` and returns it. */
   seatEye(seat: number, out: V): V;
   /** Writes the position and rotation of the seat's camera for the given view angles. */

@@ -2,23 +2,23 @@ import { isRecord } from '#core/plainData.ts';
 
 /**
  * A utility AI behaviour. An NPC's controller scores every behaviour of its role and runs the best, passing each the
- * same `brain` and `context`.
+ * same `brain` and `context`. Their types are parameters, because characters refer to roles and brains to characters.
  */
-export interface NpcBehavior {
+export interface NpcBehavior<Ai = unknown, Context = unknown> {
   readonly id: string;
   /** The current utility; 0 or less means not applicable. */
-  score(brain: object, context: object): number;
+  score(brain: Ai, context: Context): number;
   /** Runs one step. Returning false falls through to the next best behaviour. */
-  run(brain: object, dt: number, context: object): unknown;
+  run(brain: Ai, dt: number, context: Context): unknown;
   /** Whether it can start; called before the running behaviour is interrupted for it. */
-  prepare?(brain: object, context: object): boolean;
-  enter?(brain: object, context: object): void;
-  exit?(brain: object, context: object, reason: string): void;
+  prepare?(brain: Ai, context: Context): boolean;
+  enter?(brain: Ai, context: Context): void;
+  exit?(brain: Ai, context: Context, reason: string): void;
 }
 
 /** A behaviour as packages define it. Without `score`, `priority` is its constant score. */
-export type GivenBehavior = Omit<NpcBehavior, 'score'> &
-  Partial<Pick<NpcBehavior, 'score'>> & { readonly priority?: number };
+export type GivenBehavior<Ai = unknown, Context = unknown> = Omit<NpcBehavior<Ai, Context>, 'score'> &
+  Partial<Pick<NpcBehavior<Ai, Context>, 'score'>> & { readonly priority?: number };
 
 /** Validates a behaviour and adds a `score` if it has none. */
 export function normalizeBehavior(behavior: unknown): NpcBehavior {

@@ -28,6 +28,12 @@ export interface NpcProfile {
   readonly huntRadius: number;
   /** How far it flees, in metres. */
   readonly fleeDistance: Range;
+  /** A follower's nearest and farthest distance to its leader, in metres. */
+  readonly followDistance?: Range;
+  /** Metres from its leader beyond which a follower gives up a search. */
+  readonly followLeash?: number;
+  /** False keeps it from fetching weapons. */
+  readonly allowLoot?: boolean;
   readonly [more: string]: unknown;
 }
 

@@ -73,26 +73,26 @@ export const CHARACTER_FIELDS = Object.freeze([
  * Selects an NPC's target: null for none, undefined for the nearest visible enemy. Declared as a method so that its
  * parameters are bivariant and roles may narrow them.
  */
-export type Targeting = {
-  choose(brain: object, context: object): object | null | undefined;
+export type Targeting<Ai = unknown, Context = unknown> = {
+  choose(brain: Ai, context: Context): object | null | undefined;
 }['choose'];
 
 type Records<Value> = Readonly<Record<string, Value>>;
 /** The name of a registered behaviour, or an inline one. */
-export type BehaviorEntry = string | GivenBehavior;
+export type BehaviorEntry<Ai = unknown, Context = unknown> = string | GivenBehavior<Ai, Context>;
 
 /** A role definition or patch from a package or mode. Omitted fields are inherited; null removes them. */
-export interface RoleSpec extends CharacterFields {
+export interface RoleSpec<Ai = unknown, Context = unknown> extends CharacterFields {
   /** The parent role. Not allowed in a patch. */
   readonly extends?: string;
-  readonly behaviors?: readonly BehaviorEntry[];
+  readonly behaviors?: readonly BehaviorEntry<Ai, Context>[];
   /** Behaviours that a patch adds, instead of `behaviors`. */
-  readonly add?: readonly BehaviorEntry[];
+  readonly add?: readonly BehaviorEntry<Ai, Context>[];
   readonly remove?: readonly string[];
   /** Score multipliers by behaviour; 0 disables one. */
   readonly weights?: Records<number>;
   readonly profile?: Partial<NpcProfile>;
-  readonly targeting?: Targeting | null;
+  readonly targeting?: Targeting<Ai, Context> | null;
   /** Never fights. Defaults according to `reaction`. */
   readonly calm?: boolean;
   readonly look?: RoleLook;

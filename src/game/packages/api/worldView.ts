@@ -18,6 +18,8 @@ export interface WorldView {
     Pick<BuiltMap, 'places' | 'districtsTagged' | 'heightAt'>;
   /** The navigation grid for humans. */
   readonly nav: Pick<NavGrid, 'nearestOpen' | 'clear' | 'walkable'>;
+  /** A number in [0, 1) from the world's seeded generator. */
+  random(): number;
   readonly groundHeight: World['groundHeight'];
   readonly openSpot: World['openSpot'];
   readonly lineOfSight: World['lineOfSight'];
@@ -78,6 +80,7 @@ export function createWorldView(world: World): WorldView {
       clear: (x0, z0, x1, z1, y0, y1) => nav.clear(x0, z0, x1, z1, y0, y1),
       walkable: (x, z, y) => nav.walkable(x, z, y),
     }),
+    random: () => world.random(),
     groundHeight: (x, z, fromY) => world.groundHeight(x, z, fromY),
     openSpot: (x, z, y) => world.openSpot(x, z, y),
     lineOfSight: (a, b) => world.lineOfSight(a, b),

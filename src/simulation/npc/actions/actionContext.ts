@@ -103,10 +103,17 @@ export function createActionContext(
 }
 
 /** Undoes what an action may have left running on the resources that it held. */
-export function cleanUpAction({ ai, type, resources, leases, lease }: ActionState): void {
+export function cleanUpAction(action: ActionState): void {
+  try {
+    if (action.type === LEGACY) action.ai.leaveBehavior?.('preempted');
+  } finally {
+    releaseResources(action);
+  }
+}
+
+function releaseResources({ ai, type, resources, leases, lease }: ActionState): void {
   const { c } = ai;
   if (type === LEGACY) {
-    ai.leaveBehavior?.('preempted');
     ai.vehicleBrain?.dispose();
     ai.vehicleBrain = undefined;
   }
