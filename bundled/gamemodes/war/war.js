@@ -1,11 +1,17 @@
+import { V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { CapturePoint } from './capturePoint.js';
+import { MotorPool } from './motorPool.js';
 import { SCOREBOARD, scoreboardValues } from './scoreboard.js';
 import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
+import { stagingStreets } from './streets.js';
 
 const RESPAWN_SECONDS = 8;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
+
+/** The street tiles in which a side spawns. */
+const STAGING_TILES = 5;
 
 /** Two sides spawn at their bases, then capture and hold the town's objective sites. */
 export default class War extends GameMode {
@@ -65,7 +71,7 @@ export default class War extends GameMode {
   factions() {
     this.sides = this.game.map.bases
       .slice(0, 2)
-      .map(({ id, label, color, districts }) => ({ id, label, color, districts, points: 0 }));
+      .map(({ id, label, color, districts }) => ({ id, label, color, districts, streets: [], points: 0 }));
     const [first, second] = this.sides;
     return {
       [first.id]: { label: first.label, color: first.color, relations: { [second.id]: 'hostile' } },
@@ -75,6 +81,18 @@ export default class War extends GameMode {
 
   setup() {
     this.places = this.game.map.objectiveSites.map((site) => new CapturePoint(site));
+    const { map } = this.game;
+    this.front = this.places.reduce(
+      (sum, { pos }) => sum.addScaledVector(pos, 1 / this.places.length),
+      new V(),
+    );
+    this.motorPool = new MotorPool(this.game);
+    for (const side of this.sides) {
+      side.streets = stagingStreets(map, side.districts, this.front, STAGING_TILES);
+      this.motorPool.supply(side, this.front);
+    }
+    this.motorPool.parkCars(this.sides.flatMap(({ streets }) => streets));
+    this.motorPool.update(0);
     this.api.ui.hud.present('war.scoreboard', {
       read: (viewer) => ({ values: scoreboardValues(this.status(viewer)) }),
     });
@@ -107,19 +125,26 @@ export default class War extends GameMode {
     if (participant.alive) return;
     const side = this.sideOf(participant);
     const { actors } = this.game;
-    const soldier = this.spawnParticipant(participant, this.spotFor(side), {
-      team: side.id,
-      shirt: side.color,
-    });
+    const { at, facing } = this.startFor(side);
+    const soldier = this.spawnParticipant(participant, at, { team: side.id, shirt: side.color });
+    if (facing) actors.face(soldier, yawFromDir(facing.x, facing.z));
     actors.equipRole(soldier, participant.data.soldier);
   }
 
-  /** A free spawn position in one of the side's home districts. */
-  spotFor({ districts }) {
-    const { map, spawn } = this.game;
-    const homes = districts.flatMap((district) => map.places(district));
-    const home = homes[Math.floor(this.game.random() * homes.length)] ?? map.start() ?? map.spawnPoints[0];
-    return spawn.spread(home, { min: 0, max: 8 }) ?? home;
+  /** A free spot in one of the side's streets, looking along it to the front; without streets, in its districts. */
+  startFor({ districts, streets }) {
+    const { map, spawn, random } = this.game;
+    const pick = (list) => list[Math.floor(random() * list.length)];
+    const street = pick(streets);
+    if (street) {
+      const facing = street.toward(this.front);
+      // The left lane: vehicles park on the right.
+      const lane = street.beside(facing, -2);
+      return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing };
+    }
+    const home =
+      pick(districts.flatMap((district) => map.places(district))) ?? map.start() ?? map.spawnPoints[0];
+    return { at: spawn.spread(home, { min: 0, max: 8 }) ?? home, facing: undefined };
   }
 
   update(dt) {
@@ -127,6 +152,7 @@ export default class War extends GameMode {
     const { match, respawns } = this.game;
     respawns.update(dt, { spawn: (participant) => this.join(participant) });
     if (match.ended) return;
+    this.motorPool.update(dt);
     for (const place of this.places) this.updateCapture(place, dt);
     this.checkVictory();
   }

@@ -8,7 +8,7 @@ import { createEventApi } from './api/events.ts';
 import { createAssemblyApi, createObjectApi, createObjectModelApi } from './api/objects.ts';
 import { createStateApi } from './api/state.ts';
 import { createUIApi } from './api/ui.ts';
-import { vehicleFamily } from './api/vehicles.ts';
+import { createVehicleServices } from './api/vehicles.ts';
 import { createWorldView } from './api/worldView.ts';
 import type { PackageApi } from './packageApi.ts';
 import type { PackageHost, PackageScope } from './packageScope.ts';
@@ -28,7 +28,7 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
   const gameplay = () => world.mode?.game as ModeServices | undefined;
   return Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),
-    vehicles: vehicleFamily(scope),
+    vehicles: createVehicleServices(scope),
     objectModels: createObjectModelApi(scope),
     assemblies: createAssemblyApi(scope),
     objects: createObjectApi(scope),

@@ -35,7 +35,7 @@ import { createLightingServices } from './world/lighting.ts';
 import { createMapServices } from './world/map.ts';
 import { createObjectServices } from './world/objects.ts';
 import { createPickupServices } from './world/pickups.ts';
-import { vehicleFamily } from './world/vehicles.ts';
+import { createVehicleServices } from './world/vehicles.ts';
 
 /** The dispose function of each live set of services. */
 const serviceSessions = new WeakMap<object, CleanUp>();
@@ -52,7 +52,7 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
     ...actorServices(context),
     chat: createModeChatServices(context),
     actors: createActorServices(context),
-    vehicles: vehicleFamily(context),
+    vehicles: createVehicleServices(context),
     roles: createRoleServices(context),
     spawn: createSpawnServices(context),
     match: createMatchServices(context),

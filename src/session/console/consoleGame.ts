@@ -47,10 +47,10 @@ export interface ConsoleGame {
   readonly combat: { lineOfSight(from: Point, to: Point): boolean };
   readonly spawn: { nearest(at: Point, radius: number): Point | null | undefined };
   readonly npc: {
-    spawn(options: { readonly role: string; readonly at: Point; readonly team: unknown }): object;
+    spawn(options: { readonly role: string; readonly at: Point; readonly team: string | undefined }): object;
   };
   readonly vehicles: {
-    create(type: string, options: { readonly at: Point; readonly team: unknown }): object;
+    create(type: string, options: { readonly at: Point; readonly team: string | undefined }): object;
     remove(vehicle: object): unknown;
   };
   readonly sandbox: {

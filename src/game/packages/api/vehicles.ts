@@ -7,7 +7,7 @@ export interface VehicleFamily extends Pick<VehicleRegistry, 'get' | 'has' | 'li
   define(id: string, definition: object): string;
 }
 
-export const vehicleFamily = ({ host, id: owner }: PackageScope): VehicleFamily => {
+export const createVehicleServices = ({ host, id: owner }: PackageScope): VehicleFamily => {
   const { vehicleDefinitions } = host.world;
   return freezeData<VehicleFamily>({
     define(id, definition) {

@@ -4,7 +4,7 @@ import { armorStatus } from '#simulation/inventory/protection.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import { isCraft as isVehicle } from '../world/removeCraft.ts';
+import { isCraft as isVehicle } from '../world/removeVehicle.ts';
 import type { ActorRef } from './actorHandles.ts';
 import type { ArmorStatus } from './gear.ts';
 import { amountOf } from './itemChecks.ts';

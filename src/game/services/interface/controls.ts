@@ -1,6 +1,12 @@
+import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import { type ControlDescription, ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
+import { vehicleControllerId } from '#simulation/controls/vehicleSelection.ts';
 import { releaseInput } from '#simulation/playerInput/characterActions.ts';
 import { type ActionValues, sanitizeControlActions } from '#simulation/playerInput/inputProfiles.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { assignVehicleController } from '#simulation/vehicles/dynamics/assignVehicleController.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
@@ -17,11 +23,17 @@ export interface ControlServices {
     assign(actor: ActorRef, controller: string): void;
     get(actor: ActorRef): string;
   };
+  readonly vehicles: {
+    /** Gives one vehicle or boat another control law, with fresh memory. */
+    assign(vehicle: Vehicle | Boat, controller: string): void;
+    get(vehicle: Vehicle | Boat): string;
+    inspect(vehicle: Vehicle | Boat): { id: string; kind: ChassisKind; controllerState: object };
+  };
   /** The cameras that players of the mode can choose from. */
   cameras(): ControlDescription[];
 }
 
-export function createControlServices({ world, active, actor }: ServiceContext): ControlServices {
+export function createControlServices({ world, active, actor, vehicle }: ServiceContext): ControlServices {
   // Without packages, only the built-in controls exist.
   const registry = () => world.packages?.controls ?? new ControlRegistry();
   return Object.freeze<ControlServices>({
@@ -48,6 +60,18 @@ export function createControlServices({ world, active, actor }: ServiceContext):
         character.controllerState = {};
       },
       get: (who) => actor(who).movementController ?? world.modeClass?.controls?.movement ?? 'humanoid',
+    }),
+    vehicles: Object.freeze<ControlServices['vehicles']>({
+      assign(value, controller) {
+        active();
+        assignVehicleController(world, value, controller);
+      },
+      get: (value) => vehicleControllerId(vehicle(value)),
+      inspect(value) {
+        const found = vehicle(value);
+        const controllerState = controllerMemory(found.controllerState);
+        return { id: vehicleControllerId(found), kind: found.kind, controllerState };
+      },
     }),
     cameras() {
       active();

@@ -4,7 +4,7 @@ import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import { isCraft, removeCraft } from '../world/removeCraft.ts';
+import { isCraft, removeVehicle } from '../world/removeVehicle.ts';
 
 /** Resource groups and deferred callbacks. */
 export interface ScriptServices {
@@ -31,7 +31,7 @@ export function scriptServices(context: ServiceContext, scripts: ScriptResources
     remove(entity) {
       if (world.objects.has(entity as ObjectHandle)) world.objects.remove(entity as ObjectHandle);
       else if (world.hasCharacter(entity)) world.removeCharacter(entity as Character);
-      else if (isCraft(world, entity)) removeCraft(world, entity);
+      else if (isCraft(world, entity)) removeVehicle(world, entity);
     },
   });
   return {

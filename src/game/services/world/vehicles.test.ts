@@ -78,7 +78,7 @@ describe('vehicles', () => {
 
   test('of kinds that nobody knows can’t be had', async () => {
     const { vehicles } = game;
-    expect(vehicles.list()).toEqual([]);
+    expect(vehicles.list()).toEqual(['tank', 'heli', 'jet', 'rowboat']);
     expect(() => vehicles.create('constructor')).toThrow(
       'Unknown vehicle type: constructor. Use game.catalog.list("vehicles")',
     );

@@ -1,13 +1,16 @@
+import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { assignVehicleController } from '#simulation/vehicles/dynamics/assignVehicleController.ts';
+import { prepareVehicleController } from '#simulation/vehicles/host/controllerHost.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
-import { removeCraft } from './removeCraft.ts';
+import { removeVehicle } from './removeVehicle.ts';
 
 type Craft = Vehicle | Boat;
 
@@ -19,7 +22,7 @@ export interface VehicleServices {
   list(): string[];
   /** Resolves once the type's model is loaded. */
   ready(type: string): Promise<void>;
-  create(type: string, options?: { readonly at?: Spot; readonly team?: unknown }): Craft;
+  create(type: string, options?: VehicleOptions): Craft;
   all(which?: { readonly team?: string; readonly kind?: ChassisKind; readonly alive?: boolean }): Craft[];
   inspect(vehicle: Craft): VehicleFacts;
   /** Seats a character that is within `reach` metres; defaults to the first free seat. */
@@ -32,6 +35,18 @@ export interface VehicleServices {
   exit(actor: ActorRef): boolean;
   /** Removes the vehicle from the world, and places its occupants beside it. */
   remove(vehicle: Craft): void;
+}
+
+export interface VehicleOptions {
+  /** Defaults to "neutral". */
+  readonly team?: string;
+  readonly color?: number;
+  /** Defaults to the map's start. */
+  readonly at?: Spot;
+  /** Radians; 0 faces +Z. */
+  readonly heading?: number;
+  /** The id of a vehicle controller, in place of the kind's own. */
+  readonly controller?: string;
 }
 
 export interface VehicleFacts {
@@ -50,36 +65,36 @@ export interface VehicleFacts {
   readonly seats: readonly { readonly index: number; readonly label: string; readonly occupied: boolean }[];
 }
 
+const DEFAULT_COLOR = 0x556655;
 /** Metres. */
 const REACH = 5;
-const MOST_REACH = 10;
+const MAX_REACH = 10;
 /** Gap in metres between the hull and an exiting character. */
-const BESIDE = 1.2;
+const EXIT_GAP = 1.2;
 /** Default speed in m/s from which a character can't leave a boat. */
-const TOO_FAST = 4;
+const MAX_EXIT_SPEED = 4;
 
-export function vehicleFamily(context: ServiceContext): VehicleServices {
+export function createVehicleServices(context: ServiceContext): VehicleServices {
   const { world, active, actor, vehicle, duration } = context;
   const isBoat = (craft: Craft): craft is Boat => world.boats.includes(craft as Boat);
-  const setDown = (person: Character, { pos: { x, y, z } }: Craft, radius: number): void =>
-    person.placeOnGround(world.openSpot(x + radius + BESIDE, z, y));
+  const setDown = (character: Character, { pos: { x, y, z } }: Craft, radius: number): void =>
+    character.placeOnGround(world.openSpot(x + radius + EXIT_GAP, z, y));
 
-  // No vehicle definitions are registered in the world yet.
-  const unknown = (type: string): never => {
-    active();
-    throw new Error(`Unknown vehicle: ${type}`);
-  };
+  const { vehicleDefinitions: types } = world;
   return Object.freeze<VehicleServices>({
-    definition: unknown,
+    definition(type) {
+      active();
+      return types.get(type);
+    },
     list() {
       active();
-      return [];
+      return types.list();
     },
-    ready: async (type) => unknown(type),
-    create(type) {
+    ready(type) {
       active();
-      throw new Error(`Unknown vehicle type: ${type}. Use game.catalog.list("vehicles")`);
+      return types.ready(type);
     },
+    create: (type, options = {}) => createVehicle(context, type, options),
     all({ team, kind, alive = false } = {}) {
       active();
       return [...world.vehicles, ...world.boats].filter(
@@ -92,36 +107,70 @@ export function vehicleFamily(context: ServiceContext): VehicleServices {
     },
     inspect: (value) => factsOf(vehicle(value), world.replication.id(value)),
     enter(who, value, { seat, reach = REACH } = {}) {
-      const person = actor(who);
+      const character = actor(who);
       const craft = vehicle(value);
-      if (duration(reach) > MOST_REACH)
-        throw new Error(`Vehicle boarding reach is at most ${MOST_REACH} meters`);
+      if (duration(reach) > MAX_REACH)
+        throw new Error(`Vehicle boarding reach is at most ${MAX_REACH} meters`);
       if (seat != null && !(Number.isInteger(seat) && seat >= 0 && seat < craft.seats.length)) {
         throw new Error('Unknown vehicle seat');
       }
-      const isFar = feetOf(person, new V()).distanceTo(craft.pos) > reach;
-      if (!person.alive || person.inVehicle || person.aboard || isFar) return false;
-      return isBoat(craft) ? boardBoat(person, craft, seat) : craft.enter(person, craft.seats[seat ?? -1]);
+      const isFar = feetOf(character, new V()).distanceTo(craft.pos) > reach;
+      if (!character.alive || character.inVehicle || character.aboard || isFar) return false;
+      return isBoat(craft)
+        ? boardBoat(character, craft, seat)
+        : craft.enter(character, craft.seats[seat ?? -1]);
     },
     exit(who) {
-      const person = actor(who);
-      if (person.aboard && person.boat) {
-        const boat = vehicle(person.boat) as Boat;
-        if (Math.abs(boat.speed) >= (boat.type.exit?.maxSpeed ?? TOO_FAST)) return false;
-        setDown(person, boat, boat.type.radius);
+      const character = actor(who);
+      if (character.aboard && character.boat) {
+        const boat = vehicle(character.boat) as Boat;
+        if (Math.abs(boat.speed) >= (boat.type.exit?.maxSpeed ?? MAX_EXIT_SPEED)) return false;
+        setDown(character, boat, boat.type.radius);
         return true;
       }
-      return person.inVehicle && ((vehicle(person.vehicle) as Vehicle).exit?.(person) ?? false);
+      return character.inVehicle && (vehicle(character.vehicle) as Vehicle).exit(character);
     },
-    remove: (value) => removeCraft(world, vehicle(value)),
+    remove: (value) => removeVehicle(world, vehicle(value)),
   });
 }
 
+function createVehicle(
+  { world, active, point }: ServiceContext,
+  type: string,
+  options: VehicleOptions,
+): Craft {
+  const {
+    team = 'neutral',
+    color = DEFAULT_COLOR,
+    at = world.map.startSpot(),
+    heading = 0,
+    controller,
+  } = options;
+  active();
+  if (!world.vehicleDefinitions.has(type)) {
+    throw new Error(`Unknown vehicle type: ${type}. Use game.catalog.list("vehicles")`);
+  }
+  const isColor = Number.isInteger(color) && isWithin(color, 0, 0xffffff);
+  if (typeof team !== 'string' || team === '' || !Number.isFinite(heading) || !isColor) {
+    throw new Error('Vehicle needs a team, finite heading in radians and color 0x000000–0xffffff');
+  }
+  if (controller === undefined) return world.addVehicle(type, team, color, point(at), heading);
+  if (!world.physics) throw new Error('Vehicle controllers require the physics engine');
+  // First, so that a bad controller leaves no vehicle behind.
+  const memory = prepareVehicleController(
+    { world, kind: world.vehicleDefinitions.get(type).kind },
+    controller,
+  );
+  const created = world.addVehicle(type, team, color, point(at), heading);
+  assignVehicleController(world, created, controller, memory);
+  return created;
+}
+
 /** Boards the boat at the seat's standing spot, then sits down. */
-function boardBoat(person: Character, boat: Boat, index?: number): boolean {
+function boardBoat(character: Character, boat: Boat, index?: number): boolean {
   const seat = index == null ? boat.seats.find(({ occupant }) => !occupant) : boat.seats[index];
   if (!boat.afloat || !seat || seat.occupant) return false;
-  return person.board(boat, seat.standSpot) && person.sit(seat);
+  return character.board(boat, seat.standSpot) && character.sit(seat);
 }
 
 function factsOf(craft: Craft, id: number | undefined): VehicleFacts {

@@ -3,18 +3,18 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 
 /** Gap in metres between the hull and an ejected occupant. */
-const BESIDE = 1.2;
+const EXIT_GAP = 1.2;
 
 export const isCraft = ({ vehicles, boats }: World, thing: object): thing is Vehicle | Boat =>
   vehicles.includes(thing as Vehicle) || boats.includes(thing as Boat);
 
 /** Removes a vehicle or boat from the world, and places its occupants beside it. */
-export function removeCraft(world: World, craft: Vehicle | Boat): void {
+export function removeVehicle(world: World, craft: Vehicle | Boat): void {
   const { x, y, z } = craft.pos;
   const radius = 'passengers' in craft ? craft.type.radius : craft.def.radius;
-  const spot = world.openSpot(x + (radius ?? 0) + BESIDE, z, y);
-  for (const person of world.characters) {
-    if (person.vehicle === craft || person.boat === craft) person.placeOnGround(spot);
+  const spot = world.openSpot(x + (radius ?? 0) + EXIT_GAP, z, y);
+  for (const character of world.characters) {
+    if (character.vehicle === craft || character.boat === craft) character.placeOnGround(spot);
   }
   if (!craft.removed) craft.dispose();
   world.vehicles = world.vehicles.filter((other) => other !== craft);

@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { V } from '#core/vector.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+
+it('starts soldiers in the open, looking down a street, near vehicles of their side', async () => {
+  const { world } = await createTestWorld({ map: 'city', mode: 'war' });
+  for (let n = 0; n < 16; n++) {
+    const { character } = world.join({ name: `Player ${n}` });
+    if (!character) throw new Error('No character');
+    const view = world.rayStatic(character.eyeWorld(new V()), character.lookDir(new V()), 40);
+    expect(view, `the view from ${character.pos.toArray()}`).toBeUndefined();
+    const near = world.vehicles.filter(
+      ({ team, pos }) => team === character.team && pos.distanceTo(character.pos) < 90,
+    );
+    expect(near.length).toBeGreaterThanOrEqual(3);
+  }
+}, 60_000);
+
+it('parks vehicles where they stay whole, and replaces those that a side loses', async () => {
+  const { world, step } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { soldiers: 0, civilians: 0 },
+  });
+  const parked = world.vehicles.map((vehicle) => ({ vehicle, at: vehicle.pos.clone() }));
+  expect(parked.filter(({ vehicle }) => vehicle.team === 'neutral').length).toBeGreaterThan(10);
+  step(4);
+  const disturbed = parked.filter(
+    ({ vehicle, at }) => vehicle.health < vehicle.maxHealth || vehicle.pos.distanceTo(at) > 2,
+  );
+  expect(disturbed.map(({ vehicle, at }) => `${vehicle.typeId} at ${at.toArray()}`)).toEqual([]);
+
+  const helicopters = () => world.vehicles.filter(({ kind, alive }) => kind === 'heli' && alive);
+  helicopters()[0]?.destroy();
+  step(1);
+  expect(helicopters()).toHaveLength(1);
+  step(50);
+  expect(helicopters()).toHaveLength(2);
+}, 60_000);

@@ -1,0 +1,72 @@
+// The round's vehicles: those of each side, which are replaced when lost, and the cars parked around town.
+import { flatDistance } from '../../js/sdk/index.js';
+import { nearestFirst, straightStreets } from './streets.js';
+
+/** Types that aren't installed are left out. */
+const GROUND_VEHICLES = ['zembrick-vehicles.pickup', 'zembrick-vehicles.apc', 'tank'];
+const AIRCRAFT = { helipad: 'heli', runway: 'jet' };
+const CARS = ['zembrick-vehicles.car', 'zembrick-vehicles.car', 'brisco-truck.truck'];
+const CAR_COLORS = [0xe8e4da, 0x2f7f86, 0xf2c14e, 0x5b8a3c, 0x4a5560, 0x8f3b52];
+const PARKED_CARS = 14;
+const REPLACE_AFTER_SECONDS = 45;
+/** A replacement waits until nothing stands this close to its spot, in metres. */
+const CLEARANCE = 5;
+
+export class MotorPool {
+  constructor(game) {
+    this.game = game;
+    this.installed = new Set(game.vehicles.list());
+    this.slots = [];
+  }
+
+  /** Parks a side's ground vehicles in its streets, and its aircraft on the nearest helipad and runway. */
+  supply({ id: team, color, streets }, front) {
+    if (streets.length === 0) return;
+    const add = (type, place) => {
+      if (this.installed.has(type)) this.slots.push({ type, options: { team, color, ...place }, wait: 0 });
+    };
+    GROUND_VEHICLES.forEach((type, index) => {
+      const street = streets[index];
+      if (street) add(type, street.parking(street.toward(front)));
+    });
+    for (const [place, type] of Object.entries(AIRCRAFT)) {
+      const [at] = nearestFirst(this.game.map.places(place), streets[0].pos).filter(
+        (spot) => !this.isReserved(spot),
+      );
+      if (at) add(type, { at, heading: at.heading ?? 0 });
+    }
+  }
+
+  /** Cars that anyone may take. `reserved` are the streets where soldiers spawn. */
+  parkCars(reserved) {
+    const { map, vehicles, random } = this.game;
+    const pick = (list) => list[Math.floor(random() * list.length)];
+    const types = CARS.filter((type) => this.installed.has(type));
+    const streets = straightStreets(map).filter(
+      ({ pos }) => !this.isReserved(pos) && !reserved.some((street) => street.pos.equals(pos)),
+    );
+    for (let n = 0; n < PARKED_CARS && streets.length > 0 && types.length > 0; n++) {
+      const [street] = streets.splice(Math.floor(random() * streets.length), 1);
+      const direction = street.axis.clone().multiplyScalar(pick([-1, 1]));
+      vehicles.create(pick(types), { color: pick(CAR_COLORS), ...street.parking(direction) });
+    }
+  }
+
+  isReserved(point) {
+    return this.slots.some(({ options }) => flatDistance(options.at, point) < 2 * CLEARANCE);
+  }
+
+  update(dt) {
+    const { vehicles, actors } = this.game;
+    for (const slot of this.slots) {
+      if (slot.vehicle?.alive && !slot.vehicle.removed) continue;
+      slot.wait -= dt;
+      if (slot.wait > 0) continue;
+      const { at } = slot.options;
+      const isBlocked = vehicles.all().some(({ pos }) => flatDistance(pos, at) < CLEARANCE);
+      if (isBlocked || actors.near(at, CLEARANCE).length > 0) continue;
+      slot.vehicle = vehicles.create(slot.type, slot.options);
+      slot.wait = REPLACE_AFTER_SECONDS;
+    }
+  }
+}
