@@ -8,7 +8,7 @@ export interface Point {
 
 export interface ConsoleActor {
   readonly alive: boolean;
-  readonly team: unknown;
+  readonly team: string | undefined;
 }
 
 export interface ConsoleParticipant {
