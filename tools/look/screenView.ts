@@ -1,7 +1,7 @@
 import { type Game, type GameOptions, openGame } from '#testing/browser/openGame.ts';
 import type { GameView } from './gameView.ts';
 
-const SIZES = [
+export const WINDOW_SIZES = [
   [900, 600],
   [1920, 1080],
 ] as const;
@@ -15,7 +15,7 @@ export const screenViews = (
   options: GameOptions = {},
 ): GameView[] =>
   Object.entries(screens).flatMap(([screen, arrange]) =>
-    SIZES.map((size) => {
+    WINDOW_SIZES.map((size) => {
       const name = `${screen}-${size[0]}`;
       return {
         name,

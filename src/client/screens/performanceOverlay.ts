@@ -49,7 +49,7 @@ export class PerformanceOverlay {
   /** Records the time since the previous frame, and the time that this frame's work took. */
   frame(frameMs: number, workMs: number): void {
     const now = performance.now();
-    this.stats.record({ frameMs, workMs }, now);
+    this.stats.record({ frameMs: Math.max(frameMs, 0), workMs }, now);
     if (this.#element.hidden || now - this.#drawnAt < REDRAW_MS) return;
     this.#drawnAt = now;
     setText(this.#element, this.#text());

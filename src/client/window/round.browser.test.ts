@@ -1,5 +1,6 @@
 // A whole round in the built game page.
 import { expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 
 test('a bundled mode is played to its end, and then again', async () => {
@@ -17,6 +18,7 @@ test('a bundled mode is played to its end, and then again', async () => {
   await game.step(5);
   expect(await page.innerText('#endText')).toMatch(/press R for the menu/);
   expect(await page.textContent('#endTitle')).toBe('Your side has won');
+  expect(await seriousViolations(page)).toEqual([]);
   await page.keyboard.press('KeyR');
   await page.getByRole('button', { name: 'Play', exact: true }).click();
   expect(await page.getByRole('button', { name: 'Resume session' }).isVisible()).toBe(false);

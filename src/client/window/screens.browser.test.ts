@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
+import { takePageErrors } from '#testing/browser/pageErrors.ts';
 import { modePackage } from '#testing/testContent.ts';
 
 const size = [900, 600] as const;
@@ -163,4 +164,19 @@ test("a mode's screens capture the cursor; its bad requests and settings are rep
     'communication.radioAccess must be "equipped", "carried" or "always"',
     `The mode asked for screen "shopper.map", which this HUD doesn't provide`,
   ]);
+});
+
+test('a frame whose interface update throws is still drawn', async () => {
+  const game = await openGame();
+  await game.play();
+  const renderedFrames = () => game.evaluate(({ stage }) => stage.renderer.info.render.frame);
+  await game.evaluate(({ game }) => {
+    game.chat.update = () => {
+      throw new Error('Broken panel');
+    };
+  });
+  const before = await renderedFrames();
+  await game.step();
+  expect(await renderedFrames()).toBeGreaterThan(before);
+  await expect.poll(() => takePageErrors().join()).toContain('Broken panel');
 });

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { type ServedPages, servePages } from '#testing/browser/servedPages.ts';
 
 const preferencesKey = 'zembrick.preferences.v1';
@@ -58,6 +59,7 @@ test('without a game the window shows what is installed and what is wrong, as te
   ]);
   expect(await panel.getByRole('cell').allTextContents()).toContain('Old <b>harbour</b>');
   expect(await page.getByText('Building the world...').count()).toBe(0);
+  expect(await seriousViolations(page)).toEqual([]);
   // The typeface comes with the program.
   await page.evaluate(() => document.fonts.ready);
   expect(await page.evaluate(() => document.fonts.check('600 20px "Barlow Condensed"'))).toBe(true);
@@ -74,6 +76,7 @@ test('basic settings are saved beside everything that was saved before', async (
   await page.getByRole('button', { name: 'Settings' }).click();
   const dialog = page.getByRole('dialog');
   expect(await dialog.getByLabel('Field of view').inputValue()).toBe('80');
+  expect(await seriousViolations(page)).toEqual([]);
   await dialog.getByLabel('Master volume').fill('0.35');
   await dialog.getByLabel('Theme').selectOption('light');
   expect(await saved()).toMatchObject({

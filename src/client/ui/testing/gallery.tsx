@@ -52,6 +52,9 @@ function Gallery() {
                 onChange={(shape) => set({ shape })}
               />
             </Field>
+            <Field label="Floats">
+              <input type="checkbox" defaultChecked />
+            </Field>
             <Field label="Bounce">
               <Slider
                 min={0}
