@@ -1,4 +1,5 @@
 import { communicationFor } from '#game/world/chat/communicationFor.ts';
+import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import type { RadioChannel, VoiceState } from '#session/voice/radio.ts';
 import { type VoiceOptions, VoicePolicy } from '#session/voice/voicePolicy.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
@@ -17,7 +18,9 @@ export interface VoiceServices {
 }
 
 export function createVoiceServices({ world, mode, active, actor }: ServiceContext): VoiceServices {
-  const policy = new VoicePolicy(world, () => communicationFor(world).radioAccess);
+  const settings = () =>
+    world.guard.run('The communication settings', () => communicationFor(world), COMMUNICATION_DEFAULTS);
+  const policy = new VoicePolicy(world, () => settings().radioAccess);
   // The voice router reads the policy from the mode.
   (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
   return Object.freeze<VoiceServices>({
