@@ -1,6 +1,9 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
+import { BodyRegistry } from '#content/definitions/bodies.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import type { VehicleLookContext } from '#simulation/controls/vehicleController.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { InputState } from '../input/inputState.ts';
@@ -137,4 +140,37 @@ test('changing the input profile resets held state', () => {
   controller.clearInput();
   frame();
   expect(player.input.prone).toBe(false);
+});
+
+test('in a vehicle, the keys drive, a short click fires once, and screens release the controls', () => {
+  const tank = world.tank(4, 0);
+  const shots = vi.fn();
+  world.events.on('vehicleShot', shots);
+  frame('KeyF');
+  player.yaw = Math.PI;
+  input.down.clear();
+  input.clicked = true;
+  input.mouseDY = -5000;
+  frame('KeyW');
+  expect([player.input.moveY, player.pitch, controller.interaction?.label]).toEqual([1, 1.4, 'Get out']);
+  frame();
+  expect([shots.mock.calls.length, player.input.fire, tank.speedF > 0]).toEqual([1, false, true]);
+  input.ui = true;
+  frame('KeyF');
+  expect([player.input.moveY, player.inVehicle]).toEqual([0, true]);
+});
+
+test("a look law's bad result leaves the view alone, and its context expires", () => {
+  const controls = new ControlRegistry();
+  let kept: VehicleLookContext | undefined;
+  const look = (context: VehicleLookContext) => {
+    kept = context;
+    return { yaw: Number.NaN, pitch: 1 };
+  };
+  controls.define('vehicles', 'dizzy', { apiVersion: 1, step() {}, look }, 'test');
+  world.packages = { controls, bodies: new BodyRegistry() };
+  Object.assign(world.tank(), { vehicleController: 'dizzy' }).enter(player);
+  expect(() => controller.update()).toThrow('Vehicle look must return finite yaw/pitch');
+  expect([player.yaw, player.pitch]).toEqual([0, 0]);
+  expect(() => kept?.driver).toThrow('Vehicle look context expired');
 });

@@ -11,6 +11,7 @@ import { input } from '../input/deviceInput.ts';
 import type { PlayerWorld } from './playerWorld.ts';
 import type { DeviceState } from './readActions.ts';
 import { readOnFoot, type SamplingState } from './readOnFoot.ts';
+import { readVehicleInput } from './readVehicleInput.ts';
 
 /** Drives the local player's character from device input. */
 export class PlayerController<Body extends ControlledCharacter = ControlledCharacter>
@@ -22,6 +23,7 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
   interaction: Interaction | undefined;
   profile: string | undefined;
   prone = false;
+  clicked = false;
   readonly #raw: DeviceState;
 
   constructor(character: Body, world: PlayerWorld, raw: DeviceState = input) {
@@ -45,6 +47,7 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
     if (!world.playing || !c.alive || c.inVehicle) {
       this.prone = false;
       c.input.prone = false;
+      if (world.playing && c.inVehicle) this.vehicle(c);
       return;
     }
     if (isInputLocked(world, c) || (raw.ui && !raw.screenCapture)) return;
@@ -55,5 +58,17 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
     for (const action of actions) act(c, world, action);
     if (firePressed || (intent.fire && isAutomatic(c))) c.attack();
     this.interaction = findInteraction(c, world);
+  }
+
+  /** Reads one step's input for a character in a vehicle. */
+  vehicle(character: Body): void {
+    const { world } = this;
+    const { vehicle } = character;
+    if (!vehicle) return;
+    const { intent, actions } = readVehicleInput(character, world, this.#raw, this);
+    Object.assign(character.input, intent);
+    this.clicked = false;
+    if (vehicle.canExit()) this.interaction = { label: 'Get out', run: () => vehicle.exit(character) };
+    for (const action of actions) act(character, world, action);
   }
 }

@@ -12,7 +12,7 @@ import { PREFERENCE_RANGES } from '../settings/clientPreferences.ts';
 import type { PlayerWorld } from './playerWorld.ts';
 import { type ActionSample, type DeviceState, readActions } from './readActions.ts';
 
-const RADIANS_PER_PIXEL = 0.0022;
+export const RADIANS_PER_PIXEL = 0.0022;
 const PITCH_LIMIT = 1.45;
 const SLOTS = [10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
@@ -97,7 +97,7 @@ export function readOnFoot(
   };
 }
 
-function resetState(state: SamplingState, profile: string): void {
+export function resetState(state: SamplingState, profile: string): void {
   state.profile = profile;
   state.prone = false;
   state.clicked = false;

@@ -101,12 +101,15 @@ describe.each([
     world.pass(6);
     const head = boat.toLocal(body.points.head, new V());
     expect(head.toArray()).toEqual([expect.closeTo(0, 0), expect.closeTo(0.28, 1), expect.closeTo(-0.4, 0)]);
-    boat.x = 20;
+    boat.x = 10;
+    boat.physicsBody?.setTranslation(boat.pos.clone().setX(10), true);
     world.pass(0.1);
+    expect(corpse.position.x).toBeGreaterThan(8);
     expect(boat.toLocal(body.points.head, new V()).distanceTo(head)).toBeLessThan(0.02);
+    const onDeck = corpse.position.y;
     boat.damage(1000);
     world.pass(1);
-    expect([corpse.boat, corpse.position.y < 0.2]).toEqual([undefined, true]);
+    expect([corpse.boat, corpse.position.y < onDeck - 0.1]).toEqual([undefined, true]);
   });
 });
 

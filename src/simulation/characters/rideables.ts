@@ -62,6 +62,7 @@ export interface RideableVehicle extends Chassis {
   seatEye(seat: number, out: V): V;
   /** Writes the position and rotation of the seat's camera for the given view angles. */
   camera(seat: number, yaw: number, pitch: number, position: V, rotation: Quaternion): unknown;
+  canExit(): boolean;
   /** Lets a character out, unless the vehicle is too fast or too high. */
   exit(character: Actor): boolean;
   /** Moves a character to the next free seat. */

@@ -142,7 +142,7 @@ describe('a character that dies', () => {
         kind: 'car',
         group: new Object3D(),
         camera() {},
-        exit: () => false,
+        canExit: () => false, exit: () => false,
         switchSeat: () => false,
       },
       seatEye: (_, out) => out,

@@ -115,7 +115,6 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   freeSeat(from?: number): VehicleSeat | undefined;
   seatOf(character: Actor): VehicleSeat | undefined;
   admits(character: CharacterState): boolean;
-  canExit(): boolean;
   forward(out: V): V;
   altitude(): number;
   canFire(seat: VehicleSeat, weapon: SeatWeapon): boolean;
@@ -124,6 +123,5 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   fire(seat: VehicleSeat, weapon: SeatWeapon): void;
   damage(amount: number, kind?: string, attacker?: Attacker): void;
   destroy(attacker?: Attacker): void;
-  hitTest(point: V): boolean;
   dispose(): void;
 }

@@ -1,4 +1,5 @@
 // What a physics step does to a vehicle and to the characters in its way.
+import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
@@ -15,53 +16,59 @@ const DITCHING_HEIGHT = 0.25;
 const RUN_OVER = { height: 0.6, margin: 0.4, verticalMargin: 0.5 };
 const RUN_OVER_IMPULSE = 10;
 
-const position = new V();
-const velocity = new V();
+const push = new V();
 const span = new V();
 const local = new V();
 const inverse = new Quaternion();
 
+/** A cheap upper bound on the distance in metres from the origin to the feet of a character that the box hits. */
+const boxReach = ({ x, y, z, w, h, l }: HitBox): number =>
+  Math.abs(x) +
+  Math.abs(y) +
+  Math.abs(z) +
+  (w + h + l) / 2 +
+  2 * RUN_OVER.margin +
+  RUN_OVER.verticalMargin +
+  RUN_OVER.height;
+
 export function applyConsequences(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
   const { world, kind } = vehicle;
-  entry.body.translation(position);
-  entry.body.linvel(velocity);
   crash(entry, vehicle, dt);
-  const { x, y, z } = position;
+  const { x, y, z } = entry.state.position;
   if (kind !== 'tank' && isSea(world, x, z) && y < world.waveHeight(x, z) + DITCHING_HEIGHT) {
     vehicle.destroy(undefined);
   }
-  // A mode hook may have removed the vehicle, and its body with it.
-  if ((kind === 'tank' || kind === 'car') && vehicle.physicsBody) runOver(entry, vehicle);
-  entry.lastPosition.copy(position);
+  if (kind === 'tank' || kind === 'car') runOver(entry, vehicle);
 }
 
 function crash(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
   const { crashThreshold, crashDamage } = vehicle.def.physics;
   entry.impactCooldown = Math.max(0, entry.impactCooldown - dt);
-  const excess = velocity.distanceTo(entry.previousVelocity) - (crashThreshold ?? Infinity);
+  const excess = entry.state.velocity.distanceTo(entry.previousVelocity) - (crashThreshold ?? Infinity);
   if (excess <= 0 || entry.impactCooldown > 0) return;
   entry.impactCooldown = CRASH_COOLDOWN_SECONDS;
   vehicle.damage(excess * (crashDamage ?? 0), 'crash');
 }
 
 /** Characters have no colliders for vehicles, so the first hit box is swept along this step's path instead. */
-function runOver({ body, driver, lastPosition }: VehicleEntry, { def, world, team }: Vehicle): void {
+function runOver({ state, driver, lastPosition }: VehicleEntry, { def, world, team }: Vehicle): void {
   const { physics, hitBoxes } = def;
   const [box] = hitBoxes;
   if (!driver || !box || !('runOverSpeed' in physics) || !physics.runOverDamage) return;
-  if (!(velocity.setY(0).length() > (physics.runOverSpeed ?? Infinity))) return;
-  velocity.normalize();
-  body.rotation(inverse);
-  inverse.conjugate();
-  const spanSq = span.subVectors(position, lastPosition).lengthSq();
+  if (!(push.copy(state.velocity).setY(0).length() > (physics.runOverSpeed ?? Infinity))) return;
+  push.normalize();
+  inverse.copy(state.rotation).conjugate();
+  const spanSq = span.subVectors(state.position, lastPosition).lengthSq();
+  const reach = span.length() + boxReach(box);
   for (const victim of world.characters) {
-    if (!victim.alive || victim.inVehicle || victim.aboard) continue;
+    if (victim.inVehicle || victim.pos.distanceToSquared(lastPosition) > reach * reach) continue;
+    if (!victim.alive || victim.aboard) continue;
     if (victim.team === team && !world.friendlyFire) continue;
     local.subVectors(victim.pos, lastPosition);
     local.addScaledVector(span, spanSq > 0 ? -clamp(local.dot(span) / spanSq, 0, 1) : 0);
     local.y += RUN_OVER.height;
     if (!inBox(local.applyQuaternion(inverse), box, RUN_OVER.margin, RUN_OVER.verticalMargin)) continue;
-    takeDamage(victim, physics.runOverDamage, undefined, driver, velocity, RUN_OVER_IMPULSE, {
+    takeDamage(victim, physics.runOverDamage, undefined, driver, push, RUN_OVER_IMPULSE, {
       kind: 'crush',
     });
   }

@@ -5,34 +5,31 @@ import type { VehicleEntry } from '../host/vehicleEntry.ts';
 import type { WheelSet } from '../host/wheelSet.ts';
 import { Jet } from '../kinds/jet.ts';
 
-const rotation = { x: 0, y: 0, z: 0, w: 1 };
-const velocity = new V();
 const forward = new V();
 
 /** Copies a body's pose and velocity to its vehicle or boat. */
-export function copyPose({ entity, body, wheels }: VehicleEntry): void {
+export function copyPose({ entity, state, wheels }: VehicleEntry): void {
   const { group } = entity;
-  const { x, y, z, w } = body.rotation(rotation);
-  body.translation(group.position);
-  body.linvel(velocity);
+  group.position.copy(state.position);
   // This also updates the group's Euler angles, which are in the order heading, pitch, roll.
-  group.quaternion.set(x, y, z, w);
+  group.quaternion.copy(state.rotation);
   entity.heading = group.rotation.y;
-  if (entity.kind === 'boat') copyToBoat(entity);
+  if (entity.kind === 'boat') copyToBoat(entity, state.velocity);
   else {
-    copyToVehicle(entity);
+    copyToVehicle(entity, state.velocity);
     if (wheels && !entity.world.presentation.headless) lowerWheels(entity, wheels);
   }
-  group.updateMatrixWorld();
+  // Only the root: the renderer and `getWorldPosition` update the nodes that they need.
+  group.updateWorldMatrix(false, false);
 }
 
-function copyToBoat(boat: Boat): void {
+function copyToBoat(boat: Boat, velocity: V): void {
   boat.x = boat.pos.x;
   boat.z = boat.pos.z;
   boat.speed = Math.hypot(velocity.x, velocity.z) * (velocity.dot(boat.forward(forward)) < 0 ? -1 : 1);
 }
 
-function copyToVehicle(vehicle: Vehicle): void {
+function copyToVehicle(vehicle: Vehicle, velocity: V): void {
   const { group, pos } = vehicle;
   pos.copy(group.position);
   vehicle.vel.copy(velocity);

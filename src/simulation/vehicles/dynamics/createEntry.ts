@@ -1,4 +1,5 @@
 // Builds the rigid body, hull colliders and wheels of a vehicle or boat.
+
 import type { Triple, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { HitBox, Suspension } from '#content/stock/vehicleTypes.ts';
 import { V } from '#core/vector.ts';
@@ -8,6 +9,7 @@ import { GROUPS } from '../../physics/collisionGroups.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
+import { BodyState } from '../host/bodyState.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
 import { WheelSet, type WheelSpec } from '../host/wheelSet.ts';
 
@@ -55,13 +57,15 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   }
   body.recomputeMassPropertiesFromColliders();
   body.userData = boat ? { boat: entity, body } : { vehicle: entity, body };
+  const inertia = bodyAxisInertia(body);
   return {
     entity,
     body,
+    state: new BodyState(body),
     boat,
     mass,
-    inertia: bodyAxisInertia(body),
-    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, specs) : undefined,
+    inertia,
+    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, inertia, specs) : undefined,
     driver: undefined,
     controls: {},
     controller: undefined,

@@ -46,10 +46,9 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   }
 
   /** Whether there is a collider just below the body. */
-  grounded({ body }: VehicleEntry): boolean {
+  grounded({ body, state }: VehicleEntry): boolean {
     const { R, rw } = this.physics;
-    body.translation(origin);
-    origin.y += PROBE.height;
+    origin.copy(state.position).setY(state.position.y + PROBE.height);
     return (
       rw.castRay(new R.Ray(origin, DOWN), PROBE.length, true, undefined, undefined, undefined, body) !== null
     );
@@ -69,7 +68,8 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   step(dt: number): void {
     for (const entry of this.entries.values()) {
       if (!isActive(entry)) continue;
-      entry.body.linvel(entry.previousVelocity);
+      entry.state.read();
+      entry.previousVelocity.copy(entry.state.velocity);
       try {
         stepVehicleController(this, entry, dt);
       } catch (failure) {
@@ -80,10 +80,10 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
 
   afterStep(dt: number): void {
     for (const entry of this.entries.values()) {
-      const { entity, body, lastPosition } = entry;
-      if (entity.kind === 'boat' || isGone(entry)) continue;
-      if (entity.gravityHeld) body.translation(lastPosition);
-      else applyConsequences(entry, entity, dt);
+      const { entity, state, lastPosition } = entry;
+      state.readMotion();
+      if (entity.kind !== 'boat' && isActive(entry)) applyConsequences(entry, entity, dt);
+      lastPosition.copy(state.position);
     }
   }
 

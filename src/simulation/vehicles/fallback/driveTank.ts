@@ -3,11 +3,14 @@ import { approach, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
+import { inBox } from '../base/hitBoxes.ts';
 import { isSea } from '../base/sea.ts';
 import type { VehicleState } from '../base/vehicleState.ts';
 
 interface TankState extends VehicleState<TankSpec> {
   speedF: number;
+  syncGroup(): void;
+  toLocal(point: V, out: V): V;
 }
 
 const BRAKING_FACTOR = 2.2;
@@ -25,6 +28,8 @@ const OTHERS = { maxAltitude: 3, minDistance: 0.01 };
 const TILT = { probeHeight: 1.5, halfLength: 3, halfWidth: 1.6, rate: 6 };
 /** The minimum speed in m/s, the tested height above the feet in metres, and the hit. */
 const RUN_OVER = { speed: 3, height: 0.6, damage: 250, impulse: 10 };
+/** Metres around the hit boxes. Characters are pushed out of the hull at every step, so they are never inside it. */
+const RUN_OVER_MARGIN = 0.4;
 
 const forward = new V();
 const point = new V();
@@ -93,9 +98,11 @@ function followGround(tank: TankState, dt: number): void {
 }
 
 function runOver(tank: TankState, driver: CharacterState): void {
+  tank.syncGroup();
   for (const victim of tank.world.characters) {
     if (victim.state !== 'ground' || victim.team === tank.team) continue;
-    if (!tank.hitTest(point.copy(victim.pos).setY(victim.pos.y + RUN_OVER.height))) continue;
+    tank.toLocal(point.copy(victim.pos).setY(victim.pos.y + RUN_OVER.height), point);
+    if (!tank.def.hitBoxes.some((box) => inBox(point, box, RUN_OVER_MARGIN))) continue;
     takeDamage(victim, RUN_OVER.damage, undefined, driver, forward, RUN_OVER.impulse, { kind: 'crush' });
   }
 }

@@ -8,16 +8,14 @@ import type { VehicleEntry } from './vehicleEntry.ts';
 
 const MAX_GAIN = 100;
 
-const current = new Quaternion();
 const inverse = new Quaternion();
 const error = new Quaternion();
-const spin = new V();
 const torque = new V();
 const moments = new V();
 
 /** The angular impulse of a PD controller towards a target orientation, in world space. */
 export function attitudeImpulse(
-  { body, inertia }: VehicleEntry,
+  { state, inertia }: VehicleEntry,
   target: unknown,
   { strength = 8, damping = 4, authority = 1 }: AttitudeOptions,
   dt: number,
@@ -26,8 +24,7 @@ export function attitudeImpulse(
     throw new Error('Invalid vehicle attitude assist');
   }
   readRotation(target, error);
-  body.rotation(current);
-  body.angvel(spin);
+  const { rotation: current, angularVelocity: spin } = state;
   error.multiply(inverse.copy(current).conjugate());
   // Twice the vector part approximates the angle, and the sign of w picks the shorter way round.
   torque.set(error.x, error.y, error.z).multiplyScalar((error.w < 0 ? -2 : 2) * strength);

@@ -14,8 +14,6 @@ const BUDGET = 500;
 /** Metres from the body. */
 const MAX_POINT_DISTANCE = 100;
 
-const position = new V();
-
 /** The impulses of one callback, checked against its budgets and held back until it has succeeded. */
 export class CommandQueue {
   readonly #entry: VehicleEntry;
@@ -41,15 +39,12 @@ export class CommandQueue {
 
   linear(vector: unknown, scale: number, point: unknown): void {
     const command = this.#next(vector, scale);
-    const { mass, body } = this.#entry;
+    const { mass, state } = this.#entry;
     this.#linearSpent += command.impulse.length() / mass;
     if (this.#linearSpent > BUDGET) throw new Error('Vehicle impulse budget exceeded');
     command.kind = point == null ? 'central' : 'atPoint';
-    if (point != null) {
-      body.translation(position);
-      if (readVector(point, command.point).distanceTo(position) > MAX_POINT_DISTANCE) {
-        throw new Error('Vehicle impulse point exceeds 100m');
-      }
+    if (point != null && readVector(point, command.point).distanceTo(state.position) > MAX_POINT_DISTANCE) {
+      throw new Error('Vehicle impulse point exceeds 100m');
     }
     this.#count++;
   }

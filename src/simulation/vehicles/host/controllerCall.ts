@@ -23,12 +23,10 @@ const MAX_QUERIES = 64;
 /** Metres: a ray's length, and the distance of its origin from the body. */
 const MAX_RAY = 2000;
 
-const vector = new V();
 const origin = new V();
 const direction = new V();
-const rotation = { x: 0, y: 0, z: 0, w: 1 };
 
-const triple = ({ x, y, z }: { x: number; y: number; z: number }): Triple => [x, y, z];
+const triple = ({ x, y, z }: V): Triple => [x, y, z];
 
 /**
  * One controller callback as a transaction: `begin`, the callback's reads and commands, then `commit` or `rollBack`.
@@ -74,13 +72,13 @@ export class ControllerCall implements VehicleContext {
     return entity.kind === 'boat' ? entity.type : entity.def;
   }
   get body(): BodySnapshot {
-    const { body, inertia, mass } = this.#entry;
-    const { x, y, z, w } = body.rotation(rotation);
+    const { state, inertia, mass } = this.#entry;
+    const { x, y, z, w } = state.rotation;
     return {
-      position: triple(body.translation(vector)),
+      position: triple(state.position),
       rotation: [x, y, z, w],
-      velocity: triple(body.linvel(vector)),
-      angularVelocity: triple(body.angvel(vector)),
+      velocity: triple(state.velocity),
+      angularVelocity: triple(state.angularVelocity),
       inertia,
       mass,
     };
@@ -142,11 +140,10 @@ export class ControllerCall implements VehicleContext {
   ray(from: Triple, along: Triple, range: number): { readonly distance: number } | undefined {
     this.#countQuery();
     if (!isWithin(range, 0, MAX_RAY)) throw new Error('Invalid vehicle ray range');
-    const { body } = this.#entry;
+    const { body, state } = this.#entry;
     const { R, rw } = this.#manager.physics;
     readVector(from, origin);
-    body.translation(vector);
-    if (readVector(along, direction).lengthSq() === 0 || origin.distanceTo(vector) > MAX_RAY) {
+    if (readVector(along, direction).lengthSq() === 0 || origin.distanceTo(state.position) > MAX_RAY) {
       throw new Error('Invalid vehicle ray');
     }
     const ray = new R.Ray(origin, direction.normalize());

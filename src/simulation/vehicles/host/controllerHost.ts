@@ -71,9 +71,13 @@ function run(
     call = new ControllerCall(manager, entry);
     calls.set(entry, call);
   }
-  const detached = isBuiltinLaw(callback) ? undefined : detachedContext(call);
+  const detached = isBuiltinLaw(callback)
+    ? undefined
+    : detachedContext(call, () => entity.physicsBody !== undefined);
   // Built-in laws only set top-level numbers and flags.
   const saved = detached ? controllerMemory(entity.controllerState) : { ...entity.controllerState };
+  // Before a step, the caller has just read it.
+  if (method !== 'step') entry.state.read();
   call.begin(dt);
   try {
     synchronous(callback.call(controller, detached?.context ?? call), NOT_SYNCHRONOUS);

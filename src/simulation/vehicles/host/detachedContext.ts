@@ -1,11 +1,14 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
 import type { Suspension, VehicleContext } from '../../controls/vehicleController.ts';
 
-/** A frozen view of a call for a package's callback: reads are copies, and every member throws once it has expired. */
-export function detachedContext(source: VehicleContext): { context: VehicleContext; expire(): void } {
+/** A frozen view of a call for a package's callback: reads are copies, and every member throws once it has expired or the body is gone. */
+export function detachedContext(
+  source: VehicleContext,
+  hasBody: () => boolean,
+): { context: VehicleContext; expire(): void } {
   let isExpired = false;
   const live = <Target>(target: Target): Target => {
-    if (isExpired) throw new Error('Vehicle context expired');
+    if (isExpired || !hasBody()) throw new Error('Vehicle context expired');
     return target;
   };
   const wheels = source.suspension;

@@ -59,22 +59,25 @@ export class SuspensionAccess implements Suspension {
     this.#spec(index);
     if (!isRecord(settings)) throw new Error('Invalid wheel settings');
     const limit = this.#entry.mass * MAX_FORCE_PER_KG;
+    const { engineForce, brake, steering } = settings;
     for (const key in settings) {
-      const max = key === 'steering' ? Math.PI : limit;
-      const isKnown = key === 'engineForce' || key === 'brake' || key === 'steering';
-      if (!isKnown || !isWithin(settings[key], key === 'brake' ? 0 : -max, max)) {
-        throw new Error('Invalid wheel setting');
-      }
+      const isValid =
+        (key === 'engineForce' && isWithin(engineForce, -limit, limit)) ||
+        (key === 'brake' && isWithin(brake, 0, limit)) ||
+        (key === 'steering' && isWithin(steering, -Math.PI, Math.PI));
+      if (!isValid) throw new Error('Invalid wheel setting');
     }
-    this.#wheels.set(index, settings);
+    this.#wheels.set(index, { engineForce, brake, steering } as WheelSettings);
   }
 
   step(): void {
     if (this.#hasStepped) throw new Error('Suspension can step only once per callback');
     this.#hasStepped = true;
-    this.#entry.body.linvel(this.#velocity);
-    this.#entry.body.angvel(this.#angularVelocity);
+    const { state } = this.#entry;
+    this.#velocity.copy(state.velocity);
+    this.#angularVelocity.copy(state.angularVelocity);
     if (this.#dt > 0) this.#wheels.step(this.#dt);
+    state.readVelocities();
   }
 
   #spec(index: number): WheelSpec {

@@ -6,12 +6,14 @@ import type { RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
+import type { BodyState } from './bodyState.ts';
 import type { WheelSet } from './wheelSet.ts';
 
 /** A vehicle or boat with its rigid body. */
 export interface VehicleEntry {
   readonly entity: Vehicle | Boat;
   readonly body: RigidBody;
+  readonly state: BodyState;
   readonly boat: boolean;
   /** Kilograms, and the moments of inertia about the body's axes in kg·m². */
   readonly mass: number;

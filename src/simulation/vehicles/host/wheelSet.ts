@@ -5,6 +5,7 @@ import { V } from '#core/vector.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
 import type { RaycastVehicle, RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
+import { STEP } from '../../physics/physicsStep.ts';
 
 type Tuning = Omit<SuspensionRow, 'halfTrack' | 'stations' | 'connectionY' | 'radius'>;
 
@@ -26,6 +27,15 @@ export interface WheelDrive {
 const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
 
+/**
+ * The damping that stops a roll within one step. The engine integrates the dampers explicitly, so with more than this a
+ * narrow body on a wide track, such as a light aircraft, overshoots at every step and shakes itself along the ground.
+ */
+function stableDamping(specs: readonly WheelSpec[], mass: number, inertia: Triple): number {
+  const leverage = specs.reduce((sum, { position: [x] }) => sum + x * x, 0);
+  return inertia[2] / (mass * leverage * STEP);
+}
+
 /** The engine's raycast wheels on one body. The settings are mirrored here, so that only changes cross into the engine. */
 export class WheelSet {
   readonly specs: readonly WheelSpec[];
@@ -37,16 +47,18 @@ export class WheelSet {
     { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
     body: RigidBody,
     mass: number,
+    inertia: Triple,
     specs: readonly WheelSpec[],
   ) {
     const raw = rw.createVehicleController(body);
     raw.indexUpAxis = 1;
     raw.setIndexForwardAxis = 2;
+    const maxDamping = stableDamping(specs, mass, inertia);
     specs.forEach((spec, index) => {
       raw.addWheel(new V(...spec.position), DOWN, AXLE, spec.restLength ?? 0.35, spec.radius);
       raw.setWheelSuspensionStiffness(index, spec.stiffness ?? 35);
-      raw.setWheelSuspensionCompression(index, spec.compression ?? 5);
-      raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? 6);
+      raw.setWheelSuspensionCompression(index, Math.min(spec.compression ?? 5, maxDamping));
+      raw.setWheelSuspensionRelaxation(index, Math.min(spec.relaxation ?? 6, maxDamping));
       raw.setWheelMaxSuspensionTravel(index, spec.travel ?? 0.25);
       raw.setWheelFrictionSlip(index, spec.grip ?? 3);
       raw.setWheelSideFrictionStiffness(index, spec.sideGrip ?? 1);

@@ -55,11 +55,7 @@ export class Car extends Vehicle<CarSpec> {
 
   override aimParts(dt: number): void {
     this.wheelTravel += this.speedF * dt;
-    steer.setFromAxisAngle(UP, this.steering ?? Number(this.controllerState.wheelSteering ?? 0));
-    for (const { visualPart, radius, steering } of this.def.physics.wheels) {
-      this.rotatePart(visualPart, this.wheelTravel / radius, X_AXIS);
-      if (steering) this.parts[visualPart]?.quaternion.premultiply(steer);
-    }
+    if (!this.world.presentation.headless) this.#turnWheels();
     const gunner = this.parts.turret && this.seats.find(isManned)?.occupant;
     if (gunner) {
       const rate = this.def.turretRate ?? DEFAULT_TURRET_RATE;
@@ -87,5 +83,13 @@ export class Car extends Vehicle<CarSpec> {
   override camera(index: number, yaw: number, pitch: number, position: V, rotation: Quaternion): V {
     super.camera(index, yaw, pitch, position, rotation);
     return smoothCamera(this, this.cameraStates, index, position, rotation);
+  }
+
+  #turnWheels(): void {
+    steer.setFromAxisAngle(UP, this.steering ?? Number(this.controllerState.wheelSteering ?? 0));
+    for (const { visualPart, radius, steering } of this.def.physics.wheels) {
+      this.rotatePart(visualPart, this.wheelTravel / radius, X_AXIS);
+      if (steering) this.parts[visualPart]?.quaternion.premultiply(steer);
+    }
   }
 }

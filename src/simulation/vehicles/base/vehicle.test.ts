@@ -1,0 +1,186 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
+import { findInteraction } from '../../interaction/findInteraction.ts';
+import type { Car } from '../kinds/car.ts';
+import type { Heli } from '../kinds/heli.ts';
+import { openGround } from '../testing/openGround.ts';
+import type { ProvingGround } from '../testing/provingGround.ts';
+
+let world: ProvingGround;
+let shots: V[];
+
+beforeEach(async () => {
+  world = await openGround({ physics: false });
+  shots = [];
+  world.events.on('vehicleShot', ({ pos }) => shots.push(pos));
+});
+
+describe('seats', () => {
+  it('are offered to the own team in a stock vehicle, and to anyone in an open one', () => {
+    const tank = world.spawn('tank', 5);
+    const [friend, stranger] = [world.person(0, 0, 0, { team: 'red' }), world.person(0, 1)];
+    expect([findInteraction(stranger, world), tank.enter(stranger)]).toEqual([undefined, false]);
+    const car = world.spawn('test.car', -5);
+    const offers = [friend, stranger].map((person) => findInteraction(person, world));
+    expect(offers.map((offer) => offer?.label)).toEqual([
+      'Get in: Tank (Driver and main gun)',
+      'Get in: Car (Driver)',
+    ]);
+    for (const offer of offers) offer?.run();
+    expect([tank.driver === friend, car.driver === stranger, stranger.yaw]).toEqual([true, true, Math.PI]);
+  });
+
+  it('are switched in a ring, and left on the left side when slow', () => {
+    const tank = world.spawn('tank');
+    const [driver, gunner] = [world.crew(tank), world.crew(tank)];
+    expect([tank.switchSeat(gunner), world.crew(tank, {}).inVehicle]).toEqual([false, false]);
+    tank.vel.z = 4;
+    expect(tank.exit(driver)).toBe(false);
+    tank.vel.z = 0;
+    expect([tank.exit(driver), driver.state, driver.pos.x]).toEqual([true, 'ground', expect.closeTo(3.6, 0)]);
+    expect([tank.switchSeat(gunner), gunner.vseat, tank.crew.length]).toEqual([true, 0, 1]);
+  });
+
+  it('are freed by death, removal, and a move to another seat or vehicle', () => {
+    const [tank, heli] = [world.spawn('tank'), world.spawn('heli', 20)];
+    world.crew(tank).die();
+    world.removeCharacter(world.crew(tank));
+    const mover = world.crew(tank);
+    tank.enter(mover, tank.seats[1]);
+    expect(tank.crew.length).toBe(1);
+    heli.enter(mover);
+    expect([tank.crew.length, heli.crew.length]).toEqual([0, 1]);
+  });
+});
+
+describe('weapons', () => {
+  it('the cannon waits for the turret, and its shell damages the target', () => {
+    const [tank, target] = [world.spawn('tank'), world.tank(40, 0, 'blue')];
+    const driver = world.crew(tank, { fire: true });
+    driver.yaw = -Math.PI / 2;
+    world.pass(0.9);
+    expect(shots).toEqual([]);
+    driver.input.fire = false;
+    world.pass(0.5);
+    driver.input.fire = true;
+    world.pass(1);
+    expect([shots.length, target.health, target.lastAttacker === driver]).toEqual([1, 1400 - 260, true]);
+  });
+
+  it('a gun hits what the gunner aims at, and reloads when empty', () => {
+    const tank = world.spawn('tank');
+    world.crew(tank);
+    const gunner = world.crew(tank, { fire: true });
+    const victim = world.person(0, 12);
+    gunner.aimPoint?.set(0, 1.2, 12);
+    const gun = tank.seats[1]!.weapons[0]!;
+    gun.ammo = 8;
+    world.pass(2);
+    expect([shots.length, victim.alive, gun.ammo]).toEqual([8, false, 0]);
+    while (gun.reloadT > 0) world.pass(1 / 60);
+    expect([shots.length, gun.ammo]).toEqual([8, gun.def.magazine]);
+  });
+
+  it('rockets alternate between the pods; the chin gun and parked bombs hold fire', () => {
+    const heli = world.spawn<Heli>('heli');
+    world.crew(heli, { fire: true }).aimPoint?.set(0, 50, 500);
+    world.crew(heli, { fire: true }).yaw += 2;
+    world.crew(world.spawn('jet', 50), { fire2: true });
+    while (shots.length < 3) world.pass(1 / 60);
+    expect([shots.map(({ x }) => x), heli.chinYaw]).toEqual([[-1.55, 1.55, -1.55], 1.9]);
+  });
+
+  it("a car's turret follows only its gunner, and fires along its barrel", () => {
+    const apc = world.spawn<Car>('test.apc');
+    world.crew(apc).yaw += 1;
+    world.pass(1);
+    expect(apc.turretYaw).toBe(0);
+    world.crew(apc).yaw -= Math.PI / 2;
+    world.pass(2);
+    const seat = apc.seats[1]!;
+    expect(apc.fireDirection(seat, seat.weapons[0]!, new V(), new V()).x).toBeCloseTo(-1);
+  });
+});
+
+describe('damage', () => {
+  it('is reduced for bullets and ignored from friends', () => {
+    const tank = world.spawn('tank');
+    tank.damage(500, 'explosion', world.person(9, 9, 0, { team: 'red' }));
+    tank.damage(Number.NaN);
+    expect([tank.health, tank.sinceHurt, tank.lastAttacker]).toEqual([1400, 99, undefined]);
+    tank.damage(24, 'bullet');
+    tank.damage(24, 'explosion');
+    expect(tank.health).toBeCloseTo(1400 - 2.88 - 24);
+  });
+
+  it('destroys once, kills the crew for the attacker, and leaves a wreck that falls, explodes and goes', () => {
+    const onVehicleDestroyed = vi.fn();
+    const blasts: number[] = [];
+    world.mode = { onVehicleDestroyed };
+    world.events.on('explosion', ({ radius }) => blasts.push(radius));
+    const heli = world.spawn('heli', 0, 40);
+    const [pilot, enemy] = [world.crew(heli), world.person(15, 15)];
+    heli.damage(1, 'bullet', enemy);
+    heli.destroy();
+    heli.destroy();
+    expect(onVehicleDestroyed.mock.calls.map(([, by]) => by === enemy)).toEqual([true]);
+    expect([pilot.diedOn, pilot.lastAttacker === enemy, heli.crew.length]).toEqual(['vehicle', true, 0]);
+    world.pass(24.9);
+    expect([blasts, heli.pos.y, heli.hitTest(heli.toWorld(new V(0, 1.6, 0), new V()))]).toEqual([
+      [7, 6],
+      0,
+      true,
+    ]);
+    world.pass(0.2);
+    expect([world.vehicles.length, heli.group.parent]).toEqual([0, null]);
+  });
+
+  it('spares the crew of a vehicle that is defined to', () => {
+    const car = world.spawn(
+      world.defineVehicle('safe', 'car', { destruction: { explosion: false, killOccupants: false } }),
+    );
+    const driver = world.crew(car);
+    car.damage(1e6);
+    expect([driver.state, driver.health, driver.pos.x > 3]).toEqual(['ground', 100, true]);
+  });
+});
+
+it('a hull pushes characters out by the shortest way, unless it is in the air', () => {
+  const tank = world.spawn('tank', 0, 0, 0, Math.PI / 2);
+  const pushed = (x: number, z: number): number[] => {
+    const point = new V(x, 0, z);
+    tank.pushOut(point);
+    return [point.x, point.z].map((value) => Math.round(value * 100) / 100 + 0);
+  };
+  expect([pushed(0, 0), pushed(-3.9, 0.5), pushed(0, 2.3)]).toEqual([
+    [0, -2.25],
+    [-4.05, 0.5],
+    [0, 2.3],
+  ]);
+  tank.pos.y = 2.6;
+  expect(pushed(0, 0)).toEqual([0, 0]);
+});
+
+it("a car's camera stays above the ground, lags behind a turn of the view, and cuts after a pause", () => {
+  const car = world.spawn('test.car');
+  const from = (yaw: number, pitch = 0): V => car.camera(0, yaw, pitch, new V(), new Quaternion());
+  expect(from(0, 1.4).y).toBe(1.2);
+  world.pass(0.3);
+  expect(from(0).toArray()).toEqual([0, 2.7, 7]);
+  world.pass(0.1);
+  expect(from(Math.PI).z).toBeCloseTo(7 - 14 * (1 - Math.exp(-1)));
+});
+
+it("an occupant is told its own seat's weapons, and only the driver the controller's memory", () => {
+  const tank = world.spawn('tank');
+  const told = [world.crew(tank), world.crew(tank), world.person(9, 9)].map((viewer) => {
+    const { fields } = world.replication.snapshot(viewer).entities.find(({ type }) => type === 'vehicle')!;
+    return [fields.seatWeapons, 'controllerMemory' in fields];
+  });
+  expect(told).toMatchObject([
+    [[{ id: 'tankCannon', ammo: null, unlimited: true }], true],
+    [[{ id: 'tankMG', unlimited: false }], false],
+    [undefined, false],
+  ]);
+});

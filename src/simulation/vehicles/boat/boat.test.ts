@@ -1,0 +1,58 @@
+import { expect, it, vi } from 'vitest';
+import { V } from '#core/vector.ts';
+import { GameMode } from '#game/modes/gameMode.ts';
+import { openGround } from '../testing/openGround.ts';
+import type { Boat } from './boat.ts';
+
+it.each([true, false])('sinks with its dead, while the living swim (physics: %s)', async (physics) => {
+  const world = await openGround({ physics, sea: true });
+  const boat = world.spawn<Boat>('rowboat');
+  const dead = world.crew(boat);
+  dead.die();
+  const living = world.crew(boat);
+  const dispose = vi.spyOn(dead, 'dispose');
+  world.pass(3);
+  expect(Math.abs(boat.pos.y + 0.32 - world.waveHeight(boat.x, boat.z))).toBeLessThan(0.4);
+  boat.damage(150);
+  expect([boat.hp, boat.alive, living.state, boat.driver]).toEqual([0, false, 'swim', undefined]);
+  world.pass(6.9);
+  expect([boat.pos.y < -5, boat.removed]).toEqual([true, false]);
+  world.pass(0.2);
+  expect([world.boats.length, boat.physicsBody, dispose.mock.calls.length]).toEqual([0, undefined, 1]);
+});
+
+it('coasts without a helmsman, and steers the other way astern', async () => {
+  const world = await openGround({ physics: false, sea: true });
+  const boat = world.spawn<Boat>('rowboat');
+  boat.speed = -3;
+  boat.drive(0, 1);
+  world.pass(1);
+  expect([boat.speed, boat.heading]).toEqual([
+    expect.closeTo(-3 * Math.exp(-0.6), 1),
+    expect.closeTo(-0.9 / 60),
+  ]);
+});
+
+it('can be landed on and climbed into within reach, and is pushed off posts', async () => {
+  const world = await openGround({ physics: false, sea: true });
+  const boat = world.spawn<Boat>('rowboat', 0, 0, 0, Math.PI / 2);
+  const at = (x: number, y: number, z: number): V => boat.toWorld(new V(x, y, z), new V());
+  expect(boat.landingSpot(at(1.1, 0, 3.8))).toEqual(new V(0.85, 0.2, 3.1));
+  expect(boat.climbSpot(at(-3.1, -1, 0))?.x).toBe(-0.85);
+  expect([boat.landingSpot(at(0, -0.6, 0)), boat.climbSpot(at(3.2, 0, 0))]).toEqual([undefined, undefined]);
+  boat.speed = 4;
+  boat.pushFromCircle(5, 0, 1);
+  expect([boat.x, boat.z, boat.speed]).toEqual([expect.closeTo(-0.45), expect.closeTo(0), 2]);
+});
+
+it("every round has the map's boats, and clearing it frees them", async () => {
+  const world = await openGround({ sea: true });
+  world.map.boatSpots.push({ x: 3, z: 4, heading: 1 });
+  world.modes = { empty: class extends GameMode {} };
+  world.reset({ mode: 'empty' });
+  world.pass(0.1);
+  const [first] = world.boats;
+  world.reset({ mode: 'empty' });
+  expect([first?.removed, first?.physicsBody, first?.group.parent]).toEqual([true, undefined, null]);
+  expect(world.boats.map(({ typeId, x, heading }) => [typeId, x, heading])).toEqual([['rowboat', 3, 1]]);
+});

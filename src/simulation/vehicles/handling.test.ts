@@ -1,0 +1,185 @@
+import { describe, expect, it } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { Kit } from '../map/kit.ts';
+import type { Boat } from './boat/boat.ts';
+import type { Jet } from './kinds/jet.ts';
+import { measureHandling } from './testing/handling.ts';
+import { openGround } from './testing/openGround.ts';
+
+/** A wall across the way, 0.2 m thick. */
+const wallAt = (z: number) => (kit: Kit) => void kit.solid(0, z, 60, 0.2, 0, 0, 200);
+
+it.each([
+  // With physics, drag keeps every kind below its table row.
+  ['test.car', true, 30.9, 0, 1.2],
+  ['tank', true, 10.7, 0, 0.3],
+  ['heli', true, 21.6, 9.5, 1.5],
+  ['jet', true, 85, 27, 0.5],
+  ['test.plane', true, 56, 17, 0.9],
+  ['rowboat', true, 7.1, 0, 0.4],
+  ['test.car', false, 32, 0, 1.8],
+  ['tank', false, 11, 0, 0.96],
+  ['heli', false, 34, 10, 1.6],
+  ['jet', false, 105, 36, 1.1],
+  ['rowboat', false, 8, 0, 0.9],
+])(
+  '%s (physics: %s) reaches %d m/s, climbs %d m/s and turns right at %d rad/s',
+  async (type, physics, ...expected) => {
+    const { speed, climb, turn, survived, problems } = await measureHandling(type, physics);
+    expect([survived, problems]).toEqual([true, []]);
+    for (const [index, measured] of [speed, climb, turn].entries()) {
+      expect(Math.abs(measured - expected[index]!)).toBeLessThanOrEqual(0.1 * expected[index]!);
+    }
+  },
+);
+
+describe('with physics', () => {
+  it('a car brakes before it reverses', async () => {
+    const world = await openGround();
+    const car = world.spawn('test.car');
+    const { input } = world.crew(car, { moveY: 1 });
+    world.pass(2);
+    const speed = car.vel.z;
+    input.moveY = -1;
+    world.pass(0.5);
+    expect(speed - car.vel.z).toBeGreaterThan(5);
+    world.pass(4);
+    expect(car.vel.z).toBeCloseTo(-4.8, 0);
+  });
+
+  it('a car takes kerbs at top speed, and a thin wall stops it', async () => {
+    const world = await openGround({
+      build(kit) {
+        for (let z = 200; z < 260; z += 12) kit.solid(0, z, 20, 5, 0, 0, 0.15);
+        wallAt(300)(kit);
+      },
+    });
+    const car = world.spawn('test.car');
+    world.crew(car, { moveY: 1 });
+    while (car.pos.z < 280 && world.time < 15) world.pass(0.1);
+    expect([car.speed() > 29, car.health]).toEqual([true, 500]);
+    world.pass(3);
+    expect(car.pos.z).toBeLessThan(300);
+    expect(car.health).toBeLessThan(430);
+    expect(car.lastAttacker).toBeUndefined();
+  });
+
+  it('a car that falls at 100 m/s stays above the ground', async () => {
+    const world = await openGround();
+    const car = world.spawn('test.car', 0, 20);
+    car.health = 1e6;
+    world.pass(1 / 60);
+    car.physicsBody?.setLinvel(new V(0, -100, 0), true);
+    world.pass(2);
+    expect(car.pos.y).toBeGreaterThan(-0.1);
+  });
+
+  it.each(['test.car', 'tank', 'heli', 'jet', 'test.plane'])(
+    'a parked %s stays where it is',
+    async (type) => {
+      const world = await openGround();
+      const vehicle = world.spawn(type, 0, 0, 0, 1);
+      for (let n = 0; n < 100; n++) {
+        world.pass(0.1);
+        expect(vehicle.warning ?? '').toBe('');
+      }
+      expect(Math.hypot(vehicle.pos.x, vehicle.pos.z)).toBeLessThan(0.3);
+      expect([vehicle.health, vehicle.canExit(), vehicle.heading]).toEqual([
+        vehicle.maxHealth,
+        true,
+        expect.closeTo(1, 1),
+      ]);
+    },
+  );
+
+  it('a helicopter is lost at sea, and a tank is not', async () => {
+    const world = await openGround({ sea: true });
+    const [heli, tank] = [world.spawn('heli', 0, 1), world.spawn('tank', 30, 1)];
+    world.pass(1.5);
+    expect([heli.alive, heli.physicsBody, tank.alive]).toEqual([false, undefined, true]);
+  });
+
+  it('what falls out of the world is destroyed or removed', async () => {
+    const world = await openGround();
+    const [tank, boat] = [world.spawn('tank', 5000), world.spawn<Boat>('rowboat', 5050)];
+    world.pass(7);
+    expect([tank.alive, boat.removed, world.physics?.rw.bodies.len()]).toEqual([false, true, 0]);
+  });
+
+  it('a reversing boat moves its passengers astern', async () => {
+    const world = await openGround({ sea: true });
+    const sailor = world.crew(world.spawn<Boat>('rowboat'), { moveY: -1 });
+    world.pass(5);
+    expect(sailor.velocity(new V()).z).toBeLessThan(-2);
+  });
+});
+
+describe.each([true, false])('physics: %s', (physics) => {
+  it('a tank runs over enemies, and spares its team', async () => {
+    const world = await openGround({ physics });
+    const driver = world.crew(world.spawn('tank', 0, 0, -30), { moveY: 1 });
+    const [friend, enemy, bystander] = [
+      world.person(0, 5, 0, { team: 'red' }),
+      world.person(0.5, -5),
+      world.person(4, 0),
+    ];
+    world.pass(6);
+    expect([friend.health, enemy.alive, enemy.lastAttacker === driver, bystander.health]).toEqual([
+      100,
+      false,
+      true,
+      100,
+    ]);
+  });
+
+  it('a jet turns back at the edge of its airspace', async () => {
+    const world = await openGround({ physics });
+    const jet = world.spawn<Jet>('jet', 0, 0, 1800);
+    const pilot = world.crew(jet, { moveY: 1 });
+    pilot.pitch = 0.1;
+    while (jet.pos.z < 2510 && world.time < 30) world.pass(0.1);
+    expect(jet.warning).toBe(physics ? 'Leaving airspace · returning' : 'Leaving the battle: turning back');
+    expect([jet.exit(pilot), jet.parts.gear?.visible]).toEqual([false, false]);
+    world.pass(20);
+    expect([jet.alive, jet.pos.length() < 2900]).toEqual([true, true]);
+  });
+
+  it('an abandoned helicopter comes down, and its rotor stops', async () => {
+    const world = await openGround({ physics, build: (kit) => void kit.solid(0, 0, 30, 30, 0, 0, 10) });
+    const heli = world.spawn('heli', 0, 13);
+    heli.rotorSpin = 1;
+    world.pass(5);
+    expect([heli.pos.y, heli.rotorSpin, heli.canExit()]).toEqual([expect.closeTo(10, 1), 0, false]);
+  });
+});
+
+describe('without physics', () => {
+  it.each([
+    [10, 140],
+    [5, 0],
+  ])('a helicopter that hits a wall at %d m/s takes %d damage and bounces', async (speed, damage) => {
+    const world = await openGround({ physics: false, build: wallAt(4) });
+    const heli = world.spawn('heli', 0, 20);
+    heli.vel.z = speed;
+    world.simulate(0);
+    expect([heli.maxHealth - heli.health, heli.vel.z]).toEqual([damage, -0.3 * speed]);
+  });
+
+  it('a jet pulls up before a building', async () => {
+    const world = await openGround({ physics: false, build: wallAt(100) });
+    const jet = Object.assign(world.spawn<Jet>('jet', 0, 100), { grounded: false, speedF: 60 });
+    world.pass(0.1);
+    expect([jet.warning, jet.vel.y > 0]).toEqual(['Pull up', true]);
+    world.pass(4);
+    expect(jet.alive).toBe(false);
+  });
+
+  it('a tank stops before deep water', async () => {
+    const world = await openGround({ physics: false });
+    Object.assign(world.map, { ocean: true, heightAt: (_x: number, z: number) => (z > 20 ? -2 : 1) });
+    const tank = world.spawn('tank', 0, 1);
+    world.crew(tank, { moveY: 1 });
+    world.pass(6);
+    expect(tank.pos.z).toBeCloseTo(16.5, 0);
+  });
+});

@@ -1,0 +1,28 @@
+// Every vehicle type at rest on its suspension, and the view from each of its seats.
+import { gameView } from '../gameView.ts';
+
+export default gameView('driving', { columns: 6, size: [400, 225] }, async (game, capture) => {
+  const types = await game.evaluate(({ world: { vehicleDefinitions } }) =>
+    vehicleDefinitions.list().filter((id) => vehicleDefinitions.get(id).kind !== 'boat'),
+  );
+  for (const type of types) {
+    const seats = await game.page.evaluate((id) => {
+      const { world } = __qv;
+      for (const vehicle of world.vehicles) vehicle.dispose();
+      const origin = world.player?.pos.clone().set(0, 0, 0);
+      world.player?.placeOnGround({ x: -12, y: 0, z: -12 });
+      return origin ? world.addVehicle(id, world.player?.team ?? '', 0x3d6fb3, origin).seats.length : 0;
+    }, type);
+    await game.step(1.5);
+    await capture(type, { from: [9, 0.7, 5], to: [0, 1, 0], fov: 45 });
+    await game.evaluate(({ world, player }) => {
+      player.yaw = Math.PI;
+      world.vehicles.at(-1)?.enter(player);
+    });
+    for (let seat = 0; seat < seats; seat++) {
+      await game.step(0.3);
+      await capture(`seat ${seat}`);
+      await game.evaluate(({ player }) => void player.vehicle?.switchSeat(player));
+    }
+  }
+});
