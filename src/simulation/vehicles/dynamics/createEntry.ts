@@ -11,7 +11,7 @@ import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import { BodyState } from '../host/bodyState.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
-import { WheelSet, type WheelSpec } from '../host/wheelSet.ts';
+import { minRollInertia, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
 
 /** The mass in kilograms of a definition without one, the hull's friction, and the linear damping per second. */
 const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; damping: number }>> = {
@@ -56,16 +56,21 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     rw.createCollider(shape, body);
   }
   body.recomputeMassPropertiesFromColliders();
+  const missing = minRollInertia(specs, mass) - bodyAxisInertia(body)[2];
+  if (missing > 0) {
+    // As if some of the mass lay out along the axles, which also adds to the yaw inertia.
+    body.setAdditionalMassProperties(0, body.localCom(), new V(0, missing, missing), new Quaternion(), true);
+    body.recomputeMassPropertiesFromColliders();
+  }
   body.userData = boat ? { boat: entity, body } : { vehicle: entity, body };
-  const inertia = bodyAxisInertia(body);
   return {
     entity,
     body,
     state: new BodyState(body),
     boat,
     mass,
-    inertia,
-    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, inertia, specs) : undefined,
+    inertia: bodyAxisInertia(body),
+    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, specs) : undefined,
     driver: undefined,
     controls: {},
     controller: undefined,

@@ -24,16 +24,20 @@ export interface WheelDrive {
   steering: number;
 }
 
+const DAMPING = { compression: 5, relaxation: 6 };
 const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
 
 /**
- * The damping that stops a roll within one step. The engine integrates the dampers explicitly, so with more than this a
- * narrow body on a wide track, such as a light aircraft, overshoots at every step and shakes itself along the ground.
+ * The least roll inertia in kg·m² at which the dampers are stable. The engine integrates them explicitly, so a narrow
+ * body on a wide track, such as a light aircraft, would overshoot at every step and shake itself along the ground.
  */
-function stableDamping(specs: readonly WheelSpec[], mass: number, inertia: Triple): number {
-  const leverage = specs.reduce((sum, { position: [x] }) => sum + x * x, 0);
-  return inertia[2] / (mass * leverage * STEP);
+export function minRollInertia(specs: readonly WheelSpec[], mass: number): number {
+  const damping = ({
+    compression = DAMPING.compression,
+    relaxation = DAMPING.relaxation,
+  }: WheelSpec): number => Math.max(compression, relaxation);
+  return specs.reduce((sum, spec) => sum + damping(spec) * mass * spec.position[0] ** 2 * STEP, 0);
 }
 
 /** The engine's raycast wheels on one body. The settings are mirrored here, so that only changes cross into the engine. */
@@ -47,18 +51,16 @@ export class WheelSet {
     { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
     body: RigidBody,
     mass: number,
-    inertia: Triple,
     specs: readonly WheelSpec[],
   ) {
     const raw = rw.createVehicleController(body);
     raw.indexUpAxis = 1;
     raw.setIndexForwardAxis = 2;
-    const maxDamping = stableDamping(specs, mass, inertia);
     specs.forEach((spec, index) => {
       raw.addWheel(new V(...spec.position), DOWN, AXLE, spec.restLength ?? 0.35, spec.radius);
       raw.setWheelSuspensionStiffness(index, spec.stiffness ?? 35);
-      raw.setWheelSuspensionCompression(index, Math.min(spec.compression ?? 5, maxDamping));
-      raw.setWheelSuspensionRelaxation(index, Math.min(spec.relaxation ?? 6, maxDamping));
+      raw.setWheelSuspensionCompression(index, spec.compression ?? DAMPING.compression);
+      raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? DAMPING.relaxation);
       raw.setWheelMaxSuspensionTravel(index, spec.travel ?? 0.25);
       raw.setWheelFrictionSlip(index, spec.grip ?? 3);
       raw.setWheelSideFrictionStiffness(index, spec.sideGrip ?? 1);
