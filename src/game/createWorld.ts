@@ -69,7 +69,8 @@ export async function createFromDefinition(
 
 /** Creates a world on a map that is already built. */
 export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): Promise<World> {
-  const { onProgress } = options;
+  const { presentation, onProgress } = options;
+  await presentation?.loadCharacters?.(onProgress);
   onProgress?.('Working out where people can walk...');
   // Yield, so that the text is painted before the long synchronous work.
   await new Promise((resolve) => setTimeout(resolve, 0));

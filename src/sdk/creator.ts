@@ -1,4 +1,5 @@
 // For content creators: the formats of maps, assemblies, objects and weapons, and the tools that edit them.
+export { HUMANOID_JOINTS, suggestHumanoidBones } from '#content/characters/humanoidBones.ts';
 export { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/objects/behaviorCatalog.ts';
 export { objectAction, objectBehavior } from '#content/definitions/objects/behaviorRules.ts';
 export { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';

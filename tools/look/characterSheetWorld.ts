@@ -29,13 +29,15 @@ export const civilian = (seed: number) => lookOf(rollOutfit(OUTFITS.civilian, mu
 const modelOf = ({ model }: Character): CharacterModel => model as CharacterModel;
 
 export class CharacterSheetWorld extends WalkingWorld {
+  /** The model of the characters that are added from now on. */
+  modelId = 'casual';
   readonly #people = new Map<Character, Partial<CharacterInput>>();
   #next = 0;
 
   constructor(scene: Object3D, map: BuiltMap = kitMap(() => {}, { heightAt: () => 0 })) {
     super(map);
     scene.add(this.scene);
-    this.presentation.character = () => makeCharacterModel(0x4f6d8a, [], 'casual', this.#next);
+    this.presentation.character = () => makeCharacterModel(0x4f6d8a, [], this.modelId, this.#next);
   }
 
   /** Adds a character; `variation` seeds its face and outfit, and 0 is the default look. */

@@ -13,6 +13,7 @@ import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
+import { characterLibrary } from '../models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
 import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
@@ -65,6 +66,10 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
 
   node(): Group {
     return new Group();
+  }
+
+  loadCharacters(onProgress?: (text: string) => void): Promise<void> {
+    return characterLibrary.load(onProgress);
   }
 
   character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel {

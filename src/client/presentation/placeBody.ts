@@ -1,12 +1,11 @@
 // Sets the transform of a character's model for the coming frame.
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { placeOccupant } from './placeOccupant.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
-/** From a seat down to the seated model's feet, in metres. */
-const BELOW_SEAT = 0.73;
 /** Depth of the feet below the water surface, in metres, when swimming and when dead. */
 const SWIM_DEPTH = 1.4;
 const CORPSE_DEPTH = 1.6;

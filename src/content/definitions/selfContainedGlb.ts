@@ -16,6 +16,17 @@ export interface GltfJson {
  * loader fetch other files or URLs. Throws on the first error.
  */
 export function inspectSelfContainedGlb(buffer: unknown): GltfJson {
+  const json = inspectGlb(buffer);
+  if ([json.images, json.buffers].flat().some(hasExternalUri)) {
+    throw new Error(
+      'Use a self-contained GLB with embedded textures; external file/URL references are not supported',
+    );
+  }
+  return json;
+}
+
+/** Returns the JSON of a complete glTF 2 GLB, which may refer to other files. Throws on the first error. */
+export function inspectGlb(buffer: unknown): GltfJson {
   if (
     !(buffer instanceof ArrayBuffer) ||
     buffer.byteLength < HEADER_BYTES ||
@@ -38,11 +49,6 @@ export function inspectSelfContainedGlb(buffer: unknown): GltfJson {
   // The model loader would treat an object with numeric keys as an array.
   if (!isRecord(json) || !Array.isArray(images) || !Array.isArray(buffers)) {
     throw new Error('GLB JSON chunk is invalid');
-  }
-  if (images.some(hasExternalUri) || buffers.some(hasExternalUri)) {
-    throw new Error(
-      'Use a self-contained GLB with embedded textures; external file/URL references are not supported',
-    );
   }
   return json;
 }

@@ -1,5 +1,5 @@
 // Default spawning of participants.
-import { isCharacterModel } from '#content/packages/packCharacters.ts';
+import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';

@@ -81,6 +81,8 @@ export interface Presentation
   spawnMenu(mode: object): SpawnMenu;
   /** Gives a vehicle its burnt-out look. */
   wreck(vehicle: object): void;
+  /** Loads the models that characters are drawn with; called before the world is created. */
+  loadCharacters?(onProgress?: (text: string) => void): Promise<void>;
   /** Called once the world's map is built, before any characters exist. */
   init?(world: object): void;
   /** Renders the world's current state. */

@@ -1,5 +1,5 @@
+import { isCharacterModel } from '#content/characters/characterModels.ts';
 import type { BodyRegistry } from '#content/definitions/bodies.ts';
-import { isCharacterModel } from '#content/packages/packCharacters.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';

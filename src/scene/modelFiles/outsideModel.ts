@@ -1,7 +1,9 @@
-// The one loader for untrusted models: they must be self-contained and of limited size.
-import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
+// The one loader for untrusted models: they are of limited size, and self-contained unless loaded as linked models.
+import { type GltfJson, inspectGlb, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
+import { safeRelativePath } from '#content/packages/packagePaths.ts';
 import { decodeBase64 } from '#core/base64.ts';
-import { type Group, LoadingManager, ModelLoader } from '../three.ts';
+import { isRecord } from '#core/plainData.ts';
+import { type AnimationClip, type Group, LoadingManager, ModelLoader } from '../three.ts';
 
 export const MAX_MODEL_BYTES = 40 * 1024 * 1024;
 
@@ -47,7 +49,7 @@ export async function inspectOutsideModel(
   problems: ModelProblems,
   inspect?: (description: GltfJson) => void,
 ): Promise<{ file: ArrayBuffer; description: GltfJson }> {
-  const file = await (readLocal?.(url, problems) ?? fetchModelFile(url, problems));
+  const file = await readModelFile(url, problems);
   const description = inspectSelfContainedGlb(file);
   inspect?.(description);
   return { file, description };
@@ -60,8 +62,44 @@ export async function loadOutsideModel(
   inspect?: (description: GltfJson) => void,
 ): Promise<OutsideModel> {
   const { file, description } = await inspectOutsideModel(url, problems, inspect);
-  return { scene: await parseModel(file), description };
+  return { scene: (await parseModel(file)).scene, description };
 }
+
+export interface AnimatedScene {
+  readonly scene: Group;
+  readonly animations: AnimationClip[];
+}
+
+/**
+ * Loads a model with its clips. It may refer to textures and buffers in its own folder or below, but to nothing else.
+ * @param packed the file's bytes, if the caller already has them
+ */
+export async function loadLinkedModel(
+  url: string,
+  problems: ModelProblems,
+  packed?: Uint8Array,
+): Promise<AnimatedScene> {
+  const file = packed ? new Uint8Array(packed).buffer : await readModelFile(url, problems);
+  const { images, buffers } = inspectGlb(file);
+  const folder = url.slice(0, url.lastIndexOf('/') + 1);
+  const linked = new Map<string, Blob>();
+  let size = file.byteLength;
+  for (const entry of [images, buffers].flat()) {
+    const uri = isRecord(entry) ? entry.uri : undefined;
+    if (typeof uri !== 'string' || uri.startsWith('data:') || linked.has(uri)) continue;
+    const path = decodeURIComponent(uri).replace(/^\.\//, '');
+    if (!safeRelativePath(path))
+      throw new Error(`A model may not load files from outside its folder: ${uri}`);
+    const bytes = await readModelFile(folder + path.split('/').map(encodeURIComponent).join('/'), problems);
+    size += bytes.byteLength;
+    if (size > MAX_MODEL_BYTES) throw new Error(problems.tooLarge);
+    linked.set(uri, new Blob([bytes]));
+  }
+  return parseModel(file, linked);
+}
+
+const readModelFile = (url: string, problems: ModelProblems): Promise<ArrayBuffer> =>
+  readLocal?.(url, problems) ?? fetchModelFile(url, problems);
 
 /** Streams a file and aborts as soon as it is too large, whatever its headers claim. */
 async function fetchModelFile(url: string, problems: ModelProblems): Promise<ArrayBuffer> {
@@ -92,18 +130,20 @@ async function fetchModelFile(url: string, problems: ModelProblems): Promise<Arr
   return file.buffer;
 }
 
-/** Parses an inspected file. Its `data:` URLs become `blob:` URLs, which the pages' content policy allows. */
-async function parseModel(file: ArrayBuffer): Promise<Group> {
+/** Parses an inspected file. Its `data:` URLs and linked files become `blob:` URLs, which the pages' content policy allows. */
+async function parseModel(file: ArrayBuffer, linked?: ReadonlyMap<string, Blob>): Promise<AnimatedScene> {
   const addresses = new Map<string, string>();
   const manager = new LoadingManager().setURLModifier((url) => {
     if (url.startsWith('blob:')) return url;
-    if (!url.startsWith('data:')) throw new Error('A model from outside may not load other files');
-    const known = addresses.get(url) ?? URL.createObjectURL(embeddedFile(url));
+    const linkedFile = linked?.get(url);
+    if (!linkedFile && !url.startsWith('data:'))
+      throw new Error('A model from outside may not load other files');
+    const known = addresses.get(url) ?? URL.createObjectURL(linkedFile ?? embeddedFile(url));
     addresses.set(url, known);
     return known;
   });
   try {
-    return (await new ModelLoader(manager).parseAsync(file, '')).scene;
+    return await new ModelLoader(manager).parseAsync(file, '');
   } finally {
     for (const address of addresses.values()) URL.revokeObjectURL(address);
   }

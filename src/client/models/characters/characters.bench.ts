@@ -6,7 +6,11 @@ import { compare, report, time } from '#testing/bench/measure.ts';
 import type { BodySkeleton } from './animation/bodySkeleton.ts';
 import { dress } from './figure/dress.ts';
 import { traitsOf } from './figure/traits.ts';
+import { makeCharacterModel } from './makeCharacterModel.ts';
 import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
+import { loadStockCharacters, registerCopy } from './testing/stockCharacters.ts';
+
+await loadStockCharacters();
 
 const CHARACTER_COUNT = 30;
 const FRAMES = 200;
@@ -101,3 +105,18 @@ const dressing = time(
   { runs: 101, warmUp: 60 },
 );
 report('outfit rebuild', dressing.median, 'ms', 3);
+
+const creating = time(() => makeCharacterModel(1, ['cap'], 'suit', ++variation).dispose?.(), {
+  runs: 101,
+  warmUp: 60,
+});
+report('stock character created and disposed', creating.median, 'ms', 6);
+
+registerCopy('imported');
+const imported = Array.from({ length: CHARACTER_COUNT }, (_, n) =>
+  new RenderedCharacter(map, n, 0, 'imported').act(0.5, inputs[n % inputs.length]),
+);
+const posing = time(() => {
+  for (const { model, character } of imported) model.updateAnimation?.(STEP, character, 0);
+}, WARM);
+report(`${CHARACTER_COUNT} imported characters animated, per frame`, posing.median, 'ms', 2);

@@ -4,6 +4,7 @@ import { mat, shade } from '#scene/materials.ts';
 import { BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
 import { swingOf } from './animation/postures/holding.ts';
 import type { CharacterModel } from './characterModel.ts';
+import { isSimulated } from './clips/animationState.ts';
 
 export type BodyVisual = NonNullable<BodyDefinition['visual']>;
 
@@ -32,6 +33,7 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     setLook: () => {},
     setLean: () => {},
     updateAnimation(_dt, character) {
+      if (!isSimulated(character)) return;
       const { alive, moving, walkPhase } = character;
       root.rotation.z = alive ? 0 : -Math.PI / 2;
       root.position.y = alive ? 0 : CORPSE_LIFT;

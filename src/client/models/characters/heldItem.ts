@@ -44,36 +44,44 @@ export class HeldItem {
   readonly #gun = new Group();
   readonly #hand = new Group();
   readonly #toHand = new V();
+  readonly #isGripped: boolean;
 
   /**
    * @param body parent of the gun
    * @param palm parent of all other items
+   * @param hold `gripped` fits items into the stock rig's hand; `forward` points them along the palm's +Z
    */
-  constructor(body: Object3D, palm: Object3D) {
+  constructor(body: Object3D, palm: Object3D, hold: 'gripped' | 'forward') {
+    this.#isGripped = hold === 'gripped';
     body.add(this.#gun);
     palm.add(this.#hand);
   }
 
   /** Replaces the held item; an undefined model empties the hand. */
-  setItem(model: string | undefined, attachmentIds: readonly string[], definition?: ItemDefinition): void {
+  setItem(model: string | undefined, attachmentIds: readonly string[] = [], item?: object): void {
+    const definition = item as ItemDefinition | undefined;
     this.clear();
     if (model === undefined || !ITEM_MODELS.get(model)) return;
-    const item = buildItemModel(model, definition);
+    const mesh = buildItemModel(model, definition);
     if (definition?.kind === 'gun') {
-      recordSockets(item, definition.weapon);
-      this.#gun.add(decorateGun(item, attachmentIds));
+      recordSockets(mesh, definition.weapon);
+      this.#gun.add(decorateGun(mesh, attachmentIds));
+      return;
+    }
+    this.#hand.add(mesh).scale.setScalar(HELD_ITEM_SCALE);
+    if (!this.#isGripped) {
+      // Item models point down −Z.
+      this.#hand.rotation.y = Math.PI;
       return;
     }
     const { at, rotation } =
       GRIPS.get(model) ?? (definition?.kind === 'melee' ? DEFAULT_MELEE_GRIP : DEFAULT_GRIP);
     this.#hand.quaternion.copy(rotation);
-    this.#hand.scale.setScalar(HELD_ITEM_SCALE);
     this.#toHand
       .set(...at)
       .multiplyScalar(HELD_ITEM_SCALE)
       .applyQuaternion(rotation);
     this.#hand.position.copy(PALM.R).sub(this.#toHand);
-    this.#hand.add(item);
   }
 
   updateGunPose(character: CharacterState): void {

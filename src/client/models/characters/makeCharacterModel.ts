@@ -1,14 +1,25 @@
+import { animatedCharacterModel } from './actor/animatedCharacterModel.ts';
+import { characterFrame, defaultLook } from './characterFrame.ts';
 import type { CharacterModel } from './characterModel.ts';
 import { traitsOf } from './figure/traits.ts';
 import { makeProceduralCharacterModel } from './humanoidModel.ts';
+import { characterLibrary } from './library/characterLibrary.ts';
 
 /**
- * Creates a humanoid model with a shirt colour and the named gear pieces. Characters with the same `modelId` look alike
- * unless given a `variation`, which seeds their appearance.
+ * Creates a humanoid model with a shirt colour and the named gear pieces: the library's character, or else the
+ * procedural one. Stock characters with the same `modelId` look alike unless given a `variation`, which seeds their
+ * face, skin, hair and build.
  */
-export const makeCharacterModel = (
+export function makeCharacterModel(
   shirt: number,
   gear: readonly string[] = [],
   modelId = 'casual',
   variation = 0,
-): CharacterModel => makeProceduralCharacterModel(shirt, gear, traitsOf(modelId, variation));
+): CharacterModel {
+  const traits = traitsOf(modelId, variation);
+  const asset = characterLibrary.instantiate(modelId);
+  if (!asset) return makeProceduralCharacterModel(shirt, gear, traits);
+  const model = animatedCharacterModel(characterFrame(traits), asset);
+  model.setLook(defaultLook(shirt, gear));
+  return model;
+}

@@ -1,7 +1,10 @@
-import { describe, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test } from 'vitest';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
+import { loadStockCharacters } from './testing/stockCharacters.ts';
+
+beforeAll(loadStockCharacters);
 
 /** Metres: a sole this close to the ground counts as planted. */
 const CONTACT_TOLERANCE = 0.004;

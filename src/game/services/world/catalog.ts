@@ -1,7 +1,6 @@
+import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import type { BodyRegistry } from '#content/definitions/bodies.ts';
 import { ASSET_FILES } from '#content/packages/assetTable.ts';
-import { PACK_CHARACTERS } from '#content/packages/packCharacters.ts';
-import { CHARACTER_DEFAULTS } from '#content/stock/characterDefaults.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { cloneData } from '#core/plainData.ts';
 import type { RoleRegistry } from '#game/roles/roleRegistry.ts';
@@ -109,10 +108,8 @@ function catalogSources(world: CatalogWorld): ReadonlyMap<string, CatalogSource>
       get: (id) => world.vehicleDefinitions?.get(id),
     },
     models: {
-      ids: () => [
-        ...new Set([...[...CHARACTER_DEFAULTS.values()].flat(), ...Object.keys(PACK_CHARACTERS)].sort()),
-      ],
-      get: (id) => cloneData(PACK_CHARACTERS[id] ?? { id }),
+      ids: () => Object.keys(CHARACTER_MODELS).sort(),
+      get: (id) => cloneData(CHARACTER_MODELS[id]),
     },
     weaponModels: table('weaponModels'),
     assets: { ids: () => Object.keys(ASSET_FILES).sort(), get: (id) => cloneData(ASSET_FILES[id]) },

@@ -2,11 +2,11 @@ import { Bone, Matrix4, Skeleton } from '#scene/three.ts';
 
 type Position = readonly [x: number, y: number, z: number];
 
-/** The root bone. World matrices below it are updated only while it is visible, i.e. while an item is attached. */
-export class RootBone extends Bone {
-  override updateMatrixWorld(force?: boolean): void {
-    if (this.visible) super.updateMatrixWorld(force);
-  }
+/** Updates the world matrices below a root bone only while it is visible, i.e. while an item is attached. */
+export function updateOnlyWhileVisible(root: Bone): void {
+  root.updateMatrixWorld = (force) => {
+    if (root.visible) Bone.prototype.updateMatrixWorld.call(root, force);
+  };
 }
 
 const MAX_BONES = 64;

@@ -56,7 +56,7 @@ const LIFT_OFF_SPEED_RATIO = 0.35;
 const LANDING_SPEED_RATIO = 0.6;
 
 /** Stride length (two steps) in metres. */
-const strideAt = (speed: number, crouch: number): number => 1.2 * speed ** 0.57 * (1 - 0.4 * crouch);
+export const strideAt = (speed: number, crouch: number): number => 1.2 * speed ** 0.57 * (1 - 0.4 * crouch);
 /** Duty factor: the fraction of a stride that a foot is planted. Below 0.5 the gait is a run, with a flight phase. */
 const contactOf = (stride: number): number => Math.min(0.62, MAX_STANCE_TRAVEL / stride);
 

@@ -5,7 +5,7 @@ import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { weaponBlock, weaponView } from '#simulation/combat/weapons/gunView.ts';
-import type { JointTransform } from '../motion/twoBoneIK.ts';
+import { type JointTransform, newJointTransform } from '../motion/twoBoneIK.ts';
 
 type Point = readonly [x: number, y: number, z: number];
 
@@ -13,6 +13,12 @@ type Point = readonly [x: number, y: number, z: number];
 export interface HandTarget extends JointTransform {
   readonly hint: V;
 }
+
+/** Elbows point down and out, in chest space. */
+export const newHandTarget = (side: number): HandTarget => ({
+  ...newJointTransform(),
+  hint: new V(side * 0.45, -0.42, 0.02),
+});
 
 /** Centre of the grip, in metres in gun space. */
 const GRIPS: ReadonlyMap<string, Point> = new Map<string, Point>([

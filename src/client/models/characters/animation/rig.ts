@@ -4,7 +4,7 @@ import { Bone, Object3D } from '#scene/three.ts';
 import { type Build, jointShift } from '../figure/build.ts';
 import { bindPositionOf, JOINTS, type Joint, parentOf, type Side } from '../figure/joints.ts';
 import type { Limb } from '../motion/twoBoneIK.ts';
-import { BodySkeleton, RootBone } from './bodySkeleton.ts';
+import { BodySkeleton, updateOnlyWhileVisible } from './bodySkeleton.ts';
 
 export type Bones = Readonly<Record<Joint, Bone>>;
 
@@ -55,27 +55,32 @@ function sideOf(bones: Bones, side: Side): RigSide {
   };
 }
 
-export function createRig(build: Build): Rig {
-  const figure = new Object3D();
-  const created = new Map<Joint, Bone>();
+function createBones(figure: Object3D): Bones {
+  const bones = {} as Record<Joint, Bone>;
+  for (const name of JOINTS) {
+    const parent = parentOf(name);
+    bones[name] = Object.assign(new Bone(), { name });
+    (parent ? bones[parent] : figure).add(bones[name]);
+  }
+  return bones;
+}
+
+/** Creates a rig in the proportions of a build, from new bones or from those of a loaded stock character. */
+export function createRig(build: Build, figure = new Object3D(), bones = createBones(figure)): Rig {
   for (const joint of JOINTS) {
     const parent = parentOf(joint);
-    const bone = parent ? new Bone() : new RootBone();
-    bone.name = joint;
     const [x, y, z] = bindPositionIn(build, joint);
     const [px, py, pz] = parent ? bindPositionIn(build, parent) : [0, 0, 0];
-    bone.position.set(x - px, y - py, z - pz);
-    ((parent && created.get(parent)) ?? figure).add(bone);
-    created.set(joint, bone);
+    bones[joint].position.set(x - px, y - py, z - pz);
   }
-  const bones = Object.fromEntries(created) as Record<Joint, Bone>;
+  updateOnlyWhileVisible(bones.Body);
   return {
     figure,
     bones,
     left: sideOf(bones, 'L'),
     right: sideOf(bones, 'R'),
     skeleton: new BodySkeleton(
-      [...created.values()],
+      JOINTS.map((joint) => bones[joint]),
       JOINTS.map((joint) => bindPositionIn(build, joint)),
     ),
   };

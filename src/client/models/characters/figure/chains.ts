@@ -1,5 +1,5 @@
 // Bone chains that body parts are skinned to.
-import type { Chain } from './skinBuilder.ts';
+import type { Chain } from './skinWeights.ts';
 
 export const TRUNK: Chain = {
   of: 'trunk',

@@ -13,7 +13,7 @@ import {
 import { darker } from './colors.ts';
 import { addBeard, addHair, hidesEars } from './hair.ts';
 import { addHead } from './head.ts';
-import { SkinBuilder } from './skinBuilder.ts';
+import { SkinBuilder, type SkinGeometry } from './skinBuilder.ts';
 import type { Traits } from './traits.ts';
 
 /** A character's outfit. Colours are 0xRRGGBB; a part without a colour is bare. */
@@ -38,22 +38,36 @@ const COVERS_HEAD = new Set(['balaclava', 'heavyHelmet']);
 const LONG_SLEEVED = new Set(['collar', 'jacket', 'hood', 'officerCoat']);
 const THICK_SLEEVED = new Set(['jacket', 'hood', 'officerCoat']);
 
-export const hasLongSleeves = ({ jacket, pieces = [] }: CharacterLook): boolean =>
-  jacket !== undefined || pieces.some(({ name }) => LONG_SLEEVED.has(name));
+export const wears = ({ pieces = [] }: CharacterLook, names: ReadonlySet<string>): boolean =>
+  pieces.some(({ name }) => names.has(name));
 
-/** Builds the skinned geometry of a character, including clothes and gear. */
-export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuilder['build']> {
-  const { shirt, sleeves, pants, shortPants, shoes, gloves, pieces = [] } = look;
-  const { skin, hair, eyes, style, beard, build } = traits;
-  const wears = (names: ReadonlySet<string>): boolean => pieces.some(({ name }) => names.has(name));
-  const body = new SkinBuilder(reshapeTo(BUILDS[build]));
+export const hasLongSleeves = (look: CharacterLook): boolean =>
+  look.jacket !== undefined || wears(look, LONG_SLEEVED);
 
-  const isCovered = wears(COVERS_HEAD);
+export const addJacketSleeves = (body: SkinBuilder, look: CharacterLook, color: number): void =>
+  addLongSleeves(body, color, wears(look, THICK_SLEEVED) ? 0.007 : 0);
+
+/** Adds the head, with as much hair as the headwear leaves visible. */
+export function addHeadAndHair(body: SkinBuilder, look: CharacterLook, traits: Traits): void {
+  const { skin, hair, eyes, style, beard } = traits;
+  const isCovered = wears(look, COVERS_HEAD);
   addHead(body, { skin, brows: hair, eyes, ears: !isCovered && !hidesEars(style) });
-  if (!isCovered) {
-    addHair(body, style, hair, wears(HEADWEAR));
-    addBeard(body, beard, hair);
-  }
+  if (isCovered) return;
+  addHair(body, style, hair, wears(look, HEADWEAR));
+  addBeard(body, beard, hair);
+}
+
+export function addGear(body: SkinBuilder, { pieces = [] }: CharacterLook): void {
+  for (const { name, color } of pieces) GEAR.get(name)?.(body, color);
+}
+
+/** Builds the skinned geometry of a procedural character, including clothes and gear. */
+export function dress(look: CharacterLook, traits: Traits): SkinGeometry {
+  const { shirt, sleeves, pants, shortPants, shoes, gloves } = look;
+  const { skin } = traits;
+  const body = new SkinBuilder(reshapeTo(BUILDS[traits.build]));
+
+  addHeadAndHair(body, look, traits);
   addNeck(body, skin);
   addHands(body, gloves ?? skin);
 
@@ -63,7 +77,7 @@ export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuild
   } else addShirt(body, shirt);
   const isLong = hasLongSleeves(look);
   if (sleeves === undefined || !isLong) addBareArms(body, skin);
-  if (sleeves !== undefined && isLong) addLongSleeves(body, sleeves, wears(THICK_SLEEVED) ? 0.007 : 0);
+  if (sleeves !== undefined && isLong) addJacketSleeves(body, look, sleeves);
   else if (sleeves !== undefined) addShortSleeves(body, sleeves);
 
   if (pants !== undefined && !shortPants) addTrousers(body, pants);
@@ -74,7 +88,7 @@ export function dress(look: CharacterLook, traits: Traits): ReturnType<SkinBuild
   if (shoes === undefined) addBareFeet(body, skin);
   else addShoes(body, shoes, isBright(shoes) ? 0xf2efe8 : darker(shoes, 0.35));
 
-  for (const { name, color } of pieces) GEAR.get(name)?.(body, color);
+  addGear(body, look);
   return body.build();
 }
 

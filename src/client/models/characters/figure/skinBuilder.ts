@@ -1,77 +1,22 @@
 // Merges a character's parts into one skinned geometry, so that it renders in one draw call.
 import { BufferAttribute, BufferGeometry, Color, Euler, Matrix4, Vector3 } from '#scene/three.ts';
-import { JOINTS, type Joint } from './joints.ts';
 import { lodIndicesOf } from './loft.ts';
-
-/**
- * Defines a part's skin weights: joints, each with the height at which it has full weight, the lowest first. Vertices
- * between two stops blend both joints. Foot chains measure along z instead.
- */
-export interface Chain {
-  /** The body part; a build reshapes each one differently. */
-  readonly of: 'trunk' | 'head' | 'arm' | 'hand' | 'leg' | 'foot';
-  readonly along?: 'z';
-  readonly stops: readonly (readonly [joint: Joint, at: number])[];
-  /** Vertices below the hips are partly weighted to the thigh beneath them. */
-  readonly drapes?: boolean;
-}
+import { bindersOf, type Chain, influence, JOINT_PARTS } from './skinWeights.ts';
+import { vertexNormals } from './vertexNormals.ts';
 
 /** Moves a vertex of the standard figure to its position in another build. */
-export type Reshape = (point: Vector3, chain: Chain) => void;
+export type Reshape = (point: Vector3, part: Pick<Chain, 'of'>) => void;
 
-/** Metres above the feet. */
-const HIP_HEIGHT = 0.98;
-
-const jointIndices = new Map<Joint, number>(JOINTS.map((joint, index) => [joint, index]));
-const jointIndex = (joint: Joint): number => jointIndices.get(joint) ?? 0;
-const mirrored = (joint: Joint): Joint =>
-  joint.replace(/[LR]$/, (side) => (side === 'L' ? 'R' : 'L')) as Joint;
-
-/** Output of a `Binder`: two joint indices and the second one's weight, 0 to 255. */
-const influence = { first: 0, second: 0, weight: 0 };
-
-/** Computes a vertex's skin weights; there is one for each side of the body. */
-type Binder = (x: number, height: number) => void;
-
-function binder({ stops, drapes }: Chain, isMirrored: boolean): Binder {
-  const joints = stops.map(([joint]) => jointIndex(isMirrored ? mirrored(joint) : joint));
-  const heights = stops.map(([, at]) => at);
-  const [body, left, right] = [jointIndex('Body'), jointIndex('UpperLegL'), jointIndex('UpperLegR')];
-  return (x, at) => {
-    const below = HIP_HEIGHT - at;
-    if (drapes && below > 0) {
-      influence.first = body;
-      influence.second = x > 0 ? left : right;
-      influence.weight = Math.round(255 * Math.min(1, Math.abs(x) / 0.06) * Math.min(0.6, below * 6));
-      return;
-    }
-    let above = 0;
-    while (above < heights.length && (heights[above] ?? 0) <= at) above++;
-    const from = heights[above - 1] ?? 0;
-    const to = heights[above] ?? 0;
-    influence.first = joints[Math.max(0, above - 1)] ?? 0;
-    influence.second = joints[Math.min(above, joints.length - 1)] ?? 0;
-    influence.weight =
-      above === 0 || above === heights.length ? 0 : Math.round((255 * (at - from)) / (to - from));
-  };
-}
-
-const binders = new WeakMap<Chain, readonly [own: Binder, other: Binder]>();
-
-function bindersOf(chain: Chain): readonly [own: Binder, other: Binder] {
-  let both = binders.get(chain);
-  if (!both) {
-    both = [binder(chain, false), binder(chain, true)];
-    binders.set(chain, both);
-  }
-  return both;
+export interface SkinGeometry {
+  readonly near: BufferGeometry;
+  /** Low-detail indices over the same vertices. */
+  readonly distant: Uint16Array;
 }
 
 /** Capacity of the shared scratch buffers, enough for the most complex outfit. */
 const MAX_VERTICES = 16_384;
 const positions = new Float32Array(MAX_VERTICES * 3);
 const colors = new Float32Array(MAX_VERTICES * 3);
-const normals = new Float32Array(MAX_VERTICES * 3);
 const joints = new Uint8Array(MAX_VERTICES * 4);
 const weights = new Uint8Array(MAX_VERTICES * 4);
 const indexes = new Uint16Array(MAX_VERTICES * 6);
@@ -114,25 +59,61 @@ export class SkinBuilder {
     return this;
   }
 
-  /** Returns the geometry, and low-detail indices over the same vertices. */
-  build(): { near: BufferGeometry; distant: Uint16Array } {
+  /**
+   * Adds a mesh of a stock character file, multiplying its vertex colours by `color`. Its joint indices follow
+   * `JOINTS`, and `userData.lodIndices` is its low-detail level.
+   */
+  addSkinned(geometry: BufferGeometry, color: Color, metresPerUnit: number): this {
+    const [position, shade, joint, weight] = ['position', 'color', 'skinIndex', 'skinWeight'].map((name) =>
+      geometry.getAttribute(name),
+    );
+    if (!position || !shade || !joint || !weight) return this;
+    const { count } = position;
+    const first = this.#reserve(count);
+    for (let i = 0; i < count; i++) {
+      const part = JOINT_PARTS[joint.getX(i)];
+      point.fromBufferAttribute(position, i).multiplyScalar(metresPerUnit);
+      if (part) {
+        point.x *= part.side;
+        this.#reshape?.(point, part);
+        point.x *= part.side;
+      }
+      tint.fromBufferAttribute(shade, i).multiply(color);
+      writeVertex(first + i, joint.getX(i), joint.getY(i), Math.round(weight.getY(i) * 255));
+    }
+    const triangles = geometry.index?.array;
+    const lowDetail: ArrayLike<number> | undefined = geometry.userData.lodIndices ?? triangles;
+    this.#indexes = appendIndices(indexes, this.#indexes, triangles, count, first, false);
+    this.#distant = appendIndices(distant, this.#distant, lowDetail, count, first, false);
+    return this;
+  }
+
+  build(): SkinGeometry {
     const vertexCount = this.#vertexCount;
-    computeNormals(vertexCount, this.#indexes);
+    const position = positions.slice(0, vertexCount * 3);
+    const index = indexes.slice(0, this.#indexes);
     const near = new BufferGeometry()
-      .setAttribute('position', new BufferAttribute(positions.slice(0, vertexCount * 3), 3))
-      .setAttribute('normal', new BufferAttribute(normals.slice(0, vertexCount * 3), 3))
+      .setAttribute('position', new BufferAttribute(position, 3))
+      .setAttribute('normal', new BufferAttribute(vertexNormals(position, index), 3))
       .setAttribute('color', new BufferAttribute(colors.slice(0, vertexCount * 3), 3))
       .setAttribute('skinIndex', new BufferAttribute(joints.slice(0, vertexCount * 4), 4))
       .setAttribute('skinWeight', new BufferAttribute(weights.slice(0, vertexCount * 4), 4, true))
-      .setIndex(new BufferAttribute(indexes.slice(0, this.#indexes), 1));
+      .setIndex(new BufferAttribute(index, 1));
     return { near, distant: distant.slice(0, this.#distant) };
+  }
+
+  /** Returns the index of the first new vertex. */
+  #reserve(count: number): number {
+    const first = this.#vertexCount;
+    if (first + count > MAX_VERTICES) throw new Error('The outfit has too many vertices');
+    this.#vertexCount += count;
+    return first;
   }
 
   #bake(geo: BufferGeometry, isMirrored: boolean): void {
     const source = geo.getAttribute('position').array;
     const count = source.length / 3;
-    const first = this.#vertexCount;
-    if (first + count > MAX_VERTICES) throw new Error('The outfit has too many vertices');
+    const first = this.#reserve(count);
     const [m0, m1, m2, , m4, m5, m6, , m8, m9, m10, , m12, m13, m14] = transform.elements;
     const chain = this.#chain;
     const bind = bindersOf(chain)[isMirrored ? 1 : 0];
@@ -147,20 +128,9 @@ export class SkinBuilder {
       point.z = m2 * x + m6 * y + m10 * z + m14;
       reshape?.(point, chain);
       bind(point.x, chain.along === 'z' ? point.z : point.y);
-      const at = (first + i) * 3;
-      positions[at] = point.x * side;
-      positions[at + 1] = point.y;
-      positions[at + 2] = point.z;
-      colors[at] = tint.r;
-      colors[at + 1] = tint.g;
-      colors[at + 2] = tint.b;
-      const slot = (first + i) * 4;
-      joints[slot] = influence.first;
-      joints[slot + 1] = influence.second;
-      weights[slot] = 255 - influence.weight;
-      weights[slot + 1] = influence.weight;
+      point.x *= side;
+      writeVertex(first + i, influence.first, influence.second, influence.weight);
     }
-    this.#vertexCount += count;
     const triangles = geo.index?.array;
     this.#indexes = appendIndices(indexes, this.#indexes, triangles, count, first, isMirrored);
     if (!isSmall(first * 3, this.#vertexCount * 3)) {
@@ -168,6 +138,17 @@ export class SkinBuilder {
       this.#distant = appendIndices(distant, this.#distant, lowDetail, count, first, isMirrored);
     }
   }
+}
+
+/** Stores `point` and `tint` with two joints; `weight` is the second one's, 0 to 255. */
+function writeVertex(vertex: number, first: number, second: number, weight: number): void {
+  point.toArray(positions, vertex * 3);
+  tint.toArray(colors, vertex * 3);
+  const slot = vertex * 4;
+  joints[slot] = first;
+  joints[slot + 1] = second;
+  weights[slot] = 255 - weight;
+  weights[slot + 1] = weight;
 }
 
 function isSmall(from: number, to: number): boolean {
@@ -203,41 +184,4 @@ function appendIndices(
     list[next++] = first + (source ? (source[c] ?? 0) : c);
   }
   return next;
-}
-
-/** Computes smooth, area-weighted vertex normals. */
-function computeNormals(vertexCount: number, count: number): void {
-  normals.fill(0, 0, vertexCount * 3);
-  for (let i = 0; i < count; i += 3) {
-    const a = (indexes[i] ?? 0) * 3;
-    const b = (indexes[i + 1] ?? 0) * 3;
-    const c = (indexes[i + 2] ?? 0) * 3;
-    const ax = positions[a] ?? 0;
-    const ay = positions[a + 1] ?? 0;
-    const az = positions[a + 2] ?? 0;
-    const bx = (positions[b] ?? 0) - ax;
-    const by = (positions[b + 1] ?? 0) - ay;
-    const bz = (positions[b + 2] ?? 0) - az;
-    const cx = (positions[c] ?? 0) - ax;
-    const cy = (positions[c + 1] ?? 0) - ay;
-    const cz = (positions[c + 2] ?? 0) - az;
-    const x = by * cz - bz * cy;
-    const y = bz * cx - bx * cz;
-    const z = bx * cy - by * cx;
-    for (let vertex = 0; vertex < 3; vertex++) {
-      const at = vertex === 0 ? a : vertex === 1 ? b : c;
-      normals[at] = (normals[at] ?? 0) + x;
-      normals[at + 1] = (normals[at + 1] ?? 0) + y;
-      normals[at + 2] = (normals[at + 2] ?? 0) + z;
-    }
-  }
-  for (let at = 0; at < vertexCount * 3; at += 3) {
-    const x = normals[at] ?? 0;
-    const y = normals[at + 1] ?? 0;
-    const z = normals[at + 2] ?? 0;
-    const length = Math.sqrt(x * x + y * y + z * z);
-    normals[at] = length > 0 ? x / length : 0;
-    normals[at + 1] = length > 0 ? y / length : 1;
-    normals[at + 2] = length > 0 ? z / length : 0;
-  }
 }

@@ -3,30 +3,20 @@ import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { BodyPose } from '../animation/bodyPose.ts';
-import { type HandTarget, handsOnGun } from '../animation/gunHands.ts';
+import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
 import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
 import { mix, type Posture, resetPosture, restPosture, Transition } from '../animation/posture.ts';
-import { ACTIVITIES, BENCH } from '../animation/postures/activities.ts';
+import { ACTIVITIES } from '../animation/postures/activities.ts';
 import { carrying, showing, swingOf, throwing, wielding } from '../animation/postures/holding.ts';
 import { inAir } from '../animation/postures/inAir.ts';
 import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
 import { fallen, lying } from '../animation/postures/lying.ts';
-import { rowing, sitting } from '../animation/postures/sitting.ts';
+import { BELOW_SEAT, onBench, rowing, seatFloor, sitting } from '../animation/postures/sitting.ts';
 import type { Rig } from '../animation/rig.ts';
 import { GroundLocomotion, lift } from './groundLocomotion.ts';
-import { newJointTransform } from './twoBoneIK.ts';
-
-/** Metres from a boat's seat down to the model's origin. */
-const BELOW_SEAT = 0.73;
 
 const shoulder = new V();
 const pronePosture = restPosture();
-
-/** Elbows point down and out, in chest space. */
-const newHandTarget = (side: number): HandTarget => ({
-  ...newJointTransform(),
-  hint: new V(side * 0.45, -0.42, 0.02),
-});
 
 export class CharacterAnimator {
   readonly #rig: Rig;
@@ -56,7 +46,8 @@ export class CharacterAnimator {
     return this.#hold !== undefined && this.#hold !== 'throw' && !this.holdsGun;
   }
 
-  update(dt: number, character: CharacterState, time: number): void {
+  /** @param posesSwing false while a clip shows the melee swing */
+  update(dt: number, character: CharacterState, time: number, posesSwing = true): void {
     const { state, moving } = character;
     const posture = resetPosture(this.#posture);
     const now = time + character.activityK;
@@ -70,7 +61,7 @@ export class CharacterAnimator {
     if (stands) this.#stand(posture, dt, character, now, activity);
     else this.#offGround(posture, character, now, isGunHold(hold));
     if (character.alive) applyLook(posture, character, isGunHold(hold));
-    if (hold) applyHold(posture, character, now, hold);
+    if (hold) applyHold(posture, character, now, hold, posesSwing ? swingOf(character) : -1);
 
     const moves = state === 'swim' && moving;
     const hasChanged =
@@ -106,16 +97,8 @@ export class CharacterAnimator {
       lift(this.#grounded.left, prone);
       lift(this.#grounded.right, prone);
     }
-    if (activity === 'sit') {
-      const { left, right } = posture;
-      const [leftY, rightY] = [left.footY, right.footY];
-      sitting(posture, BENCH.height, 0);
-      posture.z = -BENCH.back;
-      left.footZ -= BENCH.back;
-      right.footZ -= BENCH.back;
-      left.footY = leftY;
-      right.footY = rightY;
-    } else if (activity !== undefined) ACTIVITIES.get(activity)?.(posture, now, activityK);
+    if (activity === 'sit') onBench(posture);
+    else if (activity !== undefined) ACTIVITIES.get(activity)?.(posture, now, activityK);
   }
 
   /** Poses all states in which the feet are not on the ground. */
@@ -126,7 +109,7 @@ export class CharacterAnimator {
         inAir(posture, character.vel.y);
         break;
       case 'vehicle':
-        sitting(posture, BELOW_SEAT, BELOW_SEAT - 0.15);
+        sitting(posture, BELOW_SEAT, seatFloor(character));
         break;
       case 'swim':
         if (character.moving && !isArmed) swimming(posture, now);
@@ -135,13 +118,10 @@ export class CharacterAnimator {
       case 'drown':
         treading(posture, now * 2);
         break;
-      case 'seat': {
-        const seat = character.seat?.pos.y ?? 0;
-        const deck = character.boat?.type.deckY ?? seat;
-        sitting(posture, BELOW_SEAT, BELOW_SEAT - (seat - deck));
+      case 'seat':
+        sitting(posture, BELOW_SEAT, seatFloor(character));
         if (character.driving && character.moving) rowing(posture, now);
         break;
-      }
       case 'dead':
         if (character.diedOn === 'water') lifeless(posture, now);
         else fallen(posture);
@@ -164,7 +144,13 @@ function applyLook(posture: Posture, { pitch, lean, prone }: CharacterState, isA
 }
 
 /** Poses the arms for the held item. */
-function applyHold(posture: Posture, character: CharacterState, now: number, hold: Hold): void {
+function applyHold(
+  posture: Posture,
+  character: CharacterState,
+  now: number,
+  hold: Hold,
+  swing: number,
+): void {
   switch (hold) {
     case 'long':
     case 'short': {
@@ -177,7 +163,7 @@ function applyHold(posture: Posture, character: CharacterState, now: number, hol
       break;
     }
     case 'blade':
-      wielding(posture, swingOf(character));
+      wielding(posture, swing);
       break;
     case 'case':
       carrying(posture, character.healingTarget !== undefined, now);

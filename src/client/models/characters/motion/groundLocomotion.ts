@@ -13,6 +13,12 @@ const MAX_STEP_HEIGHT = 0.6;
 /** Radians between facing and travel beyond which the character walks backwards. */
 const BACKPEDAL_ANGLE = 1.75;
 
+/** What locomotion reads of a character. */
+export interface Walker
+  extends Pick<CharacterState, 'aboard' | 'local' | 'pos' | 'yaw' | 'crouch' | 'state'> {
+  readonly world: Pick<CharacterState['world'], 'groundHeight'>;
+}
+
 const ankle = { ahead: 0, up: 0 };
 
 type FootStep = { -readonly [Key in keyof FootContact]: FootContact[Key] };
@@ -30,7 +36,7 @@ export class GroundLocomotion {
   readonly left = newStep();
   readonly right = newStep();
   readonly #stance: Stance = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
-  #character: CharacterState | undefined;
+  #character: Walker | undefined;
   /** Smoothed ground height. */
   #smoothedGroundY = 0;
   /** Radians by which the hips turn towards the direction of travel. */
@@ -44,7 +50,7 @@ export class GroundLocomotion {
   }
 
   /** @param size the figure's scale */
-  stand(posture: Posture, dt: number, character: CharacterState, time: number, size: number): void {
+  stand(posture: Posture, dt: number, character: Walker, time: number, size: number): void {
     const { feet } = this;
     const stance = this.#stance;
     const { x, y, z } = character.aboard ? character.local : character.pos;

@@ -7,10 +7,14 @@ const rotation = new Quaternion();
 const size = new Vector3();
 const UP = new Vector3(0, 1, 0);
 
-/** Cancels the tilt of a prone character's group, because the figure lies down through its own joints. */
-export function keepUpright(figure: Object3D, group: Object3D, character: CharacterState): void {
-  const isTipped = character.prone > 0 && group.rotation.x !== 0;
-  if (!isTipped) {
+/** While `liesDownItself`, cancels the tilt that a lying character's group has. */
+export function keepUpright(
+  figure: Object3D,
+  group: Object3D,
+  character: CharacterState,
+  liesDownItself: boolean,
+): void {
+  if (!liesDownItself || group.rotation.x === 0) {
     figure.position.set(0, 0, 0);
     figure.quaternion.identity();
     return;

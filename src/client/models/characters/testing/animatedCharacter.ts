@@ -19,9 +19,9 @@ export class RenderedCharacter {
   readonly model: CharacterModel;
   readonly #bones = new Map<string, Object3D>();
 
-  constructor(map: BuiltMap = kitMap(() => {}), x = 0, variation = 0) {
+  constructor(map: BuiltMap = kitMap(() => {}), x = 0, variation = 0, modelId = 'casual') {
     this.world = new WalkingWorld(map);
-    this.world.presentation.character = () => makeCharacterModel(0x4f6d8a, [], 'casual', variation);
+    this.world.presentation.character = () => makeCharacterModel(0x4f6d8a, [], modelId, variation);
     this.character = this.world.person(x);
     this.model = this.character.model as CharacterModel;
     this.model.group.traverse((node) => {

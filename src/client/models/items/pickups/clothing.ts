@@ -17,7 +17,8 @@ import {
   addShorts,
   addTrousers,
 } from '../../characters/figure/clothes.ts';
-import { type Chain, SkinBuilder } from '../../characters/figure/skinBuilder.ts';
+import { SkinBuilder } from '../../characters/figure/skinBuilder.ts';
+import type { Chain } from '../../characters/figure/skinWeights.ts';
 import { GEAR } from '../../characters/gear/gear.ts';
 import { shadeHex } from '../colors.ts';
 
@@ -54,7 +55,7 @@ const SHOULDER = [0.17, 1.47] as const;
 const HIP = [0.08, 0.98] as const;
 
 /** Spreads sleeves and legs a little, like clothes laid out flat. */
-function spread(point: Vector3, { of }: Chain): void {
+function spread(point: Vector3, { of }: Pick<Chain, 'of'>): void {
   const joint = of === 'arm' || of === 'hand' ? SHOULDER : of === 'leg' ? HIP : undefined;
   if (!joint) return;
   const [x, y] = [point.x - joint[0], point.y - joint[1]];

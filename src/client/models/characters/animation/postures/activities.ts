@@ -4,9 +4,6 @@ import type { Posture } from '../posture.ts';
 /** @param k per-character phase offset, so that characters are never in sync */
 export type Activity = (posture: Posture, time: number, k: number) => void;
 
-/** Metres from a sitting character's feet back to the seat, and the seat's height. */
-export const BENCH = { back: 0.32, height: 0.43 };
-
 const chat: Activity = (posture, time, k) => {
   const isTalking = Math.sin(0.7 * time + k) > 0;
   const beat = Math.sin(3.1 * time + k);

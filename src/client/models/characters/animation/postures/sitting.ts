@@ -1,8 +1,24 @@
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { Posture } from '../posture.ts';
 
 /** Metres from the seat up to the hip joints; below, their height when standing. */
-const HIPS_ABOVE_SEAT = 0.105;
+export const HIPS_ABOVE_SEAT = 0.105;
 const PELVIS = 0.98;
+
+/** Metres from a boat's seat down to the model's origin. */
+export const BELOW_SEAT = 0.73;
+/** Metres from a sitting character's feet back to the seat, and the seat's height. */
+const BENCH = { back: 0.32, height: 0.43 };
+
+/** Metres from a vehicle's seat down to its floor. */
+const VEHICLE_SEAT_HEIGHT = 0.15;
+
+/** The height of the deck or the vehicle's floor above a seated model's origin, in metres. */
+export function seatFloor({ state, seat, boat }: Pick<CharacterState, 'state' | 'seat' | 'boat'>): number {
+  if (state === 'vehicle') return BELOW_SEAT - VEHICLE_SEAT_HEIGHT;
+  const height = seat?.pos.y ?? 0;
+  return BELOW_SEAT - height + (boat?.type.deckY ?? height);
+}
 
 /** Sitting; `seat` and `floor` are heights in metres above the figure's origin. */
 export function sitting(posture: Posture, seat: number, floor: number): void {
@@ -20,6 +36,19 @@ export function sitting(posture: Posture, seat: number, floor: number): void {
   posture.left.spread = posture.right.spread = 0.14;
   posture.left.inward = posture.right.inward = 0.3;
   posture.left.elbow = posture.right.elbow = 0.98;
+}
+
+/** Sits down behind the spot where the character stands; the feet keep their height. */
+export function onBench(posture: Posture): void {
+  const { left, right } = posture;
+  const leftY = left.footY;
+  const rightY = right.footY;
+  sitting(posture, BENCH.height, 0);
+  posture.z = -BENCH.back;
+  left.footZ -= BENCH.back;
+  right.footZ -= BENCH.back;
+  left.footY = leftY;
+  right.footY = rightY;
 }
 
 /** One stroke about every 1.5 seconds. */

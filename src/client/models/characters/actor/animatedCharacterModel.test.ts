@@ -1,0 +1,188 @@
+import { beforeAll, describe, expect, test } from 'vitest';
+import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
+import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
+import type { BoatCraft, BoatSeat } from '#simulation/characters/craft.ts';
+import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import type { AnimationState } from '../clips/animationState.ts';
+import { GEAR } from '../gear/gear.ts';
+import { measureGearFit } from '../gear/gearFit.ts';
+import { skinnedMeshes } from '../library/characterTemplate.ts';
+import { makeCharacterModel } from '../makeCharacterModel.ts';
+import { RenderedCharacter } from '../testing/animatedCharacter.ts';
+import { STANDING } from '../testing/previewState.ts';
+import { casualAsset, loadStockCharacters, registerCopy } from '../testing/stockCharacters.ts';
+
+beforeAll(async () => {
+  await loadStockCharacters();
+  registerCopy('stockRig');
+  // As in most imported rigs, the legs hang from the hips.
+  const asset = casualAsset();
+  const bone = (name: string) => asset.scene.getObjectByName(name)!;
+  bone('Hips').attach(bone('UpperLegL')).attach(bone('UpperLegR'));
+  registerCopy('humanoid', { rig: 'humanoid-v1' }, asset);
+});
+
+const create = (id: string) => new RenderedCharacter(undefined, 0, 0, id).act(0.3);
+
+function meshesOf({ group }: { group: Object3D }): Mesh[] {
+  const meshes: Mesh[] = [];
+  group.traverse((node) => node instanceof Mesh && meshes.push(node));
+  return meshes;
+}
+
+describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
+  test('aims, leans and crouches over planted feet, without drifting', () => {
+    const body = create(id);
+    const [head, foot] = [body.at('Head'), body.at('FootL')];
+    body.character.pitch = -1.45;
+    expect(body.act(1).at('Head').z).toBeLessThan(head.z - 0.1);
+    body.character.pitch = 0;
+    expect(body.act(1, { lean: 1 }).at('Head').x).toBeGreaterThan(head.x + 0.15);
+    expect(body.at('FootL').distanceTo(foot)).toBeLessThan(0.01);
+    expect(body.act(1, { crouch: true }).at('Head').y).toBeLessThan(head.y - 0.5);
+    expect(body.at('FootL').y).toBeCloseTo(foot.y, 2);
+    expect(body.act(2).at('Head').distanceTo(head)).toBeLessThan(0.05);
+  });
+
+  test.each([0, 0.8, -0.8])('holds a rifle in both hands at pitch %d', (pitch) => {
+    const body = create(id);
+    body.character.heldOverride = { id: 'ak', def: ITEMS.ak!, ammo: 1, count: 1 };
+    body.character.pitch = pitch;
+    body.model.setHeld('ak', [], ITEMS.ak);
+    body.act(1, { moveY: 1 });
+    const { position, muzzle } = gunPose(body.character, 'third');
+    const barrel = muzzle.sub(position).normalize();
+    for (const hand of [body.at('PalmL'), body.at('PalmR')]) {
+      expect(hand.sub(position).projectOnPlane(barrel).length()).toBeLessThan(0.13);
+    }
+  });
+
+  test("sits on a boat's seat with its feet on the deck", () => {
+    const body = create(id);
+    const boat = { type: { deckY: 0.1 } } as BoatCraft;
+    Object.assign(body.character, { state: 'seat', boat, seat: { pos: new V(0, 0.5, 0) } as BoatSeat });
+    for (let n = 0; n < 60; n++) body.draw();
+    expect(body.at('UpperLegL').y).toBeCloseTo(0.6, 1);
+    expect(body.at('FootR').y).toBeCloseTo(0.19, 1);
+  });
+
+  test('follows a ragdoll in a moved parent, and leaves nothing behind', () => {
+    const body = create(id);
+    const parent = new Object3D().translateX(5).rotateY(1);
+    const points = body.model.ragdollPoints!(parent);
+    const { render } = body.model.detachRagdoll!(parent);
+    for (const point of Object.values(points)) point.set(point.x, 0.2 + point.z, -point.y);
+    points.handL.lerp(points.head, 0.3);
+    render(points);
+    body.model.updateAnimation?.(1, body.character, 1);
+    parent.updateWorldMatrix(true, true);
+    for (const [joint, point] of [
+      ['Neck', 'neck'],
+      ['PalmL', 'handL'],
+      ['FootR', 'footR'],
+    ] as const) {
+      expect(parent.worldToLocal(body.at(joint)).distanceTo(points[point]), joint).toBeLessThan(0.04);
+    }
+    body.model.dispose?.();
+    expect(parent.children).toEqual([]);
+  });
+
+  test.each<[Partial<AnimationState>, number]>([
+    [{ activity: 'sit' }, 1.17],
+    [{ alive: false }, 0.16],
+  ])('plays whole clips in a preview: %j', (state, headHeight) => {
+    const { group, updateAnimation } = makeCharacterModel(1, [], id);
+    for (let n = 0; n < 20; n++) updateAnimation?.(0.1, { ...STANDING, ...state }, 0);
+    expect(group.getObjectByName('Head')?.getWorldPosition(new V()).y).toBeCloseTo(headHeight, 1);
+  });
+});
+
+describe('a stock character', () => {
+  function colorsOf(model: { group: Object3D }): Set<number> {
+    const colors = meshesOf(model)[0]!.geometry.getAttribute('color');
+    return new Set(
+      Array.from({ length: colors.count }, (_, i) => new Color().fromBufferAttribute(colors, i).getHex()),
+    );
+  }
+
+  test("is one mesh in two detail levels, with sleeves in the jacket's colour", () => {
+    const model = makeCharacterModel(0x112233, [], 'suit');
+    model.setLook({ shirt: 0x445566, jacket: 0x884422, pants: 0x778899 });
+    model.setGear?.([...GEAR.keys()].slice(0, 12));
+    const [near, distant, ...others] = meshesOf(model);
+    expect([model.controller?.actions.size, others]).toEqual([11, []]);
+    expect(distant!.geometry.index!.count).toBeLessThan(near!.geometry.index!.count * 0.7);
+    const colors = colorsOf(model);
+    expect([0x884422, 0x778899, 0x445566, 0x112233].map((color) => colors.has(color))).toEqual([
+      true,
+      true,
+      false,
+      false,
+    ]);
+  });
+
+  test('differs in skin and build with its variation', () => {
+    const models = [1, 2, 3, 4, 5, 6].map((variation) => makeCharacterModel(1, [], 'casual', variation));
+    for (const model of models) expect(colorsOf(model)).toContain(model.materials?.skin.color.getHex());
+    expect(new Set(models.map(({ materials }) => materials?.skin)).size).toBeGreaterThan(3);
+    expect(
+      new Set(models.map(({ group }) => group.getObjectByName('ShoulderL')?.position.x)).size,
+    ).toBeGreaterThan(2);
+  });
+
+  test('slashes with its clip while its legs keep walking', () => {
+    const body = create('casual');
+    body.character.heldOverride = { id: 'katana', def: ITEMS.katana, count: 1 };
+    const walker = create('casual').act(0.5, { moveY: 1 });
+    for (let n = 0; n < 30; n++) {
+      body.character.swing = { def: ITEMS.katana, t: ITEMS.katana.swing * 0.2, hit: true };
+      body.step({ moveY: 1 });
+    }
+    expect(body.model.controller?.key).toBe('slash');
+    expect(body.at('PalmR').y).toBeGreaterThan(1.55);
+    expect(body.at('FootL').distanceTo(walker.at('FootL'))).toBeLessThan(0.01);
+  });
+});
+
+describe('an imported character', () => {
+  test('tints its clothing materials, which otherwise keep the colour of the file', () => {
+    const model = makeCharacterModel(0x112233, [], 'humanoid');
+    model.setLook({ shirt: 0x445566, jacket: 0x884422 });
+    const materials = skinnedMeshes(model.group).map(({ material }) => material as MeshStandardMaterial);
+    expect(Object.fromEntries(materials.map(({ name, color }) => [name, color.getHex()]))).toMatchObject({
+      ...{ Shirt: 0x884422, ShirtSleeves: 0x884422, Pants: 0x3a4a66, Skin: 0xd6a273 },
+    });
+  });
+
+  test('wears any gear in at most five meshes', () => {
+    const model = makeCharacterModel(1, [...GEAR.keys(), 'crown'], 'humanoid');
+    expect(meshesOf(model).length - skinnedMeshes(model.group).length).toBe(5);
+  });
+
+  test.each(['helmet', 'vest', 'belt'])('of the stock size wears its %s where it was modelled', (name) => {
+    const modelled = new Box3();
+    const piece = {
+      follow: () => piece,
+      add(geometry: Mesh['geometry'], _color: number, x = 0, y = 0, z = 0) {
+        modelled.expandByObject(new Mesh(geometry.translate(x, y, z)));
+        return piece;
+      },
+    };
+    GEAR.get(name)?.(piece as never);
+    const worn = new Box3().setFromObject(meshesOf(makeCharacterModel(1, [name], 'stockRig')).at(-1)!);
+    expect(worn.max.distanceTo(modelled.max)).toBeLessThan(0.01);
+  });
+
+  test('without measurable skin gets the default fit', () => {
+    const { head, torso, waist } = measureGearFit({ id: 'x', url: '' }, new Object3D(), new Object3D());
+    const rounded = [head, torso, waist].map(({ center, scale }) =>
+      [...center, ...scale].map((n) => +n.toFixed(3)),
+    );
+    expect(rounded).toEqual([
+      [0, 1.755, 0.035, 0.488, 0.659, 0.576],
+      [0, 1.385, 0.01, 0.523, 0.884, 0.65],
+      [0, 1.26, 0.01, 0.5, 0.884, 0.667],
+    ]);
+  });
+});

@@ -1,0 +1,74 @@
+// Arm IK over the clip: swimming, idle activities, guns, tools and throws.
+import { V } from '#core/vector.ts';
+import type { Matrix4 } from '#scene/three.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
+import { type AnimationState, isSimulated } from '../clips/animationState.ts';
+import { type Actor, type ActorSide, point } from './actor.ts';
+import { limb, localPosition } from './boneMath.ts';
+
+/** Metres in the model frame: outwards from the middle, up and forwards. */
+type ArmPoint = readonly [out: number, y: number, z: number];
+
+const ELBOW_HINTS = {
+  swim: [0.7, 1.3, 0.1],
+  phone: [0.55, 1.3, 0.1],
+  raised: [0.55, 1.6, 0.05],
+  chat: [0.55, 1.1, 0.05],
+  grip: [0.5, 1.13, 0.08],
+  support: [0.48, 1.1, 0.08],
+  tool: [0.48, 1.1, 0.1],
+  throw: [0.55, 1.5, -0.1],
+} as const satisfies Record<string, ArmPoint>;
+
+const target = new V();
+const hint = new V();
+const leftHand = newHandTarget(1);
+const rightHand = newHandTarget(-1);
+
+/** @param upperBodyDelta how the layers have moved the torso; the targets move with it */
+export function armsForAction(
+  actor: Actor,
+  character: AnimationState,
+  time: number,
+  upperBodyDelta: Matrix4,
+): void {
+  const { left, right } = actor;
+  const { state, alive, moving, item, healingTarget, throwAnim } = character;
+  const activity = moving ? undefined : character.activity;
+  const reach = (side: ActorSide, out: number, y: number, z: number, elbow: ArmPoint): void => {
+    point(actor, side.out * out, y, z, target).applyMatrix4(upperBodyDelta);
+    arm(actor, side, target, elbow, upperBodyDelta);
+  };
+
+  if (state === 'vehicle') return;
+  if (state === 'swim' || state === 'drown') {
+    const stroke = 0.35 * Math.sin(5 * time);
+    reach(left, 0.38, 1.35 + stroke, 0.4, ELBOW_HINTS.swim);
+    reach(right, 0.38, 1.35 - stroke, 0.4, ELBOW_HINTS.swim);
+  } else if (activity === 'phone') {
+    reach(right, 0.18, 1.7, 0.12, ELBOW_HINTS.phone);
+  } else if (activity === 'cower' || activity === 'hands') {
+    reach(left, 0.23, 1.95, 0.05, ELBOW_HINTS.raised);
+    reach(right, 0.23, 1.95, 0.05, ELBOW_HINTS.raised);
+  } else if (activity === 'chat') {
+    reach(right, 0.28, 1.25 + 0.12 * Math.sin(3 * time), 0.3, ELBOW_HINTS.chat);
+  } else if (item.def.kind === 'gun') {
+    if (alive && isSimulated(character)) holdGun(actor, character, upperBodyDelta);
+  } else if (item.def.kind === 'tool') {
+    reach(right, 0.23, healingTarget ? 1.28 + 0.025 * Math.sin(6 * time) : 1.08, 0.43, ELBOW_HINTS.tool);
+    if (healingTarget) reach(left, 0.2, 1.3, 0.55, ELBOW_HINTS.tool);
+  }
+  if (throwAnim > 0) reach(right, 0.3, 1.25 + 0.7 * throwAnim, 0.5 - 0.7 * throwAnim, ELBOW_HINTS.throw);
+}
+
+function holdGun(actor: Actor, character: CharacterState, upperBodyDelta: Matrix4): void {
+  const { visual, left, right } = actor;
+  handsOnGun(character, visual, localPosition(left.arm.upper ?? visual, visual, hint), leftHand, rightHand);
+  arm(actor, right, rightHand.position.applyMatrix4(visual.matrixWorld), ELBOW_HINTS.grip, upperBodyDelta);
+  arm(actor, left, leftHand.position.applyMatrix4(visual.matrixWorld), ELBOW_HINTS.support, upperBodyDelta);
+}
+
+function arm(actor: Actor, side: ActorSide, hand: V, [out, y, z]: ArmPoint, upperBodyDelta: Matrix4): void {
+  limb(side.arm, hand, point(actor, side.out * out, y, z, hint).applyMatrix4(upperBodyDelta));
+}

@@ -1,0 +1,86 @@
+// The body of a package's or imported character: its own meshes and clips, with rigid gear and items on its bones.
+import { Group, type Object3D, Quaternion } from '#scene/three.ts';
+import type { CharacterBody } from '../characterModel.ts';
+import { isSimulated } from '../clips/animationState.ts';
+import { type FittedGear, fittedGear } from '../gear/fittedGear.ts';
+import { measureGearFit } from '../gear/gearFit.ts';
+import { HeldItem } from '../heldItem.ts';
+import { skinnedMeshes } from '../library/characterTemplate.ts';
+import { keepUpright } from '../motion/keepUpright.ts';
+import type { Actor } from './actor.ts';
+import { actorPoints, ragdollSolver } from './actorRagdoll.ts';
+import { localPosition, relativeRotation } from './boneMath.ts';
+import { poseActor } from './poseLayers.ts';
+
+const referenceInverse = new Quaternion();
+
+export function importedBody(group: Object3D, actor: Actor): CharacterBody {
+  const { visual, scene, def, bones, references } = actor;
+  const fit = measureGearFit(def, scene, visual);
+  const [skin] = skinnedMeshes(scene);
+  // Follows the palm's position only, because a wrist's axes differ between rigs.
+  const palm = new Group();
+  visual.add(palm);
+  const held = new HeldItem(visual, palm, 'forward');
+  let gear: FittedGear[] = [];
+  let isDetached = false;
+
+  const updateAttachments = (): void => {
+    for (const { bone, mesh } of gear) {
+      const node = bones[bone] ?? visual;
+      localPosition(node, visual, mesh.position);
+      referenceInverse.copy(references[bone].rotation).invert();
+      relativeRotation(node, visual, mesh.quaternion).multiply(referenceInverse);
+    }
+    localPosition(bones.PalmR ?? visual, visual, palm.position);
+  };
+  const removeGear = (): void => {
+    for (const { mesh } of gear) mesh.removeFromParent().geometry.dispose();
+  };
+  updateAttachments();
+
+  return {
+    setLook({ pieces = [] }) {
+      removeGear();
+      gear = fittedGear(pieces, fit, references);
+      for (const { mesh } of gear) {
+        mesh.castShadow = skin?.castShadow ?? true;
+        visual.add(mesh);
+      }
+      visual.updateWorldMatrix(true, true);
+      updateAttachments();
+    },
+    setHeld: (model, attachmentIds, item) => held.setItem(model, attachmentIds, item),
+    updateWeaponPose: (character) => held.updateGunPose(character),
+    updateAnimation(dt, character, time) {
+      if (isDetached) return;
+      const isInWorld = isSimulated(character);
+      // A death clip falls by itself, whereas a prone body is tipped by its group.
+      const fallsByClip = character.state === 'dead' && actor.controller.actions.has('death');
+      if (isInWorld) keepUpright(visual, group, character, fallsByClip);
+      poseActor(actor, dt, character, time);
+      const hasHandsFree = character.alive && character.state !== 'vehicle';
+      held.setVisible(isInWorld && hasHandsFree, hasHandsFree);
+      updateAttachments();
+    },
+    ragdollPoints: (parent) => actorPoints(actor, parent),
+    detachRagdoll(parent) {
+      isDetached = true;
+      held.setVisible(false, false);
+      parent.attach(visual);
+      const solve = ragdollSolver(actor, parent);
+      return {
+        group: visual,
+        render(points) {
+          solve(points);
+          updateAttachments();
+        },
+      };
+    },
+    dispose() {
+      removeGear();
+      held.clear();
+      for (const { skeleton } of skinnedMeshes(scene)) skeleton.dispose();
+    },
+  };
+}

@@ -1,0 +1,130 @@
+// Poses any humanoid: its clip, then procedural layers for seat, crouch, prone, aim, lean and arms.
+import { CHARACTER } from '#content/stock/character.ts';
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
+import { BELOW_SEAT, HIPS_ABOVE_SEAT, seatFloor } from '../animation/postures/sitting.ts';
+import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
+import { type Actor, type ActorSide, point } from './actor.ts';
+import { armsForAction } from './armActions.ts';
+import {
+  limb,
+  localPosition,
+  positionBone,
+  positionOf,
+  rotationOf,
+  turnBone,
+  worldRotation,
+} from './boneMath.ts';
+
+const COWER_DROP_METRES = 0.35;
+/** The torso bends by this fraction of the look pitch, which is limited to `maxPitch` radians. */
+const AIM = { bend: 0.6, maxPitch: 1.1, minBend: 0.01 };
+/** Radians by which the left shoulder turns forward, so that the support hand reaches a gun held on the right. */
+const GUN_TWIST = 0.45;
+/** The shortest lever from hips to head in metres, and the sine of the largest lean. */
+const LEAN = { minLever: 0.5, maxSine: 0.55 };
+/** Radians by which a prone character raises chest and head to look ahead. */
+const PRONE_RAISE = { chest: 0.4, head: 0.7 };
+/** Metres from the hips forward to a seated character's ankles, and from the floor up to them. */
+const SEATED_ANKLE = { ahead: 0.45, up: 0.09 };
+
+const clipTorsoInverse = new Matrix4();
+/** Carries the torso from its clip pose to its layered pose. */
+const upperBodyDelta = new Matrix4();
+const turn = new Quaternion();
+const axis = new V();
+const target = new V();
+const hint = new V();
+const newFoot = () => ({ position: new V(), rotation: new Quaternion() });
+const [leftFoot, rightFoot] = [newFoot(), newFoot()];
+type Foot = typeof leftFoot;
+
+export function poseActor(actor: Actor, dt: number, character: AnimationState, time: number): void {
+  const { animatedPose, controller, visual, bones } = actor;
+  animatedPose.restore();
+  controller.update(dt, character);
+  animatedPose.save();
+  visual.updateWorldMatrix(true, true);
+  const torso = bones.Torso ?? visual;
+  clipTorsoInverse.copy(torso.matrixWorld).invert();
+
+  const { state, alive, activity, moving, crouch = 0, prone = 0, pitch, lean } = character;
+  const cowers = activity === 'cower' && !moving;
+  if (state === 'seat' || state === 'vehicle') sitOnSeat(actor, isSimulated(character) ? seatFloor(character) : 0);
+  else if (crouch > 0 || cowers) {
+    sink(actor, Math.max(CHARACTER.crouchDrop * crouch, activity === 'cower' ? COWER_DROP_METRES : 0));
+  }
+  if (alive && prone > 0) lieProne(actor, prone);
+  if (alive && (state === 'ground' || state === 'deck' || state === 'air')) {
+    if (!activity && character.item.def.kind === 'gun') {
+      turnAbout(actor, bones.Torso, axis.set(0, 1, 0), -GUN_TWIST);
+      turnAbout(actor, bones.Neck, axis.set(0, 1, 0), GUN_TWIST);
+    }
+    const bend = AIM.bend * clamp(pitch, -AIM.maxPitch, AIM.maxPitch);
+    if (!activity && !isSwinging(character) && Math.abs(bend) > AIM.minBend) {
+      turnAbout(actor, bones.Torso, axis.set(1, 0, 0), -bend);
+    }
+    if (lean !== 0) turnAbout(actor, actor.waist, axis.set(0, 0, 1), leanAngle(actor, lean));
+  }
+  upperBodyDelta.multiplyMatrices(torso.matrixWorld, clipTorsoInverse);
+  armsForAction(actor, character, time, upperBodyDelta);
+}
+
+function leanAngle({ references: { Head, Hips } }: Actor, lean: number): number {
+  const lever = Math.max(LEAN.minLever, Head.position.y - Hips.position.y);
+  return Math.asin(clamp(lean / lever, -LEAN.maxSine, LEAN.maxSine));
+}
+
+/** Turns a bone about an axis of the model frame. */
+function turnAbout({ visual }: Actor, bone: Object3D | undefined, about: V, angle: number): void {
+  if (bone) turnBone(bone, turn.setFromAxisAngle(about.transformDirection(visual.matrixWorld), angle));
+}
+
+/** Lowers the body while the feet stay where the clip put them. */
+function sink(actor: Actor, drop: number): void {
+  recordFoot(actor.left, leftFoot);
+  recordFoot(actor.right, rightFoot);
+  moveBody(actor, target.set(0, -drop, 0));
+  plantFoot(actor, actor.left, leftFoot, 0.45);
+  plantFoot(actor, actor.right, rightFoot, 0.45);
+}
+
+/** The group is tipped about the feet, so a model that stands ahead of its origin would lie under the ground. */
+function lieProne(actor: Actor, amount: number): void {
+  const { bones, references } = actor;
+  moveBody(actor, target.set(0, 0, -references.Hips.position.z * amount));
+  turnAbout(actor, bones.Torso, axis.set(1, 0, 0), -PRONE_RAISE.chest * amount);
+  turnAbout(actor, bones.Neck, axis.set(1, 0, 0), -PRONE_RAISE.head * amount);
+}
+
+/** Puts the hips on the seat and the feet on the floor, whatever height the model's sit clip was made for. */
+function sitOnSeat(actor: Actor, floor: number): void {
+  const { left, right, visual } = actor;
+  if (!left.leg.upper) return;
+  recordFoot(left, leftFoot);
+  recordFoot(right, rightFoot);
+  const { y, z } = localPosition(left.leg.upper, visual, target);
+  moveBody(actor, target.set(0, BELOW_SEAT + HIPS_ABOVE_SEAT - y, -z));
+  point(actor, 0.13, floor + SEATED_ANKLE.up, SEATED_ANKLE.ahead, leftFoot.position);
+  point(actor, -0.13, floor + SEATED_ANKLE.up, SEATED_ANKLE.ahead, rightFoot.position);
+  plantFoot(actor, left, leftFoot, 1.4);
+  plantFoot(actor, right, rightFoot, 1.4);
+}
+
+/** @param offset in the model frame; it is overwritten */
+function moveBody({ bones: { Body }, visual }: Actor, offset: V): void {
+  if (!Body) return;
+  positionBone(Body, offset.applyQuaternion(rotationOf(visual, turn)).add(positionOf(Body, hint)));
+}
+
+function recordFoot({ leg, foot }: ActorSide, out: Foot): void {
+  if (leg.end) positionOf(leg.end, out.position);
+  if (foot) rotationOf(foot, out.rotation);
+}
+
+/** The knee points forwards and outwards, towards `kneeHeight`. */
+function plantFoot(actor: Actor, { out, leg, foot }: ActorSide, planted: Foot, kneeHeight: number): void {
+  limb(leg, planted.position, point(actor, out * 0.2, kneeHeight, 0.45, hint));
+  if (foot) worldRotation(foot, planted.rotation);
+}
