@@ -1,7 +1,7 @@
-import { shade, vertexColorMat } from '#scene/materials.ts';
-import { MeshDepthMaterial, MeshStandardMaterial, SkinnedMesh, Sphere, Vector3 } from '#scene/three.ts';
 import { withTriangles } from '#scene/detailLevels/detailLevels.ts';
 import { DetailMesh } from '#scene/detailLevels/detailMesh.ts';
+import { shade, vertexColorMat } from '#scene/materials.ts';
+import { MeshDepthMaterial, MeshStandardMaterial, SkinnedMesh, Sphere, Vector3 } from '#scene/three.ts';
 import type { Rig } from './animation/rig.ts';
 import type { SkinGeometry } from './figure/skinBuilder.ts';
 

@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
-import type { BoatCraft, BoatSeat } from '#simulation/characters/craft.ts';
+import type { BoatCraft, BoatSeat } from '#simulation/characters/rideables.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { AnimationState } from '../clips/animationState.ts';
 import { GEAR } from '../gear/gear.ts';

@@ -51,7 +51,8 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
 
   const { state, alive, activity, moving, crouch = 0, prone = 0, pitch, lean } = character;
   const cowers = activity === 'cower' && !moving;
-  if (state === 'seat' || state === 'vehicle') sitOnSeat(actor, isSimulated(character) ? seatFloor(character) : 0);
+  if (state === 'seat' || state === 'vehicle')
+    sitOnSeat(actor, isSimulated(character) ? seatFloor(character) : 0);
   else if (crouch > 0 || cowers) {
     sink(actor, Math.max(CHARACTER.crouchDrop * crouch, activity === 'cower' ? COWER_DROP_METRES : 0));
   }
