@@ -2,7 +2,6 @@ import { beforeAll, describe, expect, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
-import type { BoatCraft, BoatSeat } from '#simulation/characters/rideables.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { AnimationState } from '../clips/animationState.ts';
 import { GEAR } from '../gear/gear.ts';
@@ -60,8 +59,8 @@ describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
 
   test("sits on a boat's seat with its feet on the deck", () => {
     const body = create(id);
-    const boat = { type: { deckY: 0.1 } } as BoatCraft;
-    Object.assign(body.character, { state: 'seat', boat, seat: { pos: new V(0, 0.5, 0) } as BoatSeat });
+    const boat = { type: { deckY: 0.1 } };
+    Object.assign(body.character, { state: 'seat', boat, seat: { pos: new V(0, 0.5, 0) } });
     for (let n = 0; n < 60; n++) body.draw();
     expect(body.at('UpperLegL').y).toBeCloseTo(0.6, 1);
     expect(body.at('FootR').y).toBeCloseTo(0.19, 1);
