@@ -9,7 +9,8 @@ export default gameView('driving', { columns: 6, size: [400, 225] }, async (game
     const seats = await game.page.evaluate((id) => {
       const { world } = __qv;
       for (const vehicle of world.vehicles) vehicle.dispose();
-      const origin = world.player?.pos.clone().set(0, 0, 0);
+      // Off the terrain grid: the software renderer misdraws triangles with a vertex exactly in the camera plane.
+      const origin = world.player?.pos.clone().set(0.3, 0, 0.3);
       world.player?.placeOnGround({ x: -12, y: 0, z: -12 });
       return origin ? world.addVehicle(id, world.player?.team ?? '', 0x3d6fb3, origin).seats.length : 0;
     }, type);
