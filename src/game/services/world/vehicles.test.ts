@@ -82,8 +82,8 @@ describe('vehicles', () => {
     expect(() => vehicles.create('constructor')).toThrow(
       'Unknown vehicle type: constructor. Use game.catalog.list("vehicles")',
     );
-    expect(() => vehicles.definition('tank')).toThrow('Unknown vehicle: tank');
-    await expect(vehicles.ready('tank')).rejects.toThrow('Unknown vehicle: tank');
+    expect(() => vehicles.definition('sledge')).toThrow('Unknown vehicle: sledge');
+    await expect(vehicles.ready('sledge')).rejects.toThrow('Unknown vehicle: sledge');
   });
 });
 
