@@ -1,0 +1,77 @@
+import type { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import type { NpcProfile } from '../../roles/profile.ts';
+import type { Vehicle } from '../../vehicles/base/vehicle.ts';
+import type { RouteOptions } from '../actions/actionController.ts';
+import type { Navigator } from '../navigator/navigator.ts';
+import type { Position } from '../tasks/targetScope.ts';
+import type { NpcWorld } from './npcWorld.ts';
+import type { Sighting, Squad } from './squad.ts';
+
+export type FightMode = 'approach' | 'attack' | 'reposition' | 'drive';
+
+/** Where a target was lost, and the seconds spent searching for it. */
+export interface LastSeen extends Position {
+  t: number;
+}
+
+/** One leg of a tactical advance, valid until a world time. */
+export interface AdvancePlan {
+  readonly goal: V;
+  readonly point: V;
+  readonly until: number;
+}
+
+/** The state of an AI controller, and the operations that its modules call through it, since subclasses override some. */
+export interface AiState {
+  readonly c: Character;
+  readonly world: NpcWorld;
+  readonly profile?: NpcProfile | undefined;
+  readonly navi: Navigator;
+  /** The length of the current step, in seconds. */
+  readonly dt: number;
+
+  squad: Squad;
+  /** Its place in the squad, relative to the squad's goal. */
+  readonly offset: { readonly x: number; readonly z: number };
+  target: Character | undefined;
+  memory: Sighting | undefined;
+  lastSeen: LastSeen | undefined;
+  /** Seconds spent looking around at `lastSeen`. */
+  searchT: number;
+
+  readonly mode: FightMode;
+  /** Seconds since the fight mode was set, and how long it should last. */
+  timer: number;
+  readonly modeFor: number;
+  burstLeft: number;
+  /** Seconds until the next attack of the burst. */
+  nextShot: number;
+  /** The side to strafe to, or to park a boat on: 1 or −1. */
+  side: number;
+  /** The phase of a boat's slow weave. */
+  wander: number;
+
+  stroll: V | undefined;
+  /** Seconds of rest left before the next stroll. */
+  pause: number;
+  /** Whether this step's movement came from a route, and its world-space direction. */
+  followingPath: boolean;
+  readonly pathDirection: V;
+  advancePlan: AdvancePlan | undefined;
+  /** Seconds until the next scan for a vehicle to ride in, and the one chosen. */
+  rideT: number;
+  rideWith: Vehicle | undefined;
+  /** Where a seated driver or pilot takes the vehicle. */
+  vehicleGoal: Position | undefined;
+
+  setMode(mode: FightMode, duration?: number): void;
+  /** Whether there is a line of sight from eye to eye. */
+  sees(target: Character): boolean;
+  targetAllowed(target: Character | undefined): boolean;
+  moveToward(x: number, z: number, options?: RouteOptions): boolean;
+  attack(dt: number, target: Character, point: V, distance: number): boolean;
+  fetchWeapon(radius?: number): boolean;
+  rideAlong(dt: number): boolean;
+  idleAround(dt: number): void;
+}

@@ -1,0 +1,66 @@
+// The fight loop on foot: close in, fire a burst while strafing, reposition.
+import { AI } from '#content/stock/npcCombat.ts';
+import type { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import type { AiState } from './aiState.ts';
+import { beginAttack } from './attack.ts';
+import { between, flatDistance } from './npcWorld.ts';
+import { face } from './walking.ts';
+import { maxRange, preferredRange } from './weapons.ts';
+
+/** Multiples of the weapon's preferred range. */
+const RANGE = { sprint: 2.5, attack: 1.3, retreat: 0.55, closeIn: 1.4, backOff: 0.6 };
+const MIN_ATTACK_METRES = 6;
+const AIM_DOWN_SIGHTS_METRES = 25;
+const MELEE_SPRINT_METRES = 4;
+const SWITCH_SIDE_CHANCE = 0.4;
+
+/** One step. A fight mode that is entered on the way acts in the same step. */
+export function onFoot(ai: AiState, dt: number, target: Character, point: V): void {
+  const distance = flatDistance(ai.c.pos, point);
+  if (ai.mode === 'approach' || ai.mode === 'drive') approach(ai, target, point, distance);
+  if (ai.mode === 'attack') strafeAndFire(ai, dt, target, point, distance);
+  if (ai.mode === 'reposition') reposition(ai, point, distance);
+}
+
+function approach(ai: AiState, target: Character, { x, z }: V, distance: number): void {
+  const wanted = preferredRange(ai.c);
+  if (distance <= Math.max(RANGE.attack * wanted, MIN_ATTACK_METRES)) {
+    ai.navi.stop();
+    beginAttack(ai);
+    return;
+  }
+  const isMoving = ai.moveToward(x, z, {
+    sprint: distance > RANGE.sprint * wanted,
+    repath: 5,
+    y: target.pos.y,
+  });
+  if (!isMoving && !ai.navi.waiting && distance < maxRange(ai.c)) beginAttack(ai);
+}
+
+function strafeAndFire(ai: AiState, dt: number, target: Character, point: V, distance: number): void {
+  const { c, world } = ai;
+  const { input } = c;
+  const { def } = c.item;
+  if (def.kind === 'melee') {
+    input.moveX = 0;
+    input.moveY = distance > 0.8 * def.range ? 1 : 0;
+    input.sprint = distance > MELEE_SPRINT_METRES;
+  } else {
+    input.moveX = 0.45 * ai.side;
+    if (distance < RANGE.retreat * preferredRange(c)) input.moveY = -0.6;
+  }
+  input.aim = def.kind === 'gun' && distance > AIM_DOWN_SIGHTS_METRES;
+  if (!ai.attack(dt, target, point, distance)) return;
+  if (world.random() < SWITCH_SIDE_CHANCE) ai.side = -ai.side;
+  ai.setMode('reposition', between(world, ...AI.repositionTime) * (def.kind === 'gun' && def.auto ? 0.5 : 1));
+}
+
+function reposition(ai: AiState, point: V, distance: number): void {
+  const { c } = ai;
+  const ratio = distance / preferredRange(c);
+  face(c, point);
+  c.input.moveX = ai.side;
+  c.input.moveY = ratio > RANGE.closeIn ? 0.7 : ratio < RANGE.backOff ? -0.7 : 0;
+  if (ai.timer > ai.modeFor) ai.setMode('approach');
+}

@@ -1,0 +1,113 @@
+// What an NPC does without a target.
+import { AI } from '#content/stock/npcCombat.ts';
+import type { Vehicle } from '../../vehicles/base/vehicle.ts';
+import type { AiState } from './aiState.ts';
+import { between, flatDistance, pickGoal } from './npcWorld.ts';
+
+/** Distances in metres, times in seconds. */
+const PATROL = { timeout: 90, arrival: 4, nearEnough: 10, sprint: 45 };
+const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55 };
+const SEARCH = { timeout: 25, arrival: 2.5, sprint: 20, lookAround: 2.5, radiansPerSecond: 1.6 };
+const RIDE = { scanEvery: 1, radius: 35, maxAltitude: 3, reach: 2.5 };
+
+/** Walks with the squad toward goals that the mode picks. */
+export function patrol(ai: AiState, dt: number): void {
+  const { c, squad, navi, offset } = ai;
+  // Every member adds its share, so that the goal ages in real time.
+  squad.since += dt / (squad.members || 1);
+  if (!squad.goal || squad.since > PATROL.timeout || navi.failed) {
+    squad.goal = pickGoal(ai.world, c);
+    squad.since = 0;
+    navi.reset();
+  }
+  if (!squad.goal) return;
+  const [x, z] = [squad.goal.x + offset.x, squad.goal.z + offset.z];
+  const distance = Math.hypot(x - c.pos.x, z - c.pos.z);
+  if (distance >= PATROL.arrival) {
+    const isUnderWay =
+      ai.moveToward(x, z, { sprint: distance > PATROL.sprint, y: squad.goal.y }) || navi.waiting;
+    if (isUnderWay || (distance >= PATROL.nearEnough && !navi.failed)) return;
+  }
+  squad.goal = undefined;
+}
+
+/** Walks from one point of interest to another, and rests at each. */
+export function strollAround(ai: AiState, dt: number): void {
+  const { c, world, navi } = ai;
+  if (ai.pause > 0) {
+    ai.pause -= dt;
+    return;
+  }
+  const { interest } = world.map;
+  ai.stroll ??= interest[Math.floor(world.random() * interest.length)];
+  const goal = ai.stroll;
+  if (!goal) return;
+  const isUnderWay = ai.moveToward(goal.x, goal.z, { speed: STROLL.speed, y: goal.y }) || navi.waiting;
+  if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && c.pos.distanceTo(goal) > STROLL.arrival)
+    return;
+  ai.stroll = undefined;
+  ai.timer = 0;
+  navi.stop();
+  ai.pause = between(world, ...AI.wanderPause);
+  c.yaw += between(world, -1.5, 1.5);
+}
+
+/** Visits the place where a target was lost and looks around. Returns true while it is busy with that. */
+export function search(ai: AiState, dt: number): boolean {
+  const { c, world, navi, lastSeen } = ai;
+  if (!lastSeen) return false;
+  lastSeen.t += dt;
+  if (lastSeen.t > SEARCH.timeout) {
+    ai.lastSeen = undefined;
+    return false;
+  }
+  const { x, y, z } = lastSeen;
+  const distance = c.pos.distanceTo(lastSeen);
+  const isWalking =
+    distance > SEARCH.arrival &&
+    ai.moveToward(x, z, { sprint: distance > SEARCH.sprint, y: world.groundHeight(x, z, y) });
+  if (isWalking || navi.waiting) return true;
+  ai.searchT += dt;
+  c.yaw += SEARCH.radiansPerSecond * dt;
+  if (ai.searchT > SEARCH.lookAround || navi.failed) {
+    ai.lastSeen = undefined;
+    ai.searchT = 0;
+    navi.stop();
+  }
+  return true;
+}
+
+const hasRoom = (vehicle: Vehicle): boolean =>
+  vehicle.alive && !vehicle.removed && vehicle.freeSeat() !== undefined;
+
+/** Boards a nearby friendly vehicle that has a crew and a free seat. Returns true while it is busy with that. */
+export function rideAlong(ai: AiState, dt: number): boolean {
+  const { c, world } = ai;
+  if (!c.capabilities.vehicles) return false;
+  ai.rideT -= dt;
+  if (ai.rideT <= 0) {
+    ai.rideT = RIDE.scanEvery;
+    ai.rideWith = world.vehicles.find(
+      (vehicle) =>
+        vehicle.team === c.team &&
+        vehicle.kind !== 'jet' &&
+        vehicle.kind !== 'plane' &&
+        flatDistance(vehicle.pos, c.pos) <= RIDE.radius &&
+        hasRoom(vehicle) &&
+        vehicle.crew.length > 0 &&
+        vehicle.altitude() < RIDE.maxAltitude,
+    );
+  }
+  const vehicle = ai.rideWith;
+  if (!vehicle || !hasRoom(vehicle) || vehicle.altitude() > RIDE.maxAltitude) {
+    ai.rideWith = undefined;
+    return false;
+  }
+  const { x, y, z } = vehicle.pos;
+  if (flatDistance(vehicle.pos, c.pos) >= vehicle.def.radius + RIDE.reach)
+    return ai.moveToward(x, z, { sprint: true, repath: 3, y });
+  vehicle.enter(c);
+  ai.rideWith = undefined;
+  ai.navi.stop();
+  return true;
+}

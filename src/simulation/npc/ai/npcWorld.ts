@@ -1,0 +1,52 @@
+import type { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import type { Stealth } from '../../combat/stealth/stealth.ts';
+import type { DoorSystem } from '../../doors/doorSystem.ts';
+import type { Pickups } from '../../inventory/pickups/pickups.ts';
+import type { BuiltMap } from '../../map/builtMap.ts';
+import type { NavGrid } from '../../navigation/navGrid.ts';
+import type { PathService } from '../../navigation/pathService.ts';
+import type { Vehicle } from '../../vehicles/base/vehicle.ts';
+import type { Boat } from '../../vehicles/boat/boat.ts';
+import type { ActionWorld } from '../actions/actionController.ts';
+import type { Position } from '../tasks/targetScope.ts';
+
+/** The members of a mode that steer NPCs. */
+export interface AiHooks {
+  /** Whether squads without an enemy patrol from goal to goal. */
+  readonly patrols: boolean;
+  pickGoal(character: Character): Position | undefined;
+  /** Replaces the factions' rule. */
+  areEnemies(observer: Character, other: Character): boolean;
+}
+
+export interface NpcWorld extends ActionWorld {
+  readonly mode?: Partial<AiHooks> | undefined;
+  readonly tick: number;
+  readonly random: () => number;
+  readonly map: BuiltMap;
+  readonly characters: readonly Character[];
+  readonly vehicles: readonly Vehicle[];
+  readonly boats: readonly Boat[];
+  readonly pickups: Pickups;
+  readonly stealth: Pick<Stealth, 'settings' | 'observe'>;
+  readonly factions: { isTarget(observer: Character, other: Character): boolean };
+  readonly doors: Pick<DoorSystem, 'revision' | 'preparePassage'>;
+  readonly tankNav: NavGrid;
+  readonly tankPaths: PathService;
+  navigationFor(character: Character): { readonly nav: NavGrid; readonly paths: PathService };
+  findTarget(character: Character): Character | null | undefined;
+  groundHeight(x: number, z: number, fromY?: number): number;
+  rayStatic(origin: V, direction: V, range: number): object | undefined;
+}
+
+/** A uniform draw from the world's generator. */
+export const between = ({ random }: Pick<NpcWorld, 'random'>, low: number, high: number): number =>
+  low + random() * (high - low);
+
+export const flatDistance = (a: Pick<V, 'x' | 'z'>, b: Pick<V, 'x' | 'z'>): number =>
+  Math.hypot(a.x - b.x, a.z - b.z);
+
+/** The mode's next goal for a squad or a vehicle. */
+export const pickGoal = ({ guard, mode }: NpcWorld, character: Character): Position | undefined =>
+  guard.run('The mode hook pickGoal', () => mode?.pickGoal?.(character) ?? undefined, undefined);

@@ -1,0 +1,18 @@
+import type { V } from '#core/vector.ts';
+import type { Position } from '../tasks/targetScope.ts';
+
+/** Where an enemy's eyes were at a world time. */
+export interface Sighting {
+  readonly point: V;
+  at: number;
+}
+
+/** Shared by NPCs that patrol together and pass sightings to each other. */
+export interface Squad {
+  goal?: Position | undefined;
+  /** Seconds for which the goal has been pursued. */
+  since: number;
+  /** The number of NPCs that share it. */
+  members?: number;
+  sighting?: Sighting | undefined;
+}

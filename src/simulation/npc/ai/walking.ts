@@ -1,0 +1,69 @@
+import { wrapAngle, yawFromDir } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import type { RouteOptions } from '../actions/actionController.ts';
+import type { Position } from '../tasks/targetScope.ts';
+import type { AiState } from './aiState.ts';
+
+const MIN_SPRINT_STAMINA = 35;
+const PROBE_METRES = 1.1;
+const SAME_DIRECTION_SQ = 1e-8;
+
+const eye = new V();
+const motion = new V();
+
+/** Looks at a world point. Aboard, the yaw is relative to the boat. */
+export function face(c: Character, { x, y, z }: Position): void {
+  c.eyeWorld(eye);
+  c.yaw = wrapAngle(yawFromDir(x - eye.x, z - eye.z) - (c.aboard ? (c.boat?.heading ?? 0) : 0));
+  c.pitch = Math.atan2(y - eye.y, Math.hypot(x - eye.x, z - eye.z));
+}
+
+/** Follows a route to a point; in a vehicle, sets its destination. Returns whether the NPC moves in this step. */
+export function moveToward(ai: AiState, x: number, z: number, options: RouteOptions = {}): boolean {
+  const { c, navi } = ai;
+  if (c.inVehicle) {
+    ai.vehicleGoal = { x, y: options.y ?? c.pos.y, z };
+    return true;
+  }
+  navi.goTo(x, z, options);
+  const next = navi.steer(ai.dt);
+  if (!next) return false;
+  ai.followingPath = true;
+  c.yaw = yawFromDir(next.x - c.pos.x, next.z - c.pos.z);
+  c.input.moveY = options.speed ?? 1;
+  c.input.sprint = options.sprint === true && c.stamina > MIN_SPRINT_STAMINA;
+  c.moveVector(c.yaw, ai.pathDirection);
+  return true;
+}
+
+/** Reverses or cancels strafing and backing that would lead into a wall. Motion along a route is already tested. */
+export function keepClear(ai: AiState): void {
+  const { c } = ai;
+  const { input, pos } = c;
+  if (input.moveX === 0 && input.moveY === 0) return;
+  if (ai.followingPath) {
+    if (input.moveX === 0 && input.moveY >= 0) return;
+    if (c.moveVector(c.yaw, motion).distanceToSquared(ai.pathDirection) < SAME_DIRECTION_SQ) return;
+  }
+  if (isWayClear(ai)) return;
+  if (input.moveX !== 0) {
+    input.moveX = -input.moveX;
+    if (isWayClear(ai)) {
+      ai.side = Math.sign(input.moveX);
+      return;
+    }
+    input.moveX = 0;
+    if (input.moveY === 0 || isWayClear(ai)) return;
+  }
+  // Off the grid every probe fails, and the NPC must be able to get back.
+  if (!ai.navi.nav.walkable(pos.x, pos.z, pos.y)) return;
+  input.moveY = 0;
+  input.sprint = false;
+}
+
+function isWayClear({ c, navi }: AiState): boolean {
+  const { x, y, z } = c.pos;
+  c.moveVector(c.yaw, motion).setLength(PROBE_METRES);
+  return navi.navGrid.clear(x, z, x + motion.x, z + motion.z, y);
+}

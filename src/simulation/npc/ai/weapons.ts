@@ -1,0 +1,57 @@
+// Which weapon an NPC holds, and the distances that go with it.
+import { INVENTORY, type QuickKey, type WeaponSlot } from '#content/stock/inventory.ts';
+import { AI } from '#content/stock/npcCombat.ts';
+import type { Character } from '../../characterEntity/character.ts';
+
+/** The fraction of a gun's range within which NPCs fire it. */
+const GUN_REACH = 0.75;
+const MELEE_MARGIN_METRES = 0.3;
+
+export function preferredRange({ item: { id } }: Character): number {
+  return (Object.hasOwn(AI.preferredRange, id) ? AI.preferredRange[id] : undefined) ?? AI.footRange;
+}
+
+export function maxRange({ item: { def } }: Character): number {
+  if (def.kind === 'gun') return GUN_REACH * def.range;
+  return def.kind === 'melee' ? def.range + MELEE_MARGIN_METRES : AI.throwRange;
+}
+
+/** A melee weapon, or a gun with rounds loaded or spare. */
+export function isUsable(c: Character, slot: WeaponSlot): boolean {
+  const item = c.inv.weapons[slot];
+  if (item?.def.kind !== 'gun') return item?.def.kind === 'melee';
+  return (item.ammo ?? 0) > 0 || c.reserveFor(item) > 0;
+}
+
+function orderOf(id: string | undefined): number {
+  const index = AI.weaponOrder.indexOf(id ?? '');
+  return index < 0 ? Infinity : index;
+}
+
+/** The key of the best usable weapon against a target at a distance. */
+export function bestWeapon(c: Character, distance: number): QuickKey {
+  const { weapons } = c.inv;
+  const usable = INVENTORY.weapons.filter((slot) => isUsable(c, slot));
+  const guns = usable.filter((slot) => weapons[slot]?.def.kind === 'gun');
+  if (guns.length === 0 && distance > AI.meleeSwitch) return 'rocks';
+  const candidates = guns.length > 0 ? guns : usable;
+  let best: WeaponSlot | undefined;
+  for (const slot of candidates) {
+    const item = weapons[slot];
+    const isTooClose = guns.length > 1 && item?.def.kind === 'gun' && distance < (item.def.minRange ?? 0);
+    if (!isTooClose && orderOf(item?.id) < orderOf(best && weapons[best]?.id)) best = slot;
+  }
+  return best ?? candidates[0] ?? 'rocks';
+}
+
+/** Holds a weapon, and reloads it if it is empty. */
+export function readyWeapon(c: Character, key: QuickKey): void {
+  c.select(key);
+  const { item } = c;
+  if (item.def.kind === 'gun' && !item.ammo) c.reload();
+}
+
+/** Holds the best weapon for a target at a distance. */
+export function manageWeapons(c: Character, distance = Infinity): void {
+  if (c.capabilities.items) readyWeapon(c, bestWeapon(c, distance));
+}

@@ -1,0 +1,54 @@
+import { clamp, headingFromDir, wrapAngle } from '#core/math.ts';
+import { flatDistance } from '../ai/npcWorld.ts';
+import { Navigator } from '../navigator/navigator.ts';
+import type { SeatBrain } from './seatBrain.ts';
+
+/** No vehicle meets a waypoint as exactly as a walker; it would circle it instead. In metres. */
+const ARRIVE = { radius: 3.5, height: 3 };
+const REPATH_METRES = 12;
+const REVERSE_SECONDS = 1.5;
+/** A car slows to `cornering` m/s for every waypoint, braking at `deceleration` m/s². */
+const BRAKING = { cornering: 6, deceleration: 5 };
+/** Radians off course. */
+const OFF_COURSE = { slight: 0.5, sharp: 1.2, behind: 2.4 };
+
+/** Follows a route on the tank grid. Returns false when there is nothing to steer at, or the route failed. */
+export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
+  const { world, v, dt } = brain;
+  const { input } = brain.c;
+  brain.navi ??= new Navigator(world, v, { nav: world.tankNav, paths: world.tankPaths, arrive: ARRIVE });
+  const { navi } = brain;
+  const { failures } = navi;
+  navi.goTo(x, z, { repath: REPATH_METRES });
+  const next = navi.steer(dt);
+  if (brain.reverseT > 0) {
+    brain.reverseT -= dt;
+    input.moveY = -0.8;
+    input.moveX = brain.side;
+    return true;
+  }
+  if (navi.failed) {
+    navi.reset();
+    brain.goalP = undefined;
+    brain.reverseT = REVERSE_SECONDS;
+    return false;
+  }
+  if (!next) return false;
+  const offCourse = wrapAngle(headingFromDir(next.x - v.pos.x, next.z - v.pos.z) - v.heading);
+  const angle = Math.abs(offCourse);
+  input.moveX = clamp(-2 * offCourse, -1, 1);
+  if (v.kind !== 'car') {
+    input.moveY = angle < OFF_COURSE.slight ? 1 : angle < OFF_COURSE.sharp ? 0.35 : 0;
+    return true;
+  }
+  // Wheels can't pivot out of a stall.
+  if (navi.failures > failures) brain.reverseT = REVERSE_SECONDS;
+  const speed = v.speed();
+  const room = angle < OFF_COURSE.slight ? flatDistance(next, v.pos) : 0;
+  if (angle > OFF_COURSE.behind && speed < 2) {
+    input.moveX = -input.moveX;
+    input.moveY = -0.4;
+  } else if (speed ** 2 > BRAKING.cornering ** 2 + 2 * BRAKING.deceleration * room) input.moveY = -1;
+  else input.moveY = angle < OFF_COURSE.slight ? 1 : 0.3;
+  return true;
+}

@@ -1,0 +1,72 @@
+// What an NPC does in a seat when it has no given destination.
+import { wrapAngle } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { driveTo } from './driving.ts';
+import { heliPilot } from './heliPilot.ts';
+import { jetPilot } from './jetPilot.ts';
+import type { SeatBrain } from './seatBrain.ts';
+
+/** The stock cannon's shell, in m/s and m/s². */
+const SHELL = { speed: 160, gravity: 9.8 };
+/** A tank holds its ground between these distances from its target, in metres. */
+const STAND_OFF = { min: 25, max: 90 };
+
+const point = new V();
+const muzzle = new V();
+const lead = new V();
+
+function lookAhead({ c, v }: SeatBrain, pitch: number, sweep = 0): void {
+  c.yaw = wrapAngle(v.heading + Math.PI + sweep);
+  c.pitch = pitch;
+}
+
+function driver(brain: SeatBrain): void {
+  const goal = brain.goal();
+  if (goal) driveTo(brain, goal.x, goal.z);
+}
+
+function tankDriver(brain: SeatBrain): void {
+  const { c, v } = brain;
+  const target = brain.retarget(0.6, 180);
+  if (!target) {
+    driver(brain);
+    lookAhead(brain, 0);
+    return;
+  }
+  brain.pointOf(target, point);
+  const { barrel } = v.anchors;
+  if (barrel) barrel.getWorldPosition(muzzle);
+  else muzzle.copy(v.pos);
+  const flight = point.distanceTo(muzzle) / SHELL.speed;
+  target.velocity(lead).multiplyScalar(flight).add(point);
+  lead.y += 0.5 * SHELL.gravity * flight ** 2;
+  brain.look(lead, muzzle);
+  brain.aimAt(point);
+  // The vehicle only shoots once its turret is lined up.
+  c.input.fire = true;
+  const distance = v.pos.distanceTo(point);
+  if (distance > STAND_OFF.max) driveTo(brain, point.x, point.z);
+  else if (distance < STAND_OFF.min) c.input.moveY = -0.6;
+}
+
+/** Fires bursts at the target within range. Returns false if there is none. */
+function gun(brain: SeatBrain, range: number, on: number, off: number): boolean {
+  const target = brain.retarget(0.4, range);
+  if (!target) return false;
+  brain.look(brain.pointOf(target, point));
+  brain.c.input.fire = brain.burst(on, off);
+  return true;
+}
+
+function tankGunner(brain: SeatBrain): void {
+  if (!gun(brain, 150, 1.2, 0.6)) lookAhead(brain, 0, 1.2 * Math.sin(0.4 * brain.stateT));
+}
+
+function heliGunner(brain: SeatBrain): void {
+  if (!gun(brain, 220, 1.5, 0.5)) lookAhead(brain, -0.4);
+}
+
+/** The policy of each seat role. A seat with any other role does nothing. */
+export const ROLES: ReadonlyMap<string, (brain: SeatBrain) => void> = new Map(
+  Object.entries({ driver, tankDriver, tankGunner, heliPilot, heliGunner, jetPilot }),
+);
