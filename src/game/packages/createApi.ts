@@ -10,7 +10,7 @@ import { createStateApi } from './api/state.ts';
 import { createUIApi } from './api/ui.ts';
 import { createVehicleServices } from './api/vehicles.ts';
 import { createWorldView } from './api/worldView.ts';
-import type { PackageApi } from './packageApi.ts';
+import type { BehaviorContext, PackageApi } from './packageApi.ts';
 import type { PackageHost, PackageScope } from './packageScope.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 
@@ -26,7 +26,7 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
   const { world } = host;
   const scope: PackageScope = { host, id };
   const gameplay = () => world.mode?.game as ModeServices | undefined;
-  return Object.freeze<PackageApi>({
+  const api: PackageApi = Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),
     vehicles: createVehicleServices(scope),
     objectModels: createObjectModelApi(scope),
@@ -45,7 +45,7 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
     ui: createUIApi(scope),
     controls: createControlApi(scope),
     bodies: createBodyApi(scope),
-    npc: createNpcApi(scope),
+    npc: createNpcApi(scope, () => behaviorContext),
     get factions() {
       return started(gameplay()?.factions, 'Factions');
     },
@@ -63,6 +63,8 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
     events: createEventApi(scope),
     world: createWorldView(world),
   });
+  const behaviorContext: BehaviorContext = Object.freeze({ world: api.world, api });
+  return api;
 }
 
 function started<Services>(services: Services | undefined, what: string): Services {

@@ -12,6 +12,12 @@ import type { VehicleFamily } from './api/vehicles.ts';
 import type { WorldView } from './api/worldView.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 
+/** What behaviours receive beside the brain. It belongs to the package that created the brain. */
+export interface BehaviorContext {
+  readonly world: WorldView;
+  readonly api: PackageApi;
+}
+
 /**
  * A package's entire access to its world. It may register only names that its manifest lists under `provides`, and each
  * name has one owner.
@@ -34,7 +40,7 @@ export interface PackageApi {
   readonly ui: UIApi;
   readonly controls: ControlApi;
   readonly bodies: BodyApi;
-  readonly npc: NpcApi;
+  readonly npc: NpcApi<BehaviorContext>;
   /** These three belong to the running mode, and throw when there is none. */
   readonly factions: ModeServices['factions'];
   readonly gameplay: ModeServices;

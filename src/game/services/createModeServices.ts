@@ -18,6 +18,7 @@ import { createControlServices } from './interface/controls.ts';
 import { createScreenServices } from './interface/screens.ts';
 import { createVoiceServices } from './interface/voice.ts';
 import type { ModeServices } from './modeServices.ts';
+import { createNpcServices } from './npcs/createNpcServices.ts';
 import { createClockServices } from './round/clock.ts';
 import { createFactionServices } from './round/factions.ts';
 import { createMatchServices } from './round/match.ts';
@@ -53,6 +54,7 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
     chat: createModeChatServices(context),
     actors: createActorServices(context),
     vehicles: createVehicleServices(context),
+    npc: createNpcServices(context),
     roles: createRoleServices(context),
     spawn: createSpawnServices(context),
     match: createMatchServices(context),

@@ -15,6 +15,7 @@ import type { VitalServices } from './characters/vitals.ts';
 import type { ControlServices } from './interface/controls.ts';
 import type { ScreenServices } from './interface/screens.ts';
 import type { VoiceServices } from './interface/voice.ts';
+import type { NpcServices } from './npcs/npcServices.ts';
 import type { ClockServices } from './round/clock.ts';
 import type { FactionServices } from './round/factions.ts';
 import type { MatchServices } from './round/match.ts';
@@ -41,6 +42,7 @@ import type { VehicleServices } from './world/vehicles.ts';
 export interface ModeServices extends RoundServices, ScriptServices {
   readonly chat: ChatServices;
   readonly actors: ActorServices;
+  readonly npc: NpcServices;
   readonly roles: RoleServices;
   readonly spawn: SpawnServices;
   readonly match: MatchServices;

@@ -492,7 +492,7 @@ export class World
   }
 
   /** The navigation for a character's body type. */
-  navigationFor({ body }: Character): BodyNavigation {
+  navigationFor({ body }: Pick<Character, 'body'>): BodyNavigation {
     if (body.id === HUMAN_BODY.id) return this;
     let navigation = this.bodyNavigation.get(body.id);
     if (!navigation) {

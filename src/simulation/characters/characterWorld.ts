@@ -122,7 +122,7 @@ export interface CharacterWorld
   canOccupyHeight?(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat and deck position that a character falling at the point lands on. */
   findLanding(point: V): { readonly boat: RideableBoat; readonly spot: V } | undefined;
-  navigationFor(character: Actor): BodyNavigation;
+  navigationFor(character: { readonly body: BodyDefinition }): BodyNavigation;
   /** The nearest open ground, or the point itself if there is none. */
   openSpot(x: number, z: number, y: number): { readonly x: number; readonly y: number; readonly z: number };
 }

@@ -1,7 +1,9 @@
-// The package API for bodies, roles and NPC behaviours.
+// The package API for bodies, roles and NPCs.
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
+import { createNpcOperations, type NpcOperations } from '#game/npcs/npcOperations.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
+import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
 import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import type { PackageScope } from '../packageScope.ts';
@@ -14,20 +16,20 @@ export interface BodyApi {
   list(): string[];
 }
 
-export interface NpcApi {
+export interface NpcApi<Context> extends NpcOperations<Context> {
   readonly behaviors: {
     /** Returns the normalized behaviour. */
-    define(behavior: GivenBehavior): NpcBehavior;
-    get(id: string): NpcBehavior;
+    define(behavior: GivenBehavior<Brain, Context>): NpcBehavior<Brain, Context>;
+    get(id: string): NpcBehavior<Brain, Context>;
   };
   readonly roles: {
-    define(id: string, spec: RoleSpec): void;
+    define(id: string, spec: RoleSpec<Brain, Context>): void;
     /** Patches a role, and so every role derived from it. */
-    patch(id: string, changes: RoleSpec): void;
+    patch(id: string, changes: RoleSpec<Brain, Context>): void;
     /** Legacy alias of `patch`. */
-    extend(id: string, changes: RoleSpec): void;
+    extend(id: string, changes: RoleSpec<Brain, Context>): void;
     /** Patches a mode's role; applies whenever that mode runs. */
-    patchMode(modeId: string, id: string, changes: RoleSpec): void;
+    patchMode(modeId: string, id: string, changes: RoleSpec<Brain, Context>): void;
     /** Returns which package set which fields of the role. */
     inspect(id: string): RoleProvenance;
     has(id: string): boolean;
@@ -48,13 +50,18 @@ export const createBodyApi = ({ host, id: owner }: PackageScope): BodyApi =>
     list: () => host.bodies.list(),
   });
 
-export function createNpcApi({ host, id: owner }: PackageScope): NpcApi {
+/** `context` returns what the behaviours of this package's NPCs receive. */
+export function createNpcApi<Context>(
+  { host, id: owner }: PackageScope,
+  context: () => Context,
+): NpcApi<Context> {
   const { roles } = host;
   const patch = (id: string, changes: RoleSpec): void => {
     host.requireUsable(owner);
     roles.patch(owner, id, changes);
   };
-  return freezeData<NpcApi>({
+  return freezeData<NpcApi<Context>>({
+    ...createNpcOperations(host.world, (id) => host.behavior(id), context),
     behaviors: {
       define: (behavior) => host.defineBehavior(owner, behavior),
       get: (id) => host.behavior(id),

@@ -6,6 +6,8 @@ import {
   type ShotPreview,
   type WeaponAim,
 } from '#simulation/combat/weapons/weaponQueries.ts';
+import { visibleEnemy } from '#simulation/npc/perception/visibleEnemy.ts';
+import type { NpcProfile } from '#simulation/roles/profile.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
 import type { ActorRef } from './actorHandles.ts';
@@ -20,6 +22,8 @@ export interface CombatServices {
   contributors(actor: ActorRef): Contribution[];
   /** Whether neither smoke nor static geometry lies between two positions. */
   lineOfSight(from: Spot, to: Spot): boolean;
+  /** Scans like an NPC for the nearest enemy that the character sees, which advances its spotting of them. */
+  visibleEnemy(actor: ActorRef, profile: NpcProfile): Character | undefined;
   /** Noise multiplier of the held weapon: 1 by default, less when silenced. */
   noise(actor: ActorRef): number;
   /** The hit zone that contains the position. */
@@ -65,6 +69,7 @@ export function createCombatServices(context: ServiceContext): CombatServices {
       active();
       return world.lineOfSight(point(from), point(to));
     },
+    visibleEnemy: (who, profile) => visibleEnemy(actor(who), world, profile),
     noise: (who) => numberOf(actor(who), 'noise', 1),
     hitZone: (who, place) => hitZone(actor(who), point(place)),
     zones() {

@@ -26,10 +26,10 @@ export interface ChatHooks {
   /** The round's start options. */
   readonly options: { readonly communication?: Partial<CommunicationSettings> };
   /** The mode services. */
-  readonly game: object & {
-    readonly npc?: {
-      /** Returns the NPC's controller; throws if it has none. */
-      agent(character: Character): { readonly tasks?: { propose(task: unknown): unknown } };
+  readonly game: {
+    readonly npc: {
+      /** Returns the NPC's agent; throws if it has none. */
+      agent(character: Character): { readonly tasks: { propose(task: unknown): unknown } };
     };
   };
 }
@@ -98,7 +98,7 @@ function proposeTask(world: ChatWorld, npc: Character, task: unknown): TaskStatu
   if (!npc.alive || npc.removed || !world.hasCharacter(npc)) {
     return { status: 'rejected', reason: 'invalid recipient' };
   }
-  const tasks = world.mode?.game?.npc?.agent(npc).tasks;
+  const tasks = world.mode?.game?.npc.agent(npc).tasks;
   if (!tasks) return { status: 'unsupported' };
   tasks.propose(task);
   return { status: 'proposed' };

@@ -1,0 +1,96 @@
+// Behaviours of NPCs that don't fight.
+import { flatDistance, yawFromDir } from '../../js/sdk/index.js';
+import { between, standStill } from './common.js';
+
+/** Radians by which a flight may deviate from straight away. */
+const FLEE_SPREAD = 0.6;
+/** Metres: the search radius for open ground, the flight without any, and the arrival distance. */
+const FLEE = { search: 12, fallback: 10, arrive: 2 };
+const POST_RADIUS_METRES = 1.2;
+
+function fleePoint({ c: { pos }, fearFrom, profile }, world) {
+  const length = flatDistance(pos, fearFrom) || 1;
+  const dx = (pos.x - fearFrom.x) / length;
+  const dz = (pos.z - fearFrom.z) / length;
+  const angle = between(world, [-FLEE_SPREAD, FLEE_SPREAD]);
+  const distance = between(world, profile.fleeDistance);
+  const x = pos.x + (dx * Math.cos(angle) - dz * Math.sin(angle)) * distance;
+  const z = pos.z + (dx * Math.sin(angle) + dz * Math.cos(angle)) * distance;
+  const open = world.nav.nearestOpen(x, z, FLEE.search, pos.y);
+  return open ?? { x: pos.x + dx * FLEE.fallback, y: pos.y, z: pos.z + dz * FLEE.fallback };
+}
+
+/** @type {import('../../js/sdk/index.js').NpcBehavior[]} */
+export const CALM_BEHAVIORS = [
+  {
+    id: 'npc.flee',
+    score: (ai) => (ai.fear > 0 && ai.fearFrom && !ai.safe ? 100 : 0),
+    run(ai, _dt, { world }) {
+      const { c, navi } = ai;
+      const isNewFlight = !ai.fleeTo || ai.fleeFrom !== ai.fearFrom;
+      ai.atPost = false;
+      c.activity = undefined;
+      if (isNewFlight) {
+        ai.fleeTo = fleePoint(ai, world);
+        ai.fleeFrom = ai.fearFrom;
+        navi.stop();
+      }
+      const { x, y, z } = ai.fleeTo;
+      // Until the new route is planned, `failed` still describes the previous one.
+      ai.safe = flatDistance(c.pos, ai.fleeTo) < FLEE.arrive || (navi.failed && !isNewFlight);
+      if (ai.safe) navi.stop();
+      else ai.moveToward(x, z, { sprint: true, repath: 3, y });
+      return true;
+    },
+  },
+  {
+    id: 'npc.cower',
+    score: (ai) => (ai.fear > 0 ? 90 : 0),
+    run({ c }) {
+      standStill(c);
+      c.activity = 'cower';
+      return true;
+    },
+  },
+  {
+    id: 'npc.wander',
+    score: () => 1,
+    run(ai, dt) {
+      ai.c.activity = undefined;
+      ai.strollAround(dt);
+      return true;
+    },
+  },
+  {
+    id: 'npc.hold-post',
+    score: () => 2,
+    run(ai) {
+      const { c } = ai;
+      const { pos } = c;
+      ai.post ??= { x: pos.x, y: pos.y, z: pos.z };
+      const { x, y = pos.y, z, heading } = ai.post;
+      ai.atPost = Math.hypot(x - pos.x, y - pos.y, z - pos.z) <= POST_RADIUS_METRES;
+      c.activity = ai.atPost ? 'look' : undefined;
+      if (!ai.atPost) {
+        ai.moveToward(x, z, { speed: 0.6, y });
+        return true;
+      }
+      ai.navi.stop();
+      if (Number.isFinite(heading)) c.yaw = yawFromDir(Math.sin(heading), Math.cos(heading));
+      return true;
+    },
+  },
+  {
+    id: 'npc.surrender',
+    score: (ai) => (ai.fear > 0 ? 100 : 0),
+    run(ai) {
+      const { c, fearFrom } = ai;
+      ai.navi.stop();
+      ai.atPost = false;
+      standStill(c);
+      if (fearFrom) c.yaw = yawFromDir(fearFrom.x - c.pos.x, fearFrom.z - c.pos.z);
+      c.activity = 'hands';
+      return true;
+    },
+  },
+];

@@ -1,0 +1,146 @@
+// Behaviours of NPCs that fight. Their scores form one ladder, in which other packages place their own.
+import { flatDistance, V } from '../../js/sdk/index.js';
+import { fireAtTarget } from './common.js';
+import { takeCover } from './cover.js';
+import { useGrenade } from './grenades.js';
+import { awaitMedic, treatWounded } from './medics.js';
+
+/** @typedef {import('../../js/sdk/index.js').NpcBehavior} NpcBehavior */
+
+const FETCH_RADIUS_METRES = 12;
+const INVESTIGATE = { seconds: 4, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
+const HUNT = { rescanSeconds: 1.5, sprintMetres: 12 };
+/** Metres, for profiles without `followDistance` and `followLeash`. */
+const FOLLOW = { distance: [3, 6], leash: 18 };
+
+const eye = new V();
+
+const hasLivingTarget = (ai) => ai.target?.alive === true;
+const isPresent = (character) => character?.alive === true && !character.removed;
+
+/** @type {NpcBehavior} */
+const charge = {
+  id: 'npc.charge',
+  score: (ai) => (ai.target ? 70 : 0),
+  prepare: hasLivingTarget,
+  run(ai, dt) {
+    const { c, target } = ai;
+    if (!target?.alive) return false;
+    ai.manageWeapons(flatDistance(c.pos, target.eyeWorld(eye)));
+    if (!ai.fetchWeapon(FETCH_RADIUS_METRES)) ai.onFoot(dt, target, eye);
+    return true;
+  },
+};
+
+/** @type {NpcBehavior} */
+const engageVisible = {
+  id: 'npc.engage-visible',
+  score: (ai) => (ai.target ? 60 : 0),
+  prepare: hasLivingTarget,
+  run(ai, dt, { world }) {
+    if (!ai.target) return false;
+    fireAtTarget(ai, dt);
+    // The world's clock, because `ai.timer` restarts with every burst and would pull the NPC to one side.
+    ai.c.input.moveX = 0.45 * Math.sin(0.9 * world.time + ai.variation);
+    return true;
+  },
+};
+
+/** @type {NpcBehavior} */
+const investigate = {
+  id: 'npc.investigate',
+  score: ({ memory }, { world }) => (memory && world.time - memory.at <= INVESTIGATE.seconds ? 30 : 0),
+  prepare: (ai) => Boolean(ai.memory?.point),
+  run(ai, dt, { world }) {
+    const { c } = ai;
+    const point = ai.memory?.point;
+    if (!point) return false;
+    const { x, y, z } = point;
+    if (c.pos.distanceTo(point) > INVESTIGATE.arriveMetres)
+      ai.moveToward(x, z, { y: world.groundHeight(x, z, y) });
+    else c.yaw += INVESTIGATE.turnRadiansPerSecond * dt;
+    return true;
+  },
+};
+
+function nearestEnemy({ c, profile }, world) {
+  const distance = (other) => other.pos.distanceToSquared(c.pos);
+  const enemies = world.near(c.pos, profile.huntRadius, (other) => other !== c && world.areEnemies(c, other));
+  return enemies.sort((a, b) => distance(a) - distance(b))[0];
+}
+
+/** @type {NpcBehavior} */
+const hunt = {
+  id: 'npc.hunt',
+  score: (ai) => (ai.profile.huntRadius > 0 ? 20 : 0),
+  prepare: (ai, { world }) => isPresent(ai.prey) || nearestEnemy(ai, world) !== undefined,
+  run(ai, dt, { world }) {
+    ai.huntT -= dt;
+    if (ai.huntT <= 0 || !isPresent(ai.prey)) {
+      ai.huntT = HUNT.rescanSeconds;
+      ai.prey = nearestEnemy(ai, world);
+    }
+    if (!ai.prey) return false;
+    const { pos } = ai.prey;
+    const distance = ai.c.pos.distanceTo(pos);
+    ai.manageWeapons(distance);
+    ai.moveToward(pos.x, pos.z, { sprint: distance > HUNT.sprintMetres, repath: 2, y: pos.y });
+    return true;
+  },
+};
+
+/** @type {NpcBehavior} */
+const patrol = {
+  id: 'npc.patrol',
+  score: () => 1,
+  run(ai, dt) {
+    ai.manageWeapons();
+    ai.idleAround(dt);
+    return true;
+  },
+};
+
+/** @type {NpcBehavior} */
+const follow = {
+  id: 'npc.follow',
+  score({ c, leader, profile }) {
+    if (!isPresent(leader)) return 0;
+    return flatDistance(c.pos, leader.pos) > (profile.followLeash ?? FOLLOW.leash) ? 35 : 15;
+  },
+  prepare: (ai) => isPresent(ai.leader),
+  run(ai) {
+    const { c, leader, profile } = ai;
+    const [near, far] = profile.followDistance ?? FOLLOW.distance;
+    const { pos } = leader;
+    const distance = flatDistance(c.pos, pos);
+    const yaw = leader.worldYaw();
+    ai.manageWeapons();
+    if (distance > far) {
+      // Followers alternate between a slot to the right and one to the left behind their leader.
+      const side = (ai.variation % 2 === 1 ? 0.6 : -0.6) * near;
+      const x = pos.x + Math.cos(yaw) * side + Math.sin(yaw) * near;
+      const z = pos.z - Math.sin(yaw) * side + Math.cos(yaw) * near;
+      ai.moveToward(x, z, { sprint: distance > 2.5 * far, repath: 1.5, y: pos.y });
+      return true;
+    }
+    ai.navi.stop();
+    if (distance < 0.5 * near) c.input.moveY = -0.5;
+    c.yaw = yaw;
+    return true;
+  },
+};
+
+export { fireAtTarget };
+
+export const COMBAT_BEHAVIORS = [
+  useGrenade,
+  takeCover,
+  awaitMedic,
+  treatWounded,
+  charge,
+  engageVisible,
+  investigate,
+  hunt,
+  patrol,
+  follow,
+];

@@ -1,0 +1,46 @@
+import { between } from './common.js';
+
+export const DANGER_SETTINGS = {
+  /** Metres within which a gunshot frightens, before the weapon's noise factor. */
+  hearShot: 55,
+  /** Metres within which an explosion or a rocket launch frightens. */
+  hearExplosion: 110,
+  /** Metres around a victim. */
+  hurtRadius: 15,
+  /** The range of seconds of panic. */
+  panic: [10, 18],
+};
+
+/** Frightens NPCs near gunfire, explosions and violence. Each brain decides what a scare means to it. */
+export class DangerSystem {
+  constructor(context) {
+    this.context = context;
+    this.world = context.api.world;
+    this.settings = context.settings;
+  }
+
+  start() {
+    const { context, settings } = this;
+    context.on('shot', ({ character, item }) => {
+      const radius = item.projectile ? settings.hearExplosion : settings.hearShot * (item.noise ?? 1);
+      this.scatter(character.pos, radius, character);
+    });
+    context.on('explosion', ({ pos }) => this.scatter(pos, settings.hearExplosion));
+    context.on('hurt', ({ character, attacker }) => {
+      if (!attacker || attacker === character) return;
+      character.brain?.scare?.(attacker.pos, this.panic());
+      this.scatter(character.pos, settings.hurtRadius, attacker);
+    });
+  }
+
+  /** Returns a random panic duration in seconds. */
+  panic() {
+    return between(this.world, this.settings.panic);
+  }
+
+  scatter(point, radius, except) {
+    for (const character of this.world.near(point, radius)) {
+      if (character !== except && !character.isPlayer) character.brain?.scare?.(point, this.panic());
+    }
+  }
+}

@@ -1,0 +1,83 @@
+import { V } from '../../js/sdk/index.js';
+import { threatOf, underFire } from './common.js';
+
+/** Metres: the throwing range, and the distance that teammates must have from the target. */
+const GRENADE = { min: 14, max: 32, safety: 10 };
+/** Metres: the nearest threat worth a screen, and the longest throw. At most `fraction` of the way to the threat. */
+const SMOKE = { min: 10, max: 12, fraction: 0.4 };
+/** Metres ahead that must be free of obstacles. */
+const CLEARANCE_METRES = 4;
+/** A grenade lands this long before it goes off. After a flat throw it would roll on for up to 20 m. */
+const LANDING_SECONDS = 0.3;
+
+const eye = new V();
+const direction = new V();
+
+/** Returns what the NPC can throw now, and where. */
+function aimThrow(ai, world) {
+  const { c, target } = ai;
+  if (ai.grenadeAt > world.time || c.state !== 'ground') return undefined;
+  const isSmoke = underFire(ai, world) && c.inv.count('smokeGrenade') > 0;
+  const source = isSmoke ? threatOf(ai) : target?.pos;
+  if (!source) return undefined;
+  const distance = c.pos.distanceTo(source);
+  const point = isSmoke ? smokePoint(c, source, distance) : grenadePoint(c, source, distance, world);
+  if (!point) return undefined;
+  direction.subVectors(point, c.eyeWorld(eye)).normalize();
+  if (world.blocked(eye, direction, CLEARANCE_METRES)) return undefined;
+  return { id: isSmoke ? 'smokeGrenade' : 'grenade', point };
+}
+
+function smokePoint(c, threat, distance) {
+  if (distance < SMOKE.min) return undefined;
+  return c.pos.clone().lerp(threat, Math.min(SMOKE.fraction, SMOKE.max / distance));
+}
+
+function grenadePoint(c, target, distance, world) {
+  if (distance < GRENADE.min || distance > GRENADE.max || c.inv.count('grenade') === 0) return undefined;
+  const teammates = world.near(target, GRENADE.safety, (other) => other.team === c.team);
+  return teammates.length > 0 ? undefined : target.clone();
+}
+
+/** A lob that lands just before the fuse ends; or a flat throw where a ceiling or wall is in the way of that. */
+function flightTime(c, point, world) {
+  const flat = Math.max(0.65, c.pos.distanceTo(point) / 18);
+  const lob = c.item.def.fuse - LANDING_SECONDS;
+  return lob > flat && isArcClear(c, point, lob, world) ? lob : flat;
+}
+
+const ARC_SEGMENTS = 6;
+/** m/s². */
+const GRAVITY = 9.81;
+
+/** Tests the arc in straight segments, except the last, which ends on the ground. */
+function isArcClear(c, point, seconds, world) {
+  const from = c.eyeWorld(eye).clone();
+  const to = new V();
+  for (let segment = 1; segment < ARC_SEGMENTS; segment++) {
+    const part = segment / ARC_SEGMENTS;
+    to.lerpVectors(eye, point, part).y += 0.5 * GRAVITY * seconds ** 2 * part * (1 - part);
+    if (world.blocked(from, direction.subVectors(to, from).normalize(), from.distanceTo(to))) return false;
+    from.copy(to);
+  }
+  return true;
+}
+
+/** @type {import('../../js/sdk/index.js').NpcBehavior} */
+export const useGrenade = {
+  id: 'npc.use-grenade',
+  score: () => 110,
+  prepare: (ai, { world }) => aimThrow(ai, world) !== undefined,
+  run(ai, _dt, { world }) {
+    const { c } = ai;
+    const aim = aimThrow(ai, world);
+    if (!aim) return false;
+    if (c.item.id !== aim.id) c.selectThrowable(aim.id);
+    if (c.item.id !== aim.id) return false;
+    if (!c.canAttack()) return true;
+    ai.face(aim.point);
+    if (c.attackAt(aim.point, flightTime(c, aim.point, world)))
+      ai.grenadeAt = world.time + ai.profile.grenadeEvery;
+    return true;
+  },
+};

@@ -1,0 +1,118 @@
+import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { isCharacterModel } from '#content/packages/packCharacters.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
+import { isColor, need } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Position } from '#simulation/npc/tasks/targetScope.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
+import { equipRole, roleOf } from '../roles/kit.ts';
+import type { World } from '../world/world.ts';
+
+/** 0xRRGGBB. */
+const DEFAULT_SHIRT_COLOR = 0x6c7d8a;
+const SEARCH_RADIUS_METRES = 8;
+
+export interface NpcSpawnOptions<BrainOptions> {
+  /** Defaults to "civilian". */
+  readonly role?: string;
+  /** Defaults to the map's start. The NPC is placed on open ground nearby. */
+  readonly at?: Position;
+  /** Defaults to the role's faction, else "neutral". */
+  readonly team?: string;
+  readonly name?: string;
+  /** 0xRRGGBB; also the team colour of its clothes. */
+  readonly shirt?: number;
+  /** An outfit or the name of one, in place of the role's. */
+  readonly outfit?: string | Outfit;
+  /** Item ids, in place of the role's weapons and supplies. */
+  readonly loadout?: readonly string[];
+  /** NPCs that share this object patrol together and share their sightings. */
+  readonly squad?: object;
+  /** The role id recorded on the character, in place of `role`. */
+  readonly modelRole?: string;
+  /** A character model; for human bodies only. */
+  readonly modelId?: string;
+  /** The yaw in radians; random by default. */
+  readonly heading?: number;
+  readonly brain?: BrainOptions;
+}
+
+/** Creates, equips and places an NPC, then calls `start` to give it a brain. A failure leaves no character behind. */
+export function spawnNpc(
+  world: World,
+  options: NpcSpawnOptions<object>,
+  start: (character: Character, role: ResolvedRole) => void,
+): Character {
+  const role = roleOf(world, String(options.role ?? 'civilian'));
+  const body = world.packages?.bodies.get(role.body ?? HUMAN_BODY.id) ?? HUMAN_BODY;
+  const {
+    at = world.map.startSpot() ?? world.map.spawnPoints[0],
+    shirt = DEFAULT_SHIRT_COLOR,
+    name = '',
+  } = options;
+  const {
+    team = role.faction ?? 'neutral',
+    modelRole = role.id,
+    modelId,
+    loadout,
+    heading,
+    brain = {},
+  } = options;
+  const isHuman = body.id === HUMAN_BODY.id;
+  const outfit = typeof options.outfit === 'string' ? outfitNamed(options.outfit) : options.outfit;
+
+  need(
+    at && [at.x, at.y, at.z].every(Number.isFinite),
+    'NPC spawn needs a finite {x,y,z} position in meters',
+  );
+  const areTexts = [team, name, modelRole].every((text) => typeof text === 'string') && team !== '';
+  need(
+    areTexts && isColor(shirt) && (heading === undefined || Number.isFinite(heading)),
+    'Invalid NPC team, name, shirt color or heading',
+  );
+  need(
+    modelId === undefined || (isHuman && isCharacterModel(modelId)),
+    'NPC modelId must name an installed human model',
+  );
+  need(
+    options.outfit === undefined || Array.isArray(outfit),
+    `Unknown NPC outfit: ${String(options.outfit)}`,
+  );
+  need(
+    loadout === undefined ||
+      (Array.isArray(loadout) && loadout.every((id) => typeof id === 'string' && ITEMS[id])),
+    'NPC loadout must contain installed item IDs',
+  );
+  need(isRecord(brain), 'NPC brain options must be an object');
+
+  const spot = isHuman
+    ? world.openSpot(at.x, at.z, at.y)
+    : world.navigationFor({ body }).nav.nearestOpen(at.x, at.z, SEARCH_RADIUS_METRES, at.y);
+  need(spot, `No space for body ${body.id} near spawn`);
+
+  const character = world.addCharacter({ team, shirt, name, role: modelRole, modelId });
+  try {
+    const kit = { ...role, ...(loadout && { loadout, oneOf: [], supplies: [] }) };
+    equipRole(character, outfit ? dressedIn(kit, outfit) : kit);
+    character.role = modelRole;
+    character.placeOnGround(spot);
+    character.yaw = heading ?? world.random() * 2 * Math.PI;
+    start(character, role);
+    return character;
+  } catch (failure) {
+    world.removeCharacter(character);
+    throw failure;
+  }
+}
+
+/** The outfit is worn before the kit is given, so that its pockets hold the supplies and spare rounds. */
+const dressedIn = (role: ResolvedRole, outfit: Outfit): ResolvedRole => ({
+  ...role,
+  look: { ...role.look, outfit },
+  looks: Object.assign(
+    Object.create(null),
+    Object.fromEntries(Object.entries(role.looks).map(([faction, look]) => [faction, { ...look, outfit }])),
+  ),
+});

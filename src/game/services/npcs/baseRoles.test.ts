@@ -1,0 +1,127 @@
+// The bundled roles in a real world, spawned as a mode spawns them.
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { createNpcRound } from './testing/npcRound.ts';
+
+const RED = { team: 'red' };
+
+test('a civilian strolls, flees from a shot, cowers, and calms down', async () => {
+  const { spawn, dummy, active, step, until, game } = await createNpcRound();
+  const civilian = spawn('civilian', 5, 5, { brain: { profile: { fleeDistance: [15, 20] } } });
+  expect(until(() => civilian.pos.distanceTo(new V(5, 0, 5)) > 2, 30)).toBe(true);
+  expect(active(civilian)).toBe('npc.wander');
+
+  game.actors.teleport(civilian, { x: 5, y: 0, z: 0 });
+  const farAway = spawn('civilian', 45, 45);
+  const soldier = spawn('soldier', -5, 0);
+  const shooter = dummy(0, 0);
+  game.equipment.give(shooter, 'rifle');
+  step(0.4);
+  expect(shooter.attack()).toBe(true);
+  expect([civilian, farAway, soldier].map((npc) => game.npc.state(npc).afraid)).toEqual([true, false, false]);
+  expect(until(() => civilian.activity === 'cower', 9)).toBe(true);
+  expect(civilian.pos.length()).toBeGreaterThan(14);
+  expect(until(() => active(civilian) === 'npc.wander', 18)).toBe(true);
+  expect(civilian.activity).toBeUndefined();
+});
+
+test('a vendor opens at its post and closes in fear; a hostage surrenders to the attacker', async () => {
+  const { spawn, dummy, step, until, game } = await createNpcRound();
+  const vendor = spawn('vendor', 0, 0, { brain: { post: { x: 5, z: 0, heading: Math.PI / 2 } } });
+  step();
+  expect(game.npc.state(vendor).open).toBe(false);
+  expect(until(() => game.npc.state(vendor).open, 5)).toBe(true);
+  expect(vendor.lookDir(new V()).x).toBeCloseTo(1);
+
+  const hostage = spawn('hostage', 0, 5);
+  hostage.damage(1, undefined, dummy(-10, 5));
+  step();
+  expect([hostage.activity, game.npc.state(vendor)]).toEqual(['hands', { afraid: true, open: false }]);
+  expect(hostage.lookDir(new V()).x).toBeCloseTo(-1);
+});
+
+test('soldiers of two sides fight to the death', async () => {
+  const { spawn, until } = await createNpcRound();
+  const reds = [-6, 6].map((x) => spawn('soldier', x, 10, RED));
+  const blues = [-6, 6].map((x) => spawn('soldier', x, -10, { team: 'blue', heading: Math.PI }));
+  expect(until(() => [reds, blues].some((side) => side.every(({ alive }) => !alive)), 120)).toBe(true);
+});
+
+test('a soldier under fire runs behind a wall', async () => {
+  const wall = { type: 'block', position: [7, 1.5, -2], size: [8, 3, 1] };
+  const { spawn, until, game, world } = await createNpcRound({ mapData: { objects: [wall as never] } });
+  const soldier = spawn('soldier', 0, 0, RED);
+  const threat = new V(0, 1.6, -30);
+  game.combat.suppress(soldier, { seconds: 10, from: threat });
+  expect(until(() => !world.lineOfSight(threat, soldier.eyeWorld(new V())), 5)).toBe(true);
+});
+
+test.each([16, 20, 30])('a grenade aimed at %i m bursts there', async (distance) => {
+  const { spawn, dummy, until, game, world } = await createNpcRound();
+  const weights = { 'npc.engage-visible': 0, 'npc.patrol': 0, 'npc.investigate': 0 };
+  const soldier = spawn('soldier', 0, 0, { ...RED, brain: { weights } });
+  game.equipment.carry(soldier, 'grenade', 2);
+  const target = dummy(0, -distance);
+  const aimed = target.pos.clone();
+  world.events.on('thrown', () => game.actors.remove(target));
+  let burst: V | undefined;
+  world.events.on('explosion', ({ pos }) => (burst = pos));
+  until(() => burst, 10);
+  expect(burst?.distanceTo(aimed)).toBeLessThan(1.5);
+});
+
+test.each([
+  ['at a near target', 12, false],
+  ['near a teammate', 20, true],
+])('no grenade is thrown %s', async (_, distance, hasTeammate) => {
+  const { spawn, dummy, step, game } = await createNpcRound();
+  const soldier = spawn('soldier', 0, 0, {
+    ...RED,
+    brain: { weights: { 'npc.engage-visible': 0, 'npc.patrol': 0, 'npc.investigate': 0 } },
+  });
+  game.equipment.carry(soldier, 'grenade', 1);
+  dummy(0, -distance);
+  if (hasTeammate) dummy(8, -distance, 'red');
+  step(4);
+  expect([Boolean(game.npc.visibleTarget(soldier)), soldier.inv.count('grenade')]).toEqual([true, 1]);
+});
+
+test('smoke goes up between a suppressed soldier and the threat', async () => {
+  const { spawn, step, game, world } = await createNpcRound();
+  const soldier = spawn('soldier', 0, 0, RED);
+  game.equipment.carry(soldier, 'smokeGrenade', 1);
+  game.combat.suppress(soldier, { seconds: 3, from: { x: 0, y: 1.6, z: -30 } });
+  step(6);
+  const isScreened = (z: number) => !world.lineOfSight(new V(-20, 1.5, z), new V(20, 1.5, z));
+  expect([0, -12, -24].map(isScreened)).toEqual([false, true, false]);
+});
+
+test('a medic walks to a wounded teammate, who waits to be healed', async () => {
+  const { spawn, until, active } = await createNpcRound();
+  const medic = spawn('soldier', 0, 0, { ...RED, loadout: ['smg', 'healTool'] });
+  const patient = spawn('soldier', 12, 0, RED);
+  patient.health = 20;
+  expect(until(() => medic.healingTarget === patient, 15)).toBe(true);
+  expect(active(patient)).toBe('npc.await-medic');
+  expect(until(() => active(medic) === 'npc.patrol', 15)).toBe(true);
+  expect([patient.health > 99, patient.treatmentBy, medic.treating]).toEqual([true, undefined, undefined]);
+});
+
+test('a follower catches up and faces the way that its leader does', async () => {
+  const { spawn, dummy, step, game } = await createNpcRound();
+  const follower = spawn('follower', 0, 0, RED);
+  const leader = dummy(25, 0, 'red');
+  leader.yaw = 1;
+  expect(game.npc.follow(follower, leader)).toBe(true);
+  step(8);
+  expect(follower.pos.distanceTo(leader.pos)).toBeLessThan(6.1);
+  expect(follower.yaw).toBe(1);
+});
+
+test('a bear hunts down prey behind its back', async () => {
+  const { spawn, dummy, until } = await createNpcRound();
+  const bear = spawn('bear');
+  const prey = dummy(0, 30);
+  expect([bear.team, bear.bodyId, bear.item.id]).toEqual(['wildlife', 'bear', 'bear.claws']);
+  expect(until(() => !prey.alive, 40)).toBe(true);
+});
