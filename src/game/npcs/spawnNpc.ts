@@ -1,5 +1,5 @@
+import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
-import { isCharacterModel } from '#content/packages/packCharacters.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
 import { isColor, need } from '#core/checks.ts';

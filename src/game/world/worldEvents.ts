@@ -10,6 +10,7 @@ import type { StealthEvents, StealthHooks } from '#simulation/combat/stealth/ste
 import type { CorpseEvents, DeathHooks } from '#simulation/corpses/corpseWorld.ts';
 import type { DoorEvents, DoorHooks } from '#simulation/doors/doorWorld.ts';
 import type { PickupEvents, PickupHooks } from '#simulation/inventory/pickups/pickupWorld.ts';
+import type { AiHooks } from '#simulation/npc/ai/npcWorld.ts';
 import type { ObjectEvents } from '#simulation/objects/state/objectChange.ts';
 import type { ObjectHooks } from '#simulation/objects/state/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
@@ -59,6 +60,7 @@ export type WorldMode = Partial<
     PickupHooks &
     PhysicsHooks &
     VehicleHooks &
+    AiHooks &
     ChatHooks
 >;
 

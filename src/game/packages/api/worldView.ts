@@ -32,11 +32,6 @@ export interface WorldView {
   near(pos: Pick<V, 'x' | 'z'>, r: number, filter?: (character: Character) => boolean): Character[];
 }
 
-/** Optional mode hook that overrides faction hostility. */
-interface HostilityHook {
-  areEnemies?(a: Character, b: Character): boolean;
-}
-
 export function createWorldView(world: World): WorldView {
   const { map, nav, factions } = world;
   return Object.freeze<WorldView>({
@@ -85,8 +80,7 @@ export function createWorldView(world: World): WorldView {
     openSpot: (x, z, y) => world.openSpot(x, z, y),
     lineOfSight: (a, b) => world.lineOfSight(a, b),
     blocked: (origin, direction, range) => world.rayStatic(origin, direction, range) !== undefined,
-    areEnemies: (a, b) =>
-      (world.mode as HostilityHook | undefined)?.areEnemies?.(a, b) ?? factions.isTarget(a, b),
+    areEnemies: (a, b) => world.mode?.areEnemies?.(a, b) ?? factions.isTarget(a, b),
     factions: Object.freeze<WorldView['factions']>({
       relation: (a, b) => factions.relation(a, b),
       of: (who) => factions.of(who),

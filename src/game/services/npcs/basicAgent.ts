@@ -1,6 +1,5 @@
 // The facts and actions of an NPC agent, without the checks that `createNpcAgent` puts around them.
 import { need } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
@@ -9,14 +8,10 @@ import type { AgentActions, AgentFacts } from './npcAgent.ts';
 
 const ACTIVITIES: ReadonlySet<unknown> = new Set(['cower', 'chat', 'look', 'phone', 'sit', 'smoke', 'idle']);
 
-const eye = new V();
-const targetEye = new V();
-
 /** The controller's target, if that is alive and in line of sight. */
-export function visibleTarget({ c, target, world }: AIController): Character | undefined {
-  const isVisible =
-    target?.alive && !target.removed && world.lineOfSight(c.eyeWorld(eye), target.eyeWorld(targetEye));
-  return isVisible ? target : undefined;
+export function visibleTarget(ai: AIController): Character | undefined {
+  const { target } = ai;
+  return target?.alive && !target.removed && ai.sees(target) ? target : undefined;
 }
 
 /** Only role brains and policy controllers know fear and shops. */

@@ -7,7 +7,7 @@ import { replaceRoleKit, roleOf, validateNpcAssignment } from '#game/roles/kit.t
 import type { RoleRegistry } from '#game/roles/roleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
-import type { Squad } from '#simulation/npc/ai/squad.ts';
+import { asSquad } from '#simulation/npc/ai/squad.ts';
 import { PolicyController } from '#simulation/npc/brain/policyController.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import { wrapBehavior, wrapHooks } from './attachOptions.ts';
@@ -108,7 +108,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
       need(isRecord(squad), 'Squad must be an object');
       const controller = controllerOf(character);
       if (!controller || world.participantOf(character)) return false;
-      controller.squad = squad as object as Squad;
+      controller.squad = asSquad(squad);
       return true;
     },
     reportSound(who, place, { range = Infinity, scatter = 0, rng = world.random } = {}) {

@@ -69,15 +69,20 @@ describe('a mode', () => {
     expect(events).toHaveLength(1);
   });
 
-  it('gets listening NPCs as handles', () => {
+  it('gets listening NPCs as handles, and can give them tasks', () => {
     const guard = world.person(3, 0);
     const { handlers, declare } = modeChat();
-    const { actors } = (world.mode as GameMode).game;
+    const { actors, npc } = (world.mode as GameMode).game;
+    npc.control(guard, () => ({ think() {} }));
+    const task = { id: 'halt', actions: [{ type: 'hold' }] };
     const offers: unknown[] = [];
-    handlers.define('answer', ({ npcs: [npc], proposeTask }) => offers.push(npc, proposeTask(npc, 'go')));
+    handlers.define('answer', ({ npcs: [heard], proposeTask }) =>
+      offers.push(heard, proposeTask(heard, task)),
+    );
     declare({ messages: [{ id: 'call', command: 'call', handler: 'answer' }] });
     chat.sendFromParticipant(you, { text: '/call' });
-    expect(offers).toEqual([actors.reference(guard), { status: 'unsupported' }]);
+    expect(offers).toEqual([actors.reference(guard), { status: 'proposed' }]);
+    expect(npc.agent(guard).tasks.cancel('halt')).toBe(true);
   });
 
   it('keeps its install-time declarations in a rematch', () => {

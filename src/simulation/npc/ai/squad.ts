@@ -16,3 +16,6 @@ export interface Squad {
   members?: number;
   sighting?: Sighting | undefined;
 }
+
+/** Makes a package's own object, which may be empty, a squad. */
+export const asSquad = (record: Partial<Squad>): Squad => Object.assign(record, { since: record.since ?? 0 });

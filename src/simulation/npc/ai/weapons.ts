@@ -7,8 +7,10 @@ import type { Character } from '../../characterEntity/character.ts';
 const GUN_REACH = 0.75;
 const MELEE_MARGIN_METRES = 0.3;
 
-export function preferredRange({ item: { id } }: Character): number {
-  return (Object.hasOwn(AI.preferredRange, id) ? AI.preferredRange[id] : undefined) ?? AI.footRange;
+export function preferredRange({ item: { id, def } }: Character): number {
+  const listed = Object.hasOwn(AI.preferredRange, id) ? AI.preferredRange[id] : undefined;
+  // At `footRange`, an unlisted melee weapon such as claws would never be in reach.
+  return listed ?? (def.kind === 'melee' ? 0.8 * def.range : AI.footRange);
 }
 
 export function maxRange({ item: { def } }: Character): number {

@@ -7,7 +7,7 @@ import { resetNpcInput } from '../actions/npcInput.ts';
 import { releaseNpcController } from '../actions/releaseNpcController.ts';
 import { AIController } from '../ai/aiController.ts';
 import type { NpcWorld } from '../ai/npcWorld.ts';
-import type { Squad } from '../ai/squad.ts';
+import { asSquad } from '../ai/squad.ts';
 import { Perception } from '../perception/perception.ts';
 import type { HostInspection } from '../tasks/controllerHost.ts';
 import type { Position } from '../tasks/targetScope.ts';
@@ -97,7 +97,7 @@ export class Brain extends AIController implements BehaviorOwner {
   readonly unreachablePatients = new WeakMap<Character, number>();
 
   constructor(c: Character, world: NpcWorld, options: BrainOptions) {
-    super(c, world, { squad: options.squad as Squad | undefined });
+    super(c, world, { squad: options.squad && asSquad(options.squad) });
     const { role, add = [] } = options;
     const behaviors = [...role.behaviors, ...add.map(normalizeBehavior)];
     this.role = role;

@@ -29,8 +29,6 @@ export interface NpcPolicy {
   release?(): void;
 }
 
-const eye = new V();
-
 /** An AI controller that defers to a mode's policy. With `combat`, the built-in fighting runs within its limits. */
 export class PolicyController<Agent = unknown> extends AIController {
   readonly combatEnabled: boolean;
@@ -134,7 +132,7 @@ export class PolicyController<Agent = unknown> extends AIController {
   }
 
   override attack(dt: number, target: Character, point: V, distance: number): boolean {
-    if (this.#refuses(target) || !this.world.lineOfSight(this.c.eyeWorld(eye), point)) return true;
+    if (this.#refuses(target) || !this.sees(target)) return true;
     return super.attack(dt, target, point, distance);
   }
 }
