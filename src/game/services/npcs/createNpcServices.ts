@@ -34,7 +34,9 @@ export function createNpcServices(context: ServiceContext): NpcServices {
 
   const api = (): ModeApi['npc'] => {
     active();
-    return (world.packages?.modeApi?.() as ModeApi).npc;
+    const modeApi = world.packages?.modeApi?.() as ModeApi | undefined;
+    need(modeApi, 'NPC roles need installed packages');
+    return modeApi.npc;
   };
   const agentFor = (controller: AIController): NpcAgent => {
     const agent = agents.get(controller) ?? createNpcAgent(controller, context);

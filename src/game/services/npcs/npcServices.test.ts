@@ -1,5 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
+import { consoleContext } from '#session/console/consoleContext.ts';
+import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { NpcTask } from '#simulation/npc/tasks/task.ts';
 import type { ModeBehavior } from './attachOptions.ts';
@@ -48,6 +51,17 @@ describe('spawning', () => {
       'cargoPants',
       'glock',
     ]);
+  });
+
+  it('works from the console', () => {
+    const { world, game } = round;
+    world.setPlayer(game.actors.create({ team: 'red' }));
+    const registry = new ConsoleRegistry();
+    registerCoreCommands(registry);
+    const run = (line: string) => registry.execute(line, consoleContext(world), { mode: world.mode }).lines;
+    expect(run('spawn npc protector')).toEqual(['Spawned npc protector']);
+    expect(world.characters.at(-1)).toMatchObject({ team: 'red', role: 'protector' });
+    expect(run('cleanup')).toEqual(['Removed 1 console objects']);
   });
 
   it('assigns another role in place of the brain and the kit', () => {
