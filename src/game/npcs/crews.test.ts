@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
+import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { addDummy, addNpc } from './testing/basicNpcs.ts';
+
+const { bounds, terrain } = newMap({ size: 2048 }).data;
+const PLAIN = { mapData: { bounds, terrain } };
+const SEA = {
+  mapData: {
+    ocean: true,
+    terrain: {
+      ...newMap({ size: 128 }).data.terrain,
+      heights: Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 1 : -8)),
+    },
+  },
+};
+
+function crew(world: World, type: string, at: V, heading: number, seat = 0, enemy?: Character) {
+  world.addVehicle(type, 'blue', 0, at, heading);
+  const vehicle = world.vehicles.at(-1);
+  const ai = addNpc(world, [at.x + 5, at.z], { enemy });
+  if (!vehicle?.enter(ai.c, vehicle.seats[seat])) throw new Error('The NPC has no seat');
+  return { vehicle, ai };
+}
+
+test.each(['zembrick-vehicles.pickup', 'tank'])(
+  'an NPC drives a %s through the city, around corners',
+  async (type) => {
+    const { world, step } = await createTestWorld({ map: 'city' });
+    const { vehicle, ai } = crew(world, type, new V(-192, 2, -32), Math.PI / 2);
+    const goal = new V(96, 2, 64);
+    step(0.5);
+    ai.moveToward(goal.x, goal.z);
+    for (let seconds = 0; seconds < 120 && vehicle.pos.distanceTo(goal) > 8; seconds++) step(1);
+    expect(vehicle.pos.distanceTo(goal)).toBeLessThan(8);
+    expect(vehicle.health).toBeGreaterThan(0.8 * vehicle.maxHealth);
+  },
+  60_000,
+);
+
+test.each([
+  ['heli', 25],
+  ['jet', 130],
+])(
+  'an NPC takes off in a %s and passes over its destination',
+  async (type, within) => {
+    const { world, step } = await createTestWorld(PLAIN);
+    const { vehicle, ai } = crew(world, type, new V(20, 0, -700), 0);
+    step(0.5);
+    ai.moveToward(200, 100);
+    let nearest = Infinity;
+    for (let n = 0; n < 300 && nearest > within; n++) {
+      step(0.25);
+      nearest = Math.min(nearest, Math.hypot(vehicle.pos.x - 200, vehicle.pos.z - 100));
+    }
+    expect([vehicle.alive, nearest <= within, vehicle.altitude() > 15]).toEqual([true, true, true]);
+  },
+  60_000,
+);
+
+test.each([
+  ['tank', 0],
+  ['tank', 1],
+  ['heli', 0],
+  ['heli', 1],
+])(
+  'an NPC in a %s hits an enemy from seat %i',
+  async (type, seat) => {
+    const { world, step } = await createTestWorld(PLAIN);
+    const enemy = addDummy(world, 'red', 0, -140);
+    const { ai } = crew(world, type, new V(0, 0, -200), 0, seat, enemy);
+    for (let seconds = 0; seconds < 40 && enemy.health === enemy.maxHealth; seconds++) {
+      world.stealth.reveal(ai.c, enemy);
+      step(1);
+    }
+    expect(enemy.health).toBeLessThan(enemy.maxHealth);
+  },
+  60_000,
+);
+
+test('an idle NPC rides along in a crewed vehicle of its team', async () => {
+  const { world, step } = await createTestWorld();
+  const driver = addDummy(world, 'blue', 30, 0);
+  world.addVehicle('tank', 'blue', 0, new V(30, 0, 0));
+  world.vehicles[0]?.enter(driver);
+  const ai = addNpc(world, [30, 20]);
+  step(6);
+  expect(ai.c.vehicle).toBe(driver.vehicle);
+});
+
+test('a swimmer climbs into a near boat, takes the helm, and closes in on a target ashore', async () => {
+  const { world, step } = await createTestWorld(SEA);
+  const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, 0, 50, Math.PI);
+  const enemy = addDummy(world, 'red', 0, -20);
+  enemy.scriptDamageProtected = true;
+  const ai = addNpc(world, [4, 54], { enemy });
+  const states = new Set<string>();
+  for (let n = 0; n < 100 && boat.z > 35; n++) {
+    world.stealth.reveal(ai.c, enemy);
+    if (ai.c.aboard && !ai.target) ai.face(enemy.pos);
+    step(0.25);
+    states.add(ai.c.state);
+  }
+  expect([...states]).toEqual(expect.arrayContaining(['swim', 'seat']));
+  expect(boat.z).toBeLessThanOrEqual(35);
+});

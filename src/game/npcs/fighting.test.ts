@@ -1,0 +1,103 @@
+import { expect, test, vi } from 'vitest';
+import { V } from '#core/vector.ts';
+import { visibleEnemy } from '#simulation/npc/perception/visibleEnemy.ts';
+import { BASE_PROFILE } from '#simulation/roles/profile.ts';
+import { Course } from '#testing/obstacleCourse.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { addDummy, addNpc } from './testing/basicNpcs.ts';
+
+test.each([
+  [['rifle', 'knife'], 3, 'rifle'],
+  [['knife'], 5, 'knife'],
+  [['knife'], 20, 'rock'],
+  [['sniper50', 'glock'], 10, 'glock'],
+  [['sniper50', 'glock'], 20, 'sniper50'],
+  [['sniper50'], 10, 'sniper50'],
+  [['rpg', 'glock'], 50, 'glock'],
+  [['rpg'], 50, 'rpg'],
+])('with %j and a target at %i m, an NPC holds the %s', async (items, distance, held) => {
+  const { world } = await createTestWorld();
+  const ai = addNpc(world, [20, 0], { items });
+  ai.manageWeapons(distance);
+  expect(ai.c.item.id).toBe(held);
+});
+
+test.each([
+  ['close behind', 0, 10, true],
+  ['farther behind', 0, 13, false],
+  ['at the edge of the view cone', 49.8, 4.4, true],
+  ['outside the view cone', 49.2, 8.7, false],
+  ['behind a wall', 0, -20, false],
+])('an enemy %s', async (_, x, z, isSeen) => {
+  const { objects } = new Course().add('block', [-30, 0, -10], [6, 3, 1]);
+  const { world } = await createTestWorld({ mapData: { objects } });
+  const [observer, enemy] = [addDummy(world, 'blue', -30, 0), addDummy(world, 'red', x - 30, z)];
+  world.stealth.reveal(observer, enemy);
+  expect(visibleEnemy(observer, world, BASE_PROFILE, [enemy])).toBe(isSeen ? enemy : undefined);
+});
+
+test.each([['rifle'], ['knife']])(
+  'an NPC with a %s kills its target, and tests its line of sight once a step',
+  async (item) => {
+    const { world, step } = await createTestWorld();
+    const enemy = addDummy(world, 'red', 30, -8);
+    const ai = addNpc(world, [30, 0], { items: [item], enemy });
+    step(0.6);
+    expect(ai.target).toBe(enemy);
+    ai.perception.timer = 1;
+    const lineOfSight = vi.spyOn(world, 'lineOfSight');
+    step();
+    expect(lineOfSight).toHaveBeenCalledOnce();
+    step(15);
+    expect(enemy.alive).toBe(false);
+  },
+);
+
+test('a target that steps behind a wall is dropped at once, reported to the squad, and searched for', async () => {
+  const { objects } = new Course().add('block', [40, 0, -20], [6, 3, 1]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const enemy = addDummy(world, 'red', 30, -25);
+  const [ai, mate] = [addNpc(world, [40, 0], { enemy }), addNpc(world, [-40, 40])];
+  mate.squad = ai.squad;
+  world.stealth.reveal(ai.c, enemy);
+  step(0.5);
+  enemy.placeOnGround(new V(40, 0, -22));
+  step();
+  expect([ai.target, ai.lastSeen?.x, mate.memory?.point.x, mate.target]).toEqual([
+    undefined,
+    30,
+    30,
+    undefined,
+  ]);
+  world.removeCharacter(enemy);
+  step(8);
+  expect(ai.c.pos.distanceTo(new V(30, 0, -25))).toBeLessThan(3);
+});
+
+test('an unarmed NPC takes the gun of a nearby body', async () => {
+  const { world, step } = await createTestWorld();
+  const victim = addDummy(world, 'red', 36, 0);
+  victim.give('rifle');
+  victim.die();
+  const ai = addNpc(world, [30, 0], { idle: (ai) => ai.fetchWeapon() });
+  step(5);
+  expect(ai.c.item.id).toBe('rifle');
+});
+
+test.each([
+  ['a rocket', false, 'rpg'],
+  ['its sidearm when a teammate is near', true, 'glock'],
+])('an NPC fires %s at a vehicle', async (_, hasMate, weapon) => {
+  const { world, step } = await createTestWorld();
+  const enemy = addDummy(world, 'red', 30, -30);
+  world.addVehicle('tank', 'red', 0, new V(30, 0, -30));
+  world.vehicles[0]?.enter(enemy);
+  if (hasMate) addDummy(world, 'blue', 36, -30);
+  const ai = addNpc(world, [30, 0], { items: ['rpg', 'glock'], enemy });
+  ai.think = (dt) => ai.fireAtVisibleTarget(dt);
+  world.stealth.reveal(ai.c, enemy);
+  const fired = new Set<string>();
+  world.events.on('shot', ({ character }) => fired.add(character.item.id));
+  step(4);
+  expect([...fired][0]).toBe(weapon);
+});

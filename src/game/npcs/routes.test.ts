@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { randomCourse } from '#testing/obstacleCourse.ts';
+import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
+import { addNpc } from './testing/basicNpcs.ts';
+
+const ARRIVAL_METRES = 1.5;
+const MAX_STANDSTILL_SECONDS = 5;
+
+/** Sends one NPC on each trip at the same time. Returns those that don't arrive, or that stand stuck on the way. */
+function failedTrips(
+  { world, step }: TestGame,
+  trips: readonly (readonly [V, V])[],
+  seconds: number,
+): string[] {
+  const failures: string[] = [];
+  let walkers = trips.map(([from, to]) => {
+    const ai = addNpc(world, [from.x, from.z], {
+      idle: (ai) => ai.moveToward(to.x, to.z, { y: to.y, sprint: true }),
+    });
+    return { ai, to, last: from.clone(), movedAt: world.time };
+  });
+  for (const end = world.time + seconds; walkers.length > 0; step(0.25)) {
+    walkers = walkers.filter((walker) => {
+      const { c, navi } = walker.ai;
+      if (navi.waiting || c.pos.distanceTo(walker.last) > 0.5)
+        Object.assign(walker, { last: c.pos.clone(), movedAt: world.time });
+      const hasArrived = c.pos.distanceTo(walker.to) < ARRIVAL_METRES;
+      if (!hasArrived && world.time < end && world.time - walker.movedAt <= MAX_STANDSTILL_SECONDS)
+        return true;
+      if (!hasArrived) failures.push(`at ${c.pos.toArray()} on the way to ${walker.to.toArray()}`);
+      world.removeCharacter(c);
+      return false;
+    });
+  }
+  return failures;
+}
+
+test('at least 98 of 100 NPCs reach random points of the city', async () => {
+  const game = await createTestWorld({ map: 'city' });
+  const { map, random } = game.world;
+  const pick = () => map.interest[Math.floor(random() * map.interest.length)] ?? new V();
+  const failures = failedTrips(
+    game,
+    Array.from({ length: 100 }, () => [pick(), pick()] as const),
+    240,
+  );
+  expect(failures.slice(2)).toEqual([]);
+}, 120_000);
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'NPCs climb the stairs and ramps, and open the doors, of random map %i',
+  async (seed) => {
+    const { objects, goals } = randomCourse(seed);
+    const game = await createTestWorld({ mapData: { objects } });
+    expect(
+      failedTrips(
+        game,
+        goals.flatMap((goal, n) => [-45, 45].map((z) => [new V(n * 8 - 30, 0, z), goal] as const)),
+        70,
+      ),
+    ).toEqual([]);
+  },
+);
+
+test('an NPC finds its way around a parked car, which the grid does not know', async () => {
+  const game = await createTestWorld();
+  game.world.addVehicle('brisco-truck.truck', 'neutral', 0, new V(20, 0, 0), Math.PI / 2);
+  expect(failedTrips(game, [[new V(20, 0, -10), new V(20, 0, 10)]], 20)).toEqual([]);
+});
