@@ -1,5 +1,5 @@
 // The content that a test plays with: the bundled packages, those of `testing/packages/`, and the test's own.
-import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import type { MapData, MapObject } from '#content/documents/mapDocument.ts';
@@ -49,12 +49,25 @@ export function installContent({
     cpSync(source, folder, { recursive: true, filter: (path) => !path.endsWith('.test.ts') });
   }
   const overrides = { 'maps/flat/overrides.js': `export default ${JSON.stringify(mapData ?? {})};` };
-  for (const [path, contents] of Object.entries({ ...overrides, ...files })) {
+  for (const [path, contents] of Object.entries({ ...sourceLinks(), ...overrides, ...files })) {
     mkdirSync(dirname(join(folder, path)), { recursive: true });
     writeFileSync(join(folder, path), contents);
   }
   const roots = Object.fromEntries(Object.keys(PACKAGE_ROOTS).map((name) => [name, join(folder, name)]));
   return { folder, roots, map, mode, remove: () => rmSync(folder, { recursive: true, force: true }) };
+}
+
+/** Leads the packages' imports of the SDK to its sources, for benchmarks that run those without the test runner. */
+function sourceLinks(): PackageFiles {
+  const link = (path: string): string => `export * from '${new URL(`../src/${path}.ts`, import.meta.url)}';`;
+  const modules = readdirSync(resolve(import.meta.dirname, '../bundled/js/sdk')).map((name) =>
+    name.replace('.d.ts', ''),
+  );
+  return {
+    'package.json': '{ "type": "module" }',
+    'js/tools/documentMap.js': link('simulation/map/document/documentMapDefinition'),
+    ...Object.fromEntries(modules.map((name) => [`js/sdk/${name}.js`, link(`sdk/${name}`)])),
+  };
 }
 
 const packageFiles = (root: string, id: string, source: string, manifest: object): PackageFiles => ({

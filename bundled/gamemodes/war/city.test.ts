@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 
 it('starts soldiers in the open, looking down a street, near vehicles of their side', async () => {
-  const { world } = await createTestWorld({ map: 'city', mode: 'war' });
+  const { world } = await createTestWorld({ map: 'city', mode: 'war', settings: { soldiers: 0 } });
   for (let n = 0; n < 16; n++) {
     const { character } = world.join({ name: `Player ${n}` });
     if (!character) throw new Error('No character');
@@ -37,3 +37,16 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   step(50);
   expect(helicopters()).toHaveLength(2);
 }, 60_000);
+
+it('fills both sides with soldiers, who fight within 30 s, take points and man vehicles', async () => {
+  const { world, step, player } = await createTestWorld({ map: 'city', mode: 'war' });
+  const shots: number[] = [];
+  world.events.on('shot', () => shots.push(world.time));
+  step();
+  const count = (team: string) => world.characters.filter((character) => character.team === team).length;
+  expect([count('hillside'), count('gardens'), count('neutral')]).toEqual([12, 12, 24]);
+  step(50);
+  expect(shots[0]).toBeLessThan(30);
+  expect(world.vehicles.some(({ driver }) => driver !== undefined && driver !== player)).toBe(true);
+  expect((world.status(undefined).places as { owner?: string }[]).some(({ owner }) => owner)).toBe(true);
+}, 120_000);

@@ -5,6 +5,10 @@ import { nearestFirst, straightStreets } from './streets.js';
 /** Types that aren't installed are left out. */
 const GROUND_VEHICLES = ['zembrick-vehicles.pickup', 'zembrick-vehicles.apc', 'tank'];
 const AIRCRAFT = { helipad: 'heli', runway: 'jet' };
+/** NPCs leave the other kinds to players. */
+const CREWED_KINDS = ['tank', 'heli'];
+/** In m/s. */
+const MAX_BOARDING_SPEED = 2;
 const CARS = ['zembrick-vehicles.car', 'zembrick-vehicles.car', 'brisco-truck.truck'];
 const CAR_COLORS = [0xe8e4da, 0x2f7f86, 0xf2c14e, 0x5b8a3c, 0x4a5560, 0x8f3b52];
 const PARKED_CARS = 14;
@@ -50,6 +54,23 @@ export class MotorPool {
       const direction = street.axis.clone().multiplyScalar(pick([-1, 1]));
       vehicles.create(pick(types), { color: pick(CAR_COLORS), ...street.parking(direction) });
     }
+  }
+
+  /** The nearest tank or helicopter of a side that stands on the ground and has a free seat. */
+  nearestOpenSeat(team, point, range) {
+    const isOpen = ({ vehicle }) =>
+      vehicle?.alive &&
+      !vehicle.removed &&
+      vehicle.team === team &&
+      CREWED_KINDS.includes(vehicle.kind) &&
+      flatDistance(vehicle.pos, point) < range &&
+      Math.abs(vehicle.pos.y - point.y) < CLEARANCE &&
+      this.game.vehicles.inspect(vehicle).speed < MAX_BOARDING_SPEED &&
+      vehicle.seats.some(({ occupant }) => !occupant);
+    return nearestFirst(
+      this.slots.filter(isOpen).map(({ vehicle }) => vehicle),
+      point,
+    )[0];
   }
 
   isReserved(point) {

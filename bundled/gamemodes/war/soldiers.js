@@ -23,6 +23,14 @@ export const SOLDIERS = {
     supplies: [{ id: 'smokeGrenade', count: 2 }],
     class: {},
   },
+  engineer: {
+    label: 'Engineer',
+    short: 'RPG',
+    about: 'Rockets against vehicles',
+    outfit: uniform('helmet', 'chestRig'),
+    loadout: ['smg', 'rpg', 'glock'],
+    class: {},
+  },
   marksman: {
     label: 'Marksman',
     short: 'DMR',

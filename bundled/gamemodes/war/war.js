@@ -1,10 +1,11 @@
 import { V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
+import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
 import { MotorPool } from './motorPool.js';
 import { SCOREBOARD, scoreboardValues } from './scoreboard.js';
 import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
-import { stagingStreets } from './streets.js';
+import { nearestFirst, stagingStreets, straightStreets } from './streets.js';
 
 const RESPAWN_SECONDS = 8;
 /** Time that a capture point must be held to score one point. */
@@ -33,6 +34,26 @@ export default class War extends GameMode {
       default: 300,
     },
     { id: 'minutes', label: 'Minutes', type: 'number', path: 'minutes', min: 1, max: 60, default: 20 },
+    {
+      id: 'soldiers',
+      label: 'Soldiers on each side',
+      type: 'number',
+      path: 'soldiers',
+      min: 0,
+      max: 32,
+      step: 1,
+      default: 12,
+    },
+    {
+      id: 'civilians',
+      label: 'Civilians',
+      type: 'number',
+      path: 'civilians',
+      min: 0,
+      max: 60,
+      step: 1,
+      default: 24,
+    },
   ];
   static playerFields = ({ bases }) => [
     {
@@ -86,6 +107,8 @@ export default class War extends GameMode {
       (sum, { pos }) => sum.addScaledVector(pos, 1 / this.places.length),
       new V(),
     );
+    const streets = straightStreets(map);
+    this.approaches = new Map(this.places.map((place) => [place, nearestFirst(streets, place.pos)[0]?.pos]));
     this.motorPool = new MotorPool(this.game);
     for (const side of this.sides) {
       side.streets = stagingStreets(map, side.districts, this.front, STAGING_TILES);
@@ -93,9 +116,28 @@ export default class War extends GameMode {
     }
     this.motorPool.parkCars(this.sides.flatMap(({ streets }) => streets));
     this.motorPool.update(0);
+    this.populate();
     this.api.ui.hud.present('war.scoreboard', {
       read: (viewer) => ({ values: scoreboardValues(this.status(viewer)) }),
     });
+  }
+
+  /** Raises both armies and fills the town with civilians, as far as the installed addons have the roles. */
+  populate() {
+    const { npc, map, random } = this.game;
+    const size = npc.hasRole('soldier') ? Number(this.settings.soldiers) : 0;
+    this.armies = this.sides.map((side) => new Army(this, side, size));
+    const spots = npc.hasRole('civilian') ? map.interest : [];
+    for (let left = Number(this.settings.civilians); left > 0 && spots.length > 0; left--) {
+      const [at] = spots.splice(Math.floor(random() * spots.length), 1);
+      npc.spawn({ role: 'civilian', at, name: 'A civilian' });
+    }
+  }
+
+  /** Vehicles head for the street next to their crew's objective, which itself may have no room for them. */
+  pickGoal(character) {
+    const objective = this.armies.map((army) => army.objectiveOf(character)).find(Boolean);
+    return this.approaches.get(objective) ?? objective?.pos ?? super.pickGoal(character);
   }
 
   /** Auto-balance: a new player joins the smaller side, or their preferred one when both are equal. */
@@ -153,13 +195,15 @@ export default class War extends GameMode {
     respawns.update(dt, { spawn: (participant) => this.join(participant) });
     if (match.ended) return;
     this.motorPool.update(dt);
-    for (const place of this.places) this.updateCapture(place, dt);
+    for (const army of this.armies) army.update(dt);
+    const fighters = this.game.actors.all({ alive: true }).filter(({ team }) => this.labelOf(team));
+    for (const place of this.places) this.updateCapture(place, fighters, dt);
     this.checkVictory();
   }
 
-  updateCapture(place, dt) {
+  updateCapture(place, fighters, dt) {
     const headCounts = new Map();
-    for (const { character } of this.livingParticipants) {
+    for (const character of fighters) {
       if (place.contains(character.pos))
         headCounts.set(character.team, (headCounts.get(character.team) ?? 0) + 1);
     }
@@ -188,14 +232,15 @@ export default class War extends GameMode {
     const participant = match.participantOf(character);
     if (participant) respawns.schedule(participant, RESPAWN_SECONDS);
     const attacker = actors.attacker(character);
-    const killer = attacker && this.sides.find(({ id }) => id === attacker.team && id !== character.team);
-    if (!killer) {
-      this.announce(`${character.name} died`);
-      return;
+    const isEnemy = attacker && attacker.team !== character.team && this.labelOf(character.team);
+    const killer = isEnemy && this.sides.find(({ id }) => id === attacker.team);
+    if (killer) {
+      killer.points++;
+      scores.add(attacker, 1);
     }
-    killer.points++;
-    scores.add(attacker, 1);
-    this.announce(`${attacker.name} killed ${character.name}`);
+    // Deaths among NPCs would flood the chat.
+    if (!participant && !(attacker && match.participantOf(attacker))) return;
+    this.announce(killer ? `${attacker.name} killed ${character.name}` : `${character.name} died`);
   }
 
   announce(text) {

@@ -1,0 +1,87 @@
+// One side's NPC soldiers: it keeps their number up, and sends their squads to the capture points.
+import { flatDistance } from '../../js/sdk/index.js';
+import { behaviorsFor } from './orders.js';
+
+const SQUAD_SIZE = 3;
+const RESPAWN_SECONDS = 12;
+const ORDERS_EVERY_SECONDS = 5;
+/** What counts against a capture point as a squad's objective, as extra metres of distance. */
+const COST = { secure: 350, perSquad: 130, current: -90, whim: 80 };
+const KITS = ['rifleman', 'engineer', 'gunner', 'rifleman', 'medic', 'marksman'];
+const NAMES =
+  'Abel Bea Cole Dara Emil Faye Gus Hana Ivo Jun Kit Lena Milo Nia Otto Pia Rafe Sana Teo Una Vik Wren Yara Zeke'.split(
+    ' ',
+  );
+
+export class Army {
+  /** `war` supplies the services, the capture points, the motor pool and the spawn spots. */
+  constructor(war, side, size) {
+    this.war = war;
+    this.side = side;
+    this.squads = Array.from({ length: Math.ceil(size / SQUAD_SIZE) }, () => ({
+      since: 0,
+      objective: undefined,
+    }));
+    const firstName = war.sides.indexOf(side) * Math.floor(NAMES.length / 2);
+    this.soldiers = Array.from({ length: size }, (_, index) => ({
+      name: NAMES[(firstName + index) % NAMES.length],
+      kit: KITS[index % KITS.length],
+      squad: this.squads[Math.floor(index / SQUAD_SIZE)],
+      // The last squad crews the vehicles, unless it is the only one.
+      isCrew: size > SQUAD_SIZE && index >= size - SQUAD_SIZE,
+      character: undefined,
+      wait: 0,
+    }));
+    this.untilOrders = 0;
+  }
+
+  update(dt) {
+    // Players take the places of the first soldiers.
+    for (const soldier of this.soldiers.slice(this.war.countOf(this.side))) {
+      if (soldier.character?.alive && !soldier.character.removed) continue;
+      soldier.wait -= dt;
+      if (soldier.wait <= 0) this.spawn(soldier);
+    }
+    this.untilOrders -= dt;
+    if (this.untilOrders > 0) return;
+    this.untilOrders = ORDERS_EVERY_SECONDS;
+    for (const squad of this.squads) this.chooseObjective(squad);
+  }
+
+  spawn(soldier) {
+    const { war, side } = this;
+    const { actors, npc } = war.game;
+    const { at, facing } = war.startFor(side);
+    const character = actors.create({ team: side.id, shirt: side.color, name: soldier.name });
+    actors.place(character, at, { face: facing && at.clone().add(facing) });
+    actors.equipRole(character, soldier.kit);
+    npc.attach(character, 'soldier', {
+      behaviors: behaviorsFor(war, soldier),
+      coverGoal: () => soldier.squad.objective?.pos,
+    });
+    npc.setSquad(character, soldier.squad);
+    soldier.character = character;
+    soldier.wait = RESPAWN_SECONDS;
+  }
+
+  /** Prefers points that are near, not safely ours, and not another squad's. */
+  chooseObjective(squad) {
+    const { war, side } = this;
+    const leader = this.soldiers.find((soldier) => soldier.squad === squad && soldier.character?.alive);
+    const from = leader?.character.pos ?? side.streets[0]?.pos ?? war.front;
+    const costOf = (place) =>
+      flatDistance(from, place.pos) +
+      (place.owner === side.id && place.progress === 1 ? COST.secure : 0) +
+      (place === squad.objective ? COST.current : 0) +
+      COST.perSquad * this.squads.filter((other) => other !== squad && other.objective === place).length +
+      COST.whim * war.game.random();
+    const [best] = war.places
+      .map((place) => ({ place, cost: costOf(place) }))
+      .sort((a, b) => a.cost - b.cost);
+    squad.objective = best?.place;
+  }
+
+  objectiveOf(character) {
+    return this.soldiers.find((soldier) => soldier.character === character)?.squad.objective;
+  }
+}

@@ -1,0 +1,71 @@
+// What this mode adds to the base soldier's behaviours. Their scores fit between its own: 1 patrol, 30 investigate,
+// 60 engage, 100 take cover.
+import { flatDistance } from '../../js/sdk/index.js';
+
+/** In metres. */
+const POST = { min: 2, max: 11, arrival: 1.5 };
+const SPRINT_FROM = 25;
+const MAX_FIRING_RANGE = 55;
+const VEHICLE = { range: 130, reach: 5.5 };
+const POST_SECONDS = 12;
+
+/** Goes to a post inside the squad's capture point, keeps watch there, and moves to another now and then. */
+function holdObjective({ game }, { squad }) {
+  let post;
+  return {
+    id: 'war.objective',
+    score: () => (squad.objective ? 25 : 0),
+    run(agent) {
+      const { objective } = squad;
+      if (post?.objective !== objective || post.watch <= 0 || agent.navigation.failed) {
+        const at = game.spawn.spread(objective.pos, POST) ?? game.spawn.open(objective.pos);
+        post = { objective, at, watch: POST_SECONDS * (0.5 + game.random()) };
+        agent.stop();
+      }
+      agent.readyWeapon();
+      const distance = flatDistance(agent.position, post.at);
+      if (distance > POST.arrival) agent.moveTo(post.at, { sprint: distance > SPRINT_FROM });
+      else {
+        post.watch -= agent.dt;
+        agent.idleLook();
+      }
+    },
+  };
+}
+
+/** Keeps advancing while it fires at an enemy too far away to hit, unless it is holding its point. */
+function pressOn({ squad }) {
+  return {
+    id: 'war.press-on',
+    score({ targetPosition, position, weaponRange }) {
+      if (!targetPosition || !squad.objective || squad.objective.contains(position)) return 0;
+      return flatDistance(position, targetPosition) > Math.min(weaponRange, MAX_FIRING_RANGE) ? 65 : 0;
+    },
+    run(agent) {
+      agent.moveTo(squad.objective.pos);
+      agent.engage();
+    },
+  };
+}
+
+/** Mans the nearest armed vehicle of its side. In the seat, the engine's vehicle brain takes over. */
+function manVehicle({ game, motorPool }) {
+  const nearest = ({ actor, position }) => motorPool.nearestOpenSeat(actor.team, position, VEHICLE.range);
+  return {
+    id: 'war.man-vehicle',
+    score: (agent) => (nearest(agent) ? 35 : 0),
+    run(agent) {
+      const vehicle = nearest(agent);
+      if (!vehicle) return false;
+      if (game.vehicles.enter(agent.actor, vehicle, { reach: VEHICLE.reach })) return true;
+      agent.moveTo(vehicle.pos, { sprint: true, repath: 3 });
+      return !agent.navigation.failed;
+    },
+  };
+}
+
+export const behaviorsFor = (war, soldier) => [
+  holdObjective(war, soldier),
+  pressOn(soldier),
+  ...(soldier.isCrew ? [manVehicle(war)] : []),
+];

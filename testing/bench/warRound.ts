@@ -1,0 +1,32 @@
+// Plays an unattended round of the bundled war in the city, and records what happened.
+import { resolve } from 'node:path';
+import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
+import { packagesOnDisk } from '#content/packages/packageSource.node.ts';
+import { Guard } from '#core/guard.ts';
+import { createWorld } from '#game/createWorld.ts';
+import { loadModes } from '#game/modes/modeCatalogue.ts';
+import type { World } from '#game/world/world.ts';
+import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
+import { loadMaps } from '#simulation/map/mapCatalogue.ts';
+import { installContent } from '../testContent.ts';
+
+export interface WarRound {
+  readonly world: World;
+  /** Everything that the guard logged. */
+  readonly problems: string[];
+}
+
+export async function startWar(seed: number, settings: Record<string, number> = {}): Promise<WarRound> {
+  const content = installContent({});
+  process.once('exit', content.remove);
+  readAssetsFrom(resolve(import.meta.dirname, '../../dist'), [content.folder]);
+  await loadInstalledPackages(packagesOnDisk(content.folder));
+  await loadMaps();
+  await loadModes();
+  const problems: string[] = [];
+  const world = await createWorld('city', { seed, guard: new Guard((problem) => problems.push(problem)) });
+  world.dedicated = true;
+  world.reset({ mode: 'war', settings });
+  world.state = 'play';
+  return { world, problems };
+}
