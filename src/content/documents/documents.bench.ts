@@ -62,3 +62,22 @@ const batch: EditorCommand = { action: 'batch', commands: Array.from({ length: 2
 report('a batch of 2,000 edits', time(() => editor.execute(batch), { runs: 5 }).median, 'ms', 2000);
 report('one edit', time(() => editor.execute(edit(1))).median, 'ms');
 report('undo and redo', time(() => editor.undo() && editor.redo()).median, 'ms');
+
+const grouped = newMap();
+const ids = Array.from({ length: 100_000 }, (_, n) => `o${n}`);
+grouped.data.objects = ids.map((id) => ({
+  id,
+  type: 'block',
+  position: [0, 0, 0],
+  size: [1, 1, 1],
+  yaw: 0,
+  color: 1,
+}));
+grouped.data.groups = [{ id: 'all', members: ids }];
+const groupEditor = new EditorDocument(grouped, { authorize: () => true });
+const removals: EditorCommand = {
+  action: 'batch',
+  commands: ids.filter((_, n) => n % 50 === 0).map((id) => ({ action: 'remove', id })),
+};
+const removal = time(() => groupEditor.apply(removals), { runs: 1, warmUp: 0 });
+report('removing 2,000 members from a group of 100,000', removal.median, 'ms', 2000);

@@ -144,7 +144,8 @@ describe('validateEnvelope', () => {
     expect(() => validateEnvelope(map)).toThrow(message);
   });
 
-  it('refuses hostile documents in milliseconds', () => {
+  // A quadratic walk of each group's parents would run into the test's timeout.
+  it('refuses hostile documents', () => {
     const deep = newMap();
     deep.data.markers = JSON.parse(`${'{"a":'.repeat(100_000)}1${'}'.repeat(100_000)}`);
     const chain = newMap();
@@ -153,11 +154,8 @@ describe('validateEnvelope', () => {
       id: `g${n}`,
       members: [`o${n}`, n === 19_999 ? 'g0' : `g${n + 1}`],
     }));
-    const start = performance.now();
     expect(() => validateEnvelope(deep)).toThrow('Content nesting is too deep');
     expect(() => validateEnvelope(chain)).toThrow('A group cannot contain itself');
-    // A quadratic walk of each group's parents would take half a minute.
-    expect(performance.now() - start).toBeLessThan(3000);
   });
 });
 

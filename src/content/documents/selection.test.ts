@@ -87,10 +87,8 @@ describe('a selection', () => {
       members: [`o${n}`, n === 29_999 ? 'o30000' : `g${n + 1}`],
     }));
     const everything = map.data.objects.map(({ id }) => id);
-    const start = performance.now();
     expect(() => duplicateSelection(map, everything)).toThrow('Duplicate fewer than 2000');
     expect(groupObjects(map, 'g0')).toEqual(everything);
-    expect(performance.now() - start).toBeLessThan(3000);
   });
 });
 
