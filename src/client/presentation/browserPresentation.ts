@@ -72,10 +72,16 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     return characterLibrary.load(onProgress);
   }
 
-  character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel {
+  character(
+    shirt: number,
+    gear: readonly string[],
+    modelId: string,
+    body: BodyDefinition,
+    varied = true,
+  ): CharacterModel {
     return body.visual
       ? proceduralBodyModel(body.visual)
-      : makeCharacterModel(shirt, gear, modelId, this.#createdCount++);
+      : makeCharacterModel(shirt, gear, modelId, varied ? this.#createdCount++ : 0);
   }
 
   ragdoll(model: CharacterModel, parent: Object3D, env: RagdollEnv): Ragdoll {

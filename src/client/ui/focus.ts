@@ -1,4 +1,5 @@
-const FOCUSABLE = ':is(button, input, select, summary, a[href], [tabindex]):not(:disabled, [tabindex="-1"])';
+const FOCUSABLE =
+  ':is(button, input, select, textarea, summary, a[href], [tabindex]):not(:disabled, [tabindex="-1"])';
 
 /** A `keydown` handler for a modal container: Tab wraps around instead of leaving it. */
 export function trapTab(event: KeyboardEvent): void {

@@ -4,6 +4,8 @@ export interface SliderProps extends ControlProps<number> {
   readonly min: number;
   readonly max: number;
   readonly step: number;
+  /** The value as it is read out, with its unit. */
+  readonly 'aria-valuetext'?: string;
 }
 
 /** Calls `onChange` continuously while it is dragged. */

@@ -1,4 +1,5 @@
 import { type ComponentChild, render } from 'preact';
+import { useLayoutEffect, useReducer } from 'preact/hooks';
 import type { CleanUp } from '#core/disposal.ts';
 
 /** Base class for interface state that needs no DOM. Views subscribe to it; it calls `notify` after each change. */
@@ -24,4 +25,10 @@ export function mountView(store: Store, host: Element, view: () => ComponentChil
     unsubscribe();
     render(null, host);
   };
+}
+
+/** Re-renders a component after every change of a store that its view wasn't mounted with. */
+export function useStore(store: Store): void {
+  const [, redraw] = useReducer<number, void>((count) => count + 1, 0);
+  useLayoutEffect(() => store.subscribe(redraw), [store]);
 }

@@ -44,14 +44,19 @@ export interface NumberInputProps extends ControlProps<number> {
   readonly min?: number;
   readonly max?: number;
   readonly step?: number;
+  /** Committed in place of text that is no number. */
+  readonly fallback?: number;
 }
 
-/** Commits finite numbers only, clamped to the range; anything else restores the last value. */
-export function NumberInput({ value, onChange, step, ...attributes }: NumberInputProps) {
+/** Commits finite numbers only, clamped to the range; anything else restores the last value. NaN shows as empty. */
+export function NumberInput({ value, onChange, step, fallback, ...attributes }: NumberInputProps) {
   const { min = -Infinity, max = Infinity } = attributes;
-  const draft = useDraft(String(value), (text) => {
+  // Without the rounding noise of stepped values.
+  const shown = Number.isNaN(value) ? '' : String(Number(value.toPrecision(15)));
+  const draft = useDraft(shown, (text) => {
     const typed = Number.parseFloat(text);
     if (Number.isFinite(typed)) onChange(Math.min(max, Math.max(min, typed)));
+    else if (fallback !== undefined) onChange(fallback);
   });
   return <input type="number" step={step ?? 'any'} {...attributes} {...draft} />;
 }

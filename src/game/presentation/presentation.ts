@@ -67,7 +67,14 @@ export interface Presentation
   readonly views?: UIViews;
   /** Creates an empty scene node. */
   node(): Object3D;
-  character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel;
+  /** @param varied whether a stock model gets a face, hair and build of its own; defaults to true */
+  character(
+    shirt: number,
+    gear: readonly string[],
+    modelId: string,
+    body: BodyDefinition,
+    varied?: boolean,
+  ): CharacterModel;
   vehicle(kind: StockVehicleKind, color: number): VehicleModel;
   boat(type: BoatType, colors: { readonly wood: number; readonly trim: number }): BoatModel;
   pickup: PickupVisuals['pickup'];

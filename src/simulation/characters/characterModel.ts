@@ -4,8 +4,11 @@ import { Mesh } from '#scene/three.ts';
 import type { CharacterState } from './characterState.ts';
 import type { CharacterModel } from './characterWorld.ts';
 
-export const createModel = ({ world, shirt, body }: CharacterState, id: string): CharacterModel =>
-  world.presentation.character(shirt, [], id, body);
+/** A model that a player chose keeps its own face in every life. */
+export const createModel = (
+  { world, shirt, body, isPlayer, customModel }: CharacterState,
+  id: string,
+): CharacterModel => world.presentation.character(shirt, [], id, body, !(isPlayer && customModel));
 
 /** Removes the model from the scene and frees its geometry. */
 export function disposeModel(model: CharacterModel): void {

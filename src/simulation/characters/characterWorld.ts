@@ -85,7 +85,14 @@ export interface CharacterWorld
     HasScene<CharacterVisuals>,
     DamageWorld {
   readonly presentation: HasScene<CharacterVisuals>['presentation'] & {
-    character(shirt: number, gear: readonly string[], modelId: string, body: BodyDefinition): CharacterModel;
+    /** @param varied whether a stock model gets a face, hair and build of its own; defaults to true */
+    character(
+      shirt: number,
+      gear: readonly string[],
+      modelId: string,
+      body: BodyDefinition,
+      varied?: boolean,
+    ): CharacterModel;
   };
   /** The class of the running mode. */
   readonly modeClass?: CharacterRules;
