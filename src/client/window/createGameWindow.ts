@@ -1,4 +1,5 @@
 import { h } from 'preact';
+import { PerformanceOverlay } from '#client/screens/debug/performanceOverlay.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { ChannelSelection } from '#session/chat/input/channelSelection.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
@@ -7,10 +8,10 @@ import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
 import { input } from '../input/deviceInput.ts';
 import { MainMenu } from '../menu/mainMenu.tsx';
 import { Banner } from '../screens/banner.ts';
+import { NpcInspector } from '../screens/debug/npcInspector.ts';
 import { ScreenManager } from '../screens/manager/screenManager.ts';
 import { PauseMenu } from '../screens/pause/pauseMenu.ts';
 import { PauseView } from '../screens/pause/pauseView.tsx';
-import { PerformanceOverlay } from '../screens/performanceOverlay.ts';
 import { mountView } from '../ui/store.ts';
 import type { GameWindow } from './gameWindow.ts';
 import { addViewHost, pageElement } from './pageElement.ts';
@@ -54,6 +55,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     banner: new Banner(pageElement('banner')),
     hands: createViewmodel(stage.camera),
     channelSelection: new ChannelSelection(),
+    npcInspector: new NpcInspector(document, world),
     performanceOverlay: new PerformanceOverlay(document, {
       drawCalls: () => stage.renderer.info.render.calls,
       characters: () => world.characters.length,

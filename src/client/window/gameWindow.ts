@@ -1,3 +1,4 @@
+import type { PerformanceOverlay } from '#client/screens/debug/performanceOverlay.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
@@ -15,10 +16,10 @@ import type { Banner } from '../screens/banner.ts';
 import type { ChatPanel } from '../screens/chat/chatPanel.ts';
 import type { DeveloperConsole } from '../screens/console/developerConsole.ts';
 import type { DeathPresentation } from '../screens/death/deathPresentation.ts';
+import type { NpcInspector } from '../screens/debug/npcInspector.ts';
 import type { ScreenHandle } from '../screens/manager/screenEntry.ts';
 import type { ScreenManager } from '../screens/manager/screenManager.ts';
 import type { PauseMenu } from '../screens/pause/pauseMenu.ts';
-import type { PerformanceOverlay } from '../screens/performanceOverlay.ts';
 import type { ClientPreferences } from '../settings/clientPreferences.ts';
 
 /** The window's world, with what the client adds to it. */
@@ -42,6 +43,7 @@ export interface GameWindow {
   readonly screens: ScreenManager;
   readonly banner: Banner;
   readonly performanceOverlay: PerformanceOverlay;
+  readonly npcInspector: NpcInspector;
   readonly developerConsole: DeveloperConsole;
   readonly channelSelection: ChannelSelection;
   readonly chat: ChatPanel;

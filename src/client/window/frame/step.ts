@@ -25,7 +25,12 @@ export function step(game: GameWindow, dt: number): void {
 }
 
 /** Runs after every step, also one that failed. */
-export function afterStep({ input, performanceOverlay }: GameWindow, frameMs: number, workMs: number): void {
+export function afterStep(
+  { input, performanceOverlay, npcInspector }: GameWindow,
+  frameMs: number,
+  workMs: number,
+): void {
   input.endFrame();
   performanceOverlay.frame(frameMs, workMs);
+  npcInspector.frame();
 }

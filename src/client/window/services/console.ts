@@ -46,7 +46,7 @@ export function createDeveloperConsole(game: GameWindow): DeveloperConsole {
 }
 
 function hostCommands(game: GameWindow): Partial<ConsoleHost> {
-  const { world, screens, performanceOverlay } = game;
+  const { world, screens, performanceOverlay, npcInspector } = game;
   return {
     restart() {
       start(game, { ...world.mode?.options, mode: world.modeId }, false);
@@ -64,6 +64,7 @@ function hostCommands(game: GameWindow): Partial<ConsoleHost> {
     noclip: () => toggleNoclip(world),
     auth: () => 'Local play already has developer permission',
     logout: () => 'Local developer permission is owned by this session',
+    ai: () => `NPC inspector ${npcInspector.toggle() ? 'on' : 'off'}`,
     fps: () => `Performance overlay ${performanceOverlay.toggle() ? 'on' : 'off'}`,
     perf: () => performanceOverlay.stats.snapshot(),
     netstats: () => ({ connection: 'local' }),
