@@ -1,6 +1,9 @@
 // Not frozen: iterating a frozen array allocates per item, and moving bodies query several times per step.
 const EMPTY: readonly never[] = [];
 
+/** Among fewer results, a linear search finds duplicates faster than a set. */
+const LINEAR_SEARCH_LIMIT = 48;
+
 /** Called with the bounds of a changed region. */
 type ChangeListener = (minX: number, minZ: number, maxX: number, maxZ: number) => void;
 
@@ -65,9 +68,16 @@ export class SpatialHash<Item> {
 
   /**
    * Overwrites `out` with the distinct candidates of all cells that the bounds touch. Use it for anything larger than a
-   * point: `at` misses items just across a cell boundary.
+   * point: `at` misses items just across a cell boundary. `accept` filters before the costlier search for duplicates.
    */
-  within(minX: number, minZ: number, maxX: number, maxZ: number, out: Item[] = []): Item[] {
+  within(
+    minX: number,
+    minZ: number,
+    maxX: number,
+    maxZ: number,
+    out: Item[] = [],
+    accept?: (item: Item) => boolean,
+  ): Item[] {
     const i0 = Math.floor(minX / this.size);
     const i1 = Math.floor(maxX / this.size);
     const j0 = Math.floor(minZ / this.size);
@@ -79,13 +89,19 @@ export class SpatialHash<Item> {
         const items = this.cells.get(this.key(i, j));
         if (!items) continue;
         for (const item of items) {
+          if (accept && !accept(item)) continue;
+          if (out.length < LINEAR_SEARCH_LIMIT) {
+            if (!out.includes(item)) out.push(item);
+            continue;
+          }
+          if (found.size === 0) for (const known of out) found.add(known);
           if (found.has(item)) continue;
           found.add(item);
           out.push(item);
         }
       }
     }
-    found.clear();
+    if (found.size > 0) found.clear();
     return out;
   }
 

@@ -9,6 +9,8 @@ const PROBE_RINGS = 4;
 const PROBE = { nearest: 3, snap: 2, eyeHeight: 1.4 };
 const AREA_HEIGHT_METRES = 2.5;
 const ARRIVE_METRES = 1.1;
+/** An NPC in cover that is jostled less than this far stays where it is. */
+const LEAVE_METRES = 2.5;
 const RECHOOSE_SECONDS = 2.5;
 
 const eye = new V();
@@ -66,11 +68,13 @@ export const takeCover = {
     if (ai.coverT <= 0 || (ai.cover && (navi.failed || !isInArea(ai.cover, area)))) {
       ai.cover = chooseCover(ai, world, threat, area);
       ai.coverT = RECHOOSE_SECONDS;
+      ai.inCover = false;
       navi.stop();
       navi.failed = false;
     }
     const { cover } = ai;
-    if (cover && flatDistance(c.pos, cover) > ARRIVE_METRES) {
+    ai.inCover = !cover || flatDistance(c.pos, cover) <= (ai.inCover ? LEAVE_METRES : ARRIVE_METRES);
+    if (!ai.inCover) {
       ai.moveToward(cover.x, cover.z, { sprint: true, repath: 2, y: cover.y });
       return true;
     }

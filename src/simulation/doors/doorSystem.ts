@@ -251,6 +251,16 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
     return view;
   }
 
+  /** The centre of a doorway whose leaf is stuck while opening, if the character stands within its swing. */
+  doorwayBlockedBy({ pos, radius = 0.35 }: Actor): { x: number; z: number } | undefined {
+    const door = this.list.find(({ blocked, target, closed, def, minY, maxY }) => {
+      if (!blocked || target !== 1) return false;
+      const isNear = Math.hypot(pos.x - closed.cx, pos.z - closed.cz) < 1.5 * def.size[0] + radius;
+      return isNear && pos.y < maxY && pos.y > minY - 1;
+    });
+    return door && { x: door.closed.cx, z: door.closed.cz };
+  }
+
   /** Opens the door between a character and its next waypoint. Returns false while the character must wait. */
   preparePassage(character: Actor, next: FootPosition): boolean {
     const { pos, radius = 0.35, bodyHeight = 1.8 } = character;

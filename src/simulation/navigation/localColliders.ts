@@ -55,10 +55,8 @@ export class LocalColliders {
       const halfZ = Math.abs(uz) * halfLen + Math.abs(ux) * halfWid;
       return cx + halfX >= x0 && cx - halfX <= x1 && cz + halfZ >= z0 && cz - halfZ <= z1;
     };
-    const solids = solidIndex.within(x0, z0, x1, z1, this.#solids);
-    filterInto(solids, solids, (solid) => !solid.dynamicDoor && inReach(solid));
-    const platforms = platformIndex.within(x0, z0, x1, z1, this.#platforms);
-    filterInto(platforms, platforms, inReach);
+    solidIndex.within(x0, z0, x1, z1, this.#solids, (solid) => !solid.dynamicDoor && inReach(solid));
+    platformIndex.within(x0, z0, x1, z1, this.#platforms, inReach);
     colliderIndex.within(x0, z0, x1, z1, this.#cylinders);
     return this;
   }

@@ -19,4 +19,8 @@ test("the window installs the base addons, and a mode's bear attacks a civilian"
   await game.play();
   await game.step(10);
   expect(await game.evaluate(({ world }) => world.status().attacked)).toBe(true);
+
+  await game.page.keyboard.press('F4');
+  await game.step();
+  expect(await game.page.innerText('#npcInspector')).toMatch(/^F4 · NPC inspector\n.* · (bear|civilian)\n/);
 });

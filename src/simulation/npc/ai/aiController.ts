@@ -21,7 +21,7 @@ import { patrol, rideAlong, search, strollAround } from './idle.ts';
 import { between, type NpcWorld } from './npcWorld.ts';
 import type { Sighting, Squad } from './squad.ts';
 import { think } from './think.ts';
-import { face, keepClear, moveToward } from './walking.ts';
+import { avoidStrafing, face, keepClear, moveToward } from './walking.ts';
 import { manageWeapons, maxRange, preferredRange } from './weapons.ts';
 
 /** What the base controller reads of a mode's policy. */
@@ -74,12 +74,14 @@ export class AIController implements AiState, ActionController {
   pause: number;
   followingPath = false;
   readonly pathDirection = new V();
+  readonly blockedStrafe = { side: 0, until: 0 };
   advancePlan: AdvancePlan | undefined;
   rideT: number;
   rideWith: Vehicle | undefined;
   vehicleGoal: Position | undefined;
   vehicleBrain: VehicleBrain | undefined;
 
+  #lastStrafe = 0;
   readonly #propose: () => void;
   /** The last line-of-sight test. Perception, tasks and attacks all ask for it in one step. */
   readonly #sight = { tick: -1, id: -1, isClear: false };
@@ -122,6 +124,7 @@ export class AIController implements AiState, ActionController {
 
   update(dt: number): void {
     const { c, world } = this;
+    this.#lastStrafe = Math.sign(c.input.moveX);
     resetNpcInput(c);
     this.dt = dt;
     this.followingPath = false;
@@ -145,6 +148,8 @@ export class AIController implements AiState, ActionController {
     if (!before || this.target || !this.memory) return;
     const { x, y, z } = this.memory.point;
     this.lastSeen = { x, y, z, t: 0 };
+    // It may have strafed behind a corner, and would do so again each time that it steps out.
+    if (before.alive && this.#lastStrafe !== 0) avoidStrafing(this, this.#lastStrafe);
   }
 
   sees(target: Character): boolean {

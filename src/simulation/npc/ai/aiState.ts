@@ -58,6 +58,8 @@ export interface AiState {
   /** Whether this step's movement came from a route, and its world-space direction. */
   followingPath: boolean;
   readonly pathDirection: V;
+  /** The side on which strafing last met a wall or lost the target, and the world time until which it is avoided. */
+  readonly blockedStrafe: { side: number; until: number };
   advancePlan: AdvancePlan | undefined;
   /** Seconds until the next scan for a vehicle to ride in, and the one chosen. */
   rideT: number;
@@ -71,6 +73,7 @@ export interface AiState {
   targetAllowed(target: Character | undefined): boolean;
   moveToward(x: number, z: number, options?: RouteOptions): boolean;
   attack(dt: number, target: Character, point: V, distance: number): boolean;
+  useItemOn(target: Character, point: V): boolean;
   fetchWeapon(radius?: number): boolean;
   rideAlong(dt: number): boolean;
   idleAround(dt: number): void;

@@ -3,6 +3,8 @@ import { INVENTORY, type QuickKey } from '#content/stock/inventory.ts';
 import { AI } from '#content/stock/npcCombat.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { gunPose, newGunPose } from '../../combat/weapons/gunPose.ts';
+import { feetOf } from '../../inventory/feet.ts';
 import { setMotion } from '../actions/npcInput.ts';
 import type { AiState } from './aiState.ts';
 import { between } from './npcWorld.ts';
@@ -12,6 +14,7 @@ import { bestWeapon, isUsable, maxRange, readyWeapon } from './weapons.ts';
 /** All in metres. A burst ends when the target is this far beyond the weapon's reach. */
 const BREAK_OFF_MARGIN = 10;
 const EYES_TO_CHEST = 0.4;
+const MUZZLE_CLEARANCE = 4;
 const GUN_ERROR = { base: 0.3, perMetre: 0.022 };
 /** A rocket is chosen from `minRange` against a vehicle or a crowd, and not fired within the two safety distances. */
 const ROCKET = { minRange: 18, crowdRadius: 8, safeRange: 16, safeRadius: 9 };
@@ -20,9 +23,12 @@ const BULLET_SPEED_GUESS = 300;
 const DEFAULT_PROJECTILE_GRAVITY = 9.8;
 
 const eye = new V();
+const feet = new V();
 const aim = new V();
 const targetEye = new V();
 const velocity = new V();
+const direction = new V();
+const pose = newGunPose();
 const motion = new V();
 
 export function beginAttack(ai: AiState): void {
@@ -42,7 +48,7 @@ export function attack(ai: AiState, dt: number, target: Character, point: V, dis
   const reach = maxRange(c);
   if (ai.nextShot <= 0 && distance < reach) {
     const { def } = c.item;
-    if (useItemOn(ai, target, point)) ai.burstLeft--;
+    if (ai.useItemOn(target, point)) ai.burstLeft--;
     if (def.kind !== 'gun') ai.nextShot = between(world, ...AI.throwInterval);
     else ai.nextShot = def.fireInterval + (def.auto ? 0 : between(world, 0.1, 0.45));
   }
@@ -64,7 +70,21 @@ export function useItemOn({ c, world }: AiState, target: Character, point: V): b
   aim.x += between(world, -1, 1) * error;
   aim.y += between(world, -0.5, 0.5) * error - EYES_TO_CHEST;
   aim.z += between(world, -1, 1) * error;
+  if (isGun && c.item.ammo && isLineOfFireBlocked(c, distance)) {
+    // Over a low wall the head may still be in the clear.
+    aim.y += EYES_TO_CHEST;
+    if (isLineOfFireBlocked(c, distance)) return false;
+  }
   return c.attackAt(aim, flight);
+}
+
+/** The eyes may see past a corner or over a wall that is right in front of the muzzle. */
+function isLineOfFireBlocked(c: Character, distance: number): boolean {
+  const { muzzle } = gunPose(c, undefined, pose);
+  const isBlocked = (from: V, to: V, range: number): boolean =>
+    c.world.rayStatic(from, direction.subVectors(to, from).normalize(), range) !== undefined;
+  const barrel = c.eyeWorld(eye).distanceTo(muzzle);
+  return isBlocked(eye, muzzle, barrel) || isBlocked(muzzle, aim, Math.min(MUZZLE_CLEARANCE, distance / 2));
 }
 
 /** Shoots at the perceived target while the motion set in this step continues. Returns whether it engaged. */
@@ -72,7 +92,7 @@ export function fireAtVisibleTarget(ai: AiState, dt: number): boolean {
   const { c, target } = ai;
   if (c.inVehicle || !target?.alive || target.removed || !ai.sees(target)) return false;
   c.moveVector(c.yaw, motion);
-  const distance = c.pos.distanceTo(target.eyeWorld(targetEye));
+  const distance = feetOf(c, feet).distanceTo(target.eyeWorld(targetEye));
   if (c.capabilities.items) {
     // Decide first and select once: every switch restarts the weapon's cooldown.
     const key = weaponAgainst(ai, target, distance);

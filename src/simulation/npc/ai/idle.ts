@@ -26,7 +26,7 @@ export function patrol(ai: AiState, dt: number): void {
   if (distance >= PATROL.arrival) {
     const isUnderWay =
       ai.moveToward(x, z, { sprint: distance > PATROL.sprint, y: squad.goal.y }) || navi.waiting;
-    if (isUnderWay || (distance >= PATROL.nearEnough && !navi.failed)) return;
+    if (isUnderWay || (distance >= PATROL.nearEnough && !navi.failed && !navi.isAtRouteEnd)) return;
   }
   squad.goal = undefined;
 }
@@ -42,7 +42,11 @@ export function strollAround(ai: AiState, dt: number): void {
   ai.stroll ??= interest[Math.floor(world.random() * interest.length)];
   const goal = ai.stroll;
   if (!goal) return;
-  const isUnderWay = ai.moveToward(goal.x, goal.z, { speed: STROLL.speed, y: goal.y }) || navi.waiting;
+  // With a route but no movement, it is waiting for a door to open.
+  const isUnderWay =
+    ai.moveToward(goal.x, goal.z, { speed: STROLL.speed, y: goal.y }) ||
+    navi.waiting ||
+    navi.route.length > 0;
   if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && c.pos.distanceTo(goal) > STROLL.arrival)
     return;
   ai.stroll = undefined;

@@ -31,7 +31,7 @@ export interface NpcWorld extends ActionWorld {
   readonly pickups: Pickups;
   readonly stealth: Pick<Stealth, 'settings' | 'observe'>;
   readonly factions: { isTarget(observer: Character, other: Character): boolean };
-  readonly doors: Pick<DoorSystem, 'revision' | 'preparePassage'>;
+  readonly doors: Pick<DoorSystem, 'revision' | 'preparePassage' | 'doorwayBlockedBy'>;
   readonly tankNav: NavGrid;
   readonly tankPaths: PathService;
   navigationFor(character: Character): { readonly nav: NavGrid; readonly paths: PathService };

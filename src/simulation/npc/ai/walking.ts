@@ -7,6 +7,8 @@ import type { AiState } from './aiState.ts';
 
 const MIN_SPRINT_STAMINA = 35;
 const PROBE_METRES = 1.1;
+/** A reversed strafe stays reversed this long; one step back would clear the probe, and the NPC would vibrate. */
+const TURN_BACK_SECONDS = 2;
 const SAME_DIRECTION_SQ = 1e-8;
 
 const eye = new V();
@@ -39,18 +41,21 @@ export function moveToward(ai: AiState, x: number, z: number, options: RouteOpti
 
 /** Reverses or cancels strafing and backing that would lead into a wall. Motion along a route is already tested. */
 export function keepClear(ai: AiState): void {
-  const { c } = ai;
+  const { c, world, blockedStrafe } = ai;
   const { input, pos } = c;
   if (input.moveX === 0 && input.moveY === 0) return;
   if (ai.followingPath) {
     if (input.moveX === 0 && input.moveY >= 0) return;
     if (c.moveVector(c.yaw, motion).distanceToSquared(ai.pathDirection) < SAME_DIRECTION_SQ) return;
   }
-  if (isWayClear(ai)) return;
-  if (input.moveX !== 0) {
+  const side = Math.sign(input.moveX);
+  const isTurnedBack = world.time < blockedStrafe.until;
+  if (!(isTurnedBack && side === blockedStrafe.side) && isWayClear(ai)) return;
+  if (side !== 0) {
+    if (!isTurnedBack) avoidStrafing(ai, side);
     input.moveX = -input.moveX;
-    if (isWayClear(ai)) {
-      ai.side = Math.sign(input.moveX);
+    if (side === blockedStrafe.side && isWayClear(ai)) {
+      ai.side = -side;
       return;
     }
     input.moveX = 0;
@@ -60,6 +65,12 @@ export function keepClear(ai: AiState): void {
   if (!ai.navi.nav.walkable(pos.x, pos.z, pos.y)) return;
   input.moveY = 0;
   input.sprint = false;
+}
+
+/** Keeps the NPC from strafing to one side for a while. */
+export function avoidStrafing({ blockedStrafe, world }: AiState, side: number): void {
+  blockedStrafe.side = side;
+  blockedStrafe.until = world.time + TURN_BACK_SECONDS;
 }
 
 function isWayClear({ c, navi }: AiState): boolean {

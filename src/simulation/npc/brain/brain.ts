@@ -91,6 +91,8 @@ export class Brain extends AIController implements BehaviorOwner {
   /** The chosen cover spot and prey, and the seconds until each is chosen again. */
   cover: Position | undefined;
   coverT = 0;
+  /** Whether it has reached `cover`. */
+  inCover = false;
   prey: Character | undefined;
   huntT = 0;
   /** The world time until which a medic skips each patient. */

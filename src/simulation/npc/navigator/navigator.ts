@@ -1,8 +1,10 @@
+import { V } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
 import type { PathRequest, PathService } from '../../navigation/pathService.ts';
 import { isShortcut, type Waypoint } from '../../navigation/smoothPath.ts';
 import type { Actor } from '../../world.ts';
 import { flatDistance, type NpcWorld } from '../ai/npcWorld.ts';
+import { type Sidestep, stepAround, stepBackFrom } from './sidestep.ts';
 
 /** A waypoint is reached within this radius and height, in metres. Tight, so that no corner is cut over a drop. */
 const ARRIVE = { radius: 0.2, height: 0.4 };
@@ -17,7 +19,8 @@ const DRIFT_FRACTION = 0.15;
 const PROGRESS = { window: 1.5, stalled: 0.5, good: 2 };
 const MAX_FAILED_SEARCHES = 2;
 const MAX_STALLS = 4;
-const SIDESTEP = { metres: 2, seconds: 0.7 };
+/** Metres by which the way via a waypoint may be longer than a step that counts as crossing it. */
+const CROSSING_SLACK = 0.05;
 
 export interface NavigatorOptions {
   readonly actor?: Actor;
@@ -55,7 +58,9 @@ export class Navigator {
   #isDirect = false;
   #doorRevision: number;
   readonly #progress = { t: 0, x: 0, z: 0 };
-  #sidestep: { readonly point: Waypoint; seconds: number } | undefined;
+  /** The position at the previous `steer`. */
+  readonly #previous = new V();
+  #sidestep: Sidestep | undefined;
 
   constructor(
     world: NpcWorld,
@@ -81,6 +86,11 @@ export class Navigator {
     return this.goal ? this.c.pos.distanceTo(this.goal) : 0;
   }
 
+  /** Whether the route has been walked to its end, which lies short of a goal that is inside an obstacle. */
+  get isAtRouteEnd(): boolean {
+    return this.goal !== undefined && !this.#path && !this.waiting && this.failures === 0;
+  }
+
   /** The waypoints ahead. */
   get route(): Waypoint[] {
     return this.#path?.slice(this.#index) ?? [];
@@ -95,7 +105,10 @@ export class Navigator {
       const allowed = Math.max(repath, DRIFT_FRACTION * Math.hypot(x - c.pos.x, z - c.pos.z));
       const hasJumped = moved > GOAL_JUMP.distance || Math.abs(goal.y - y) > GOAL_JUMP.height;
       if (!hasJumped && !(moved > allowed && this.#sincePlan > RETRY_AFTER)) return;
-    } else this.#restartProgress();
+    } else {
+      this.#restartProgress();
+      this.#previous.copy(c.pos);
+    }
     this.goal = { x, y, z };
     this.failures = 0;
     this.plan();
@@ -128,6 +141,12 @@ export class Navigator {
 
   /** The point to head for in this step; undefined on arrival, while waiting for a route or a door, or after failing. */
   steer(dt: number): Waypoint | undefined {
+    const point = this.#nextPoint(dt);
+    this.#previous.copy(this.c.pos);
+    return point;
+  }
+
+  #nextPoint(dt: number): Waypoint | undefined {
     const { goal } = this;
     const { doors } = this.world;
     this.#sincePlan += dt;
@@ -136,10 +155,12 @@ export class Navigator {
       this.#doorRevision = doors.revision;
       this.failures = 0;
       this.plan();
+      const doorway = this.#actor && doors.doorwayBlockedBy(this.#actor);
+      if (doorway) this.#sidestep = stepBackFrom(doorway, this.c.pos);
     }
     if (this.#sidestep) {
       this.#sidestep.seconds -= dt;
-      if (this.#sidestep.seconds > 0) return this.#sidestep.point;
+      if (this.#sidestep.seconds > 0 && !this.#isAt(this.#sidestep.point)) return this.#sidestep.point;
       this.#sidestep = undefined;
       this.#restartProgress();
       this.plan();
@@ -209,25 +230,19 @@ export class Navigator {
     if (moved > PROGRESS.good) this.failures = Math.max(0, this.failures - 1);
     if (moved >= PROGRESS.stalled) return;
     this.failed = ++this.failures >= MAX_STALLS;
-    if (!this.failed && !this.#startSidestep(next)) this.plan();
-  }
-
-  /** The grid knows nothing of vehicles, props and other walkers, so a new route alone would lead into them again. */
-  #startSidestep(next: Waypoint): boolean {
-    const { x, y, z } = this.c.pos;
-    const scale = (SIDESTEP.metres * this.failures) / (flatDistance(next, this.c.pos) || 1);
-    const first = this.world.random() < 0.5 ? scale : -scale;
-    const point = [first, -first]
-      .map((side) => ({ x: x + (next.z - z) * side, y, z: z - (next.x - x) * side }))
-      .find((candidate) => this.nav.clear(x, z, candidate.x, candidate.z, y));
-    this.#sidestep = point && { point, seconds: SIDESTEP.seconds * this.failures };
-    return point !== undefined;
+    if (this.failed) return;
+    this.#sidestep = stepAround(this.nav, this.c.pos, next, this.failures, this.world.random);
+    if (!this.#sidestep) this.plan();
   }
 
   #isAt(point: Waypoint | undefined): boolean {
     const { pos } = this.c;
     const { radius, height } = this.#arrive;
-    return point !== undefined && flatDistance(point, pos) < radius && Math.abs(point.y - pos.y) < height;
+    if (!point || Math.abs(point.y - pos.y) >= height) return false;
+    const distance = flatDistance(point, pos);
+    // A long step may carry the walker right across the point. Turning back for it would repeat for ever.
+    const detour = flatDistance(this.#previous, point) + distance - flatDistance(this.#previous, pos);
+    return distance < radius || detour < CROSSING_SLACK;
   }
 
   #isCheckDue(dt: number): boolean {

@@ -10,6 +10,7 @@ const ALTITUDE = { cruise: 65, climbOut: 12, fire: 15, aboveTarget: 38, min: 40,
 const ORBIT_RADIUS = 95;
 const ROCKET_RANGE = 220;
 const SLOW_DOWN = 40;
+const HOVER_RADIUS = 15;
 const LOOK_AHEAD = 45;
 const ORBIT_RADIANS_PER_SECOND = 0.25;
 /** The cosine of the largest angle between nose and target at which rockets are fired. */
@@ -37,7 +38,8 @@ export function flyHeliTo(brain: SeatBrain, { x, y, z }: Position): void {
   translateTo(brain, x, z);
   c.input.up = v.pos.y < height - 2;
   c.input.down = v.pos.y > height + 2;
-  c.yaw = yawFromDir(x - v.pos.x, z - v.pos.z);
+  // Right over the goal its bearing swings round, and the helicopter would spin after it.
+  if (Math.hypot(x - v.pos.x, z - v.pos.z) > HOVER_RADIUS) c.yaw = yawFromDir(x - v.pos.x, z - v.pos.z);
   c.pitch = 0;
 }
 

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { wrapAngle } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { Course } from '#testing/obstacleCourse.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { addDummy, addNpc } from './testing/basicNpcs.ts';
+
+test('with the longest steps, a sprinter passes its waypoints without turning back', async () => {
+  const { objects } = new Course().add('block', [30, 0, 0], [12, 3, 1]);
+  const { world } = await createTestWorld({ mapData: { objects } });
+  for (let n = 0; n < 6; n++) {
+    const { c } = addNpc(world, [27 + 0.9 * n, -10], {
+      idle: (ai) => ai.moveToward(30, 10, { sprint: true }),
+    });
+    for (let steps = 0; steps < 100 && c.pos.z < 9; steps++) {
+      const { z } = c.pos;
+      world.simulate(0.1);
+      expect(c.pos.z).toBeGreaterThan(z - 0.3);
+    }
+    expect(c.pos.z).toBeGreaterThanOrEqual(9);
+    world.removeCharacter(c);
+  }
+});
+
+test('a stroller waits for a door instead of giving up', async () => {
+  const { objects, goals } = new Course().at(30, 0).yard(1.2);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const ai = addNpc(world, [30, -10], { idle: (ai) => ai.strollAround(ai.dt) });
+  Object.assign(ai, { pause: 0, stroll: goals[0] });
+  for (let n = 0; n < 100 && ai.stroll; n++) step(0.2);
+  expect(ai.c.pos.z).toBeGreaterThan(-1);
+});
+
+test('a patrol whose goal lies deep inside a building picks another when its route ends', async () => {
+  const { objects } = new Course().add('block', [30, 0, 30], [26, 5, 26]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const ai = addNpc(world, [30, 5], { idle: (ai) => ai.patrol(ai.dt) });
+  const goal = new V(30, 0, 30);
+  Object.assign(ai, { offset: { x: 0, z: 0 } });
+  ai.squad.goal = goal;
+  step(15);
+  expect(ai.squad.goal).not.toBe(goal);
+});
+
+test('a helicopter hovers over its destination without spinning', async () => {
+  const { world, step } = await createTestWorld();
+  const heli = world.addVehicle('heli', 'blue', 0, new V(-20, 0, 20));
+  const ai = addNpc(world, [-20, 26]);
+  world.vehicles[0]?.enter(ai.c);
+  step(0.5);
+  ai.moveToward(20, 20);
+  step(20);
+  let turned = 0;
+  for (let n = 0; n < 120; n++) {
+    const { heading } = heli;
+    step(0.25);
+    turned += Math.abs(wrapAngle(heli.heading - heading));
+  }
+  expect(heli.pos.distanceTo(new V(20, 20, 20))).toBeLessThan(8);
+  expect(turned).toBeLessThan(0.5);
+});
+
+test('an NPC that keeps strafing at a wall paces instead of vibrating', async () => {
+  const { objects } = new Course().add('block', [33, 0, 0], [1, 3, 20]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const { c } = addNpc(world, [30, 0], { idle: (ai) => (ai.c.input.moveX = 0.45) });
+  let reversals = 0;
+  for (let n = 0; n < 600; n++) {
+    const { moveX } = c.input;
+    step();
+    if (moveX * c.input.moveX < 0) reversals++;
+  }
+  expect(reversals).toBeGreaterThan(0);
+  expect(reversals).toBeLessThan(10);
+});
+
+test('an NPC holds its fire while its muzzle is behind a wall that it can see over', async () => {
+  const { objects } = new Course().add('block', [30, 0, -1], [6, 1.58, 0.4]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const enemy = addDummy(world, 'red', 30, -11);
+  enemy.scriptDamageProtected = true;
+  const ai = addNpc(world, [30, 0], { items: ['rifle'], enemy });
+  ai.think = () => ai.fireAtVisibleTarget();
+  const impacts: number[] = [];
+  world.effects.shot = (_from, to) => impacts.push(-to.z);
+  step(10);
+  expect(ai.target).toBe(enemy);
+  expect(impacts.filter((metres) => metres < 2)).toEqual([]);
+});
