@@ -19,6 +19,7 @@ export { CONTROLS_API_VERSION, INPUT_BINDINGS } from './controls.ts';
 export { createChangeTracker } from './hud/changeTracker.ts';
 export { HUD_ANCHORS, HUD_PARTS } from './hud/hudPlaces.ts';
 export { esc, hex } from './hud/markup.ts';
+export { ModeHud } from './hud/modeHud.ts';
 export { keyIndex, keyLabel } from './hud/numberKeys.ts';
 export { setHidden, setHtml, setStyle, setText } from './hud/pageWrites.ts';
 export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';

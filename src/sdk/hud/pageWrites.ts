@@ -41,6 +41,25 @@ export const setStyle = (
     else Object.assign(style, { [property]: text });
   });
 
+export const setAttribute = (
+  element: Pick<Element, 'setAttribute' | 'removeAttribute'> | Missing,
+  name: string,
+  value: string | number | boolean | undefined,
+): boolean =>
+  write(element, `attribute:${name}`, value, (target) => {
+    if (value === undefined) target.removeAttribute(name);
+    else target.setAttribute(name, String(value));
+  });
+
+export const setClass = (
+  element: Pick<Element, 'classList'> | Missing,
+  name: string,
+  isSet: boolean,
+): boolean => write(element, `class:${name}`, isSet, ({ classList }) => void classList.toggle(name, isSet));
+
+export const setDisabled = (element: Element | Missing, isDisabled: unknown): boolean =>
+  setAttribute(element, 'disabled', isDisabled ? '' : undefined);
+
 /** Not escaped: pass text from players or packages through `esc` first. */
 export const setHtml = (element: Pick<Element, 'innerHTML'> | Missing, markup: string): boolean =>
   write(element, 'html', markup, (target, html) => {

@@ -1,0 +1,96 @@
+import { V } from '#core/vector.ts';
+import type { Camera } from '#scene/three.ts';
+import { addElement, byId } from '#sdk/hud/elements.ts';
+import type { HudViewport } from '#sdk/hud/hudHost.ts';
+import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import type { HudSource } from '../hudSource.ts';
+import type { HudWorld } from '../hudWorld.ts';
+import { barWidth } from './meters.ts';
+
+/** Metres: the label's height above the eye or the hull, and the distance up to which it shows. */
+const CHARACTER_LABEL = { height: 0.55, range: 70 };
+const BOAT_LABEL = { height: 2.6, range: 110 };
+/** In normalized device coordinates; leaves room for a label that is partly on screen. */
+const SCREEN_EDGE = 1.1;
+
+interface Label {
+  readonly element: HTMLElement;
+  readonly text: HTMLElement;
+  /** A swimmer's stamina, or a boat's health. */
+  readonly bar: HTMLElement;
+  placedInFrame: number;
+}
+
+const eye = new V();
+const point = new V();
+
+/** The labels over nearby characters and boats. */
+export class FloatingLabels {
+  readonly tags = new Map<Character | Boat, Label>();
+  #frame = 0;
+
+  update(world: HudWorld, player: Character, camera: Camera, viewport: HudViewport, source: HudSource): void {
+    this.#frame++;
+    for (const boat of world.boats) {
+      if (!boat.afloat || (player.aboard && boat === player.boat)) continue;
+      point.set(boat.x, boat.group.position.y + BOAT_LABEL.height, boat.z);
+      if (!projectPoint(camera, BOAT_LABEL.range)) continue;
+      setStyle(this.#place(boat, 'boat', viewport).bar, 'width', barWidth(boat.health / boat.maxHealth));
+    }
+    for (const character of world.characters) {
+      if (character === player || character.removed || !character.alive) continue;
+      point.copy(character.eyeWorld(eye)).y += CHARACTER_LABEL.height;
+      // Cheapest test first: the raycast is left for enemies whose label would show.
+      if (!projectPoint(camera, CHARACTER_LABEL.range)) continue;
+      const tag = source.tag(character);
+      const text = typeof tag === 'string' || typeof tag === 'number' ? String(tag) : '';
+      const isSwimming = character.state === 'swim';
+      if (tag === null || (!text && !isSwimming)) continue;
+      if (character.team !== player.team && !world.lineOfSight(camera.position, eye)) continue;
+      const label = this.#place(character, 'person', viewport);
+      setText(label.text, text);
+      setClass(label.element, 'swimming', isSwimming);
+      if (isSwimming) setStyle(label.bar, 'width', `${Math.round(character.stamina)}%`);
+    }
+    this.tags.forEach(this.#showOrDrop);
+  }
+
+  clear(): void {
+    for (const { element } of this.tags.values()) element.remove();
+    this.tags.clear();
+  }
+
+  /** Moves an entity's label to the projected `point`. */
+  #place(entity: Character | Boat, kind: 'person' | 'boat', { width, height }: HudViewport): Label {
+    const label = this.tags.get(entity) ?? createLabel(kind);
+    this.tags.set(entity, label);
+    label.placedInFrame = this.#frame;
+    const x = ((0.5 + 0.5 * point.x) * width).toFixed(1);
+    const y = ((0.5 - 0.5 * point.y) * height).toFixed(1);
+    setStyle(label.element, 'transform', `translate(${x}px, ${y}px)`);
+    return label;
+  }
+
+  readonly #showOrDrop = ({ element, placedInFrame }: Label, entity: Character | Boat): void => {
+    if (entity.removed || !entity.alive) {
+      element.remove();
+      this.tags.delete(entity);
+    } else setHidden(element, placedInFrame !== this.#frame);
+  };
+}
+
+/** Projects `point` in place. Returns whether it is in range and on screen. */
+function projectPoint(camera: Camera, range: number): boolean {
+  if (point.distanceToSquared(camera.position) > range * range) return false;
+  const { x, y, z } = point.project(camera);
+  return z <= 1 && Math.abs(x) < SCREEN_EDGE && Math.abs(y) < SCREEN_EDGE;
+}
+
+function createLabel(kind: 'person' | 'boat'): Label {
+  const element = addElement(byId('bars'), 'div', `tag ${kind}`);
+  const text = addElement(element, 'span');
+  const bar = addElement(addElement(element, 'div', kind === 'boat' ? 'tag-health' : 'tag-stamina'), 'i');
+  return { element, text, bar, placedInFrame: 0 };
+}

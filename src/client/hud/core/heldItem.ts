@@ -1,0 +1,67 @@
+import { INVENTORY } from '#content/stock/inventory.ts';
+import { byId } from '#sdk/hud/elements.ts';
+import { esc } from '#sdk/hud/markup.ts';
+import { setAttribute, setHidden, setHtml, setText } from '#sdk/hud/pageWrites.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+
+/** The contents of the weapon panel, for a held item or a vehicle's seat. Empty notes are hidden. */
+export interface WeaponReadout {
+  readonly name: string;
+  readonly kind: string;
+  readonly ammo: string;
+  readonly reloadNote: string;
+  readonly emptyNote: string;
+  /** Escaped markup. */
+  readonly slots: string;
+}
+
+export function drawWeapon({ name, kind, ammo, reloadNote, emptyNote, slots }: WeaponReadout): void {
+  setAttribute(byId('weapon'), 'data-kind', kind);
+  setText(byId('weaponName'), name);
+  setText(byId('ammo'), ammo);
+  drawNote('reloadNote', reloadNote);
+  drawNote('emptyNote', emptyNote);
+  setHtml(byId('slots'), slots);
+}
+
+/** Shows a text, or hides its element while it is empty. */
+export function drawNote(id: string, text: string): void {
+  setText(byId(id), text);
+  setHidden(byId(id), !text);
+}
+
+export function drawHeldItem(player: Character): void {
+  const { item, reloading } = player;
+  const { name, kind } = item.def;
+  const reserve = kind === 'gun' ? player.reserveFor(item) : 0;
+  const isEmpty = kind === 'gun' && !item.ammo && !reloading;
+  const advice = reserve > 0 ? 'Reload to continue' : 'Out of ammo';
+  drawWeapon({
+    name,
+    kind,
+    ammo: ammoText(player, reserve),
+    reloadNote: reloading ? 'Reloading' : '',
+    emptyNote: isEmpty ? advice : '',
+    slots: slotLine(player),
+  });
+}
+
+function ammoText({ item: { id, def, ammo = 0 }, inv }: Character, reserve: number): string {
+  if (def.kind === 'tool') return def.useHint ?? 'Hold to use';
+  if (def.kind === 'gun') return `${ammo} / ${reserve}`;
+  if (def.kind === 'melee') return '';
+  return 'infinite' in def && def.infinite ? '∞' : `× ${inv.count(id)}`;
+}
+
+/** What the number keys select. An empty key holds rocks, and is left out. */
+function slotLine(player: Character): string {
+  const entries: string[] = [];
+  INVENTORY.keys.forEach((key, index) => {
+    const { id, def } = player.itemFor(key);
+    if (id === 'rock' && key !== 'rocks') return;
+    const count = key === 'throwable' ? ` ×${player.inv.count(id)}` : '';
+    const held = key === player.held ? ' class="held"' : '';
+    entries.push(`<span${held}><b>${index + 1}</b> ${esc(def.name)}${count}</span>`);
+  });
+  return entries.join('   ');
+}

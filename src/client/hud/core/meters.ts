@@ -1,0 +1,51 @@
+import { clamp } from '#core/math.ts';
+import { byId } from '#sdk/hud/elements.ts';
+import type { HudState } from '#sdk/hud/hudHost.ts';
+import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { type StaminaPolicy, staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
+import type { HudWorld } from '../hudWorld.ts';
+
+/** Element ids. */
+type Meter = readonly [root: string, number: string, bar: string];
+
+const HEALTH: Meter = ['healthMeter', 'hpNum', 'hpBar'];
+const ARMOR: Meter = ['armorMeter', 'armorNum', 'armorBar'];
+const VEHICLE: Meter = ['vehMeter', 'vehNum', 'vehBar'];
+const STAMINA: Meter = ['stamMeter', 'stamNum', 'stamBar'];
+const BOAT: Meter = ['boatMeter', 'boatNum', 'boatBar'];
+
+/** A meter turns red at this fill level. */
+const LOW_FRACTION = 0.3;
+const RESTED_STAMINA = 99;
+
+/** A bar's CSS width. */
+export const barWidth = (fraction: number): string => `${(clamp(fraction, 0, 1) * 100).toFixed(1)}%`;
+
+/** In deep water an empty bar means drowning, so it always shows there. On land it only concerns sprinting. */
+export const staminaMeterVisible = (
+  { state, stamina }: Pick<Character, 'state' | 'stamina'>,
+  { enabled }: Pick<StaminaPolicy, 'enabled'>,
+): boolean => state === 'swim' || state === 'drown' || (enabled && stamina < RESTED_STAMINA);
+
+export function drawMeters({ modeClass }: HudWorld, player: Character, { armor }: HudState): void {
+  const policy = staminaPolicyFor(modeClass);
+  const vehicle = player.inVehicle ? player.vehicle : undefined;
+  const boat = player.aboard ? player.boat : undefined;
+  drawMeter(HEALTH, player.health);
+  drawMeter(ARMOR, armor?.max && player.state !== 'dead' ? armor.value : undefined, armor?.max);
+  drawMeter(STAMINA, staminaMeterVisible(player, policy) ? player.stamina : undefined);
+  drawMeter(VEHICLE, vehicle?.health, vehicle?.maxHealth);
+  drawMeter(BOAT, boat?.health, boat?.maxHealth);
+  if (vehicle) setText(byId('vehName'), vehicle.def.name);
+  setHidden(byId('sprintNote'), !(player.exhausted && !vehicle && policy.enabled));
+}
+
+/** A meter without a value is hidden. */
+function drawMeter([root, number, bar]: Meter, value: number | undefined, max = 100): void {
+  setHidden(byId(root), value === undefined);
+  if (value === undefined) return;
+  setText(byId(number), Math.ceil(Math.max(0, value)));
+  setStyle(byId(bar), 'width', barWidth(value / max));
+  setClass(byId(root), 'low', value / max <= LOW_FRACTION);
+}

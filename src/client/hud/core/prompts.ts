@@ -1,0 +1,77 @@
+// The core HUD's lines of text.
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import type { Status } from '#game/world/rounds/playerRequests.ts';
+import { byId } from '#sdk/hud/elements.ts';
+import { setHidden, setText } from '#sdk/hud/pageWrites.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { MovementState } from '#simulation/characters/characterState.ts';
+import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
+import { type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
+import { keyName } from '../../bindings/keyNames.ts';
+import type { HudSource } from '../hudSource.ts';
+import type { HudWorld } from '../hudWorld.ts';
+import { drawNote } from './heldItem.ts';
+
+const MODE_LABELS: Partial<Record<MovementState, string>> = {
+  ground: 'On foot',
+  deck: 'On deck',
+  seat: 'At the helm',
+  air: 'Jumping',
+  swim: 'In the water',
+  drown: 'Drowning',
+  dead: 'Dead',
+};
+
+export function drawModeLine({ inVehicle, vehicle, vseat = 0, cls, state }: Character): void {
+  const parts = inVehicle
+    ? [vehicle?.def.name, vehicle?.seats[vseat]?.def.name]
+    : [cls?.label, MODE_LABELS[state]];
+  setText(byId('mode'), parts.filter(Boolean).join(' · '));
+}
+
+export function drawToolHint(world: HudWorld, player: Character): void {
+  const { def } = player.item;
+  const isShown =
+    world.playing && player.alive && !player.inVehicle && def.kind === 'tool' && def.tool === 'heal';
+  drawNote('toolHint', isShown ? healingHint(world, player) : '');
+}
+
+function healingHint({ healing }: HudWorld, medic: Character): string {
+  const patient = medic.healingTarget ?? healing.target(medic);
+  if (!patient) return 'Medical kit · aim at a nearby wounded teammate and hold Use';
+  return `${medic.healingTarget ? 'Treating' : 'Hold Use to heal'} ${patient.name} · ${Math.ceil(patient.health)}%`;
+}
+
+/** The name of the first key bound to an action. */
+export function firstKey(
+  profile: InputProfile,
+  id: string,
+  preferences: BindingPreferences,
+): string | undefined {
+  const action = boundActions(profile, preferences).find((bound) => bound.id === id);
+  const code = action && codesOf(action)[0];
+  return code && keyName(code);
+}
+
+export function drawPrompts({ playing, preferences }: HudWorld, player: Character, source: HudSource): void {
+  const keyOf = (action: string): string => firstKey(profileFor(player), action, preferences) ?? 'Unbound';
+  const interaction = playing ? source.interaction() : undefined;
+  setHidden(byId('prompt'), !interaction);
+  if (interaction) {
+    setText(byId('promptKey'), keyOf('interact'));
+    setText(byId('promptText'), interaction.label);
+  }
+  const canJump = playing && player.state === 'deck';
+  setHidden(byId('jumpHint'), !canJump);
+  if (canJump) setText(byId('jumpKey'), keyOf('jump'));
+}
+
+export function drawRespawn({ respawnIn, respawnReady, respawnLabel }: Status = {}): void {
+  if (typeof respawnIn !== 'number' || !respawnIn) drawNote('respawn', '');
+  else if (respawnReady) drawNote('respawn', 'Ready to deploy');
+  else
+    drawNote(
+      'respawn',
+      `${typeof respawnLabel === 'string' ? respawnLabel : 'Respawning in'} ${Math.ceil(respawnIn)}`,
+    );
+}

@@ -1,0 +1,73 @@
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { Camera } from '#scene/three.ts';
+import { byId } from '#sdk/hud/elements.ts';
+import { esc } from '#sdk/hud/markup.ts';
+import { setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
+import type { HudWorld } from '../hudWorld.ts';
+import { drawNote, drawWeapon } from './heldItem.ts';
+
+/** A weapon without a magazine that fires less often than this shows whether it is ready. */
+const SLOW_INTERVAL_SECONDS = 1;
+const FLIGHT_AIM_METRES = 500;
+const KMH_PER_METRE_PER_SECOND = 3.6;
+
+const aim = new V();
+
+/** The seat's weapons and the flight instruments, and the vehicle's warning. */
+export function drawVehicle({ inVehicle, vehicle, vseat = 0 }: Character): void {
+  drawNote('warn', (inVehicle && vehicle?.warning) || '');
+  if (!inVehicle || !vehicle) return;
+  const [main, ...others] = vehicle.seats[vseat]?.weapons ?? [];
+  const lines = others.map(
+    (it) => `${it.def.secondary ? 'Right click ' : ''}${it.def.name}  ${weaponState(it)}`,
+  );
+  drawWeapon({
+    name: main?.def.name ?? '',
+    kind: 'vehicle',
+    ammo: main ? mainAmmo(main) : '',
+    reloadNote: main && main.reloadT > 0 ? weaponState(main) : '',
+    emptyNote: '',
+    slots: esc([...lines, ...instruments(vehicle)].join('\n')),
+  });
+}
+
+const isEndless = ({ def }: SeatWeapon): boolean => !Number.isFinite(def.magazine);
+
+function weaponState(weapon: SeatWeapon): string {
+  const { def, ammo, cooldown, reloadT } = weapon;
+  if (reloadT > 0) return `Reloading ${Math.ceil(reloadT)}`;
+  if (!isEndless(weapon)) return `${ammo} / ${def.magazine}`;
+  if (def.interval <= SLOW_INTERVAL_SECONDS) return '∞';
+  return cooldown > 0 ? 'Loading' : 'Ready';
+}
+
+function mainAmmo(weapon: SeatWeapon): string {
+  if (weapon.reloadT > 0) return '...';
+  return isEndless(weapon) ? weaponState(weapon) : String(weapon.ammo);
+}
+
+function instruments(vehicle: Vehicle): string[] {
+  if (vehicle.kind !== 'jet' && vehicle.kind !== 'heli') return [];
+  const altitude = `Alt ${Math.round(vehicle.altitude())} m`;
+  if (vehicle.kind === 'heli') return [altitude];
+  const speed = Math.round(vehicle.speed() * KMH_PER_METRE_PER_SECOND);
+  return [`Speed ${speed} km/h   ${altitude}   Throttle ${Math.round((vehicle.throttle ?? 0) * 100)}%`];
+}
+
+/** Marks the direction in which a jet's pilot wants to fly; the crosshair shows where the nose points. */
+export function drawFlightAim({ playing }: HudWorld, player: Character, camera: Camera): void {
+  const element = byId('flightAim');
+  const { vehicle, yaw, pitch } = player;
+  const isFlying = playing && player.inVehicle && vehicle?.kind === 'jet';
+  if (isFlying) {
+    aim.set(-Math.sin(yaw) * Math.cos(pitch), Math.sin(pitch), -Math.cos(yaw) * Math.cos(pitch));
+    aim.multiplyScalar(FLIGHT_AIM_METRES).add(vehicle.pos).project(camera);
+    setStyle(element, 'left', `${(50 + 50 * clamp(aim.x, -0.9, 0.9)).toFixed(2)}%`);
+    setStyle(element, 'top', `${(50 - 50 * clamp(aim.y, -0.85, 0.85)).toFixed(2)}%`);
+  }
+  setHidden(element, !isFlying || aim.z >= 1);
+}

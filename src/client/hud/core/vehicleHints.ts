@@ -1,0 +1,59 @@
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import { byId } from '#sdk/hud/elements.ts';
+import { esc } from '#sdk/hud/markup.ts';
+import { setHidden, setHtml } from '#sdk/hud/pageWrites.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { VehicleHint } from '#simulation/controls/vehicleController.ts';
+import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/vehicleSelection.ts';
+import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { type BindingPreferences, boundActions } from '../../bindings/boundActions.ts';
+import { hintKeys } from '../../bindings/keyNames.ts';
+import type { HudWorld } from '../hudWorld.ts';
+import { firstKey } from './prompts.ts';
+
+/** The row of key hints in a vehicle. It is rebuilt only when the seat, the controller or the bindings change. */
+export class VehicleHints {
+  #key = '';
+  #preferences: BindingPreferences | undefined;
+
+  update({ playing, preferences }: HudWorld, player: Character): void {
+    const { vehicle, inVehicle, vseat = 0 } = player;
+    setHidden(byId('vehHint'), !inVehicle || !playing);
+    if (!inVehicle || !vehicle) {
+      this.#key = '';
+      return;
+    }
+    const key = `${vehicleControllerId(vehicle)} ${vseat} ${vehicle.seats.length} ${vehicle.grounded}`;
+    if (key === this.#key && preferences === this.#preferences) return;
+    this.#key = key;
+    this.#preferences = preferences;
+    const hints = hintsFor(vehicle, vseat, withFirstKeys(profileFor(player), preferences));
+    const caps = hints.map(
+      ({ keys, label }) => `<span><kbd class="k">${esc(keys)}</kbd>${esc(label)}</span>`,
+    );
+    setHtml(byId('vehHint'), caps.join(''));
+  }
+}
+
+function hintsFor(vehicle: Vehicle, seat: number, profile: InputProfile): VehicleHint[] {
+  const { hints = [], groundedHint } = vehicleDefinition(vehicle);
+  const driving = vehicle.grounded && groundedHint ? [groundedHint, ...hints] : hints;
+  const shown = seat > 0 ? [] : driving.map((hint) => ({ keys: hintKeys(hint, profile), label: hint.label }));
+  const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat', {});
+  if (switchSeat) shown.push({ keys: switchSeat, label: 'Change seat' });
+  const leave = firstKey(profile, 'interact', {});
+  if (leave) shown.push({ keys: leave, label: 'Get out (when stopped)' });
+  return shown;
+}
+
+/** The player's bindings without their alternative keys, which wouldn't fit on a key cap. */
+function withFirstKeys(profile: InputProfile, preferences: BindingPreferences): InputProfile {
+  const actions = boundActions(profile, preferences).map((action) => [
+    action.id,
+    action.type === 'button'
+      ? { ...action, keys: action.keys.slice(0, 1) }
+      : { ...action, negative: action.negative.slice(0, 1), positive: action.positive.slice(0, 1) },
+  ]);
+  return { ...profile, actions: Object.fromEntries(actions) };
+}

@@ -1,0 +1,84 @@
+import { playerValues } from '#content/definitions/session/playerFields.ts';
+import { V } from '#core/vector.ts';
+import type { Camera } from '#scene/three.ts';
+import type { ModeView, Projection, WorldPoint } from '#sdk/hud/modeView.ts';
+import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
+import { actionKeys } from '../bindings/keyNames.ts';
+import { input } from '../input/deviceInput.ts';
+import { BrowserPresentation } from '../presentation/browserPresentation.ts';
+import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
+import { classOfMode, type HudWorld } from './hudWorld.ts';
+
+const projected = new V();
+
+export function createModeView(viewed: HudWorld, isAlive: () => boolean = () => true): ModeView {
+  function live(): HudWorld {
+    if (!isAlive()) throw new Error('HUD view is disposed');
+    return viewed;
+  }
+  return Object.freeze<ModeView>({
+    preferences() {
+      const { mode, map, modeId } = live();
+      return playerValues(classOfMode(mode), map, savedPlayerPreferences(modeId));
+    },
+    rememberPreferences(changes) {
+      const { mode, map, modeId } = live();
+      const values = playerValues(classOfMode(mode), map, changes, { defaults: false });
+      if (Object.keys(values).length < Object.keys(changes).length) {
+        throw new Error('Undeclared or invalid player preference');
+      }
+      return rememberPlayerPreferences(modeId, values);
+    },
+    controls: Object.freeze({
+      get touch() {
+        live();
+        return input.touchActive;
+      },
+      keyLabel(profileId: string, id: string) {
+        const { packages, preferences } = live();
+        const profile = packages.controls.get('inputs', profileId);
+        if (!hasAction(profile, id)) throw new Error('Unknown control action');
+        return actionKeys(profile, id, preferences);
+      },
+    }),
+    mount: (id, root, options) => live().packages.modeApi().ui.mount(id, root, options),
+    isLocalActor: (character) => character === live().player && character !== undefined,
+    get player() {
+      const { player } = live();
+      if (!player) return null;
+      const { alive, inVehicle, item } = player;
+      return Object.freeze({ alive, inVehicle, tool: item.def.kind === 'tool' ? item.def.tool : undefined });
+    },
+    get menuOpen() {
+      live();
+      return input.ui;
+    },
+    get playing() {
+      return live().playing;
+    },
+    get ended() {
+      return live().result !== null;
+    },
+    command: (name, ...args) => live().command(name, ...args),
+    project(point, { height = 0 } = {}) {
+      const { presentation } = live();
+      return presentation instanceof BrowserPresentation
+        ? project(presentation.stage.camera, point, height)
+        : null;
+    },
+  });
+}
+
+function project(camera: Camera, point: WorldPoint, height: number): Projection {
+  if (![point?.x, point?.y, point?.z, height].every(Number.isFinite)) {
+    throw new Error('Expected a finite HUD position');
+  }
+  const distance = Math.round(projected.set(point.x, point.y + height, point.z).distanceTo(camera.position));
+  const { x, y, z } = projected.project(camera);
+  return {
+    x: (x + 1) * 50,
+    y: (1 - y) * 50,
+    distance,
+    visible: z <= 1 && Math.abs(x) <= 1 && Math.abs(y) <= 1,
+  };
+}

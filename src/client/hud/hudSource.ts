@@ -1,0 +1,23 @@
+import type { World } from '#game/world/world.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { PlayerController } from '../controls/playerController.ts';
+
+/** What the HUD shows of the authority's decisions, besides the status. */
+export interface HudSource {
+  /** What the interact key would do. */
+  interaction(): { readonly label: string } | undefined;
+  death(): { readonly continued: boolean } | undefined;
+  /** A character's floating label: null for none, undefined for one without text. */
+  tag(character: Character): unknown;
+}
+
+/** The source for local play, where the window's own world decides. */
+export const localHudSource = (world: World): HudSource => ({
+  interaction() {
+    const controller = world.viewer?.controller;
+    return controller instanceof PlayerController ? controller.interaction : undefined;
+  },
+  death: () => world.viewer && world.corpses.deathState(world.viewer),
+  tag: (character) =>
+    world.guard.run('The mode hook tag', () => world.mode?.tag?.(character, world.viewer), undefined),
+});

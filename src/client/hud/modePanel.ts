@@ -1,0 +1,65 @@
+import type { Status } from '#game/world/rounds/playerRequests.ts';
+import type { HudCore } from '#sdk/hud/hudHost.ts';
+import type { ScreenArgs } from '#sdk/hud/kit/screen.ts';
+import type { ModeHud } from '#sdk/hud/modeHud.ts';
+import { actionsForKey } from '../bindings/boundActions.ts';
+import { createModeView } from './createModeView.ts';
+import { classOfMode, type HudWorld } from './hudWorld.ts';
+
+/** Hosts the running mode's HUD panel. The panel is package code, so every call into it is guarded. */
+export class ModePanel {
+  readonly core: HudCore;
+  /** Undefined if the mode has no panel, or its constructor failed. */
+  current: ModeHud | undefined;
+  readonly #world: HudWorld;
+  readonly #root: HTMLElement;
+
+  constructor(root: HTMLElement, world: HudWorld, host: Pick<HudCore, 'layout' | 'screens' | 'setLine'>) {
+    this.#root = root;
+    this.#world = world;
+    this.core = {
+      ...host,
+      createView: (isAlive) => createModeView(world, isAlive),
+      actionsForKey: (profile, code) => actionsForKey(profile, code, world.preferences),
+      cleanUps: [],
+    };
+  }
+
+  create(mode: object | undefined): void {
+    const Panel = classOfMode(mode).Hud as typeof ModeHud | undefined;
+    if (!Panel) return;
+    this.current = this.#guarded('constructor', () => new Panel(this.#root, this.#world, this.core));
+    if (!this.current) this.destroy();
+  }
+
+  destroy(): void {
+    this.#guarded('destroy', () => this.current?.destroy());
+    for (const cleanUp of this.core.cleanUps.splice(0)) this.#guarded('destroy', cleanUp);
+    this.current = undefined;
+  }
+
+  update(status: Status): void {
+    this.#guarded('update', () => this.current?.update(status));
+  }
+  onAction(id: string): boolean {
+    return Boolean(this.#guarded('onAction', () => this.current?.onAction(id, this.#world.status())));
+  }
+  get wantsCursor(): boolean {
+    return Boolean(this.#guarded('wantsCursor', () => this.current?.wantsCursor));
+  }
+
+  /** Returns whether the panel has a screen with this id. */
+  request(id: string, args: ScreenArgs): boolean {
+    return this.#guarded('onOpen', () => this.current?.ui?.request(id, args) ?? false) ?? true;
+  }
+  get hasDialog(): boolean {
+    return this.current?.ui?.wantsCursor ?? false;
+  }
+  closeDialogs(): void {
+    this.#guarded('onClose', () => this.current?.ui?.closeDialogs());
+  }
+
+  #guarded<Result>(hook: string, call: () => Result): Result | undefined {
+    return this.#world.guard.run<Result | undefined>(`The HUD hook ${hook}`, call, undefined);
+  }
+}

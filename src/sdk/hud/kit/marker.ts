@@ -1,0 +1,46 @@
+import { addElement } from '../elements.ts';
+import type { WorldPoint } from '../modeView.ts';
+import { setHidden, setStyle, setText } from '../pageWrites.ts';
+import { assertAlive, type KitContext, ownCleanUp } from './kitContext.ts';
+
+export interface MarkerOptions {
+  readonly at: WorldPoint;
+  readonly label?: string;
+  /** Metres above the point. */
+  readonly height?: number;
+  readonly hidden?: boolean;
+  /** Appends the distance to the label. */
+  readonly distance?: boolean;
+}
+
+/** A label over a world point. Update it every frame. */
+export interface Marker {
+  readonly element: HTMLElement;
+  update(options: MarkerOptions): void;
+  destroy(): void;
+}
+
+export function createMarker(kit: KitContext, initial: Partial<MarkerOptions>): Marker {
+  const element = addElement(kit.layout.root, 'div', 'zb-ui-marker');
+  setHidden(element, true);
+  let isDestroyed = false;
+  const marker: Marker = Object.freeze({
+    element,
+    update({ at, label = '', height = 0, hidden = false, distance = false }: MarkerOptions) {
+      assertAlive(kit);
+      if (isDestroyed) throw new Error('Marker destroyed');
+      const point = kit.owner.view.project(at, { height });
+      setText(element, distance && point ? `${label} · ${point.distance} m` : label);
+      setHidden(element, hidden || !point?.visible);
+      if (hidden || !point?.visible) return;
+      setStyle(element, 'left', `${point.x.toFixed(2)}%`);
+      setStyle(element, 'top', `${point.y.toFixed(2)}%`);
+    },
+    destroy: ownCleanUp(kit, () => {
+      isDestroyed = true;
+      element.remove();
+    }),
+  });
+  if (initial.at) marker.update({ ...initial, at: initial.at });
+  return marker;
+}
