@@ -20,6 +20,7 @@ import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
 import { BOAT_MODELS, VEHICLE_MODELS } from '../models/vehicles/vehicleModels.ts';
 import { Ragdoll } from '../ragdoll/ragdoll.ts';
 import type { Stage } from '../rendering/stage.ts';
+import { BROWSER_VIEWS } from '../uiViews/browserViews.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';
 import { extendLandingGear } from './landingGear.ts';
@@ -35,6 +36,7 @@ const SHADOW_SECONDS = 0.25;
 /** Renders a world on a stage. Everything hangs under one root node and is disposed with it. */
 export class BrowserPresentation extends WorldVisuals implements Presentation {
   readonly headless = false;
+  readonly views = BROWSER_VIEWS;
   readonly stage: Stage;
   readonly root: Group;
   readonly ocean: Ocean;

@@ -5,6 +5,7 @@ import { ChannelSelection } from '#session/chat/input/channelSelection.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { SoundSystem } from '../audio/soundSystem.ts';
 import { createViewmodel } from '../camera/heldItem/heldItemView.ts';
+import { Hud } from '../hud/hud.ts';
 import { input } from '../input/deviceInput.ts';
 import { MainMenu } from '../menu/mainMenu.tsx';
 import { Banner } from '../screens/banner.ts';
@@ -41,6 +42,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     pauseOpenedAt: -Infinity,
     deathScreen: undefined,
     lastStatus: {},
+    heldScreenRequests: undefined,
     driver: undefined,
     watchedActor: undefined,
     watchedAlive: false,
@@ -63,6 +65,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
   });
   defineEngineScreens(core.screens);
   return Object.assign(core, {
+    hud: new Hud(world, core.screens),
     developerConsole: createDeveloperConsole(game),
     chat: createChatPanel(game),
     death: createDeathPresentation(game),
@@ -86,7 +89,7 @@ function createPauseMenu(game: GameWindow): PauseMenu {
   const { world } = game;
   const menu = new PauseMenu({
     world,
-    hud: () => undefined,
+    hud: () => game.hud.panel.current,
     status: () => world.status(),
     Mode: () => MODES[world.modeId ?? ''],
     renderSettings: () => game.mainMenu.renderSettings(),

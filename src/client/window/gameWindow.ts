@@ -1,6 +1,7 @@
 import type { PerformanceOverlay } from '#client/screens/debug/performanceOverlay.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
+import type { SessionEvents } from '#game/world/rounds/session.ts';
 import type { World } from '#game/world/world.ts';
 import type { ChannelSelection } from '#session/chat/input/channelSelection.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -8,6 +9,7 @@ import type { SoundSystem } from '../audio/soundSystem.ts';
 import type { Viewmodel } from '../camera/heldItem/heldItemView.ts';
 import type { PlayerView } from '../camera/playerView.ts';
 import type { PlayerController } from '../controls/playerController.ts';
+import type { Hud } from '../hud/hud.ts';
 import type { DeviceInput } from '../input/deviceInput.ts';
 import type { MainMenu } from '../menu/mainMenu.tsx';
 import type { BrowserPresentation } from '../presentation/browserPresentation.ts';
@@ -41,6 +43,7 @@ export interface GameWindow {
 
   readonly sound: SoundSystem;
   readonly screens: ScreenManager;
+  readonly hud: Hud;
   readonly banner: Banner;
   readonly performanceOverlay: PerformanceOverlay;
   readonly npcInspector: NpcInspector;
@@ -59,6 +62,8 @@ export interface GameWindow {
   deathScreen: ScreenHandle | undefined;
   /** The viewer's status, as of the last frame or input event. */
   lastStatus: Status;
+  /** The mode's screen requests during round setup, which wait for its HUD panel; undefined at other times. */
+  heldScreenRequests: SessionEvents['screen'][] | undefined;
   /** The local player's controller; kept after their character is gone. */
   driver: PlayerController | undefined;
   /** The player's character in the last frame, and whether it was alive. */

@@ -16,6 +16,7 @@ export function syncView(game: GameWindow, dt = 1 / 60): void {
   updateDeathScreen(game);
   const status = game.world.status();
   followPlayer(game, dt, status);
+  game.hud.update(game.stage.camera, status);
   game.sound.update(game.stage.camera);
   syncUi(game, status);
 }

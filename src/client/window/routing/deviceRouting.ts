@@ -52,6 +52,8 @@ function onDevicePress(game: GameWindow, code: string): boolean {
     return true;
   }
   if (game.developerConsole.open) return false;
+  // A dialog handles Tab and Enter itself.
+  if (game.hud.panel.hasDialog && code !== 'Escape') return false;
   const hasJustPaused = game.systemScreen && performance.now() - game.pauseOpenedAt < ESCAPE_GRACE_MS;
   if (code === 'Escape' && hasJustPaused) return true;
   if (world.state === 'menu') return false;

@@ -29,14 +29,16 @@ export function defineEngineScreens(screens: ScreenManager): void {
 }
 
 export function adoptEngineScreens(game: GameWindow): void {
-  const { screens, developerConsole, world } = game;
+  const { screens, developerConsole, world, hud } = game;
   screens.adopt(SCREENS.console, {
     isOpen: () => developerConsole.open,
     close: () => developerConsole.hide(),
   });
   screens.adopt(SCREENS.legacy, {
     owner: 'package',
-    isOpen: () => !isContinuePending(game) && (game.lastStatus.shop || isChoiceRequired(game)),
+    isOpen: () =>
+      !isContinuePending(game) && (hud.panel.wantsCursor || game.lastStatus.shop || isChoiceRequired(game)),
+    onBack: () => hud.onAction('pause'),
     dismissible: () => !isChoiceRequired(game),
     close: () => dismissModeUi(game),
   });

@@ -1,14 +1,17 @@
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
+import { itemInterfaceAction } from '../../controls/itemInterfaceAction.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { backToMenu } from '../session/rounds.ts';
 import { isDeathScreenOnTop } from './deathScreen.ts';
 import { isContinuePending } from './engineScreens.ts';
+import { syncUi } from './inputMode.ts';
 import { goBack } from './systemMenu.ts';
 
 const MAP_NOTICE_MS = 2000;
 const VIEW_NOTICE_MS = 1200;
 
 export function toggleConsole(game: GameWindow): void {
+  if (!game.developerConsole.open) game.hud.panel.closeDialogs();
   game.developerConsole.toggle();
 }
 
@@ -36,7 +39,7 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     if (isDeathScreenOnTop(game)) void game.death.continue();
     return true;
   }
-  if (game.developerConsole.open) return true;
+  if (game.developerConsole.open || game.hud.panel.hasDialog) return true;
   // Tab, Enter and Space operate the chat panel's buttons; its screen keeps them from the game.
   if (game.chat.open) return false;
   if (world.state === 'over' && isInterface && action === 'returnMenu') {
@@ -44,6 +47,7 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     return true;
   }
   if (world.state !== 'play') return false;
+  if (offerToPanel(game, action)) return true;
   return isInterface && routeInterfaceAction(game, action);
 }
 
@@ -62,6 +66,30 @@ function routeInterfaceAction(game: GameWindow, action: string): boolean {
       if (world.view.cycle()) banner.show(world.view.rig.label, VIEW_NOTICE_MS);
       return true;
     default:
-      return false;
+      return routeItemAction(game, action);
   }
+}
+
+/** The actions that depend on the held item. */
+function routeItemAction(game: GameWindow, action: string): boolean {
+  const { player } = game.world;
+  if (!player?.alive || player.inVehicle) return false;
+  const redirected = itemInterfaceAction(player.item, action);
+  if (redirected !== action && offerToPanel(game, redirected)) return true;
+  const { def } = player.item;
+  if (action === 'toolMode' && !game.input.ui && def.kind === 'tool' && def.tool === 'creator') {
+    const { creatorModes: modes, creatorMode } = game.world.status();
+    if (Array.isArray(modes) && modes.length > 0) {
+      game.hud.onAction(modes[(modes.indexOf(creatorMode) + 1) % modes.length]);
+    }
+    return true;
+  }
+  return false;
+}
+
+/** Returns whether the mode's HUD panel used the action. */
+function offerToPanel(game: GameWindow, action: string): boolean {
+  const isUsed = game.hud.onAction(action);
+  if (isUsed) syncUi(game);
+  return isUsed;
 }

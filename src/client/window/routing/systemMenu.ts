@@ -12,6 +12,8 @@ export function openSystemMenu(game: GameWindow): ScreenHandle | undefined {
   };
   // The batch delays the change listener until the handle is stored.
   game.screens.batch(() => {
+    // A modal dialog would make the pause menu inert.
+    game.hud.panel.closeDialogs();
     game.systemScreen = game.screens.open(SCREENS.system, { owner: 'engine', onClose });
   });
   return game.systemScreen;

@@ -6,6 +6,7 @@ import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { dismissModeUi } from '../routing/engineScreens.ts';
 import { applyInput, syncUi } from '../routing/inputMode.ts';
+import { onScreenRequest } from '../routing/screenRequests.ts';
 import { closeSystemMenu } from '../routing/systemMenu.ts';
 import { communicationOptions } from '../services/chat.ts';
 
@@ -30,11 +31,19 @@ export function resetRound(game: GameWindow, options: RoundOptions): void {
   const { world } = game;
   game.lastStatus = {};
   game.death.reset();
-  world.reset(options);
+  const requests: GameWindow['heldScreenRequests'] = [];
+  game.heldScreenRequests = requests;
+  try {
+    world.reset(options);
+  } finally {
+    game.heldScreenRequests = undefined;
+  }
   game.channelSelection.textDefault = communicationOptions(game).textDefault;
   game.watchedActor = world.player;
   game.watchedAlive = world.player?.alive ?? false;
   world.view.reset();
+  game.hud.setMode(world.mode);
+  for (const request of requests) onScreenRequest(game, request);
 }
 
 /** Starts a fresh round: as a new session, or as a restart within the running one. */
