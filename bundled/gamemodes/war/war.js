@@ -2,8 +2,8 @@ import { V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
+import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
-import { SCOREBOARD, scoreboardValues } from './scoreboard.js';
 import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
 import { nearestFirst, stagingStreets, straightStreets } from './streets.js';
 
@@ -20,7 +20,7 @@ export default class War extends GameMode {
   static multiplayer = true;
   /** @type {typeof GameMode.roles} */
   static roles = SOLDIERS;
-  static provides = { huds: ['war.scoreboard'] };
+  static Hud = WarHud;
   /** @type {typeof GameMode.sessionFields} */
   static sessionFields = [
     {
@@ -78,10 +78,6 @@ export default class War extends GameMode {
     'war.soldier': { run: 'chooseSoldier', args: [{ type: 'enum', values: Object.keys(SOLDIERS) }] },
   };
 
-  static install(api) {
-    api.ui.hud.define('war.scoreboard', SCOREBOARD);
-  }
-
   constructor(world, options) {
     super(world, options);
     this.dayNight = true;
@@ -117,9 +113,6 @@ export default class War extends GameMode {
     this.motorPool.parkCars(this.sides.flatMap(({ streets }) => streets));
     this.motorPool.update(0);
     this.populate();
-    this.api.ui.hud.present('war.scoreboard', {
-      read: (viewer) => ({ values: scoreboardValues(this.status(viewer)) }),
-    });
   }
 
   /** Raises both armies and fills the town with civilians, as far as the installed addons have the roles. */
@@ -252,7 +245,8 @@ export default class War extends GameMode {
   }
 
   status(viewer) {
-    const { respawns } = this.game;
+    const { respawns, match } = this.game;
+    const respawnIn = viewer && respawns.remaining(viewer);
     const body = viewer?.character;
     const place = body?.alive ? this.places.find((one) => one.contains(body.pos)) : undefined;
     return {
@@ -263,17 +257,28 @@ export default class War extends GameMode {
         color,
         points: Math.floor(points),
       })),
-      places: this.places.map(({ id, label, owner, side, progress }) => ({
+      places: this.places.map(({ id, label, pos, owner, side, progress }) => ({
         id,
         label,
+        pos: { x: pos.x, y: pos.y, z: pos.z },
         owner,
         side,
         progress,
       })),
       remaining: this.remaining,
       here: place && this.describe(place),
-      respawnIn: viewer && respawns.remaining(viewer),
+      hereId: place?.id,
+      goal: Number(this.settings.points),
+      soldier: viewer?.data.soldier,
+      respawnIn,
+      // Frees the cursor for the class picker.
+      choosing: respawnIn !== undefined && !match.ended,
     };
+  }
+
+  /** Only teammates show their names. */
+  tag(character, viewer) {
+    return character.team === viewer?.data.team ? character.name : null;
   }
 
   describe({ label, owner, side, progress }) {

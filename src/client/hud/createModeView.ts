@@ -1,5 +1,6 @@
 import { playerValues } from '#content/definitions/session/playerFields.ts';
 import { V } from '#core/vector.ts';
+import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { Camera } from '#scene/three.ts';
 import type { ModeView, Projection, WorldPoint } from '#sdk/hud/modeView.ts';
 import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
@@ -41,7 +42,7 @@ export function createModeView(viewed: HudWorld, isAlive: () => boolean = () => 
         return actionKeys(profile, id, preferences);
       },
     }),
-    mount: (id, root, options) => live().packages.modeApi().ui.mount(id, root, options),
+    mount: (id, root, options) => (live().packages.modeApi() as PackageApi).ui.mount(id, root, options),
     isLocalActor: (character) => character === live().player && character !== undefined,
     get player() {
       const { player } = live();

@@ -1,9 +1,10 @@
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { Camera } from '#scene/three.ts';
-import { addElement, byId } from '#sdk/hud/elements.ts';
+import { addElement } from '#sdk/hud/elements.ts';
 import type { ScreenStack } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setText } from '#sdk/hud/pageWrites.ts';
+import { byId } from './byId.ts';
 import { FloatingLabels } from './core/floatingLabels.ts';
 import { drawHeldItem } from './core/heldItem.ts';
 import { HitMarker } from './core/hitMarker.ts';

@@ -1,6 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { sameData } from '#core/plainData.ts';
-import { addElement, byId } from '#sdk/hud/elements.ts';
+import { addElement } from '#sdk/hud/elements.ts';
 import type { HudLanes, HudState, HudViewport } from '#sdk/hud/hudHost.ts';
 import { HUD_ANCHORS, HUD_PARTS } from '#sdk/hud/hudPlaces.ts';
 import { clearHudTheme } from '#sdk/hud/kit/theme.ts';
@@ -14,6 +14,7 @@ import {
 } from '#sdk/hud/layoutOptions.ts';
 import { forget, setAttribute, setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
 import { input } from '../input/deviceInput.ts';
+import { byId } from './byId.ts';
 import { hudViewport } from './hudViewport.ts';
 import type { HudWorld } from './hudWorld.ts';
 import { clearTouchControls } from './touchClearance.ts';

@@ -66,9 +66,9 @@ export class DOMView implements UIView {
   }
 
   #patch(parent: HTMLElement, old: Drawn | undefined, node: ResolvedUINode): Drawn {
-    const drawn = old?.node.type === node.type && old.node.key === node.key ? old : this.#create(node);
-    if (!old) parent.append(drawn.element);
-    else if (drawn !== old) old.element.replaceWith(drawn.element);
+    const drawn =
+      old?.node.type === node.type && old.node.key === node.key ? old : this.#create(parent, node);
+    if (drawn !== old) old?.element.replaceWith(drawn.element);
     drawn.node = node;
     applyProps(drawn.element, node);
     for (const { element } of drawn.children.slice(node.children.length)) element.remove();
@@ -78,8 +78,8 @@ export class DOMView implements UIView {
     return drawn;
   }
 
-  #create(node: ResolvedUINode): Drawn {
-    const element = addElement(undefined, TAGS[node.type], `qv-ui qv-ui-${node.type}`);
+  #create(parent: HTMLElement, node: ResolvedUINode): Drawn {
+    const element = addElement(parent, TAGS[node.type], `qv-ui qv-ui-${node.type}`);
     const drawn: Drawn = { element, node, children: [] };
     if (node.type !== 'button') return drawn;
     element.setAttribute('type', 'button');

@@ -1,33 +1,19 @@
 import { sameData } from '#core/plainData.ts';
 import { setAttribute } from './pageWrites.ts';
 
-/** Creates an element and appends it to `parent`, if there is one. */
+/** Creates an element and appends it to `parent`. */
 export function addElement<Tag extends keyof HTMLElementTagNameMap>(
-  parent: Element | undefined,
+  parent: Element,
   tag: Tag,
   className = '',
   properties: Partial<HTMLElementTagNameMap[Tag]> = {},
 ): HTMLElementTagNameMap[Tag] {
-  const element = document.createElement(tag);
+  const element = parent.ownerDocument.createElement(tag);
   if (className) element.className = className;
   Object.assign(element, properties);
-  parent?.append(element);
+  parent.append(element);
   return element;
 }
-
-/** Returns a lookup by id that searches again only when the cached element has left the page. */
-export function domCache(root?: NonElementParentNode): (id: string) => HTMLElement | undefined {
-  const found = new Map<string, HTMLElement | undefined>();
-  return (id) => {
-    const cached = found.get(id);
-    if (cached?.isConnected) return cached;
-    const element = ((root ?? document).getElementById(id) as HTMLElement | null) ?? undefined;
-    found.set(id, element);
-    return element;
-  };
-}
-
-export const byId = domCache();
 
 const shownRows = new WeakMap<Element, readonly string[]>();
 
@@ -36,7 +22,8 @@ export function setRows(list: Element, rows: readonly unknown[]): void {
   const texts = rows.map(String);
   if (sameData(shownRows.get(list) ?? [], texts)) return;
   shownRows.set(list, texts);
-  list.replaceChildren(...texts.map((textContent) => addElement(undefined, 'div', '', { textContent })));
+  list.replaceChildren();
+  for (const textContent of texts) addElement(list, 'div', '', { textContent });
 }
 
 const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);

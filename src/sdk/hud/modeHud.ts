@@ -38,7 +38,8 @@ export class ModeHud {
     this.ui = core.layout && new HudKit(this, core.layout, core.screens);
     core.cleanUps.push(() => ModeHud.prototype.destroy.call(this));
     const { css } = this.#class;
-    if (css && !styledClasses.has(this.#class)) addElement(document.head, 'style', '', { textContent: css });
+    if (css && !styledClasses.has(this.#class))
+      addElement(root.ownerDocument.head, 'style', '', { textContent: css });
     styledClasses.add(this.#class);
   }
 

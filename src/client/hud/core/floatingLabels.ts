@@ -1,10 +1,11 @@
 import { V } from '#core/vector.ts';
 import type { Camera } from '#scene/three.ts';
-import { addElement, byId } from '#sdk/hud/elements.ts';
+import { addElement } from '#sdk/hud/elements.ts';
 import type { HudViewport } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { byId } from '../byId.ts';
 import type { HudSource } from '../hudSource.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { barWidth } from './meters.ts';
@@ -89,7 +90,7 @@ function projectPoint(camera: Camera, range: number): boolean {
 }
 
 function createLabel(kind: 'person' | 'boat'): Label {
-  const element = addElement(byId('bars'), 'div', `tag ${kind}`);
+  const element = addElement(byId('bars') ?? document.body, 'div', `tag ${kind}`);
   const text = addElement(element, 'span');
   const bar = addElement(addElement(element, 'div', kind === 'boat' ? 'tag-health' : 'tag-stamina'), 'i');
   return { element, text, bar, placedInFrame: 0 };

@@ -1,8 +1,8 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
-import { byId } from '#sdk/hud/elements.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setAttribute, setHidden, setHtml, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { byId } from '../byId.ts';
 
 /** The contents of the weapon panel, for a held item or a vehicle's seat. Empty notes are hidden. */
 export interface WeaponReadout {

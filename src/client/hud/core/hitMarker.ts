@@ -1,5 +1,5 @@
-import { byId } from '#sdk/hud/elements.ts';
 import { setClass, setHidden } from '#sdk/hud/pageWrites.ts';
+import { byId } from '../byId.ts';
 
 const HIT_MS = 220;
 const KILL_MS = 380;

@@ -1,9 +1,9 @@
 import { clamp } from '#core/math.ts';
-import { byId } from '#sdk/hud/elements.ts';
 import type { HudState } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { type StaminaPolicy, staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
+import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 
 /** Element ids. */

@@ -1,13 +1,13 @@
 // The core HUD's lines of text.
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
-import { byId } from '#sdk/hud/elements.ts';
 import { setHidden, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
 import { keyName } from '../../bindings/keyNames.ts';
+import { byId } from '../byId.ts';
 import type { HudSource } from '../hudSource.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { drawNote } from './heldItem.ts';

@@ -1,9 +1,9 @@
 // The full-screen overlays and the crosshair, which only change their opacity.
 import type { Camera } from '#scene/three.ts';
-import { byId } from '#sdk/hud/elements.ts';
 import { setStyle } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { isScoped } from '../../camera/scope.ts';
+import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 
 const MAX_SMOKE_OPACITY = 0.96;

@@ -1,12 +1,12 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Camera } from '#scene/three.ts';
-import { byId } from '#sdk/hud/elements.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
+import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { drawNote, drawWeapon } from './heldItem.ts';
 

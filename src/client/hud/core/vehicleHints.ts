@@ -1,5 +1,4 @@
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
-import { byId } from '#sdk/hud/elements.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setHidden, setHtml } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -9,6 +8,7 @@ import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type BindingPreferences, boundActions } from '../../bindings/boundActions.ts';
 import { hintKeys } from '../../bindings/keyNames.ts';
+import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { firstKey } from './prompts.ts';
 

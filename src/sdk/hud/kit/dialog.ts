@@ -41,7 +41,7 @@ export function createDialog(kit: KitContext, { title = 'Menu', onClose }: Dialo
   function open(): void {
     if (isDestroyed) throw new Error('Dialog destroyed');
     if (dialogs.has(element)) return;
-    const focus = document.activeElement instanceof HTMLElement ? document.activeElement : undefined;
+    const focus = (element.ownerDocument.activeElement as HTMLElement | null) ?? undefined;
     element.showModal();
     dialogs.set(element, close);
     if (screenId) screen = screens?.open(screenId, { owner: kit, focus, onClose: close });

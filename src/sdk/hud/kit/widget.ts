@@ -1,5 +1,5 @@
 import { addElement, setProgress, setRows } from '../elements.ts';
-import type { Placement } from '../layoutOptions.ts';
+import { layoutOptions, type Placement } from '../layoutOptions.ts';
 import { setAttribute, setDisabled, setHidden, setText } from '../pageWrites.ts';
 import { assertAlive, type KitContext, ownCleanUp } from './kitContext.ts';
 
@@ -39,14 +39,15 @@ export interface Widget {
 
 export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetOptions): Widget {
   const options: WidgetOptions = {};
-  const element = addElement(undefined, kind === 'button' ? 'button' : 'section', `zb-ui zb-ui-${kind}`);
+  const placement = layoutOptions(initial);
+  const element = addElement(kit.owner.root, kind === 'button' ? 'button' : 'section', `zb-ui zb-ui-${kind}`);
   const draw = createContent(element, kind);
   if (kind === 'notice') element.role = 'status';
   if (kind === 'button') {
     element.setAttribute('type', 'button');
     element.addEventListener('click', () => press(kit, options));
   }
-  const detach = kit.layout.attach(element, initial);
+  const detach = kit.layout.attach(element, placement);
   let isDestroyed = false;
   const widget: Widget = Object.freeze({
     element,

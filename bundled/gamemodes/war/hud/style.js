@@ -1,0 +1,86 @@
+/** The scripts set `--side` and `--owner` (colours) and `--progress` (a percentage). */
+export const STYLE = `
+.war-score {
+  display: grid;
+  grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr);
+  align-items: center;
+  gap: 16px;
+  padding: 4px 12px 8px;
+  border-radius: var(--hud-radius);
+  background: var(--hud-panel);
+}
+.war-time { font-size: 1.15em; font-weight: 600; }
+.war-side {
+  --bright: color-mix(in srgb, var(--side) 70%, white);
+  --towards: right;
+  display: flex;
+  align-items: baseline;
+  justify-content: space-between;
+  gap: 8px;
+  padding-bottom: 5px;
+  background: linear-gradient(to var(--towards), var(--bright) var(--progress), var(--hud-track) 0) bottom / 100% 4px no-repeat;
+
+  &:last-child { --towards: left; flex-direction: row-reverse; }
+  > span {
+    overflow: hidden;
+    color: color-mix(in srgb, var(--side) 50%, white);
+    font-weight: 600;
+    letter-spacing: 0.08em;
+    text-overflow: ellipsis;
+    text-transform: uppercase;
+    white-space: nowrap;
+  }
+  > b { font-size: 1.6em; font-weight: 600; line-height: 1.2; }
+}
+
+.war-places { display: flex; flex-wrap: wrap; justify-content: center; gap: 6px; }
+/* The letter on the owner's colour, inside a ring that shows the capture's progress. */
+.war-place::before,
+.war-marker::before {
+  display: grid;
+  width: 2.1em;
+  height: 2.1em;
+  border: 3px solid transparent;
+  border-radius: 50%;
+  background:
+    linear-gradient(var(--owner) 0 0) padding-box,
+    conic-gradient(color-mix(in srgb, var(--side) 65%, white) var(--progress), #5b6a72 0) border-box;
+  box-shadow: 0 1px 3px rgb(0 0 0 / 0.4);
+  content: attr(data-letter);
+  font-weight: 600;
+  line-height: 1;
+  place-content: center;
+}
+.war-marker::before { position: absolute; bottom: calc(100% + 2px); left: 50%; translate: -50%; }
+.war-capture {
+  --hud-accent: color-mix(in srgb, var(--side) 70%, white);
+
+  > .zb-ui-label { color: inherit; text-align: center; }
+  > .zb-ui-value { display: none; }
+}
+
+.war-respawn { top: max(42%, 28% + 4em); left: 50%; translate: -50%; }
+.war-classes { display: grid; grid-template-columns: repeat(4, 1fr); gap: 8px; width: min(50em, 84vw); }
+.war-class {
+  display: grid;
+  grid-template-columns: 1fr auto;
+  align-content: start;
+  justify-content: stretch;
+  gap: 4px;
+  padding: 12px 12px 16px;
+  border: 2px solid var(--hud-track);
+  border-radius: var(--hud-radius);
+  background-color: var(--hud-panel);
+  text-align: left;
+  pointer-events: auto;
+
+  &:hover { background-color: #223744; }
+  &:active { background-color: #2c4656; }
+  &[aria-pressed="true"] { border-color: var(--hud-accent); }
+  &[aria-pressed="true"] > b { color: var(--hud-accent); }
+  > kbd { grid-area: 1 / 2; }
+  > b { grid-area: 1 / 1; font-size: 1.25em; font-weight: 600; letter-spacing: 0.04em; text-transform: uppercase; }
+  > span { grid-column: 1 / -1; color: var(--hud-quiet); font-weight: 500; }
+  dialog & > kbd { display: none; }
+}
+`;

@@ -1,0 +1,57 @@
+import { ModeHud } from '../../../js/sdk/modes.js';
+import { ClassPicker } from './classPicker.js';
+import { Objectives } from './objectives.js';
+import { ScoreBar } from './scoreBar.js';
+import { STYLE } from './style.js';
+
+/** The score, the capture points with their markers, and the choice of class. Everything is drawn from the status. */
+export class WarHud extends ModeHud {
+  static css = STYLE;
+
+  constructor(root, world, core) {
+    super(root, world, core);
+    this.score = new ScoreBar(this);
+    this.objectives = new Objectives(this);
+
+    this.respawnPicker = this.el('section', 'hud war-respawn', { ariaLabel: 'Class' });
+    this.classDialog = this.ui.dialog({ title: 'Class for your next life' });
+    this.pickers = [
+      new ClassPicker(this, this.respawnPicker, (id) => this.choose(id)),
+      new ClassPicker(this, this.classDialog.body, (id) => {
+        this.choose(id);
+        this.classDialog.close();
+      }),
+    ];
+    this.show(this.respawnPicker, false);
+  }
+
+  update(status) {
+    this.score.update(status);
+    this.objectives.update(status);
+    this.show(this.respawnPicker, status.choosing);
+    if (this.changed('picker', [status.soldier, status.choosing])) {
+      for (const picker of this.pickers) picker.update(status.soldier);
+      const visible = !status.choosing;
+      this.ui.base({
+        status: { anchor: 'bottom-left', width: 180, visible },
+        weapon: { anchor: 'bottom-right', width: 220, visible },
+        crosshair: visible,
+      });
+    }
+  }
+
+  onAction(id, status) {
+    const soldier = status.choosing && ClassPicker.classFor(id);
+    if (soldier) this.choose(soldier);
+    return Boolean(soldier);
+  }
+
+  pauseMenu(entries) {
+    return [...entries, { id: 'war.class', label: 'Change class', run: () => this.classDialog.open() }];
+  }
+
+  choose(soldier) {
+    this.view.command('war.soldier', soldier);
+    this.view.rememberPreferences({ soldier });
+  }
+}

@@ -1,0 +1,153 @@
+import { expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { type Game, openGame } from '#testing/browser/openGame.ts';
+import { countHudWrites } from './testing/countHudWrites.ts';
+
+const SIZE = [1000, 600] as const;
+
+/** The text of each element, or null if it isn't displayed. */
+const shown = ({ page }: Game, ...ids: string[]) =>
+  page.evaluate(
+    (ids) =>
+      ids
+        .map((id) => document.getElementById(id))
+        .map((it) => (it?.checkVisibility() ? it.textContent : null)),
+    ids,
+  );
+
+test('shows the held item, hits and the bound interaction key', async () => {
+  const controls = {
+    version: 1,
+    profiles: { shooter: { bindings: { interact: { keys: ['KeyH'] } }, touch: {} } },
+  };
+  const game = await openGame({ size: SIZE, preferences: { controls } as object });
+  await game.play();
+  await game.step();
+  expect(await shown(game, 'slots', 'ammo', 'hpNum', 'stamMeter', 'mode')).toEqual([
+    '6 Rocks',
+    '∞',
+    '100',
+    null,
+    null,
+  ]);
+
+  await game.evaluate(({ player, equip }) => {
+    equip(player, 'rifle');
+    player.item.ammo = 0;
+  });
+  await game.step();
+  expect(await shown(game, 'emptyNote', 'ammo')).toEqual(['Out of ammo', '0 / 0']);
+  await game.evaluate(
+    ({ player, player: { item } }) => void player.carry('ammo' in item.def ? String(item.def.ammo) : '', 20),
+  );
+  await game.step();
+  expect(await shown(game, 'emptyNote', 'ammo')).toEqual(['Reload to continue', '0 / 20']);
+  await game.hold('KeyR', 0.5);
+  expect(await shown(game, 'emptyNote', 'reloadNote')).toEqual([null, 'Reloading']);
+
+  const markers = await game.evaluate(({ world, player, spawn }) =>
+    [spawn(9, 9), player].map((attacker) => {
+      world.events.emit('hitConfirm', { attacker, victim: player, zone: 'head', fatal: true });
+      const marker = document.getElementById('hitMarker');
+      return marker?.hidden || marker?.className;
+    }),
+  );
+  expect(markers).toEqual([true, 'hud head kill']);
+
+  await game.evaluate(({ world, player, V }) => {
+    player.faceToward(new V(0, 1, -3.5));
+    world.addVehicle('tank', player.team, 0, new V(0, 0.3, -3.5), Math.PI / 2);
+  });
+  await game.step(0.2);
+  expect(await shown(game, 'promptKey')).toEqual(['H']);
+  await game.hold('KeyH');
+  await game.step(0.2);
+  expect(await shown(game, 'promptText', 'ammo', 'vehName')).toEqual(['Get out', 'Ready', 'Tank']);
+  expect((await shown(game, 'vehHint'))[0]).toMatch(/XChange seatFGet out \(when stopped\)$/);
+  await game.hold('KeyX');
+  await game.step();
+  expect(await shown(game, 'vehHint')).toEqual(['XChange seatFGet out (when stopped)']);
+});
+
+test('a swimmer sees the stamina run out before drowning', async () => {
+  const heights = Array.from({ length: 17 * 17 }, (_, sample) => (sample < 17 * 10 ? 2 : -8));
+  const game = await openGame({
+    mapData: {
+      ocean: true,
+      spawn: [0, 2, 0],
+      terrain: { width: 17, depth: 17, cell: 8, origin: [-64, 0, -64], heights },
+    },
+  });
+  await game.play();
+  await game.evaluate(({ player }) => {
+    player.pos.set(0, -1, 50);
+    player.enterWater();
+  });
+  await game.step();
+  expect(await shown(game, 'stamNum')).toEqual(['100']);
+  await game.evaluate(({ player }) => void Object.assign(player, { stamina: 25 }));
+  await game.hold('KeyW', 1);
+  expect(Number((await shown(game, 'stamNum'))[0])).toBeLessThan(25);
+  expect(await game.page.locator('#stamMeter.low').isVisible()).toBe(true);
+  expect(await game.evaluate(({ player }) => player.state)).toBe('swim');
+});
+
+test('labels enemies only in range and in sight, and casts no ray for the others', async () => {
+  const game = await openGame({
+    mapData: { objects: [{ type: 'block', position: [0, 2, -10], size: [6, 4, 1] }] },
+  });
+  await game.play();
+  const rays = await game.evaluate(({ world, player, spawn }) => {
+    player.placeOnGround({ x: 0, y: 0, z: 30 });
+    Object.assign(player, { yaw: 0, pitch: 0 });
+    const places = { visible: [8, 10], hidden: [0, -15], mate: [1, -15], far: [30, -45], behind: [0, 40] };
+    for (const [name, [x = 0, z = 0]] of Object.entries(places)) {
+      Object.assign(spawn(x, z), { name }, name === 'mate' && { team: player.team });
+    }
+    Object.assign(world.mode ?? {}, { tag: ({ name }: { name: string }) => name });
+    let count = 0;
+    const lineOfSight = world.lineOfSight.bind(world);
+    world.lineOfSight = (from, to) => {
+      count++;
+      return lineOfSight(from, to);
+    };
+    __qv.step(0, 0);
+    return count;
+  });
+  expect(rays).toBe(2);
+  expect(await game.page.locator('.tag:not([hidden])').allTextContents()).toEqual(['visible', 'mate']);
+  await game.evaluate(({ world }) => world.characters.find(({ name }) => name === 'mate')?.die());
+  await game.step();
+  expect(await game.page.locator('.tag').allTextContents()).toEqual(['visible']);
+});
+
+test('War shows its score, writes nothing in a still frame, and offers a class after a death', async () => {
+  const game = await openGame({ mode: 'war', size: SIZE, settings: { soldiers: 0, civilians: 0 } });
+  const { page } = game;
+  await game.play();
+  await game.step(0.5);
+  expect(await page.textContent('.war-score')).toMatch(/^North\d+(20:00|19:59)South\d+$/);
+  expect(await page.evaluate(countHudWrites)).toEqual({ writes: 0, statusesPerFrame: 1 });
+
+  await game.evaluate(({ player }) => void player.damage(1000));
+  await game.step(1.5);
+  expect(await shown(game, 'status', 'respawn')).toEqual([null, null]);
+  await page.keyboard.press('Enter');
+  await game.step(0.1);
+  await page.getByRole('button', { name: 'Medic' }).click();
+  await page.keyboard.press('Digit3');
+  await game.step();
+  expect(await page.getByRole('button', { pressed: true }).textContent()).toContain('Marksman');
+  expect(await shown(game, 'respawn')).toEqual(['Respawning in 7']);
+  expect(await seriousViolations(page)).toEqual([]);
+  await game.step(7);
+  expect(await game.evaluate(({ player, input }) => [player.role, input.ui])).toEqual(['marksman', false]);
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Change class' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Gunner' }).click();
+  expect(await game.evaluate(({ world }) => [world.viewer?.data.soldier, world.state])).toEqual([
+    'gunner',
+    'play',
+  ]);
+});

@@ -1,0 +1,172 @@
+import { expect, test } from 'vitest';
+import type { PackageApi } from '#game/packages/packageApi.ts';
+import { type Game, openGame } from '#testing/browser/openGame.ts';
+import type { WorldScreen } from '../uiViews/worldScreen.ts';
+import { countHudWrites } from './testing/countHudWrites.ts';
+import { SHOWCASE } from './testing/showcaseMode.ts';
+
+const MARKUP = '<img src=x class="injected">';
+
+async function openShowcase(): Promise<Game> {
+  const game = await openGame({ ...SHOWCASE, size: [1000, 600] });
+  await game.play();
+  await game.step();
+  return game;
+}
+
+async function show(game: Game, shown: object): Promise<void> {
+  await game.evaluate(({ world }, shown) => void Object.assign(world.mode ?? {}, { shown }), shown);
+  await game.step();
+}
+
+/** What the panel and the mode have logged since the last call, and the open screens. */
+const events = (game: Game) =>
+  game.evaluate(({ game, world }) => {
+    const logs = [game.hud.panel.current, world.mode] as unknown as { log: string[] }[];
+    return [...logs.flatMap(({ log }) => log.splice(0)), ...game.screens.stack.map((it) => it.definition.id)];
+  });
+
+test('dialogs, screens and authored HUDs take input through the screen stack, and show text as text', async () => {
+  const game = await openShowcase();
+  const { page } = game;
+  await show(game, { name: MARKUP });
+  expect(await page.evaluate(countHudWrites)).toEqual({ writes: 0, statusesPerFrame: 1 });
+  for (const view of ['.zb-ui-list', '.zb-ui-marker', '.qv-ui-list', '.zb-hud-text', '.zb-hud-notice']) {
+    expect(await page.textContent(view)).toContain(MARKUP);
+  }
+
+  for (const key of ['KeyM', 'Tab', 'Enter']) await page.keyboard.press(key);
+  expect(await events(game)).toEqual(['vote', 'hud.dialog-1']);
+  await page.keyboard.press('Escape');
+  expect(await events(game)).toEqual(['dialog closed']);
+
+  await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop'));
+  await page.getByRole('button', { name: 'Leave (F)' }).click();
+  expect(await events(game)).toEqual(['leave', 'showcase.shop']);
+  await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop', { action: 'close' }));
+  expect(await events(game)).toEqual(['mode']);
+
+  expect(await page.getByRole('button', { name: 'Go' }).isDisabled()).toBe(true);
+  await show(game, { cursor: true, choice: { token: 'side', title: MARKUP, labels: ['North', MARKUP] } });
+  await page.getByRole('button', { name: 'Go' }).click();
+  await page.locator('.zb-hud-choice > button').last().click();
+  expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);
+  expect(await page.locator('.injected').count()).toBe(0);
+
+  // A screen that the mode opens during setup reaches the new round's panel.
+  await page.evaluate(() => __qv.start({ mode: 'showcase', shop: true }));
+  expect(await events(game)).toEqual(['showcase.shop']);
+});
+
+test('a failing panel costs only itself, and leaves nothing for the next round', async () => {
+  const game = await openShowcase();
+  const result = await game.evaluate(({ game, world, player }) => {
+    const logged: string[] = [];
+    console.error = (line) => logged.push(line.replace(/ \(at .*/, ''));
+    Object.assign(world.mode ?? {}, { shown: { fail: true } });
+    player.health = 40;
+    for (let n = 0; n < 3; n++) __qv.step(0, 0);
+    const health = document.getElementById('hpNum')?.textContent;
+
+    const panel = game.hud.panel.current;
+    if (!panel?.ui) throw new Error('No panel');
+    panel.ui.base({ crosshair: false, slots: { anchor: 'top-right' } });
+    panel.ui.theme({ accent: '#f00' });
+    const Hud = class extends (panel.constructor as typeof Object) {
+      constructor(...args: []) {
+        super(...args);
+        throw new Error('Broken constructor');
+      }
+    };
+    game.hud.setMode({ definition: { Hud } });
+    const left =
+      '.zb-ui, .zb-ui-marker, #modeHud > *, [data-hud-suppressed], .zb-hud-managed, [style*="--hud-accent"]';
+    return { logged, health, left: [...document.querySelectorAll(left)].map(({ id }) => id).sort() };
+  });
+  expect(result).toEqual({
+    logged: [
+      'The HUD hook update failed: Broken panel',
+      'The HUD hook constructor failed: Broken constructor',
+    ],
+    health: '40',
+    left: ['mode', 'status', 'weapon'],
+  });
+});
+
+test('the kit and the view refuse bad input, and everything after their end', async () => {
+  const game = await openShowcase();
+  const messages = await game.evaluate(({ game, world }) => {
+    const { ui, view } = game.hud.panel.current ?? {};
+    if (!ui || !view) throw new Error('No panel');
+    const widget = ui.bar();
+    widget.destroy();
+    const endRound = () => game.hud.setMode(world.mode);
+    const calls = [
+      () => ui.theme({ radius: 33 }),
+      () => ui.theme({ accent: '#12345' }),
+      () => ui.panel({ width: 59 }),
+      () => ui.base({ score: true } as object),
+      () => widget.update({}),
+      () => view.rememberPreferences({ side: 'north' }),
+      () => view.controls.keyLabel('shooter', 'constructor'),
+      () => view.project({ x: Number.NaN, y: 0, z: 0 }),
+      () => [endRound(), view.playing],
+      () => ui.panel(),
+    ];
+    return calls.map((call) => {
+      try {
+        return call();
+      } catch (failure) {
+        return (failure as Error).message;
+      }
+    });
+  });
+  expect(messages).toEqual([
+    'HUD radius must be 0–32',
+    'HUD colors must be hex colors',
+    'Invalid HUD layout; use an anchor, order, width and detail flag',
+    'Unknown base HUD part: score',
+    'HUD widget is destroyed',
+    'Undeclared or invalid player preference',
+    'Unknown control action',
+    'Expected a finite HUD position',
+    'HUD view is disposed',
+    'HUD UI has been destroyed',
+  ]);
+});
+
+test('the lanes keep clear of touch controls', async () => {
+  const game = await openShowcase();
+  const lanes = await game.evaluate(({ game, input }) => {
+    const box = (name: string, place: string) =>
+      `<div class="${name}" style="position:fixed;${place}"></div>`;
+    const stick = box('touch-stick', 'left:20px;bottom:20px;width:100px;height:100px');
+    const toolbar = box('touch-toolbar', 'right:0;top:0;width:460px;height:40px');
+    document.body.insertAdjacentHTML('afterbegin', `<div id="touchControls">${stick}${toolbar}</div>`);
+    input.touchActive = true;
+    const { layout } = game.hud;
+    const { density } = layout.update();
+    const boxOf = (anchor: 'bottom-left' | 'bottom-right' | 'top-center') =>
+      layout.lanes.get(anchor)?.getBoundingClientRect();
+    return [density, boxOf('bottom-left')?.bottom, boxOf('bottom-right')?.bottom, boxOf('top-center')?.top];
+  });
+  expect(lanes).toEqual(['compact', 600 - 128, 600 - 12, 48]);
+});
+
+test('a world screen sends the action of the button that a ray hits, until the round ends', async () => {
+  const game = await openShowcase();
+  const result = await game.evaluate(({ world }) => {
+    const actions: string[] = [];
+    const { ui } = world.packages.modeApi() as PackageApi;
+    const options = { onAction: (action: string) => actions.push(action) };
+    const screen = ui.screen('ui.shop', options) as WorldScreen;
+    screen.update({ items: [{ text: 'Rifle', action: 'rifle' }] });
+    // The first offer spans the pixel rows 62 to 98 of 512; the panel spans the heights 3 to 1.
+    const click = (row: number, distance = 3) =>
+      screen.interact({ x: 0, y: 3 - row / 256, z: distance }, { x: 0, y: 0, z: -2 });
+    const hits = [click(80), click(58), click(80, 4.5)];
+    __qv.start({ mode: 'showcase' });
+    return { hits: [...hits, click(80)], actions, isInScene: screen.mesh.parent !== null };
+  });
+  expect(result).toEqual({ hits: [true, false, false, false], actions: ['rifle'], isInScene: false });
+});
