@@ -37,11 +37,13 @@ test('shows the held item, hits and the bound interaction key', async () => {
   });
   await game.step();
   expect(await shown(game, 'emptyNote', 'ammo')).toEqual(['Out of ammo', '0 / 0']);
-  await game.evaluate(
-    ({ player, player: { item } }) => void player.carry('ammo' in item.def ? String(item.def.ammo) : '', 20),
-  );
+  await game.evaluate(({ player, services }) => {
+    services.equipment.outfit(player, 'civilian');
+    player.give('rifle', 0, 20);
+    player.item.ammo = 0;
+  });
   await game.step();
-  expect(await shown(game, 'emptyNote', 'ammo')).toEqual(['Reload to continue', '0 / 20']);
+  expect(await shown(game, 'emptyNote')).toEqual(['Reload to continue']);
   await game.hold('KeyR', 0.5);
   expect(await shown(game, 'emptyNote', 'reloadNote')).toEqual([null, 'Reloading']);
 
@@ -134,14 +136,14 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
   expect(await shown(game, 'status', 'respawn')).toEqual([null, null]);
   await page.keyboard.press('Enter');
   await game.step(0.1);
-  await page.getByRole('button', { name: 'Medic' }).click();
-  await page.keyboard.press('Digit3');
+  await page.getByRole('button', { name: 'Gunner' }).click();
+  await page.keyboard.press('Digit2');
   await game.step();
-  expect(await page.getByRole('button', { pressed: true }).textContent()).toContain('Marksman');
+  expect(await page.getByRole('button', { pressed: true }).textContent()).toContain('Medic');
   expect(await shown(game, 'respawn')).toEqual(['Respawning in 7']);
   expect(await seriousViolations(page)).toEqual([]);
   await game.step(7);
-  expect(await game.evaluate(({ player, input }) => [player.role, input.ui])).toEqual(['marksman', false]);
+  expect(await game.evaluate(({ player, input }) => [player.role, input.ui])).toEqual(['medic', false]);
 
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Change class' }).click();

@@ -23,7 +23,7 @@ async function show(game: Game, shown: object): Promise<void> {
 const events = (game: Game) =>
   game.evaluate(({ game, world }) => {
     const logs = [game.hud.panel.current, world.mode] as unknown as { log: string[] }[];
-    return [...logs.flatMap(({ log }) => log.splice(0)), ...game.screens.stack.map((it) => it.definition.id)];
+    return [...logs.flatMap(({ log }) => log.splice(0)), ...game.screens.inspect().stack.map(({ id }) => id)];
   });
 
 test('dialogs, screens and authored HUDs take input through the screen stack, and show text as text', async () => {

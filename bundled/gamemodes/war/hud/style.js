@@ -60,7 +60,7 @@ export const STYLE = `
 }
 
 .war-respawn { top: max(42%, 28% + 4em); left: 50%; translate: -50%; }
-.war-classes { display: grid; grid-template-columns: repeat(4, 1fr); gap: 8px; width: min(50em, 84vw); }
+.war-classes { display: grid; grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); gap: 8px; width: min(62em, 84vw); }
 .war-class {
   display: grid;
   grid-template-columns: 1fr auto;
