@@ -1,9 +1,9 @@
 // The HUD's time per frame in a round of War in the city: the player turns and fires among 20 teammates and 20 enemies.
-import { report } from '#testing/bench/measure.ts';
+import { report, summary } from '#testing/bench/measure.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 
-const WARM_UP_SECONDS = 5;
-const MEASURED_SECONDS = 10;
+const WARM_UP_SECONDS = 4;
+const MEASURED_SECONDS = 4;
 
 const game = await openGame({ map: 'city', mode: 'war', size: [1920, 1080] });
 try {
@@ -20,7 +20,7 @@ try {
         n % 2 === 0 && { team: player.team },
       );
     });
-    const totals = { frames: 0, script: 0, layout: 0 };
+    const totals = { script: [] as number[], layout: [] as number[] };
     const update = hud.update.bind(hud);
     hud.update = (camera) => {
       Object.assign(player, { yaw: 0.4 * Math.sin(world.time), health: 60 + 30 * Math.sin(world.time) });
@@ -30,24 +30,25 @@ try {
       update(camera, world.status());
       const written = performance.now();
       document.body.getBoundingClientRect();
-      totals.frames++;
-      totals.script += written - start;
-      totals.layout += performance.now() - written;
+      totals.script.push(written - start);
+      totals.layout.push(performance.now() - written);
     };
     Object.assign(player, { scriptDamageProtected: true });
     Object.assign(globalThis, { totals });
   });
   await game.step(WARM_UP_SECONDS);
-  await game.page.evaluate('Object.assign(totals, { frames: 0, script: 0, layout: 0 })');
+  await game.page.evaluate('Object.assign(totals, { script: [], layout: [] })');
   await game.step(MEASURED_SECONDS);
-  // Means, because the page's clock is coarser than one sample.
-  const { frames, script, layout } = await game.page.evaluate<{
-    frames: number;
-    script: number;
-    layout: number;
-  }>('totals');
-  report('HUD frame in a fight, with the status', script / frames, 'ms', 0.3);
-  report("  the browser's style and layout pass after it", layout / frames, 'ms');
+  const { script, layout } = await game.page.evaluate<{ script: number[]; layout: number[] }>('totals');
+  // The page's clock ticks in steps of 0.1 ms, which the mean resolves; the median is less affected by other load.
+  report(
+    'HUD frame in a fight, with the status: mean',
+    script.reduce((sum, ms) => sum + ms) / script.length,
+    'ms',
+    0.3,
+  );
+  report('  median', summary(script).median, 'ms');
+  report("  the browser's style and layout pass after it: median", summary(layout).median, 'ms');
 } finally {
   await game.close();
 }

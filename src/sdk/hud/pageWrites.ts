@@ -3,6 +3,19 @@
 
 const written = new WeakMap<object, Map<string, unknown>>();
 
+/** Returns a function that interns the cache keys of one kind, so that a skipped write builds no string. */
+function keysOf(kind: string): (name: string) => string {
+  const keys = new Map<string, string>();
+  return (name) => {
+    if (!keys.has(name)) keys.set(name, `${kind}:${name}`);
+    return keys.get(name) ?? name;
+  };
+}
+
+const styleKey = keysOf('style');
+const attributeKey = keysOf('attribute');
+const classKey = keysOf('class');
+
 type Missing = null | undefined;
 
 /** Returns whether it wrote. */
@@ -36,7 +49,7 @@ export const setStyle = (
   property: string,
   value: unknown,
 ): boolean =>
-  write(element, `style:${property}`, String(value), ({ style }, text) => {
+  write(element, styleKey(property), String(value), ({ style }, text) => {
     if (property.includes('-')) style.setProperty(property, text);
     else Object.assign(style, { [property]: text });
   });
@@ -46,7 +59,7 @@ export const setAttribute = (
   name: string,
   value: string | number | boolean | undefined,
 ): boolean =>
-  write(element, `attribute:${name}`, value, (target) => {
+  write(element, attributeKey(name), value, (target) => {
     if (value === undefined) target.removeAttribute(name);
     else target.setAttribute(name, String(value));
   });
@@ -55,7 +68,7 @@ export const setClass = (
   element: Pick<Element, 'classList'> | Missing,
   name: string,
   isSet: boolean,
-): boolean => write(element, `class:${name}`, isSet, ({ classList }) => void classList.toggle(name, isSet));
+): boolean => write(element, classKey(name), isSet, ({ classList }) => void classList.toggle(name, isSet));
 
 export const setDisabled = (element: Element | Missing, isDisabled: unknown): boolean =>
   setAttribute(element, 'disabled', isDisabled ? '' : undefined);
