@@ -5,8 +5,9 @@ import { flatDistance } from '../../js/sdk/index.js';
 /** In metres. */
 const POST = { min: 2, max: 11, arrival: 1.5 };
 const SPRINT_FROM = 25;
-const MAX_FIRING_RANGE = 55;
-const VEHICLE = { range: 130, reach: 5.5 };
+/** A soldier advances on an enemy beyond `max` (or its weapon's range), until it is this fraction of that away. */
+const FIRING_RANGE = { max: 55, closeIn: 0.85 };
+const VEHICLE = { range: 240, reach: 5.5 };
 const POST_SECONDS = 12;
 
 /** Goes to a post inside the squad's capture point, keeps watch there, and moves to another now and then. */
@@ -35,11 +36,19 @@ function holdObjective({ game }, { squad }) {
 
 /** Keeps advancing while it fires at an enemy too far away to hit, unless it is holding its point. */
 function pressOn({ squad }) {
+  let isAdvancing = false;
   return {
     id: 'war.press-on',
+    enter() {
+      isAdvancing = true;
+    },
+    exit() {
+      isAdvancing = false;
+    },
     score({ targetPosition, position, weaponRange }) {
       if (!targetPosition || !squad.objective || squad.objective.contains(position)) return 0;
-      return flatDistance(position, targetPosition) > Math.min(weaponRange, MAX_FIRING_RANGE) ? 65 : 0;
+      const range = Math.min(weaponRange, FIRING_RANGE.max) * (isAdvancing ? FIRING_RANGE.closeIn : 1);
+      return flatDistance(position, targetPosition) > range ? 65 : 0;
     },
     run(agent) {
       agent.moveTo(squad.objective.pos);
@@ -53,7 +62,8 @@ function manVehicle({ game, motorPool }) {
   const nearest = ({ actor, position }) => motorPool.nearestOpenSeat(actor.team, position, VEHICLE.range);
   return {
     id: 'war.man-vehicle',
-    score: (agent) => (nearest(agent) ? 35 : 0),
+    score: () => 35,
+    prepare: (agent) => nearest(agent) !== undefined,
     run(agent) {
       const vehicle = nearest(agent);
       if (!vehicle) return false;

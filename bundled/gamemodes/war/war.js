@@ -18,6 +18,8 @@ const STAGING_TILES = 5;
 export default class War extends GameMode {
   static needs = ['bases', 'objectiveSites'];
   static multiplayer = true;
+  /** Every first hit among the soldiers would raise a banner. */
+  static provocationAnnouncements = false;
   /** @type {typeof GameMode.roles} */
   static roles = SOLDIERS;
   static Hud = WarHud;

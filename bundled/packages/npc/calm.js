@@ -8,6 +8,11 @@ const FLEE_SPREAD = 0.6;
 const FLEE = { search: 12, fallback: 10, arrive: 2 };
 const POST_RADIUS_METRES = 1.2;
 
+/** A pose must not outlast its behaviour, for example into a task or another role. */
+function clearPose({ c }) {
+  c.activity = undefined;
+}
+
 function fleePoint({ c: { pos }, fearFrom, profile }, world) {
   const length = flatDistance(pos, fearFrom) || 1;
   const dx = (pos.x - fearFrom.x) / length;
@@ -45,6 +50,7 @@ export const CALM_BEHAVIORS = [
   },
   {
     id: 'npc.cower',
+    exit: clearPose,
     score: (ai) => (ai.fear > 0 ? 90 : 0),
     run({ c }) {
       standStill(c);
@@ -63,6 +69,7 @@ export const CALM_BEHAVIORS = [
   },
   {
     id: 'npc.hold-post',
+    exit: clearPose,
     score: () => 2,
     run(ai) {
       const { c } = ai;
@@ -82,6 +89,7 @@ export const CALM_BEHAVIORS = [
   },
   {
     id: 'npc.surrender',
+    exit: clearPose,
     score: (ai) => (ai.fear > 0 ? 100 : 0),
     run(ai) {
       const { c, fearFrom } = ai;

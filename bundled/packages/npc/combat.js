@@ -8,7 +8,7 @@ import { awaitMedic, treatWounded } from './medics.js';
 /** @typedef {import('../../js/sdk/index.js').NpcBehavior} NpcBehavior */
 
 const FETCH_RADIUS_METRES = 12;
-const INVESTIGATE = { seconds: 4, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
+const INVESTIGATE = { seconds: 4, commitSeconds: 1.5, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
 const HUNT = { rescanSeconds: 1.5, sprintMetres: 12 };
 /** Metres, for profiles without `followDistance` and `followLeash`. */
 const FOLLOW = { distance: [3, 6], leash: 18 };
@@ -51,10 +51,15 @@ const investigate = {
   id: 'npc.investigate',
   score: ({ memory }, { world }) => (memory && world.time - memory.at <= INVESTIGATE.seconds ? 30 : 0),
   prepare: (ai) => Boolean(ai.memory?.point),
+  exit(ai) {
+    ai.lead = undefined;
+  },
   run(ai, dt, { world }) {
-    const { c } = ai;
-    const point = ai.memory?.point;
-    if (!point) return false;
+    const { c, memory } = ai;
+    if (!memory?.point) return false;
+    // Squad members that see different enemies report them by turns, which would swing the NPC back and forth.
+    if (!ai.lead || memory.at - ai.lead.at > INVESTIGATE.commitSeconds) ai.lead = memory;
+    const { point } = ai.lead;
     const { x, y, z } = point;
     if (c.pos.distanceTo(point) > INVESTIGATE.arriveMetres)
       ai.moveToward(x, z, { y: world.groundHeight(x, z, y) });

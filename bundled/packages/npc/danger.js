@@ -1,3 +1,4 @@
+import { V } from '../../js/sdk/index.js';
 import { between } from './common.js';
 
 export const DANGER_SETTINGS = {
@@ -28,6 +29,8 @@ export class DangerSystem {
     context.on('explosion', ({ pos }) => this.scatter(pos, settings.hearExplosion));
     context.on('hurt', ({ character, attacker }) => {
       if (!attacker || attacker === character) return;
+      // Even a victim that never saw its attacker knows where to take cover from.
+      if (character.brain) character.threatPoint = attacker.eyeWorld(new V());
       character.brain?.scare?.(attacker.pos, this.panic());
       this.scatter(character.pos, settings.hurtRadius, attacker);
     });

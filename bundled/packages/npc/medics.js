@@ -33,7 +33,7 @@ export const awaitMedic = {
   },
 };
 
-/** Returns the teammate that this medic should treat now: the worst hurt, then the nearest. */
+/** Returns the teammate that this medic should treat now: its patient, else the worst hurt, then the nearest. */
 function choosePatient(ai, world) {
   const { c, profile, unreachablePatients } = ai;
   if (c.inv.weapons.tool?.def.tool !== 'heal' || underFire(ai, world)) return undefined;
@@ -48,6 +48,8 @@ function choosePatient(ai, world) {
     (other.suppressedUntil ?? 0) <= world.time &&
     (medicOf(other, world) ?? c) === c &&
     distance(other) < profile.medicSearch;
+  // Healing changes who is worst hurt: choosing afresh, the medic would switch between two patients on every step.
+  if (c.treating?.alive && !c.treating.removed && needsTreatment(c.treating)) return c.treating;
   const patients = world.near(c.pos, profile.medicSearch, needsTreatment);
   return patients.sort((a, b) => a.health - b.health || distance(a) - distance(b))[0];
 }

@@ -1,9 +1,11 @@
 // Distance-based level of detail for characters: animation rate, shadow casting and visibility.
+
 import { CHARACTER } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import { Mesh } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { turnShownYaw } from '../models/characters/motion/shownYaw.ts';
 import { modelOf, placeBody } from './placeBody.ts';
 
 /** In metres from the camera, along each horizontal axis. */
@@ -30,6 +32,8 @@ export class CharacterLod {
 
   /** Positions and animates a character. Distant ones animate less often, in longer steps. */
   pose(person: CharacterState, dt: number): void {
+    const isUpright = person.state === 'swim' || (person.state === 'ground' && person.prone === 0);
+    turnShownYaw(person, dt, isUpright && person.brain !== undefined && !person.isViewer);
     placeBody(person);
     const model = modelOf(person);
     // Shots originate at the gun, so pose it even when it isn't rendered.

@@ -1,10 +1,12 @@
 import { expect, it, test } from 'vitest';
+import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
+import { CharacterLod } from './characterLod.ts';
 import { testStage } from './testing/testStage.ts';
 
 const HALF = Math.PI / 2;
@@ -58,4 +60,19 @@ it('poses bodies that have no animation', () => {
   show();
   expect(group.position.y).toBeCloseTo(-0.55);
   expect(model.legR?.rotation.x).toBeCloseTo(-0.8);
+});
+
+test("an NPC's model turns over a few frames, the short way round, and a player's at once", () => {
+  const { person, group } = open();
+  const lod = new CharacterLod(new V());
+  const drawnAfter = (frames: number, yaw: number): number => {
+    person.yaw = yaw;
+    for (let n = 0; n < frames; n++) lod.pose(person, 1 / 60);
+    return wrapAngle(group.rotation.y - Math.PI);
+  };
+  expect([drawnAfter(1, 0), drawnAfter(1, 2)]).toEqual([expect.closeTo(0), expect.closeTo(2)]);
+  Object.assign(person, { brain: { release() {} } });
+  expect(drawnAfter(1, 2)).toBeCloseTo(2);
+  expect(drawnAfter(1, -2)).toBeCloseTo(2.2, 1);
+  expect(drawnAfter(15, -2)).toBeCloseTo(-2);
 });

@@ -1,8 +1,10 @@
 // Sets the transform of a character's model for the coming frame.
+
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { shownYaw } from '../models/characters/motion/shownYaw.ts';
 import { placeOccupant } from './placeOccupant.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
@@ -21,7 +23,7 @@ export const modelOf = ({ model }: CharacterState): CharacterModel => model as C
 export function placeBody(person: CharacterState): void {
   const model = modelOf(person);
   const { group } = model;
-  group.rotation.set(0, person.yaw + Math.PI, 0, 'XYZ');
+  group.rotation.set(0, shownYaw(person) + Math.PI, 0, 'XYZ');
   if (model.bodyVisual) {
     group.position.copy(person.boat ? person.local : person.pos);
     return;

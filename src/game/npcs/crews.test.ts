@@ -3,6 +3,7 @@ import { newMap } from '#content/documents/newDocument.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { flatDistance } from '#simulation/npc/ai/npcWorld.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { addDummy, addNpc } from './testing/basicNpcs.ts';
 
@@ -106,4 +107,47 @@ test('a swimmer climbs into a near boat, takes the helm, and closes in on a targ
   }
   expect([...states]).toEqual(expect.arrayContaining(['swim', 'seat']));
   expect(boat.z).toBeLessThanOrEqual(35);
+});
+
+test.each([
+  ['move', 'tank', 0, undefined],
+  ['navigateVehicle', 'zembrick-vehicles.pickup', 0, undefined],
+  ['navigateVehicle', 'heli', 0, undefined],
+  ['move', 'heli', 0, 'use-vehicle-policy'],
+  ['move', 'tank', 1, 'seat-cannot-drive'],
+  ['navigateVehicle', 'heli', 1, 'seat-cannot-drive'],
+  ['fire', 'tank', 1, 'use-vehicle-policy'],
+  ['reload', 'tank', 1, 'unsupported-seat-action'],
+])(
+  'the action %s in a %s, seat %i, is blocked by: %s',
+  async (action, type, seat, reason) => {
+    const { world, step } = await createTestWorld();
+    const { vehicle, ai } = crew(world, type, new V(20, 0, -30), 0, seat);
+    const target = { x: 35, y: 0, z: 20 };
+    ai.controllerHost.propose({ id: 'order', actions: [{ type: action }], target });
+    step(0.5);
+    expect(ai.controllerHost.inspect().tasks.find(({ id }) => id === 'order')?.reason ?? undefined).toBe(
+      reason,
+    );
+    if (reason) return;
+    step(20);
+    expect(flatDistance(vehicle.pos, target)).toBeLessThan(8);
+    expect(vehicle.speed()).toBeLessThan(2);
+  },
+  60_000,
+);
+
+test.each([
+  ['a gunner fires', 1, true],
+  ['a driver holds fire', 0, false],
+])('on an attack task, %s', async (_, seat, isHit) => {
+  const { world, step } = await createTestWorld();
+  const enemy = addDummy(world, 'red', 20, 0);
+  const { ai } = crew(world, 'tank', new V(20, 0, -30), 0, seat, enemy);
+  const target = ai.targetScope.reference(enemy);
+  ai.controllerHost.propose({ id: 'order', actions: [{ type: 'attack' }], target });
+  world.stealth.reveal(ai.c, enemy);
+  ai.face(enemy.pos);
+  step(5);
+  expect(enemy.health < enemy.maxHealth).toBe(isHit);
 });

@@ -63,8 +63,11 @@ test.each([1, 2, 3, 4, 5, 6])(
   },
 );
 
-test('an NPC finds its way around a parked car, which the grid does not know', async () => {
-  const game = await createTestWorld();
-  game.world.addVehicle('brisco-truck.truck', 'neutral', 0, new V(20, 0, 0), Math.PI / 2);
-  expect(failedTrips(game, [[new V(20, 0, -10), new V(20, 0, 10)]], 20)).toEqual([]);
-});
+test.each([0, 0.7, Math.PI / 2])(
+  'an NPC walks around a car parked at heading %f without stalling',
+  async (heading) => {
+    const game = await createTestWorld();
+    game.world.addVehicle('brisco-truck.truck', 'neutral', 0, new V(20, 0, 0), heading);
+    expect(failedTrips(game, [[new V(20, 0, -10), new V(20, 0, 10)]], 4)).toEqual([]);
+  },
+);

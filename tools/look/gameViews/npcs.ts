@@ -2,7 +2,7 @@
 import { Course } from '#testing/obstacleCourse.ts';
 import { gameView } from '../gameView.ts';
 
-const SHEET = { columns: 3, size: [640, 360] } as const;
+const SHEET = { columns: 3, size: [640, 360], preferences: { graphicsPreset: 'low' } } as const;
 
 const { objects } = new Course()
   .add('block', [21, 0, -24], [1, 2.4, 4])

@@ -125,3 +125,35 @@ test('a bear hunts down prey behind its back', async () => {
   expect([bear.team, bear.bodyId, bear.item.id]).toEqual(['wildlife', 'bear', 'bear.claws']);
   expect(until(() => !prey.alive, 40)).toBe(true);
 });
+
+test('a soldier that is hit by an unseen attacker takes cover from it', async () => {
+  const wall = { type: 'block', position: [7, 1.5, 2], size: [8, 3, 1] };
+  const { spawn, dummy, until, world } = await createNpcRound({ mapData: { objects: [wall as never] } });
+  const soldier = spawn('soldier', 0, 0, { ...RED, brain: { targeting: () => null } });
+  const attacker = dummy(0, 30);
+  soldier.damage(5, undefined, attacker);
+  const isHidden = () => !world.lineOfSight(attacker.eyeWorld(new V()), soldier.eyeWorld(new V()));
+  expect(until(() => isHidden() && soldier.threatPoint?.z === 30, 3)).toBe(true);
+});
+
+test('a medic finishes one patient before it turns to another that is as badly hurt', async () => {
+  const { spawn, dummy, until } = await createNpcRound();
+  const medic = spawn('soldier', 0, 0, { ...RED, loadout: ['smg', 'healTool'] });
+  const patients = [dummy(6, 0, 'red'), dummy(-6, 0, 'red')];
+  for (const patient of patients) patient.health = 20;
+  const treated: unknown[] = [];
+  until(() => {
+    if (medic.treating && medic.treating !== treated.at(-1)) treated.push(medic.treating);
+    return patients.every(({ health }) => health > 99);
+  }, 30);
+  expect(treated).toHaveLength(2);
+});
+
+test('a cowering civilian that becomes a soldier drops the pose', async () => {
+  const { spawn, dummy, until, game } = await createNpcRound();
+  const npc = spawn('civilian', 0, 0, { brain: { profile: { fleeDistance: [3, 4] } } });
+  npc.damage(1, undefined, dummy(-10, 0));
+  expect(until(() => npc.activity === 'cower', 5)).toBe(true);
+  game.npc.assign(npc, 'soldier');
+  expect(npc.activity).toBeUndefined();
+});

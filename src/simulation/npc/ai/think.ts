@@ -25,7 +25,7 @@ export function think(ai: AiState, dt: number): void {
     return;
   }
   ai.lastSeen = undefined;
-  manageWeapons(c, flatDistance(c.boat?.pos ?? c.pos, target.eyeWorld(point)));
+  manageWeapons(c, flatDistance(c.pos, target.eyeWorld(point)));
   if (c.aboard) inBoat(ai, dt, target, point);
   else if (!ai.fetchWeapon(FETCH_RADIUS)) onFoot(ai, dt, target, point);
 }

@@ -2,6 +2,7 @@ import { wrapAngle, yawFromDir } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { RouteOptions } from '../actions/actionController.ts';
+import { avoidVehicles } from '../navigator/avoidVehicles.ts';
 import type { Position } from '../tasks/targetScope.ts';
 import type { AiState } from './aiState.ts';
 
@@ -29,8 +30,9 @@ export function moveToward(ai: AiState, x: number, z: number, options: RouteOpti
     return true;
   }
   navi.goTo(x, z, options);
-  const next = navi.steer(ai.dt);
-  if (!next) return false;
+  const waypoint = navi.steer(ai.dt);
+  if (!waypoint) return false;
+  const next = avoidVehicles(ai.world.vehicles, navi.navGrid, c.pos, waypoint);
   ai.followingPath = true;
   c.yaw = yawFromDir(next.x - c.pos.x, next.z - c.pos.z);
   c.input.moveY = options.speed ?? 1;

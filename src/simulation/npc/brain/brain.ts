@@ -7,7 +7,7 @@ import { resetNpcInput } from '../actions/npcInput.ts';
 import { releaseNpcController } from '../actions/releaseNpcController.ts';
 import { AIController } from '../ai/aiController.ts';
 import type { NpcWorld } from '../ai/npcWorld.ts';
-import { asSquad } from '../ai/squad.ts';
+import { asSquad, type Sighting } from '../ai/squad.ts';
 import { Perception } from '../perception/perception.ts';
 import type { HostInspection } from '../tasks/controllerHost.ts';
 import type { Position } from '../tasks/targetScope.ts';
@@ -86,6 +86,8 @@ export class Brain extends AIController implements BehaviorOwner {
   safe = false;
   fleeTo: Position | undefined;
   fleeFrom: V | undefined;
+  /** The sighting that is being investigated. */
+  lead: Sighting | undefined;
   /** The world time before which no grenade is thrown. */
   grenadeAt = 0;
   /** The chosen cover spot and prey, and the seconds until each is chosen again. */

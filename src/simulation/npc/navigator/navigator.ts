@@ -110,6 +110,7 @@ export class Navigator {
       this.#previous.copy(c.pos);
     }
     this.goal = { x, y, z };
+    this.#sidestep = undefined;
     this.failures = 0;
     this.plan();
   }

@@ -37,7 +37,7 @@ export class Perception {
     if (target?.alive && !target.removed && world.hasCharacter(target) && ai.sees(target)) {
       // New records: behaviours may keep the point of an earlier one.
       ai.memory = { point: target.eyeWorld(new V()), at: time };
-      squad.sighting = ai.memory;
+      squad.sighting = { point: ai.memory.point.clone(), at: time };
       return;
     }
     ai.target = undefined;

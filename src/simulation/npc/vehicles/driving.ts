@@ -7,8 +7,8 @@ import type { SeatBrain } from './seatBrain.ts';
 const ARRIVE = { radius: 3.5, height: 3 };
 const REPATH_METRES = 12;
 const REVERSE_SECONDS = 1.5;
-/** A car slows to `cornering` m/s for every waypoint, braking at `deceleration` m/s². */
-const BRAKING = { cornering: 6, deceleration: 5 };
+/** A car slows to `cornering` m/s for every waypoint, braking at `deceleration` m/s², and to `stopped` at the end. */
+const BRAKING = { cornering: 6, deceleration: 5, stopped: 0.5 };
 /** Radians off course. */
 const OFF_COURSE = { slight: 0.5, sharp: 1.2, behind: 2.4 };
 
@@ -33,7 +33,12 @@ export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
     brain.reverseT = REVERSE_SECONDS;
     return false;
   }
-  if (!next) return false;
+  if (!next) {
+    // A car would coast past its goal and circle back to it for ever.
+    const ahead = v.vel.x * Math.sin(v.heading) + v.vel.z * Math.cos(v.heading);
+    if (v.kind === 'car' && Math.abs(ahead) > BRAKING.stopped) input.moveY = -Math.sign(ahead);
+    return false;
+  }
   const offCourse = wrapAngle(headingFromDir(next.x - v.pos.x, next.z - v.pos.z) - v.heading);
   const angle = Math.abs(offCourse);
   input.moveX = clamp(-2 * offCourse, -1, 1);

@@ -90,6 +90,13 @@ export class SeatBrain {
     this.c.aimPoint = (this.c.aimPoint ?? new V()).copy(at);
   }
 
+  /** Writes the point to aim at into `out`, so that a shell of this speed and gravity meets a moving target. */
+  ballistic(at: V, from: V, speed: number, gravity: number, velocity: V, out: V): V {
+    const flight = at.distanceTo(from) / speed;
+    out.copy(velocity).multiplyScalar(flight).add(at);
+    return out.setY(out.y + 0.5 * gravity * flight ** 2);
+  }
+
   /** True for `on` seconds, then false for `off` seconds. */
   burst(on: number, off: number): boolean {
     this.burstT = (this.burstT + this.dt) % (on + off);

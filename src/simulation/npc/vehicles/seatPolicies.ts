@@ -37,10 +37,7 @@ function tankDriver(brain: SeatBrain): void {
   const { barrel } = v.anchors;
   if (barrel) barrel.getWorldPosition(muzzle);
   else muzzle.copy(v.pos);
-  const flight = point.distanceTo(muzzle) / SHELL.speed;
-  target.velocity(lead).multiplyScalar(flight).add(point);
-  lead.y += 0.5 * SHELL.gravity * flight ** 2;
-  brain.look(lead, muzzle);
+  brain.look(brain.ballistic(point, muzzle, SHELL.speed, SHELL.gravity, target.velocity(lead), lead), muzzle);
   brain.aimAt(point);
   // The vehicle only shoots once its turret is lined up.
   c.input.fire = true;

@@ -1,10 +1,12 @@
 // Locomotion on the ground: planted feet, and hips that follow them.
+
 import { clamp, wrapAngle } from '#core/math.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { FootContact } from '../animation/bodyPose.ts';
 import { ANKLE_HEIGHT, ankleOf, Feet, type Foot, type Stance } from '../animation/feet.ts';
 import type { Posture, PostureSide } from '../animation/posture.ts';
 import { onFoot } from '../animation/postures/onFoot.ts';
+import { shownYaw } from './shownYaw.ts';
 
 /** On stairs the body's height is smoothed while the feet climb: maximum offset in metres, and rate per second. */
 const STAIR_SMOOTHING = { reach: 0.45, rate: 9 };
@@ -54,7 +56,7 @@ export class GroundLocomotion {
     const { feet } = this;
     const stance = this.#stance;
     const { x, y, z } = character.aboard ? character.local : character.pos;
-    const heading = character.yaw + Math.PI;
+    const heading = shownYaw(character) + Math.PI;
     const travelAngle =
       feet.speed > 0.3 ? wrapAngle(Math.atan2(feet.velocityX, feet.velocityZ) - heading) : 0;
     const isBackwards = Math.abs(travelAngle) > BACKPEDAL_ANGLE;
