@@ -92,9 +92,6 @@ import type { WorldPackages } from './worldPackages.ts';
 /** Search radius of `openSpot`, in metres. */
 const OPEN_SPOT_RADIUS = 8;
 
-/** Weighted A*: routes are a few percent longer, but a crowd's searches no longer use up the budget of every step. */
-const PATH_WEIGHT = 1.25;
-
 const feet = new V();
 
 export interface WorldOptions {
@@ -225,7 +222,7 @@ export class World
     this.map = map;
     this.lighting = new LightingEnvironment(mapDocument?.data.atmosphere);
     this.nav = nav;
-    this.paths = new PathService(nav, { budgetNodes, weight: PATH_WEIGHT });
+    this.paths = new PathService(nav, { budgetNodes });
     this.tankNav = tankNav;
     this.tankPaths = new PathService(tankNav, { budgetMs: 1, budgetNodes });
     this.bounds = map.bounds;

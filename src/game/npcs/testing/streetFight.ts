@@ -44,7 +44,7 @@ export class StreetFight {
     const soldier = npc.spawn({ role: 'soldier', team: isRed ? 'red' : 'blue', at });
     soldier.carry('grenade', 1);
     npc.attach(soldier, 'soldier', {
-      behaviors: [{ id: 'fight.advance', score: () => 10, run: (agent) => agent.advanceToward(centre) }],
+      behaviors: [{ id: 'fight.advance', score: () => 10, run: (agent) => void agent.advanceToward(centre) }],
     });
     return soldier;
   }
