@@ -37,3 +37,23 @@ test('a player gets into a tank, drives, fires at the crosshair from the second 
   await game.hold('KeyF', 0.1);
   expect((await state()).state).toBe('ground');
 });
+
+test('the camera stays in front of a wall behind the car, and moves back out as the car drives off', async () => {
+  const game = await openGame({
+    mapData: { objects: [{ type: 'block', position: [0, 5, 4.5], size: [20, 10, 1] }] },
+  });
+  const camera = () =>
+    game.evaluate(({ world, player }) => {
+      const z = world.presentation.stage?.camera.position.z ?? Number.NaN;
+      return { z, behind: z - player.pos.z };
+    });
+  await game.play();
+  await game.evaluate(({ world, player, V }) => {
+    world.addVehicle('zembrick-vehicles.car', player.team, 0x3d6fb3, new V(), Math.PI);
+    world.vehicles[0]?.enter(player);
+  });
+  await game.step(0.5);
+  expect((await camera()).z).toBeCloseTo(3.7, 1);
+  await game.hold('KeyW', 2);
+  expect((await camera()).behind).toBeGreaterThan(6.5);
+});

@@ -1,6 +1,7 @@
 import { clamp } from '#core/math.ts';
 import type { CameraController } from './cameraController.ts';
 import { THIRD_CAMERA } from './thirdPersonCamera.ts';
+import { VEHICLE_CAMERA } from './vehicleCamera.ts';
 
 /** Radians. */
 const PITCH_LIMIT = 1.45;
@@ -20,13 +21,6 @@ const FIRST_CAMERA: CameraController = {
     body: false,
     hands: true,
   }),
-};
-
-const VEHICLE_CAMERA: CameraController = {
-  apiVersion: 1,
-  label: 'Vehicle',
-  aim: 'none',
-  update: (context) => ({ ...context.vehiclePose(), fov: context.fov, body: false, hands: false }),
 };
 
 const SPECTATOR_CAMERA: CameraController = {

@@ -1,6 +1,6 @@
 // Reports the engine's contact forces to world objects.
 import { V } from '#core/vector.ts';
-import type { TempContactForceEvent } from './engine.ts';
+import type { EngineWorld, TempContactForceEvent } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
 /** m/s. Limits the impulse reported for a single contact. */
@@ -24,21 +24,29 @@ export function reportContacts({ rw, contactEvents, world }: PhysicsState, dt: n
   if (!objects) return;
   // Collect first: an impact handler may modify the world, which is not allowed while events are being drained.
   const measured: Measured[] = [];
-  const take = (event: TempContactForceEvent, side: number, sign: number): void => {
-    const record = rw.getCollider(side)?.parent()?.userData as { object?: ObjectRecord } | undefined;
-    const object = record?.object;
-    if (!object || object.removed) return;
-    const impulse = new V();
-    event.totalForce(impulse);
-    impulse.multiplyScalar(sign * dt).clampLength(0, MAX_SPEED * (object.definition.physics.mass ?? 1));
-    measured.push({ object, force: event.totalForceMagnitude(), impulse });
-  };
   contactEvents.drainContactForceEvents((event) => {
     // The reported force acts on the second body.
-    take(event, event.collider1(), -1);
-    take(event, event.collider2(), 1);
+    measure(rw, event, event.collider1(), -dt, measured);
+    measure(rw, event, event.collider2(), dt, measured);
   });
   for (const { object, force, impulse } of measured) {
     if (!object.removed) objects.impact(object.handle, { force, impulse });
   }
+}
+
+/** Adds the contact if the collider belongs to a world object. `seconds` is negative for the event's first collider. */
+function measure(
+  rw: EngineWorld,
+  event: TempContactForceEvent,
+  collider: number,
+  seconds: number,
+  out: Measured[],
+): void {
+  const record = rw.getCollider(collider)?.parent()?.userData as { object?: ObjectRecord } | undefined;
+  const object = record?.object;
+  if (!object || object.removed) return;
+  const impulse = new V();
+  event.totalForce(impulse);
+  impulse.multiplyScalar(seconds).clampLength(0, MAX_SPEED * (object.definition.physics.mass ?? 1));
+  out.push({ object, force: event.totalForceMagnitude(), impulse });
 }

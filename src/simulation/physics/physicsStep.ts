@@ -36,11 +36,9 @@ const STEP_STAGES: readonly Stage[] = [
 ];
 
 /** Copies body transforms to the rendered objects. */
-const DRAW_STAGES: readonly Stage[] = [
-  ({ dynamicVehicles }) => dynamicVehicles?.sync(),
-  drawProps,
-  drawPiles,
-];
+const DRAW_STAGES: readonly Stage[] = [drawProps, drawPiles];
+/** Runs in every frame, even one without a step, since the camera follows vehicles. */
+const FRAME_STAGES: readonly Stage[] = [({ dynamicVehicles, acc }) => dynamicVehicles?.sync(acc)];
 
 /**
  * Advances by `dt` seconds in fixed steps, accumulating the remainder. A failing stage doesn't stop the others; errors
@@ -54,6 +52,7 @@ export function advance(physics: Stepped, dt: number): void {
     physics.acc = Math.max(0, physics.acc - STEP);
     failures = run(STEP_STAGES, physics, failures);
   }
+  failures = run(FRAME_STAGES, physics, failures);
   if (steps > 0) failures = run(DRAW_STAGES, physics, failures);
   if (failures) throwFailures([...failures.values()], 'Physics');
 }

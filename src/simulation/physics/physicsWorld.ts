@@ -69,8 +69,8 @@ export interface VehicleBodies {
   /** Called before and after each engine step. */
   step(dt: number): void;
   afterStep(dt: number): void;
-  /** Copies body transforms to the vehicles and boats. */
-  sync(): void;
+  /** Copies body transforms to the vehicles and boats, extrapolated by `ahead` seconds. */
+  sync(ahead: number): void;
   remove(entity: object): void;
   clear(): void;
 }

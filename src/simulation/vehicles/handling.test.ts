@@ -92,6 +92,37 @@ describe('with physics', () => {
     },
   );
 
+  it.each(['test.car', 'test.apc', 'test.brisco-truck', 'tank'])('a %s rests on the ground', async (type) => {
+    const world = await openGround();
+    const vehicle = world.spawn(type);
+    world.pass(2);
+    expect(Math.abs(vehicle.pos.y)).toBeLessThan(0.02);
+  });
+
+  it.each(['test.car', 'tank', 'jet', 'test.plane'])('a parked %s explodes only once', async (type) => {
+    const world = await openGround();
+    const vehicle = world.spawn(type);
+    let blasts = 0;
+    world.events.on('explosion', () => blasts++);
+    world.pass(2);
+    vehicle.destroy();
+    world.pass(2);
+    expect([blasts, Math.abs(vehicle.roll) < 0.1, vehicle.pos.y < 0.06]).toEqual([1, true, true]);
+  });
+
+  it('a car moves and turns evenly when frames are shorter than physics steps', async () => {
+    const world = await openGround();
+    const car = world.spawn('test.car');
+    world.crew(car, { moveY: 0.5, moveX: 0.3 });
+    world.pass(5);
+    for (let frame = 0; frame < 20; frame++) {
+      const [from, heading] = [car.pos.clone(), car.heading];
+      world.simulate(1 / 144);
+      expect((car.pos.distanceTo(from) * 144) / car.speed()).toBeCloseTo(1, 1);
+      expect(((car.heading - heading) * 144) / car.physicsBody!.angvel().y).toBeCloseTo(1, 0);
+    }
+  });
+
   it('a helicopter is lost at sea, and a tank is not', async () => {
     const world = await openGround({ sea: true });
     const [heli, tank] = [world.spawn('heli', 0, 1), world.spawn('tank', 30, 1)];

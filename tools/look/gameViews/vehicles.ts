@@ -1,5 +1,6 @@
 // Every vehicle and boat with its crew, in the real window.
 import type { Game } from '#testing/browser/openGame.ts';
+import { COAST } from '../coast.ts';
 import { gameView } from '../gameView.ts';
 
 /** Parks one crewed vehicle of each type on land and each boat at sea; returns where they are. */
@@ -33,15 +34,10 @@ const parkAll = (game: Game) =>
     });
   });
 
-/** Land 2 m above the sea; beyond z = 40 it drops to the seabed. */
-const terrain = {
-  ...{ width: 17, depth: 17, cell: 8, origin: [-64, 0, -64] as [number, number, number] },
-  heights: Array.from({ length: 17 * 17 }, (_, sample) => (sample < 17 * 13 ? 2 : -8)),
-};
 const options: Parameters<typeof gameView>[1] = {
   columns: 4,
   size: [480, 320],
-  mapData: { ocean: true, terrain, spawn: [0, 2, 0] },
+  mapData: COAST,
 };
 
 export default gameView('vehicle-crews', options, async (game, capture) => {

@@ -1,9 +1,7 @@
 import type { World } from '#game/world/world.ts';
+import { EXIT_GAP } from '#simulation/vehicles/base/crew.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
-
-/** Gap in metres between the hull and an ejected occupant. */
-const EXIT_GAP = 1.2;
 
 export const isCraft = ({ vehicles, boats }: World, thing: object): thing is Vehicle | Boat =>
   vehicles.includes(thing as Vehicle) || boats.includes(thing as Boat);

@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
+import { EXIT_GAP } from '#simulation/vehicles/base/crew.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { assignVehicleController } from '#simulation/vehicles/dynamics/assignVehicleController.ts';
@@ -69,8 +70,6 @@ const DEFAULT_COLOR = 0x556655;
 /** Metres. */
 const REACH = 5;
 const MAX_REACH = 10;
-/** Gap in metres between the hull and an exiting character. */
-const EXIT_GAP = 1.2;
 /** Default speed in m/s from which a character can't leave a boat. */
 const MAX_EXIT_SPEED = 4;
 

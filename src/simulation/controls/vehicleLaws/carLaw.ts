@@ -40,13 +40,14 @@ export function carLaw(context: VehicleContext<CarSpec>): void {
     if (driven) drivenCount++;
     if (braked) brakedCount++;
   }
-  wheels.forEach((wheel, index) => {
-    suspension.wheel(index, {
+  let index = 0;
+  for (const wheel of wheels) {
+    suspension.wheel(index++, {
       steering: wheel.steering ? wheelAngle : 0,
       engineForce: wheel.driven ? (body.mass * acceleration) / drivenCount : 0,
       brake: wheel.braked ? (body.mass * deceleration * dt) / brakedCount : 0,
     });
-  });
+  }
   suspension.step();
 
   context.impulse(scaled(velocity.fromArray(context.body.velocity), -body.mass * drag * dt));

@@ -9,7 +9,7 @@ import { seatWeapon } from './seatWeapons.ts';
 import type { VehicleSeat, VehicleState } from './vehicleState.ts';
 
 /** Metres between the vehicle's radius and a character who gets out. */
-const EXIT_GAP = 1.2;
+export const EXIT_GAP = 1.2;
 
 export const createSeats = (def: VehicleSpec): VehicleSeat[] =>
   def.seats.map((seat, index) => ({

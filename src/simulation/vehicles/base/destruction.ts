@@ -16,6 +16,10 @@ const WRECK_ROLL_RATE = 1.5;
 /** Metres above the terrain within which a wreck rests, and the fraction of its velocity that it keeps per step. */
 const RESTING_HEIGHT = 0.05;
 const RESTING_DAMPING = 0.9;
+/** Metres above the terrain below which a wreck only settles, without rolling. */
+const SETTLING_HEIGHT = 0.5;
+/** m/s downwards: a wreck that merely drops off its wheels lands without a blast. */
+const MIN_BLAST_SPEED = 5;
 const PUFFS_PER_SECOND = 6;
 const WRECK_SMOKE = { size: 3, gravity: -1.5, life: 2 };
 
@@ -50,23 +54,27 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
   world.onVehicleDestroyed(vehicle, attacker);
 }
 
-/** A wreck falls to the terrain, through any roof, explodes there, and smokes until it is removed. */
+/** A wreck falls to the terrain, through any roof, explodes there after a real fall, and smokes until it is removed. */
 export function stepWreck(vehicle: VehicleState, dt: number): void {
   const { world, pos, vel } = vehicle;
   vehicle.wreckT += dt;
-  const ground = world.map.heightAt(pos.x, pos.z);
-  if (pos.y > ground + RESTING_HEIGHT) {
+  if (vehicle.altitude() > RESTING_HEIGHT) {
     vel.y -= WRECK_GRAVITY * dt;
     pos.addScaledVector(vel, dt);
-    vehicle.roll += WRECK_ROLL_RATE * dt;
-    if (pos.y <= ground) {
-      pos.y = ground;
-      vel.set(0, 0, 0);
-      world.explode(pos, { ...LANDING_BLAST, owner: vehicle.lastAttacker, skipVehicle: vehicle });
-    }
+    const floor = world.map.heightAt(pos.x, pos.z);
+    if (pos.y > floor + SETTLING_HEIGHT) vehicle.roll += WRECK_ROLL_RATE * dt;
+    if (pos.y <= floor + RESTING_HEIGHT) land(vehicle, floor);
   } else vel.multiplyScalar(RESTING_DAMPING);
   if (world.random() < PUFFS_PER_SECOND * dt) {
     world.effects.burst(above(pos, SMOKE_HEIGHT), 'smoke', 1, 0.5, 1, WRECK_SMOKE);
   }
   if (vehicle.wreckT > WRECK_SECONDS) vehicle.dispose();
+}
+
+function land(vehicle: VehicleState, floor: number): void {
+  const { world, pos, vel } = vehicle;
+  const isHard = -vel.y >= MIN_BLAST_SPEED;
+  pos.y = floor;
+  vel.set(0, 0, 0);
+  if (isHard) world.explode(pos, { ...LANDING_BLAST, owner: vehicle.lastAttacker, skipVehicle: vehicle });
 }

@@ -3,6 +3,7 @@ import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
 import { inBox } from '../base/hitBoxes.ts';
 import { isSea } from '../base/sea.ts';
@@ -31,14 +32,20 @@ const boxReach = ({ x, y, z, w, h, l }: HitBox): number =>
   RUN_OVER.verticalMargin +
   RUN_OVER.height;
 
-export function applyConsequences(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
+/** `pedestrians` are the characters that are neither in a vehicle nor aboard a boat. */
+export function applyConsequences(
+  entry: VehicleEntry,
+  vehicle: Vehicle,
+  pedestrians: readonly CharacterState[],
+  dt: number,
+): void {
   const { world, kind } = vehicle;
   crash(entry, vehicle, dt);
   const { x, y, z } = entry.state.position;
   if (kind !== 'tank' && isSea(world, x, z) && y < world.waveHeight(x, z) + DITCHING_HEIGHT) {
     vehicle.destroy(undefined);
   }
-  if (kind === 'tank' || kind === 'car') runOver(entry, vehicle);
+  if (pedestrians.length > 0 && (kind === 'tank' || kind === 'car')) runOver(entry, vehicle, pedestrians);
 }
 
 function crash(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
@@ -51,7 +58,11 @@ function crash(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
 }
 
 /** Characters have no colliders for vehicles, so the first hit box is swept along this step's path instead. */
-function runOver({ state, driver, lastPosition }: VehicleEntry, { def, world, team }: Vehicle): void {
+function runOver(
+  { state, driver, lastPosition }: VehicleEntry,
+  { def, world, team }: Vehicle,
+  pedestrians: readonly CharacterState[],
+): void {
   const { physics, hitBoxes } = def;
   const [box] = hitBoxes;
   if (!driver || !box || !('runOverSpeed' in physics) || !physics.runOverDamage) return;
@@ -60,9 +71,9 @@ function runOver({ state, driver, lastPosition }: VehicleEntry, { def, world, te
   inverse.copy(state.rotation).conjugate();
   const spanSq = span.subVectors(state.position, lastPosition).lengthSq();
   const reach = span.length() + boxReach(box);
-  for (const victim of world.characters) {
-    if (victim.inVehicle || victim.pos.distanceToSquared(lastPosition) > reach * reach) continue;
-    if (!victim.alive || victim.aboard) continue;
+  for (const victim of pedestrians) {
+    if (victim.pos.distanceToSquared(lastPosition) > reach * reach) continue;
+    if (!victim.alive) continue;
     if (victim.team === team && !world.friendlyFire) continue;
     local.subVectors(victim.pos, lastPosition);
     local.addScaledVector(span, spanSq > 0 ? -clamp(local.dot(span) / spanSq, 0, 1) : 0);

@@ -1,4 +1,5 @@
 import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import type { VehicleEntry } from '../host/vehicleEntry.ts';
@@ -6,13 +7,24 @@ import type { WheelSet } from '../host/wheelSet.ts';
 import { Jet } from '../kinds/jet.ts';
 
 const forward = new V();
+const spin = new V();
+const rotation = new Quaternion();
 
-/** Copies a body's pose and velocity to its vehicle or boat. */
-export function copyPose({ entity, state, wheels }: VehicleEntry): void {
+/**
+ * Copies a body's pose and velocity to its vehicle or boat. The pose is extrapolated by the `ahead` seconds that physics
+ * has yet to simulate; otherwise it would judder whenever frames and fixed steps don't coincide.
+ */
+export function copyPose({ entity, body, state, wheels }: VehicleEntry, ahead: number): void {
   const { group } = entity;
-  group.position.copy(state.position);
+  group.position.copy(state.position).addScaledVector(state.velocity, ahead);
+  rotation.copy(state.rotation);
+  if (ahead > 0) {
+    body.angvel(spin);
+    spin.multiplyScalar(ahead / 2);
+    rotation.set(spin.x, spin.y, spin.z, 1).multiply(state.rotation).normalize();
+  }
   // This also updates the group's Euler angles, which are in the order heading, pitch, roll.
-  group.quaternion.copy(state.rotation);
+  group.quaternion.copy(rotation);
   entity.heading = group.rotation.y;
   if (entity.kind === 'boat') copyToBoat(entity, state.velocity);
   else {
@@ -40,9 +52,10 @@ function copyToVehicle(vehicle: Vehicle, velocity: V): void {
 }
 
 /** Shows the suspension's travel: a wheel's centre hangs below its connection point. */
-function lowerWheels({ parts, group }: Vehicle, { specs, raw }: WheelSet): void {
+function lowerWheels({ parts, group }: Vehicle, { specs, raw, lift }: WheelSet): void {
   specs.forEach(({ visualPart, position }, index) => {
     const part = visualPart === undefined ? undefined : parts[visualPart];
-    if (part?.parent === group) part.position.y = position[1] - (raw.wheelSuspensionLength(index) ?? 0);
+    if (part?.parent === group)
+      part.position.y = position[1] + lift - (raw.wheelSuspensionLength(index) ?? 0);
   });
 }

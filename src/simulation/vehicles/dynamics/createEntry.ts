@@ -11,7 +11,7 @@ import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import { BodyState } from '../host/bodyState.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
-import { minRollInertia, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
+import { minRollInertia, rideHeight, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
 
 /** The mass in kilograms of a definition without one, the hull's friction, and the linear damping per second. */
 const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; damping: number }>> = {
@@ -36,6 +36,9 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const boxes = hullBoxes(entity);
   const totalVolume = boxes.reduce((sum, box) => sum + volume(box), 0);
   const specs = boat ? [] : wheelSpecs(entity.def);
+  // Hull and wheels are raised within the body, so that its origin, and with it the model, rests on the ground while the
+  // hull keeps its clearance. Aircraft stand tall on their gear.
+  const lift = entity.kind === 'car' || entity.kind === 'tank' ? rideHeight(specs) : 0;
   const { x, y, z } = entity.pos;
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
@@ -47,7 +50,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   );
   for (const box of boxes) {
     const shape = R.ColliderDesc.cuboid(box.w / 2, box.h / 2, box.l / 2)
-      .setTranslation(box.x, box.y, box.z)
+      .setTranslation(box.x, box.y + lift, box.z)
       .setMass((mass * volume(box)) / totalVolume)
       .setFriction(chassis.friction)
       .setFrictionCombineRule(R.CoefficientCombineRule.Min)
@@ -70,7 +73,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     boat,
     mass,
     inertia: bodyAxisInertia(body),
-    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, specs) : undefined,
+    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, specs, lift) : undefined,
     driver: undefined,
     controls: {},
     controller: undefined,

@@ -1,5 +1,6 @@
 import { runAll } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
 import { assertVehicleController, vehicleControllerId } from '../../controls/vehicleSelection.ts';
 import type { VehicleBodies } from '../../physics/physicsWorld.ts';
 import type { Vehicle } from '../base/vehicle.ts';
@@ -20,6 +21,7 @@ const origin = new V();
 
 /** A sinking boat keeps its body; a wreck doesn't. */
 const isGone = ({ entity, boat }: VehicleEntry): boolean => entity.removed || (!boat && !entity.alive);
+const isOnFoot = (character: CharacterState): boolean => !character.inVehicle && !character.aboard;
 const isActive = (entry: VehicleEntry): boolean => !isGone(entry) && !entry.entity.gravityHeld;
 
 /**
@@ -68,7 +70,8 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   step(dt: number): void {
     for (const entry of this.entries.values()) {
       if (!isActive(entry)) continue;
-      entry.state.read();
+      // Only the velocities can have changed since the last step, by impulses.
+      entry.state.readVelocities();
       entry.previousVelocity.copy(entry.state.velocity);
       try {
         stepVehicleController(this, entry, dt);
@@ -79,15 +82,19 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   }
 
   afterStep(dt: number): void {
+    let pedestrians: readonly CharacterState[] | undefined;
     for (const entry of this.entries.values()) {
       const { entity, state, lastPosition } = entry;
       state.readMotion();
-      if (entity.kind !== 'boat' && isActive(entry)) applyConsequences(entry, entity, dt);
+      if (entity.kind !== 'boat' && isActive(entry)) {
+        pedestrians ??= entity.world.characters.filter(isOnFoot);
+        applyConsequences(entry, entity, pedestrians, dt);
+      }
       lastPosition.copy(state.position);
     }
   }
 
-  sync(): void {
+  sync(ahead: number): void {
     for (const entry of this.entries.values()) {
       const { entity } = entry;
       try {
@@ -95,7 +102,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
           this.remove(entity);
           continue;
         }
-        copyPose(entry);
+        copyPose(entry, ahead);
         if (entity.pos.y >= KILL_PLANE) continue;
         if (entity.kind === 'boat') entity.remove();
         else entity.destroy(undefined);

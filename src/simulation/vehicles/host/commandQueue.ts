@@ -1,6 +1,7 @@
 import { V } from '#core/vector.ts';
+import { applyImpulse } from '../../physics/applyImpulse.ts';
 import { readVector } from './arguments.ts';
-import type { VehicleEntry } from './vehicleEntry.ts';
+import type { EntryManager, VehicleEntry } from './vehicleEntry.ts';
 
 interface Command {
   kind: 'central' | 'atPoint' | 'angular';
@@ -63,11 +64,11 @@ export class CommandQueue {
     this.#count++;
   }
 
-  apply(): void {
+  apply(physics: EntryManager['physics']): void {
     const { body } = this.#entry;
     for (let index = 0; index < this.#count; index++) {
       const { kind, impulse, point } = this.#commands[index] as Command;
-      if (kind === 'central') body.applyImpulse(impulse, true);
+      if (kind === 'central') applyImpulse(physics, body, impulse);
       else if (kind === 'atPoint') body.applyImpulseAtPoint(impulse, point, true);
       else body.applyTorqueImpulse(impulse, true);
     }

@@ -57,7 +57,7 @@ export class ControllerCall implements VehicleContext {
     this.suspension?.begin(dt);
   }
   commit(): void {
-    this.#commands.apply();
+    this.#commands.apply(this.#manager.physics);
     if (this.#report) applyReport(this.#entry, this.#report);
   }
   rollBack(): void {

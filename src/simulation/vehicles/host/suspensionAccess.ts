@@ -31,12 +31,13 @@ export class SuspensionAccess implements Suspension {
   begin(dt: number): void {
     this.#dt = dt;
     this.#hasStepped = false;
-    this.#drives.forEach((saved, index) => {
-      const { engineForce, brake, steering } = this.#wheels.drives[index] ?? saved;
-      saved.engineForce = engineForce;
-      saved.brake = brake;
-      saved.steering = steering;
-    });
+    for (let index = 0; index < this.count; index++) {
+      const saved = this.#drives[index] as WheelDrive;
+      const drive = this.#wheels.drives[index] as WheelDrive;
+      saved.engineForce = drive.engineForce;
+      saved.brake = drive.brake;
+      saved.steering = drive.steering;
+    }
   }
 
   rollBack(): void {

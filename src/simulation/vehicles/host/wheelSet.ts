@@ -25,6 +25,7 @@ export interface WheelDrive {
 }
 
 const DAMPING = { compression: 5, relaxation: 6 };
+const SPRING = { restLength: 0.35, stiffness: 35 };
 const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
 
@@ -40,11 +41,23 @@ export function minRollInertia(specs: readonly WheelSpec[], mass: number): numbe
   return specs.reduce((sum, spec) => sum + damping(spec) * mass * spec.position[0] ** 2 * STEP, 0);
 }
 
+/** Metres by which the loaded springs hold the chassis above the height at which its model stands on the ground. */
+export function rideHeight(specs: readonly WheelSpec[]): number {
+  const stiffness = specs.reduce((sum, spec) => sum + (spec.stiffness ?? SPRING.stiffness), 0);
+  // The engine's spring rates are per kilogram of the chassis.
+  const sag = PHYSICS.bodyGravity / stiffness;
+  const lift = ({ restLength = SPRING.restLength, radius, position }: WheelSpec): number =>
+    Math.max(0, restLength - sag + Math.min(0, radius - position[1]));
+  return specs.reduce((sum, spec) => sum + lift(spec) / specs.length, 0);
+}
+
 /** The engine's raycast wheels on one body. The settings are mirrored here, so that only changes cross into the engine. */
 export class WheelSet {
   readonly specs: readonly WheelSpec[];
   readonly drives: readonly WheelDrive[];
   readonly raw: RaycastVehicle;
+  /** Metres by which the connection points lie above their authored positions. */
+  readonly lift: number;
   readonly #rayFilter: number;
 
   constructor(
@@ -52,13 +65,15 @@ export class WheelSet {
     body: RigidBody,
     mass: number,
     specs: readonly WheelSpec[],
+    lift: number,
   ) {
     const raw = rw.createVehicleController(body);
     raw.indexUpAxis = 1;
     raw.setIndexForwardAxis = 2;
     specs.forEach((spec, index) => {
-      raw.addWheel(new V(...spec.position), DOWN, AXLE, spec.restLength ?? 0.35, spec.radius);
-      raw.setWheelSuspensionStiffness(index, spec.stiffness ?? 35);
+      const [x, y, z] = spec.position;
+      raw.addWheel(new V(x, y + lift, z), DOWN, AXLE, spec.restLength ?? SPRING.restLength, spec.radius);
+      raw.setWheelSuspensionStiffness(index, spec.stiffness ?? SPRING.stiffness);
       raw.setWheelSuspensionCompression(index, spec.compression ?? DAMPING.compression);
       raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? DAMPING.relaxation);
       raw.setWheelMaxSuspensionTravel(index, spec.travel ?? 0.25);
@@ -68,6 +83,7 @@ export class WheelSet {
       raw.setWheelMaxSuspensionForce(index, mass * PHYSICS.bodyGravity);
     });
     this.raw = raw;
+    this.lift = lift;
     this.specs = specs;
     this.drives = specs.map(() => ({ engineForce: 0, brake: 0, steering: 0 }));
     this.#rayFilter = R.QueryFilterFlags.EXCLUDE_DYNAMIC;
