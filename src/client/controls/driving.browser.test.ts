@@ -43,8 +43,8 @@ test('the camera stays in front of a wall behind the car, and moves back out as 
     mapData: { objects: [{ type: 'block', position: [0, 5, 4.5], size: [20, 10, 1] }] },
   });
   const camera = () =>
-    game.evaluate(({ world, player }) => {
-      const z = world.presentation.stage?.camera.position.z ?? Number.NaN;
+    game.evaluate(({ player }) => {
+      const { z } = __qv.stage.camera.position;
       return { z, behind: z - player.pos.z };
     });
   await game.play();
