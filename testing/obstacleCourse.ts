@@ -2,6 +2,7 @@
 import type { MapObject, MapObjectType } from '#content/documents/mapDocument.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
 
 type Triple = [number, number, number];
 
@@ -65,13 +66,18 @@ export class Course {
 
   /** A walled yard with one door. */
   yard(doorWidth: number, hinge: 'left' | 'right' = 'left'): this {
+    return this.openYard(doorWidth).add('door', [0, 0, -4], [doorWidth, 2.1, 0.1], { properties: { hinge } });
+  }
+
+  /** A walled yard with an empty doorway. */
+  openYard(doorWidth: number): this {
     const jamb = (8 - doorWidth) / 2;
     for (const side of [-1, 1]) {
       this.add('block', [side * 4, 0, 0], [0.2, 3, 8]);
       this.add('block', [(side * (doorWidth + jamb)) / 2, 0, -4], [jamb, 3, 0.2]);
     }
-    this.add('block', [0, 0, 4], [8, 3, 0.2]).add('block', [0, 2.1, -4], [doorWidth, 0.9, 0.2]);
-    return this.add('door', [0, 0, -4], [doorWidth, 2.1, 0.1], { properties: { hinge } }).#goal([0, 0, 1]);
+    this.add('block', [0, 0, 4], [8, 3, 0.2]);
+    return this.add('block', [0, 2.1, -4], [doorWidth, 0.9, 0.2]).#goal([0, 0, 1]);
   }
 
   #landing(height: number): this {
@@ -98,6 +104,7 @@ export function randomCourse(seed: number): Course {
     () => course.stairs(between(0.12, 0.22), between(0.3, 0.5), Math.floor(between(6, 16)), random() < 0.5),
     () => course.ramp(between(4, 28), between(6, 12)),
     () => course.yard(random() < 0.5 ? 1 : between(1, 1.5), random() < 0.5 ? 'left' : 'right'),
+    () => course.openYard(random() < 0.5 ? 1 : between(1, 2)),
   ];
   const lots = [-24, 0, 24].flatMap((x) => [-24, 0, 24].flatMap((z) => (x || z ? [[x, z] as const] : [])));
   for (const [n, [x, z]] of lots.entries()) {
@@ -105,4 +112,13 @@ export function randomCourse(seed: number): Course {
     structures[(n + seed) % structures.length]?.();
   }
   return course;
+}
+
+/** Random points on and around the structures, on the top surface: treads, edges and corners. Some are unreachable. */
+export function randomSpots({ goals }: Course, world: World, seed: number): V[] {
+  const random = mulberry32(seed);
+  return goals.map((goal) => {
+    const [x, z] = [goal.x + (random() - 0.5) * 10, goal.z + (random() - 0.5) * 10];
+    return new V(x, world.groundHeight(x, z), z);
+  });
 }

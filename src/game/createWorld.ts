@@ -27,6 +27,11 @@ const CHARACTER_GRID = {
   bodyLow: CHARACTER.stepUp - 0.3,
   bodyHigh: CHARACTER.height - 0.15,
 };
+/**
+ * Authored ceilings can be at any height, and one between the grid's tolerance and a head would stop a walker. Authored
+ * stairs can have any pitch.
+ */
+const AUTHORED_CHARACTER_GRID = { ...CHARACTER_GRID, bodyHigh: CHARACTER.height, riserTolerance: 0.25 };
 const TANK_GRID = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
 
 /** A broken package or mode is recorded and disables only itself. */
@@ -74,11 +79,7 @@ export async function createOnMap(map: BuiltMap, options: CreateOptions = {}): P
   onProgress?.('Working out where people can walk...');
   // Yield, so that the text is painted before the long synchronous work.
   await new Promise((resolve) => setTimeout(resolve, 0));
-  // Authored ceilings can be at any height, and one between the grid's tolerance and a head would stop a walker.
-  const nav = new NavGrid(
-    map,
-    map.def.mapDocument ? { ...CHARACTER_GRID, bodyHigh: CHARACTER.height } : CHARACTER_GRID,
-  );
+  const nav = new NavGrid(map, map.def.mapDocument ? AUTHORED_CHARACTER_GRID : CHARACTER_GRID);
   // A large map has coarse cells, to limit their number.
   const tankNav = new NavGrid(map, {
     ...TANK_GRID,

@@ -28,8 +28,11 @@ if (change) {
   const document = newMap({ size: 8192 });
   change(document.data);
   const start = performance.now();
+  const cpuStart = process.cpuUsage();
   const world = await createFromDefinition(documentMapDefinition(document));
   report(name, performance.now() - start, 'ms', 3000);
+  const { user, system } = process.cpuUsage(cpuStart);
+  report('  processor time', (user + system) / 1000, 'ms');
   report('  peak memory of the process', process.resourceUsage().maxRSS / 1024, 'MB', 500);
   world.dispose();
 } else {

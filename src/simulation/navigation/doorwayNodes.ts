@@ -2,6 +2,7 @@ import { V } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import { LocalColliders, type WalkingBody } from './localColliders.ts';
 import type { NavNodes } from './navNodes.ts';
+import { findOpenings } from './openings.ts';
 
 /** The part of a grid's clearance that is a margin around the body's real radius. */
 const MARGIN_METRES = 0.1;
@@ -19,8 +20,8 @@ export const withoutMargin = <Body extends WalkingBody>(body: Body): Body => ({
 });
 
 /**
- * A door may be only centimetres wider than a body, so that no line between cell centres passes it. This moves the
- * nodes in front of and behind each door onto the line through its middle.
+ * A doorway may be only centimetres wider than a body, so that no line between cell centres passes it. This moves the
+ * nodes in front of and behind each one onto the line through its middle.
  */
 export function alignDoorwayNodes(
   map: BuiltMap,
@@ -28,18 +29,18 @@ export function alignDoorwayNodes(
   nodes: NavNodes,
   crowded: readonly number[],
 ): void {
-  const doors = map.doorDefinitions ?? [];
-  if (doors.length === 0 || nodes.cell > MAX_CELL_METRES) return;
+  if (nodes.cell > MAX_CELL_METRES) return;
+  const openings = findOpenings(map, withoutMargin(body));
+  if (openings.length === 0) return;
   const isCrowded = new Set(crowded);
   const [roomy, tight] = [new LocalColliders(map, body), new LocalColliders(map, withoutMargin(body))];
   for (const {
-    position: [x, y, z],
-    size: [width, height],
+    sill: { x, y: sill, z },
+    width,
     yaw,
-  } of doors) {
+  } of openings) {
     const reach = width + APPROACH_METRES;
     for (const near of [roomy, tight]) near.gather(x - reach, z - reach, x + reach, z + reach);
-    const sill = y - height / 2;
     const nearest = new Map<number, { point: V; distance: number }>();
     for (let along = -reach; along <= reach; along += SAMPLE_METRES) {
       const point = new V(x + Math.sin(yaw) * along, sill, z + Math.cos(yaw) * along);

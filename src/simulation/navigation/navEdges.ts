@@ -3,7 +3,7 @@ import { withoutMargin } from './doorwayNodes.ts';
 import { LocalColliders } from './localColliders.ts';
 import { DIRECTIONS, HEIGHT_EPSILON, NARROW_COST, type NavNodes } from './navNodes.ts';
 import { squeezesThrough } from './squeeze.ts';
-import { isTooSteep, type Walker, walkStraight } from './straightWalk.ts';
+import { isTooSteep, STEERING_ERROR_METRES, type Walker, walkStraight } from './straightWalk.ts';
 
 /** A node's outgoing edges, at most one per direction. A search reuses one as its output buffer. */
 export class NavEdgeList {
@@ -17,7 +17,7 @@ export class NavEdgeList {
 const STRAIGHT_COST = 10;
 const DIAGONAL_COST = 14;
 const CLIMB_COST_PER_METRE = 5;
-/** Edges that slide along walls are flagged and penalized, so that paths prefer other edges. */
+/** Edges that slide along walls or graze the side of a staircase are flagged and penalized, so that paths prefer other edges. */
 const SQUEEZE_FLAG = 0x80;
 const SQUEEZE_COST_FACTOR = 2;
 /** A walk arrives at a node if it ends within this many metres of its height. */
@@ -145,18 +145,19 @@ export class NavEdges {
 
   #computeEdges(k: number): void {
     const nodes = this.#nodes;
-    const { maxStep, maxSlope } = this.#walker;
+    const { maxStep, riserTolerance } = this.#walker;
     const { w, cell: size, blocked } = nodes;
     const cell = nodes.nodeCells[k] ?? 0;
     const y = nodes.ground[k] ?? 0;
     const first = k * DIRECTIONS.length;
     this.#edges.fill(0, first, first + DIRECTIONS.length);
     const { isEmpty } = this.#here.select(this.#near, nodes.cx(k), nodes.cz(k), size * 2);
+    const maxRise = maxStep + (isEmpty ? 0 : riserTolerance);
     for (let d = 0; d < DIRECTIONS.length; d++) {
       const di = COLUMNS[d] ?? 0;
       const dj = ROWS[d] ?? 0;
       const next = cell + dj * w + di;
-      const target = nodes.passableNode(next, y, maxStep);
+      const target = nodes.passableNode(next, y, maxRise);
       if (target < 0) continue;
       const isNarrow =
         !!blocked[k] || !!blocked[target] || nodes.doorways.has(k) || nodes.doorways.has(target);
@@ -166,10 +167,12 @@ export class NavEdges {
       let to = isEmpty ? next : this.#walk(k, target);
       const squeezes = to < 0 && isNarrow && this.#squeezes(k, target);
       if (squeezes) to = target;
-      if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > maxStep + HEIGHT_EPSILON) continue;
-      if (isEmpty && isTooSteep(nodes, k, next, maxSlope)) continue;
+      if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > (squeezes ? maxStep : maxRise) + HEIGHT_EPSILON)
+        continue;
+      if (isEmpty && isTooSteep(nodes, k, next, this.#walker)) continue;
       const layer = to === next ? 1 : to - (nodes.upper[next] ?? 0) + 2;
-      if (layer < SQUEEZE_FLAG) this.#edges[first + d] = squeezes ? layer | SQUEEZE_FLAG : layer;
+      const isTight = squeezes || (layer > 1 && this.#grazes(k, to));
+      if (layer < SQUEEZE_FLAG) this.#edges[first + d] = isTight ? layer | SQUEEZE_FLAG : layer;
     }
   }
 
@@ -181,6 +184,21 @@ export class NavEdges {
     return arrival === undefined
       ? -1
       : nodes.passableNode(nodes.nodeCells[target] ?? 0, arrival, ARRIVAL_TOLERANCE);
+  }
+
+  /** Whether a climb fails for a walker who is a little to one side of it. */
+  #grazes(from: number, to: number): boolean {
+    const nodes = this.#nodes;
+    const y = nodes.ground[from] ?? 0;
+    if ((nodes.ground[to] ?? 0) - y <= ARRIVAL_TOLERANCE) return false;
+    const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(to), nodes.cz(to)];
+    const scale = STEERING_ERROR_METRES / (Math.hypot(bx - ax, bz - az) || 1);
+    return [scale, -scale].some((side) => {
+      const [dx, dz] = [(bz - az) * side, (ax - bx) * side];
+      return (
+        walkStraight(nodes, this.#here, this.#walker, ax + dx, az + dz, bx + dx, bz + dz, y) === undefined
+      );
+    });
   }
 
   #squeezes(from: number, target: number): boolean {

@@ -29,7 +29,14 @@ interface DoorViews {
   navigationView(grid: NavGrid, actor?: Actor): NavGrid;
 }
 
-const DEFAULT_WALKER: Walker = { clearance: 0.55, bodyLow: 0.5, bodyHigh: 1.8, maxStep: 0.8, maxSlope: 0.8 };
+const DEFAULT_WALKER: Walker = {
+  clearance: 0.55,
+  bodyLow: 0.5,
+  bodyHigh: 1.8,
+  maxStep: 0.8,
+  maxSlope: 0.8,
+  riserTolerance: 0,
+};
 const MAX_OPEN_CACHE_SIZE = 8192;
 
 /**
@@ -45,6 +52,7 @@ export class NavGrid extends NavNodes implements NavSettings {
   readonly bodyHigh: number;
   readonly maxStep: number;
   readonly maxSlope: number;
+  readonly riserTolerance: number;
   readonly openCache = new Map<string, NavPoint | undefined>();
   private readonly near: LocalColliders;
   private readonly edges: NavEdges;
@@ -64,6 +72,7 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.bodyHigh = walker.bodyHigh;
     this.maxStep = walker.maxStep;
     this.maxSlope = walker.maxSlope;
+    this.riserTolerance = walker.riserTolerance;
     this.near = new LocalColliders(map, walker);
     this.edges = new NavEdges(this, map, walker);
   }

@@ -144,8 +144,10 @@ export class PathService {
   *#findPath(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
     const { sx, sz, gx, gz, fromY, toY } = request;
     const start = nav.nearestOpen(sx, sz, Math.max(START_SEARCH_RADIUS, 2 * nav.cell), fromY);
-    const goal = start && nav.nearestOpen(gx, gz, Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell), toY);
-    if (!start || !goal) return undefined;
+    const open = start && nav.nearestOpen(gx, gz, Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell), toY);
+    if (!start || !open) return undefined;
+    // A point in an open cell may still be too near a wall to stand on.
+    const goal = nav.bodyFits(open.x, open.z, open.y) ? open : nav.point(open.k);
     const end = { x: goal.x, y: goal.y, z: goal.z };
     if (start.k === goal.k || isShortcut(nav, start, goal)) return [end];
 

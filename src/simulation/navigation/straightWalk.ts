@@ -8,9 +8,17 @@ const GATHER_METRES = 8;
 /** Height difference tolerated between neighbouring nodes beyond the maximum slope. */
 const SLOPE_TOLERANCE_METRES = 0.05;
 
+/** How far a walker may stray from a segment. */
+export const STEERING_ERROR_METRES = 0.3;
+
 /** A body with a slope limit (rise over run). */
 export interface Walker extends WalkingBody {
   readonly maxSlope: number;
+  /**
+   * Extra rise in metres allowed between nodes on a structure. Cell centres sample a staircase unevenly, so that two of
+   * them may be one riser farther apart than its slope suggests.
+   */
+  readonly riserTolerance: number;
 }
 
 /**
@@ -21,13 +29,14 @@ export interface Walker extends WalkingBody {
 export function walkStraight(
   nodes: NavNodes,
   near: LocalColliders,
-  { maxStep, maxSlope }: Walker,
+  walker: Walker,
   ax: number,
   az: number,
   bx: number,
   bz: number,
   ay: number,
 ): number | undefined {
+  const { maxStep } = walker;
   const length = Math.hypot(bx - ax, bz - az);
   // A zero or NaN length is still sampled; NaN then fails the cell lookup.
   const samples = Math.ceil(length / sampleSpacing(nodes.cell)) || 1;
@@ -51,7 +60,7 @@ export function walkStraight(
     const next = nodes.passableNode(cell, s === 0 ? ay : height, maxStep);
     if (next < 0 || Math.abs(height - y) > maxStep + HEIGHT_EPSILON || !near.bodyFits(x, z, height))
       return undefined;
-    if (next !== node && node >= 0 && isTooSteep(nodes, node, next, maxSlope)) return undefined;
+    if (next !== node && node >= 0 && isTooSteep(nodes, node, next, walker)) return undefined;
     node = next;
     y = height;
   }
@@ -59,8 +68,15 @@ export function walkStraight(
 }
 
 /** Whether the slope between two neighbouring nodes exceeds the limit. */
-export function isTooSteep(nodes: NavNodes, from: number, to: number, maxSlope: number): boolean {
-  const rise = Math.abs((nodes.ground[to] ?? 0) - (nodes.ground[from] ?? 0)) - SLOPE_TOLERANCE_METRES;
+export function isTooSteep(
+  nodes: NavNodes,
+  from: number,
+  to: number,
+  { maxSlope, riserTolerance }: Walker,
+): boolean {
+  const isOnStructure = Math.max(from, to) >= nodes.w * nodes.h;
+  const tolerance = SLOPE_TOLERANCE_METRES + (isOnStructure ? riserTolerance : 0);
+  const rise = Math.abs((nodes.ground[to] ?? 0) - (nodes.ground[from] ?? 0)) - tolerance;
   if (rise <= 0) return false;
   const dx = nodes.cx(to) - nodes.cx(from);
   const dz = nodes.cz(to) - nodes.cz(from);

@@ -1,45 +1,9 @@
 import { expect, test } from 'vitest';
 import { newMap } from '#content/documents/newDocument.ts';
 import { V } from '#core/vector.ts';
-import type { Waypoint } from '#simulation/navigation/smoothPath.ts';
 import { Course, randomCourse } from '#testing/obstacleCourse.ts';
+import { findRoute, walkRoute, walkTo } from '#testing/routeWalker.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
-
-/** `COURSES=200` tries more documents. */
-const COURSES = Number(process.env.COURSES ?? 6);
-const ARRIVAL_METRES = 0.3;
-
-function findRoute({ world, player, step }: TestGame, goal: V): Waypoint[] | undefined {
-  let route: Waypoint[] | undefined;
-  const { x, y, z } = player.pos;
-  world.paths.request(x, z, goal.x, goal.z, (found) => (route = found), {
-    fromY: y,
-    toY: goal.y,
-    actor: player,
-  });
-  while (world.paths.pending > 0) step();
-  return route;
-}
-
-/** Walks the first route that is found, steering straight at each waypoint. Returns what went wrong, if anything. */
-function walkTo(game: TestGame, goal: V): string | undefined {
-  const { world, player, step } = game;
-  const route = findRoute(game, goal);
-  if (!route) return `no route to ${goal.toArray()}`;
-  for (const { x, y, z } of route) {
-    const distance = (): number => Math.hypot(x - player.pos.x, z - player.pos.z);
-    for (const deadline = world.time + 4 + distance() / 2; distance() > ARRIVAL_METRES; step()) {
-      if (world.time > deadline) return `stuck at ${player.pos.toArray()} on the way to ${[x, y, z]}`;
-      player.yaw = Math.atan2(player.pos.x - x, player.pos.z - z);
-      player.input.moveY = world.doors.preparePassage(player, new V(x, y, z)) ? 1 : 0;
-    }
-  }
-  player.input.moveY = 0;
-  step(0.5);
-  return player.pos.distanceTo(goal) < 1.5
-    ? undefined
-    : `ended at ${player.pos.toArray()}, not ${goal.toArray()}`;
-}
 
 async function enter({ objects }: Course): Promise<TestGame> {
   const game = await createTestWorld({ mapData: { objects } });
@@ -47,8 +11,10 @@ async function enter({ objects }: Course): Promise<TestGame> {
   return game;
 }
 
-test.each(Array.from({ length: COURSES }, (_, seed) => seed))(
-  'every stair, slab, ramp and door of random map %i has a route that a character can walk, and one back',
+// `npm run bench walkableMaps` tries many more.
+// On map 30 a row of nodes lies on the very edge of a staircase.
+test.each([0, 1, 2, 3, 4, 30])(
+  'every stair, slab, ramp, opening and door of random map %i has a route that a character can walk, and one back',
   async (seed) => {
     const course = randomCourse(seed);
     const game = await enter(course);
@@ -57,6 +23,21 @@ test.each(Array.from({ length: COURSES }, (_, seed) => seed))(
       expect(walkTo(game, goal)).toBeUndefined();
   },
 );
+
+test.each([
+  ['an empty doorway of 1 m', new Course().at(10.3, 10.2, 0.4).openYard(1)],
+  ['stairs with four risers between two cell centres', new Course().at(10.73, 10.09).stairs(0.21, 0.31, 12)],
+])('a route leads through %s, and back', async (_name, course) => {
+  const game = await enter(course);
+  for (const goal of [...course.goals, new V(-10, 0, 20)]) expect(walkTo(game, goal)).toBeUndefined();
+});
+
+test('a route to a point against a wall ends where a character can stand', async () => {
+  const game = await enter(new Course().add('block', [0, 0, 5.6], [4, 3, 1]));
+  const route = findRoute(game, new V(0.5, 0, 4.95)) ?? [];
+  expect(route).not.toEqual([]);
+  expect(walkRoute(game, route)).toBeUndefined();
+});
 
 test('a low block that is not walkable is walked around', async () => {
   const game = await enter(

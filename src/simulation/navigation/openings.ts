@@ -1,0 +1,83 @@
+// Finds the doorways of an authored map, with or without a door in them.
+import type { OrientedRect } from '#core/orientedRect.ts';
+import { V } from '#core/vector.ts';
+import type { BuiltMap, Solid } from '../map/builtMap.ts';
+import { rayBox } from '../rays/enterShape.ts';
+import type { WalkingBody } from './localColliders.ts';
+
+export interface Opening {
+  /** The middle of its threshold. */
+  readonly sill: V;
+  readonly width: number;
+  /** The heading of the way through it. */
+  readonly yaw: number;
+}
+
+/** The grid finds its own way through wider gaps. */
+const MAX_GAP_METRES = 1.5;
+/** A longer face of a block is the side of a wall, not a jamb. */
+const MAX_JAMB_DEPTH_METRES = 2;
+
+/** The map's doors, and the gaps at the ends of its walls that are barely wider than the body. */
+export function findOpenings(map: BuiltMap, body: WalkingBody): Opening[] {
+  const openings = doorOpenings(map);
+  if (!map.def.mapDocument) return openings;
+  const { minX, minZ, maxX, maxZ } = map.bounds;
+  for (const wall of map.solidIndex.within(minX, minZ, maxX, maxZ)) {
+    if (!isWall(wall, body)) continue;
+    for (const jamb of jambsOf(wall.rect)) {
+      const gap = gapAt(map, body, wall, jamb);
+      // Both jambs find the same gap, and it may hold a door.
+      if (gap && !openings.some(({ sill, width }) => sill.distanceTo(gap.sill) < width / 2))
+        openings.push(gap);
+    }
+  }
+  return openings;
+}
+
+const doorOpenings = ({ doorDefinitions = [] }: BuiltMap): Opening[] =>
+  doorDefinitions.map(({ position: [x, y, z], size: [width, height], yaw }) => ({
+    sill: new V(x, y - height / 2, z),
+    width,
+    yaw,
+  }));
+
+const isWall = ({ minY, maxY, dynamicDoor }: Solid, { maxStep }: WalkingBody): boolean =>
+  !dynamicDoor && maxY - minY > maxStep;
+
+interface Jamb {
+  readonly centre: V;
+  readonly normal: V;
+}
+
+function jambsOf({ cx, cz, ux, uz, halfLen, halfWid }: OrientedRect): Jamb[] {
+  const axes = [
+    { axis: new V(ux, 0, uz), offset: halfLen, depth: 2 * halfWid },
+    { axis: new V(-uz, 0, ux), offset: halfWid, depth: 2 * halfLen },
+  ];
+  return axes
+    .filter(({ depth }) => depth <= MAX_JAMB_DEPTH_METRES)
+    .flatMap(({ axis, offset }) =>
+      [axis, axis.clone().negate()].map((normal) => ({
+        centre: new V(cx, 0, cz).addScaledVector(normal, offset),
+        normal,
+      })),
+    );
+}
+
+/** The gap between a jamb and the nearest wall that it faces, if the body only just fits through. */
+function gapAt(map: BuiltMap, body: WalkingBody, wall: Solid, { centre, normal }: Jamb): Opening | undefined {
+  const { x, z } = centre;
+  const floor = Math.max(wall.minY, map.heightAt(x, z));
+  const origin = new V(x, floor + body.maxStep, z);
+  const r = MAX_GAP_METRES;
+  let width = Infinity;
+  for (const other of map.solidIndex.within(x - r, z - r, x + r, z + r)) {
+    if (other === wall || !isWall(other, body)) continue;
+    const distance = rayBox(other.rect, other.minY, other.maxY, origin, normal);
+    if (distance >= 0 && distance < width) width = distance;
+  }
+  if (width <= 2 * body.clearance || width > MAX_GAP_METRES) return undefined;
+  const sill = new V(x, floor, z).addScaledVector(normal, width / 2);
+  return { sill, width, yaw: Math.atan2(-normal.z, normal.x) };
+}
