@@ -1,8 +1,8 @@
 // Finds the doorways of an authored map, with or without a door in them.
+import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap, Solid } from '../map/builtMap.ts';
-import { rayBox } from '../rays/enterShape.ts';
 import type { WalkingBody } from './localColliders.ts';
 
 export interface Opening {
@@ -71,11 +71,12 @@ function gapAt(map: BuiltMap, body: WalkingBody, wall: Solid, { centre, normal }
   const floor = Math.max(wall.minY, map.heightAt(x, z));
   const origin = new V(x, floor + body.maxStep, z);
   const r = MAX_GAP_METRES;
+  const end = origin.clone().addScaledVector(normal, r);
   let width = Infinity;
   for (const other of map.solidIndex.within(x - r, z - r, x + r, z + r)) {
     if (other === wall || !isWall(other, body)) continue;
-    const distance = rayBox(other.rect, other.minY, other.maxY, origin, normal);
-    if (distance >= 0 && distance < width) width = distance;
+    const hit = passageHit(other.rect, other.minY, other.maxY, origin, end, 0, body.bodyHigh - body.maxStep);
+    if (hit !== undefined) width = Math.min(width, hit * r);
   }
   if (width <= 2 * body.clearance || width > MAX_GAP_METRES) return undefined;
   const sill = new V(x, floor, z).addScaledVector(normal, width / 2);
