@@ -14,14 +14,17 @@ const ADDON = `export default {
   },
 };`;
 
-test("a package's object is drawn with its model; a broken file costs one warning and leaves a plain shape", async () => {
+async function kitFiles() {
   const file = await glbOf({ geometry: box(1, 1, 1), material: { name: 'package-paint' } });
-  const files = {
+  return {
     ...addonPackage('kit', ADDON),
     'addons/kit/whole.glb': file,
     'addons/kit/torn.glb': file.slice(0, 99),
   };
-  const game = await openGame({ files });
+}
+
+test("a package's object is drawn with its model; a broken file costs one warning and leaves a plain shape", async () => {
+  const game = await openGame({ files: await kitFiles() });
   await game.play();
   const counts = await game.evaluate(({ services, stage }) =>
     ['kit.whole', 'kit.torn'].map((id, n) => {
@@ -44,4 +47,32 @@ test("a package's object is drawn with its model; a broken file costs one warnin
   expect(warnings.filter((text) => text.includes('.glb'))).toEqual([
     expect.stringMatching(/^Package kit: .*torn\.glb/),
   ]);
+});
+
+test('a door is drawn with its model and swings it; with a broken file it keeps a plain leaf', async () => {
+  const game = await openGame({ files: await kitFiles() });
+  await game.play();
+  const [whole, torn] = await game.evaluate(({ world, V }) =>
+    ['kit.whole', 'kit.torn'].map((model, n) => {
+      const shape = { label: 'Door', yaw: 0, color: 0x884422, model, modelScale: 2 };
+      const door = world.doors.create({
+        id: `door${n}`,
+        type: 'door',
+        position: [n * 4, 1, -4],
+        size: [1, 2, 0.1],
+        ...shape,
+      });
+      const mesh = door.group.getObjectByProperty('isMesh', true);
+      const closed = mesh?.getWorldPosition(new V()) ?? new V();
+      world.doors.setOpen(door.id, true);
+      for (let step = 0; step < 120; step++) world.update(1 / 60);
+      return {
+        material: (mesh as unknown as { material: { name: string } }).material.name,
+        scale: Math.round(mesh?.getWorldScale(new V()).y ?? 0),
+        swung: (mesh?.getWorldPosition(new V()).distanceTo(closed) ?? 0) > 0.5,
+      };
+    }),
+  );
+  expect(whole).toEqual({ material: 'package-paint', scale: 2, swung: true });
+  expect(torn).toEqual({ material: '', scale: 1, swung: true });
 });

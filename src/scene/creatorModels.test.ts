@@ -22,3 +22,10 @@ it.each([0, Math.PI / 2, Math.PI, -Math.PI / 2])('a model rotated by %d fills it
   expect(box.getSize(new Vector3()).distanceTo(new Vector3(6, 4, 1))).toBeLessThan(1e-9);
   expect(box.getCenter(new Vector3()).length()).toBeLessThan(1e-9);
 });
+
+it('refuses a file of more than 40 MiB', async () => {
+  const url = URL.createObjectURL(new Blob([new Uint8Array(40 * 1024 * 1024 + 1)]));
+  setAssetFiles(new Map([['a:huge', { type: 'model', url, creator }]]), new Map());
+  await expect(creatorPropVisual({ asset: 'a:huge', size: [1, 1, 1] })).rejects.toThrow('exceeds 40 MiB');
+  URL.revokeObjectURL(url);
+});

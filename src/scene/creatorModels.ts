@@ -2,8 +2,9 @@
 import { type CreatorAsset, creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { shade } from './materials.ts';
+import { loadInstalledModel } from './modelFiles/outsideModel.ts';
 import { releaseVisual } from './releaseVisual.ts';
-import { Group, Mesh, ModelLoader, type Object3D, SkeletonUtils } from './three.ts';
+import { Group, Mesh, type Object3D, SkeletonUtils } from './three.ts';
 
 /** An object that shows an installed model scaled to its box. */
 export type PropShaped = Pick<MapObject, 'asset' | 'size' | 'assetYaw'>;
@@ -13,7 +14,7 @@ interface SharedModel {
   copies: number;
 }
 
-const loadModel = async (url: string): Promise<Object3D> => (await new ModelLoader().loadAsync(url)).scene;
+const loadModel = async (url: string): Promise<Object3D> => (await loadInstalledModel(url)).scene;
 
 /** A reference-counted model cache. Copies share geometry, materials and textures. */
 export class CreatorModels {

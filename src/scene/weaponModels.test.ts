@@ -80,3 +80,13 @@ test('what packages installed stays', async () => {
   );
   await expect(loadWeaponModel('guns.pipe')).rejects.toThrow('Unknown weapon model: guns.pipe');
 });
+
+test("disposing a copy's geometry, as holders do, frees its materials", async () => {
+  register(pipe);
+  await loadWeaponModel(ID);
+  const { geometry, material } = meshOf(weaponModel(ID));
+  const freed = vi.fn();
+  material.addEventListener('dispose', freed);
+  geometry.dispose();
+  expect(freed).toHaveBeenCalledOnce();
+});

@@ -3,7 +3,7 @@ import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { loadOutsideModel, type ModelFailure, type ModelProblems } from './modelFiles/outsideModel.ts';
 import { releaseVisual } from './releaseVisual.ts';
-import { Group, type Mesh, type Object3D, SkeletonUtils } from './three.ts';
+import { Group, type Mesh, type Object3D, SkeletonUtils, SkinnedMesh } from './three.ts';
 
 /** The id prefix of the Studio's test room models. */
 const PREVIEW_ID_PREFIX = 'studio-preview-';
@@ -40,8 +40,10 @@ export function loadWeaponModel(id: string): Promise<void> {
     },
     (failure) => {
       // The next to ask tries again.
-      if (loading.get(id) === load) loading.delete(id);
-      broken.add(id);
+      if (loading.get(id) === load) {
+        loading.delete(id);
+        broken.add(id);
+      }
       throw failure;
     },
   );
@@ -56,8 +58,8 @@ const problemsOf = (id: string): ModelProblems => ({
 });
 
 /**
- * A copy of a loaded model, placed as its definition says. Its geometry and materials are its own and are released with
- * it; its textures are shared.
+ * A copy of a loaded model, placed as its definition says. Its geometry and materials are its own; its textures are
+ * shared. Holders dispose only an item's geometry, since built-in items share materials, so that frees the rest too.
  */
 export function weaponModel(id: string): Group {
   const definition = WEAPON_MODELS[id];
@@ -66,9 +68,14 @@ export function weaponModel(id: string): Group {
   const copy = SkeletonUtils.clone(template);
   copy.traverse((node: Object3D & Partial<Pick<Mesh, 'geometry' | 'material'>>) => {
     const { geometry, material } = node;
-    if (geometry) node.geometry = geometry.clone();
-    if (material)
-      node.material = Array.isArray(material) ? material.map((one) => one.clone()) : material.clone();
+    if (!geometry || !material) return;
+    const own = Array.isArray(material) ? material.map((one) => one.clone()) : material.clone();
+    node.material = own;
+    node.geometry = geometry.clone();
+    node.geometry.addEventListener('dispose', () => {
+      for (const one of [own].flat()) one.dispose();
+      if (node instanceof SkinnedMesh) node.skeleton.dispose();
+    });
   });
   copy.scale.setScalar(definition.scale);
   copy.rotation.set(...definition.rotation);
@@ -83,5 +90,6 @@ export function releasePreviewWeaponModel(id: string): void {
   if (template) releaseVisual(template, { textures: true });
   templates.delete(id);
   loading.delete(id);
+  broken.delete(id);
   delete WEAPON_MODELS[id];
 }

@@ -30,6 +30,16 @@ test('the game is heard from the start of play, at the chosen volume, until it i
   // A shot, then the footstep loop.
   expect(await started.evaluate((sources) => sources.map(({ loop }) => loop))).toEqual([false, true]);
 
+  // The world stands still until the player clicks, and so do the footsteps.
+  const hasEnded = await started.evaluateHandle((sources) => {
+    const ended = { value: false };
+    sources[1]?.addEventListener('ended', () => Object.assign(ended, { value: true }));
+    return ended;
+  });
+  await game.evaluate(({ input }) => void Object.assign(input, { entryNeeded: true }));
+  await game.step();
+  await expect.poll(() => hasEnded.evaluate(({ value }) => value)).toBe(true);
+
   await game.page.evaluate(() => document.exitPointerLock());
   await expect.poll(audioState).toBe('suspended');
 });

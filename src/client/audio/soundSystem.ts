@@ -108,7 +108,7 @@ export class SoundSystem {
     if (buffer) this.#footsteps.update(output, buffer, this.world, this.#listener);
   }
 
-  /** Stops all footstep loops, for a new round. */
+  /** Stops all footstep loops. */
   reset(): void {
     this.#footsteps.stopAll();
   }

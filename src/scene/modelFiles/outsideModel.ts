@@ -81,7 +81,7 @@ export async function loadLinkedModel(
 ): Promise<AnimatedScene> {
   const file = packed ? new Uint8Array(packed).buffer : await readModelFile(url, problems);
   const { images, buffers } = inspectGlb(file);
-  const folder = url.slice(0, url.lastIndexOf('/') + 1);
+  const folder = folderOf(url);
   const linked = new Map<string, Blob>();
   let size = file.byteLength;
   for (const entry of [images, buffers].flat()) {
@@ -97,6 +97,18 @@ export async function loadLinkedModel(
   }
   return parseModel(file, linked);
 }
+
+/** Loads a model of the base content or an asset pack, whose files may share textures across folders. */
+export async function loadInstalledModel(url: string): Promise<AnimatedScene> {
+  const file = await readModelFile(url, {
+    unavailable: `Could not load model: ${url}`,
+    noStream: `Model stream is unavailable: ${url}`,
+    tooLarge: `Model exceeds 40 MiB: ${url}`,
+  });
+  return new ModelLoader().parseAsync(file, folderOf(url));
+}
+
+const folderOf = (url: string): string => url.slice(0, url.lastIndexOf('/') + 1);
 
 const readModelFile = (url: string, problems: ModelProblems): Promise<ArrayBuffer> =>
   readLocal?.(url, problems) ?? fetchModelFile(url, problems);

@@ -6,6 +6,7 @@ import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import { mat, vertexColorMat } from '#scene/materials.ts';
 import { Box3, type Group, type Mesh, type Object3D, Raycaster, Vector3 } from '#scene/three.ts';
+import { loadWeaponModel, releasePreviewWeaponModel } from '#scene/weaponModels.ts';
 import { decorateGun } from '../attachments/decorateGun.ts';
 import { itemMesh } from './itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from './itemModels.ts';
@@ -172,4 +173,19 @@ test('ammunition fills as much of a shelf as of a bag', () => {
   expect(size.z).toBeCloseTo(0.07, 2);
   // A package's oversized box is clamped, so building it stays fast.
   expect(trianglesOf(itemMesh({ def: { ...def, size: [1e9, 1e9] } }))).toBeLessThan(5000);
+});
+
+test.each([
+  ['pistol', 'glock'],
+  ['rifle', 'm4'],
+  ['launcher', 'rpg'],
+])("a %s whose file is broken is drawn as the %s, without the file's transform", async (preset, stock) => {
+  const id = 'studio-preview-guns.torn';
+  const url = URL.createObjectURL(new Blob(['torn']));
+  WEAPON_MODELS[id] = { apiVersion: 1, url, scale: 1, rotation: [0, 0, 0], offset: [0, 0, 0] };
+  await expect(loadWeaponModel(id)).rejects.toThrow();
+  const modelTransform = { scale: 0.01, rotation: [0, 1.5, 0], offset: [0, 0, 0] };
+  const gun = buildItemModel(id, { ...ITEMS.rifle, weapon: { preset, modelTransform } } as ItemDefinition);
+  releasePreviewWeaponModel(id);
+  expect(new Box3().setFromObject(gun)).toEqual(new Box3().setFromObject(buildItemModel(stock)));
 });

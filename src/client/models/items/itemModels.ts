@@ -69,14 +69,15 @@ function instantiate(template: Group): Group {
 }
 
 /** Stands in for a package's gun whose file could not be loaded. */
-const FALLBACK_GUN = 'm4';
+const fallbackGun = (preset?: unknown): GunModelId =>
+  preset === 'pistol' ? 'glock' : preset === 'launcher' ? 'rpg' : 'm4';
 
 /** The built-in models, and those that packages registered for their guns. */
 export const ITEM_MODELS = {
   get(id: string | undefined): ItemModelBuilder | undefined {
     if (id === undefined) return undefined;
     if (Object.hasOwn(WEAPON_MODELS, id)) {
-      return isWeaponModelBroken(id) ? ITEM_MODELS.get(FALLBACK_GUN) : () => weaponModel(id);
+      return isWeaponModelBroken(id) ? ITEM_MODELS.get(fallbackGun()) : () => weaponModel(id);
     }
     const parts = PARTS.get(id);
     if (!parts) return undefined;
@@ -108,8 +109,10 @@ interface ModelTransform {
 export function buildItemModel(id: string, definition?: ItemDefinition): Group {
   const build = ITEM_MODELS.get(id);
   if (!build) throw new Error(`Unknown item model: ${id}`);
-  const model = build();
   const weapon = definition?.kind === 'gun' ? definition.weapon : undefined;
+  // The transform was authored for the missing file's units and axes.
+  if (isWeaponModelBroken(id)) return buildItemModel(fallbackGun(weapon?.preset));
+  const model = build();
   const transform = weapon?.modelTransform as ModelTransform | undefined;
   if (!transform) return model;
   model.scale.multiplyScalar(transform.scale);

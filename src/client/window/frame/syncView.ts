@@ -3,7 +3,7 @@ import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
 import type { ClientWorld, GameWindow } from '../gameWindow.ts';
 import { updateDeathScreen } from '../routing/deathScreen.ts';
-import { syncUi } from '../routing/inputMode.ts';
+import { awaitingEntry, syncUi } from '../routing/inputMode.ts';
 import { watchActor } from '../session/watchActor.ts';
 
 /** Waves that only touch the lens don't count as being under water. */
@@ -17,7 +17,9 @@ export function syncView(game: GameWindow, dt = 1 / 60): void {
   const status = game.world.status();
   followPlayer(game, dt, status);
   game.hud.update(game.stage.camera, status);
-  game.sound.update(game.stage.camera);
+  // While play waits for a click, characters are frozen in mid-stride.
+  if (awaitingEntry(game)) game.sound.reset();
+  else game.sound.update(game.stage.camera);
   syncUi(game, status);
 }
 

@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest';
+import { STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
@@ -152,6 +153,17 @@ describe('an imported character', () => {
     expect(Object.fromEntries(materials.map(({ name, color }) => [name, color.getHex()]))).toMatchObject({
       ...{ Shirt: 0x884422, ShirtSleeves: 0x884422, Pants: 0x3a4a66, Skin: 0xd6a273 },
     });
+  });
+
+  test('without a sit clip rests its hands in its lap', () => {
+    registerCopy('unseated', { rig: 'humanoid-v1', animations: { idle: STOCK_CLIPS.idle }, required: [] });
+    const body = create('unseated');
+    const boat = { type: { deckY: 0.1 } };
+    Object.assign(body.character, { state: 'seat', boat, seat: { pos: new V(0, 0.5, 0) } });
+    for (let n = 0; n < 20; n++) body.draw();
+    const hand = body.at('PalmL').sub(body.at('UpperLegL'));
+    expect(hand.y).toBeGreaterThan(0.1);
+    expect(hand.z).toBeLessThan(-0.15);
   });
 
   test('wears any gear in at most five meshes', () => {

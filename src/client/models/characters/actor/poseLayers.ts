@@ -28,6 +28,8 @@ const LEAN = { minLever: 0.5, maxSine: 0.55 };
 const PRONE_RAISE = { chest: 0.4, head: 0.7 };
 /** Metres from the hips forward to a seated character's ankles, and from the floor up to them. */
 const SEATED_ANKLE = { ahead: 0.45, up: 0.09 };
+/** Metres from between the hip joints to a wrist that rests on its thigh. */
+const LAP = { out: 0.15, up: 0.17, ahead: 0.22 };
 
 const clipTorsoInverse = new Matrix4();
 /** Carries the torso from its clip pose to its layered pose. */
@@ -111,6 +113,12 @@ function sitOnSeat(actor: Actor, floor: number): void {
   point(actor, -0.13, floor + SEATED_ANKLE.up, SEATED_ANKLE.ahead, rightFoot.position);
   plantFoot(actor, left, leftFoot, 1.4);
   plantFoot(actor, right, rightFoot, 1.4);
+  // Without a sit clip, the idle arms would hang through the seat and the doors.
+  if (actor.controller.actions.has('sit')) return;
+  const lap = BELOW_SEAT + HIPS_ABOVE_SEAT + LAP.up;
+  for (const { out, arm } of [left, right]) {
+    limb(arm, point(actor, out * LAP.out, lap, LAP.ahead, target), point(actor, out * 0.35, lap, -0.3, hint));
+  }
 }
 
 /** @param offset in the model frame; it is overwritten */

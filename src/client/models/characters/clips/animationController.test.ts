@@ -33,6 +33,18 @@ describe('root motion', () => {
     expect(valuesOf(clip)).toEqual([1, 1, 0, 3, 1.5, 2]);
   });
 
+  test('in the hips themselves leaves a gait, which keeps its sway, but not a fall', () => {
+    const scene = new Group().add(bone('Hips'));
+    const definition = { rig: 'humanoid-v1', animations: { walk: 'walk', death: 'death' } };
+    const values = [0, 1, 0, 0.25, 1.5, 1, 0, 1, 2];
+    const prepared = (name: string) => {
+      const track = new VectorKeyframeTrack('Hips.position', [0, 0.5, 1], values);
+      return valuesOf(inPlaceClip(new AnimationClip(name, 1, [track]), definition, scene));
+    };
+    expect(prepared('walk')).toEqual([0, 1, 0, 0.25, 1.5, 0, 0, 1, 0]);
+    expect(prepared('death')).toEqual(values);
+  });
+
   test('of a Z-up humanoid keeps the motion along its own vertical, once for each signature', () => {
     const scene = new Group().add(bone('carrier').add(bone('Hips')));
     scene.rotation.x = -Math.PI / 2;
