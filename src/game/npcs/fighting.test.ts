@@ -101,3 +101,18 @@ test.each([
   step(4);
   expect([...fired][0]).toBe(weapon);
 });
+
+test('an NPC holds fire while a teammate stands in the line of fire', async () => {
+  const { world, step } = await createTestWorld();
+  const [enemy, mate] = [addDummy(world, 'red', 30, -20), addDummy(world, 'blue', 30, -4)];
+  const ai = addNpc(world, [30, 0], { items: ['rifle'], enemy });
+  ai.think = (dt) => ai.fireAtVisibleTarget(dt);
+  world.stealth.reveal(ai.c, enemy);
+  const onShot = vi.fn();
+  world.events.on('shot', onShot);
+  step(3);
+  expect(onShot).not.toHaveBeenCalled();
+  mate.placeOnGround(new V(32, 0, -4));
+  step(1);
+  expect(onShot).toHaveBeenCalled();
+});

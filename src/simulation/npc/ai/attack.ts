@@ -48,11 +48,21 @@ export function attack(ai: AiState, dt: number, target: Character, point: V, dis
   const reach = maxRange(c);
   if (ai.nextShot <= 0 && distance < reach) {
     const { def } = c.item;
-    if (ai.useItemOn(target, point)) ai.burstLeft--;
+    if (!isTeammateInLine(ai, target, point) && ai.useItemOn(target, point)) ai.burstLeft--;
     if (def.kind !== 'gun') ai.nextShot = between(world, ...AI.throwInterval);
     else ai.nextShot = def.fireInterval + (def.auto ? 0 : between(world, 0.1, 0.45));
   }
   return ai.burstLeft <= 0 || distance > reach + BREAK_OFF_MARGIN;
+}
+
+/** Whether a shot at the target's chest would hit a teammate, or a vehicle with one aboard. */
+function isTeammateInLine({ c, world }: AiState, target: Character, point: V): boolean {
+  if (c.item.def.kind !== 'gun') return false;
+  aim.copy(point).sub(c.eyeWorld(eye)).y -= EYES_TO_CHEST;
+  const range = aim.length();
+  const { character, vehicle } = world.hitscan(eye, aim.normalize(), range, c);
+  if (character) return character !== target && character.alive && character.team === c.team;
+  return vehicle !== target.vehicle && vehicle?.crew.some(({ team }) => team === c.team) === true;
 }
 
 /** Uses the held item on a target's eye point, with lead, drop and scatter. Returns whether it was used. */

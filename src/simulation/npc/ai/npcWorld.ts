@@ -37,6 +37,12 @@ export interface NpcWorld extends ActionWorld {
   navigationFor(character: Character): { readonly nav: NavGrid; readonly paths: PathService };
   findTarget(character: Character): Character | null | undefined;
   groundHeight(x: number, z: number, fromY?: number): number;
+  hitscan(
+    origin: V,
+    direction: V,
+    range: number,
+    shooter: Character,
+  ): { readonly character?: Character | undefined; readonly vehicle?: Vehicle | undefined };
   rayStatic(origin: V, direction: V, range: number): object | undefined;
 }
 
