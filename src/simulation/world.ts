@@ -123,9 +123,9 @@ export interface ModeOwnership extends ModeScripts {
 }
 
 /** A world that replicates a server's makes no changes of its own. */
-export interface MayBeRemote {
+export interface HasRemote {
   /** The session that replicates the server. */
-  readonly remote?: object;
+  readonly remote: object | undefined;
 }
 
 /** The registry of entities replicated to remote players. */

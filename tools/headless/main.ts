@@ -2,16 +2,9 @@
 
 import { createReadStream } from 'node:fs';
 import { createInterface } from 'node:readline/promises';
-import { contentRoots, installedFolder } from '#content/packages/contentRoots.node.ts';
-import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
-import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
-import { packagesOnDisk } from '#content/packages/packageSource.node.ts';
-import { announcingLoads } from '#content/packages/packageSource.ts';
 import { Guard } from '#core/guard.ts';
 import { createWorld } from '#game/createWorld.ts';
-import { loadModes } from '#game/modes/modeCatalogue.ts';
-import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
-import { loadMaps } from '#simulation/map/mapCatalogue.ts';
+import { loadContent, packageIssues } from '#game/loadContent.node.ts';
 import { HELP } from './help.ts';
 import { runLines } from './runLines.ts';
 import { TextRound } from './textRound.ts';
@@ -31,14 +24,9 @@ export async function main(root: string, { map, mode, settings, script }: Headle
   const guard = new Guard((problem) => print(`Problem: ${problem}`));
   // Package code can reject promises that no hook returns.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
-  const paths = contentRoots(installedFolder(root));
-  readAssetsFrom(root, [installedFolder(root)]);
-  await loadInstalledPackages(announcingLoads(packagesOnDisk(root, { paths }), print), () => {});
-  await loadMaps();
-  await loadModes();
+  await loadContent(root, print);
   const world = await createWorld(map, { onProgress: print, guard });
-  const issues = new Set([...PACKAGE_ISSUES, ...((world.packages as { issues?: string[] }).issues ?? [])]);
-  for (const issue of issues) print(`Issue: ${issue}`);
+  for (const issue of packageIssues(world)) print(`Issue: ${issue}`);
 
   const round = new TextRound(world, { mode, settings, print });
   try {

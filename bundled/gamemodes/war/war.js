@@ -301,12 +301,12 @@ export default class War extends GameMode {
     return typeof winner === 'object' && this.sideOf(participant)?.id === winner?.id ? 'win' : 'lose';
   }
 
-  endScreen(result, winner) {
+  endScreen(result, winner, viewer) {
     const [first, second] = this.sides;
     const points = `${first.label} ${Math.floor(first.points)} : ${Math.floor(second.points)} ${second.label}`;
     return {
       title: result === 'draw' ? 'Nobody has won' : `${winner?.label ?? 'Nobody'} has won`,
-      text: `${points} · Click or press R for the menu.`,
+      text: viewer?.local === false ? points : `${points} · Click or press R for the menu.`,
     };
   }
 }

@@ -327,10 +327,11 @@ export class GameMode {
   resultFor(_participant: Participant): RoundResult | null | undefined {
     return this.world.result;
   }
-  endScreen(result: RoundResult | null, _winner: unknown, _viewer: Participant | undefined): EndScreen {
+  endScreen(result: RoundResult | null, _winner: unknown, viewer: Participant | undefined): EndScreen {
     return {
       title: result === 'win' ? 'You win' : 'Round over',
-      text: 'Click or press R for the menu.',
+      // On a server the next round follows by itself.
+      text: viewer?.local === false ? '' : 'Click or press R for the menu.',
     };
   }
 

@@ -68,7 +68,7 @@ import { snapSpots } from './queries/snapSpots.ts';
 import { softAt, solidAt } from './queries/solidity.ts';
 import { clearRound } from './rounds/clearRound.ts';
 import type { ModeRules } from './rounds/modeClass.ts';
-import { commandFrom, type Status, statusFor } from './rounds/playerRequests.ts';
+import { commandFrom, type RemoteAuthority, type Status, statusFor } from './rounds/playerRequests.ts';
 import { decideRound } from './rounds/roundEnd.ts';
 import { type Modes, type RoundWorld, startRound } from './rounds/rounds.ts';
 import type { RoundOptions, RoundResult } from './rounds/runningMode.ts';
@@ -178,6 +178,8 @@ export class World
   nextParticipantId = 1;
   /** The participant whose view this machine renders. */
   viewer: Participant | undefined;
+  /** Set while this world only shows a server's round. */
+  remote: RemoteAuthority | undefined;
   /** True on a dedicated server, which has no local player. */
   dedicated = false;
   /** Creates the local input controller. Without it, all players are driven by remote intents. */
@@ -321,7 +323,7 @@ export class World
   }
   /** The round's HUD data for a viewer. */
   status(viewer = this.viewer): Status {
-    return statusFor(this, viewer);
+    return this.remote ? this.remote.status() : statusFor(this, viewer);
   }
   /** The mode's forced target for an NPC. Null: no target; undefined: any enemy. */
   findTarget(character: Character): Character | null | undefined {
@@ -338,6 +340,7 @@ export class World
   }
   /** Dispatches a command from the local viewer. */
   command(name: string, ...args: readonly unknown[]): unknown {
+    if (this.remote) return this.remote.command(name, args);
     if (!this.viewer) throw new Error('No local participant to run a command for');
     return this.commandFrom(this.viewer, name, args);
   }

@@ -2,7 +2,7 @@
 import type { PlainValue } from '#core/plainData.ts';
 
 /** Client-side prediction needs the numbers under this key at full precision. */
-const FULL_PRECISION_KEY = 'controllerState';
+export const FULL_PRECISION_KEY = 'controllerState';
 
 /** Creates a JSON serializer that formats numbers with `numberText`, except finite ones under `controllerState`. */
 function stateNumbers(numberText: (value: number) => string): (value: unknown) => string {

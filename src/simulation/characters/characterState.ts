@@ -283,6 +283,9 @@ export interface CharacterState extends Actor {
   readonly item: HeldItem;
 
   setState(state: MovementState): void;
+  /** The ways off the ground and out of the air. Client-side prediction overrides them to leave the world untouched. */
+  enterWater(): void;
+  board(boat: RideableBoat, spot: V): boolean;
   /** Teleports to the ground at the point, in the `ground` state. */
   placeOnGround(point: { readonly x: number; readonly y: number; readonly z: number }): void;
   /** The yaw in world space, also aboard a boat. */

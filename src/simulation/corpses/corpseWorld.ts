@@ -1,6 +1,6 @@
 import type { Object3D } from '#scene/three.ts';
 import type { Bounds } from '../map/builtMap.ts';
-import type { Actor, HasEvents, HasMode, HasScene, HasTime, MayBeRemote, ModeOwnership } from '../world.ts';
+import type { Actor, HasEvents, HasMode, HasRemote, HasScene, HasTime, ModeOwnership } from '../world.ts';
 import type { BodyWorld } from './body/corpseBody.ts';
 import type { Triple } from './body/skeleton.ts';
 import type { DeathParticipant } from './corpseRecord.ts';
@@ -54,7 +54,7 @@ export interface CorpseWorld
     HasEvents<CorpseEvents>,
     HasMode<DeathHooks>,
     HasScene<CorpseVisuals>,
-    MayBeRemote {
+    HasRemote {
   readonly bounds: Bounds;
   readonly participants: readonly DeathParticipant[];
   readonly replication: { readonly round: number };

@@ -7,10 +7,10 @@ import type {
   HasMap,
   HasMode,
   HasRays,
+  HasRemote,
   HasReplication,
   HasScene,
   HasVehicles,
-  MayBeRemote,
 } from '../world.ts';
 import type { DoorDefinition, DoorRecord, DoorSnapshot } from './doorRecord.ts';
 
@@ -65,7 +65,7 @@ export interface DoorWorld
     HasMode<DoorHooks>,
     HasReplication,
     HasScene<DoorVisuals>,
-    MayBeRemote {
+    HasRemote {
   /** Undefined if physics failed to start. */
   readonly physics?: DoorPhysics;
   readonly objectModels: ObjectModels;

@@ -17,11 +17,18 @@ export interface VoiceServices {
   mute(actor: ActorRef, isMuted?: boolean): void;
 }
 
+/** The mode's voice policy, which is created with its services. */
+export function voicePolicyOf(mode: {
+  readonly game: object;
+  readonly voicePolicy?: VoicePolicy;
+}): VoicePolicy | undefined {
+  return mode.game && mode.voicePolicy;
+}
+
 export function createVoiceServices({ world, mode, active, actor }: ServiceContext): VoiceServices {
   const settings = () =>
     world.guard.run('The communication settings', () => communicationFor(world), COMMUNICATION_DEFAULTS);
   const policy = new VoicePolicy(world, () => settings().radioAccess);
-  // The voice router reads the policy from the mode.
   (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
   return Object.freeze<VoiceServices>({
     configure(options) {

@@ -1,6 +1,4 @@
 import type { LightingSettings } from '#content/stock/lighting.ts';
-import type { World } from '#game/world/world.ts';
-import type { MayBeRemote } from '#simulation/world.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The round's lighting. Each round starts with the map's. */
@@ -15,7 +13,7 @@ export interface LightingServices {
 export function createLightingServices({ world, active }: ServiceContext): LightingServices {
   const own = () => {
     active();
-    const { remote, lighting }: World & MayBeRemote = world;
+    const { remote, lighting } = world;
     if (remote) throw new Error('Lighting is server authoritative');
     return lighting;
   };

@@ -9,7 +9,7 @@ import type { Position } from '#session/chat/message/chatParty.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
-import type { HasMode, MayBeRemote } from '#simulation/world.ts';
+import type { HasMode, HasRemote } from '#simulation/world.ts';
 import type { Participant } from '../participant.ts';
 import { worldPos } from '../queries/characterLocation.ts';
 
@@ -34,7 +34,7 @@ export interface ChatHooks {
   };
 }
 
-export interface ChatWorld extends HasMode<ChatHooks>, MayBeRemote {
+export interface ChatWorld extends HasMode<ChatHooks>, HasRemote {
   /** Created lazily by `chatForWorld`. */
   chat: WorldChat | undefined;
   readonly events: Events<ChatEvents>;

@@ -6,6 +6,12 @@ import type { RoundState } from './roundState.ts';
 
 export type Status = Readonly<Record<string, unknown>>;
 
+/** The session that answers in place of the mode while the world shows a server's round. */
+export interface RemoteAuthority {
+  status(): Status;
+  command(name: string, args?: readonly unknown[]): void;
+}
+
 /** Commands routed to the HUD documents; all others go to the mode. */
 const HUD_COMMANDS: readonly string[] = ['hud.press', 'hud.dismiss', 'hud.pick'];
 

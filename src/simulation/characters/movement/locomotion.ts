@@ -4,12 +4,11 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
-import { board } from './boats.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { regen, staminaPolicy } from './stamina.ts';
 import type { StaminaPolicy } from './staminaPolicy.ts';
 import { substepCount } from './substeps.ts';
-import { enterWater, waterDepth } from './water.ts';
+import { waterDepth } from './water.ts';
 
 /** Sprinting needs more forward input than this. */
 export const SPRINT_INPUT_THRESHOLD = 0.3;
@@ -104,7 +103,7 @@ function stride(person: CharacterState, pace: number, dt: number): void {
     return;
   }
   pos.y = ground;
-  if (waterDepth(person) > CHARACTER.swimDepth) enterWater(person);
+  if (waterDepth(person) > CHARACTER.swimDepth) person.enterWater();
 }
 
 /**
@@ -161,13 +160,13 @@ function fly(person: CharacterState, dt: number): void {
 
   if (vel.y < 0) {
     const landing = world.findLanding(pos);
-    if (landing && board(person, landing.boat, landing.spot)) return;
+    if (landing && person.board(landing.boat, landing.spot)) return;
     // Swept test: any surface between the old and new height stops the fall, however long the step.
     const ground = world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - CHARACTER.stepUp));
     if (pos.y <= ground) {
       pos.y = ground;
       if (waterDepth(person) > CHARACTER.swimDepth) {
-        enterWater(person);
+        person.enterWater();
       } else {
         person.setState('ground');
         world.pushOut(pos, height, radius);
@@ -179,7 +178,7 @@ function fly(person: CharacterState, dt: number): void {
   before.copy(pos);
   world.pushCircle(pos, radius, pos.y + Math.min(person.body.stepUp, height / 2), pos.y + height);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
-  if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) enterWater(person);
+  if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) person.enterWater();
 }
 
 /** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */

@@ -11,10 +11,10 @@ import type {
   HasMode,
   HasNavigation,
   HasRays,
+  HasRemote,
   HasReplication,
   HasScene,
   HasTime,
-  MayBeRemote,
   ModeScripts,
 } from '../../world.ts';
 import type { EventContext } from './eventContext.ts';
@@ -63,7 +63,7 @@ export interface ObjectWorld
     HasMode<ObjectHooks & ModeScripts>,
     HasReplication,
     HasScene<ObjectVisuals>,
-    MayBeRemote {
+    HasRemote {
   /** Undefined if physics failed to start. */
   readonly physics?: ObjectPhysics;
   readonly doors: Pick<DoorSystem, 'byId' | 'create' | 'remove' | 'setOpen' | 'transform' | 'require'>;

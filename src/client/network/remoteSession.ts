@@ -1,0 +1,417 @@
+import { clock } from '#core/clock.ts';
+import { isRecord } from '#core/plainData.ts';
+import { RateLimit } from '#core/rateLimit.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import { Participant } from '#game/world/participant.ts';
+import type { RemoteAuthority, Status } from '#game/world/rounds/playerRequests.ts';
+import { HURT_FLASH_DECAY_PER_SECOND } from '#game/world/step/worldStep.ts';
+import type { ConsoleResult } from '#session/console/consoleRegistry.ts';
+import type {
+  EndedMessage,
+  ListedPlayer,
+  ServerPerformance,
+  ServiceType,
+  SnapshotMessage,
+  Welcome,
+  WireEvent,
+  WireMessage,
+} from '#session/protocol/messages.ts';
+import { INPUT_RATE } from '#session/protocol/protocol.ts';
+import type { SnapshotEntity, SnapshotPacket } from '#session/replication/packets.ts';
+import { SnapshotStore } from '#session/replication/snapshotStore.ts';
+import { expandPacket } from '#session/replication/wirePackets.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
+import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
+import type { PlayerWorld } from '../controls/playerWorld.ts';
+import type { DeviceState } from '../controls/readActions.ts';
+import { checkedHud, checkedPlayers, type Hud, recordOf, textOf } from './checkMessages.ts';
+import type { CloseInfo, Connection } from './connection.ts';
+import { MovementPrediction } from './movementPrediction.ts';
+import { NetPlayerController } from './netPlayerController.ts';
+import { PendingRequests } from './pendingRequests.ts';
+import { RemoteMode } from './remoteMode.ts';
+import { isImmediate, replayEvent } from './replayEvent.ts';
+import { ReplicaRecords } from './replicaRecords.ts';
+import type { CharacterFields } from './replicas/characterFields.ts';
+import { PropMeshes } from './replicas/propMeshes.ts';
+import type { ReplicaHost, ReplicaWorld } from './replicas/replicaKind.ts';
+import { ServerClock } from './serverClock.ts';
+
+/** In snapshot intervals. */
+const INTERPOLATION_DELAY = 2.4;
+const INPUT_INTERVAL_MS = 1000 / INPUT_RATE;
+/** Frames at the input rate don't come exactly on time, and each should carry an input. */
+const INPUT_TOLERANCE_MS = 2;
+/** While frames are drawn, and also while they aren't. */
+const PING_INTERVAL_MS = 2000;
+const KEEPALIVE_MS = 5000;
+const MAX_QUEUED_EVENT_LISTS = 200;
+const NO_STATUS: Status = Object.freeze({});
+
+export interface SessionHooks {
+  onChat?(message: WireMessage): void;
+  onEnded?(message: EndedMessage): void;
+  onRound?(): void;
+  onScreen?(request: { readonly screen: string; readonly args: Readonly<Record<string, unknown>> }): void;
+  onNotice?(text: string): void;
+  onClosed?(info: CloseInfo): void;
+  onYou?(character: Character | undefined): void;
+}
+
+export interface SessionOptions extends SessionHooks {
+  readonly input: DeviceState;
+  /** The local clock in milliseconds. */
+  readonly now?: () => number;
+}
+
+/**
+ * Shows a server's round in the local world, which simulates nothing meanwhile. Other entities are interpolated a little
+ * in the past, and the player's own character is predicted.
+ */
+export class RemoteSession implements RemoteAuthority, ReplicaHost {
+  readonly world: ReplicaWorld & PlayerWorld;
+  readonly connection: Pick<Connection, 'url' | 'send' | 'close' | 'onMessage' | 'onClose'>;
+  readonly welcome: Welcome;
+  readonly now: () => number;
+  /** Seconds. */
+  readonly interpolationDelay: number;
+  readonly store = new SnapshotStore();
+  readonly records: ReplicaRecords;
+  readonly propMeshes: PropMeshes;
+  readonly controller: NetPlayerController;
+  readonly prediction: MovementPrediction;
+  /** The network id of the player's character. */
+  you: number | undefined;
+  statusData: Status | undefined;
+  hud: Hud | undefined;
+  players: readonly ListedPlayer[] = [];
+  serverPerformance: ServerPerformance | undefined;
+  match: object | undefined;
+  /** The last measured round-trip time, in milliseconds. */
+  rtt = 0;
+  closed = false;
+
+  readonly #hooks: SessionHooks;
+  readonly #serverClock = new ServerClock();
+  readonly #resyncs = new RateLimit(1, 1);
+  readonly #consoleRequests = new PendingRequests<ConsoleResult>({
+    max: 8,
+    tooMany: 'Too many pending console requests',
+    timedOut: 'Console request timed out',
+  });
+  readonly #serviceRequests = new PendingRequests<unknown>({
+    max: 16,
+    tooMany: 'Too many pending requests',
+    timedOut: 'Request timed out',
+  });
+  readonly #keepalive = setInterval(() => this.#sendPing(), KEEPALIVE_MS);
+  #eventQueue: { readonly time: number; readonly list: readonly WireEvent[] }[] = [];
+  #ping = { n: 0, at: -Infinity };
+  #seq = 0;
+  #nextInputAt = -Infinity;
+
+  constructor(
+    world: RemoteSession['world'],
+    connection: RemoteSession['connection'],
+    welcome: Welcome,
+    options: SessionOptions,
+  ) {
+    const { input, now = () => performance.now(), ...hooks } = options;
+    this.world = world;
+    this.connection = connection;
+    this.welcome = welcome;
+    this.now = now;
+    this.#hooks = hooks;
+    this.interpolationDelay = INTERPOLATION_DELAY / welcome.rates.snapshot;
+    this.records = new ReplicaRecords(this, welcome.rates.snapshot);
+    this.propMeshes = new PropMeshes(world.presentation);
+    this.controller = new NetPlayerController(world, input);
+    this.prediction = new MovementPrediction({ now });
+    connection.onMessage = (message) =>
+      world.guard.run("A server's message", () => this.receive(message), undefined);
+    connection.onClose = (info) => {
+      if (this.closed) return;
+      this.dispose();
+      hooks.onClosed?.(info);
+    };
+  }
+
+  get rates(): Welcome['rates'] {
+    return this.welcome.rates;
+  }
+
+  get server(): Welcome['server'] {
+    return this.welcome.server;
+  }
+
+  get interaction(): { readonly label: string } | undefined {
+    const label = this.hud?.interaction;
+    return label ? { label } : undefined;
+  }
+
+  /** Replaces the world's own round with the server's. */
+  begin(): void {
+    const { world, welcome } = this;
+    const { mode, settings } = welcome.session;
+    const Mode = (Object.hasOwn(world.modes, mode) ? world.modes[mode] : undefined) as
+      | typeof GameMode
+      | undefined;
+    if (!Mode) throw new Error(`This game doesn't have the server's mode (${mode})`);
+    world.clearRound();
+    // Forgets the entities of the local round.
+    world.replication.beginRound();
+    world.remote = this;
+    world.viewer = new Participant(welcome.id, { name: welcome.name, local: true });
+    world.participants = [world.viewer];
+    world.modeId = mode;
+    world.modeClass = Mode;
+    world.packages.roles.useModeRoles(mode, Mode.roles);
+    world.factions.begin(Mode.factions);
+    world.mode = new RemoteMode(world, this, Mode, settings);
+    world.state = 'play';
+    this.connection.send({ t: 'ready' });
+  }
+
+  /** Runs in place of the world's simulation step. */
+  frame(dt: number): void {
+    if (this.closed) return;
+    const { world } = this;
+    const now = this.now();
+    world.time += dt;
+    clock.t = world.time;
+    world.hurtFlash = Math.max(0, world.hurtFlash - HURT_FLASH_DECAY_PER_SECOND * dt);
+    const renderTime = this.#serverClock.timeAt(now) - this.interpolationDelay;
+    this.records.frame(renderTime, dt);
+    while ((this.#eventQueue[0]?.time ?? Infinity) <= renderTime)
+      this.#replay(this.#eventQueue.shift()?.list ?? []);
+    this.#sendInput(now, dt);
+    if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
+  }
+
+  receive(message: WireMessage): void {
+    if (this.closed) return;
+    const hooks = this.#hooks;
+    switch (message.t) {
+      case 'snapshot':
+        this.#receiveSnapshot(message as unknown as SnapshotMessage);
+        break;
+      case 'status':
+        this.#receiveStatus(message);
+        break;
+      case 'serviceResult':
+        this.#serviceRequests.answer(message.id, recordOf(message.result));
+        break;
+      case 'consoleResult':
+        this.#consoleRequests.answer(message.id, recordOf(message.result) as unknown as ConsoleResult);
+        break;
+      case 'pong':
+        if (message.n === this.#ping.n) this.rtt = this.now() - this.#ping.at;
+        break;
+      case 'chat':
+        hooks.onChat?.(message);
+        break;
+      case 'notice':
+        hooks.onNotice?.(textOf(message.text));
+        break;
+      case 'screen': {
+        const { body: id, ...args } = recordOf(message.args);
+        const body = this.entity(id);
+        hooks.onScreen?.({ screen: textOf(message.screen), args: body ? { ...args, body } : args });
+        break;
+      }
+      case 'ended':
+        this.world.state = 'over';
+        hooks.onEnded?.({
+          ...(message as unknown as EndedMessage),
+          title: textOf(message.title),
+          text: textOf(message.text),
+        });
+        break;
+      case 'round':
+        this.#clearRound();
+        this.world.state = 'play';
+        hooks.onRound?.();
+        break;
+    }
+  }
+
+  status(): Status {
+    return this.statusData ?? NO_STATUS;
+  }
+
+  command(name: string, args: readonly unknown[] = []): void {
+    this.connection.send({ t: 'command', name, args });
+  }
+
+  /** The server's label for a character: undefined for the default, null for none. */
+  tag(character: Character): string | null | undefined {
+    const { tag }: CharacterFields = this.records.byId.get(Reflect.get(character, 'netId'))?.fields ?? {};
+    if (!tag || tag.auto) return undefined;
+    return tag.none ? null : textOf(tag.text);
+  }
+
+  entity(id: unknown): object | undefined {
+    return this.records.byId.get(id)?.replica?.entity;
+  }
+
+  /** False for a model that was imported on this machine, which the server can't use. */
+  sharedModel(id: string): boolean {
+    return !id.startsWith('imported-');
+  }
+
+  consoleRequest({
+    line = '',
+    action = 'execute',
+  }: {
+    line?: string;
+    action?: 'list' | 'execute';
+  } = {}): Promise<ConsoleResult> {
+    return this.#consoleRequests.request((id) => this.connection.send({ t: 'console', id, line, action }));
+  }
+
+  serviceRequest<Result>(t: ServiceType, request: object): Promise<Result> {
+    return this.#serviceRequests.request((id) =>
+      this.connection.send({ ...request, t, id }),
+    ) as Promise<Result>;
+  }
+
+  inventoryRequest<Result>(request: { readonly action: 'inspect' | 'execute' | 'close' }): Promise<Result> {
+    return this.serviceRequest('inventory', request);
+  }
+
+  chatRequest<Result>(request: {
+    readonly channel: string;
+    readonly text: string;
+    readonly request: string;
+  }): Promise<Result> {
+    return this.serviceRequest('chat', request);
+  }
+
+  continueDeath(deathId: string): Promise<ContinueResult> {
+    return this.serviceRequest('deathContinue', { deathId });
+  }
+
+  leave(): void {
+    this.connection.close('Left the server');
+    this.dispose();
+  }
+
+  /** Leaves the world empty; restoring its own round is the owner's job. */
+  dispose(): void {
+    if (this.closed) return;
+    this.closed = true;
+    clearInterval(this.#keepalive);
+    this.#consoleRequests.close();
+    this.#serviceRequests.close();
+    const { world } = this;
+    if (world.remote !== this) return;
+    this.#clearRound();
+    world.guard.run('The end of the remote mode', () => world.mode?.dispose?.(), undefined);
+    Object.assign(world, { mode: undefined, remote: undefined, participants: [], viewer: undefined });
+  }
+
+  #receiveStatus({ mode, drop, hud, players, performance }: WireMessage): void {
+    const entries = new Map(Object.entries({ ...this.statusData, ...recordOf(mode) }));
+    for (const key of Array.isArray(drop) ? drop : []) entries.delete(key);
+    this.statusData = Object.fromEntries(entries);
+    this.hud = checkedHud(hud);
+    this.players = checkedPlayers(players);
+    if (isRecord(performance)) this.serverPerformance = performance as unknown as ServerPerformance;
+  }
+
+  #receiveSnapshot({ p, you, ack, ev }: SnapshotMessage): void {
+    const { store, records } = this;
+    const roundBefore = store.round;
+    let packet: SnapshotPacket;
+    try {
+      packet = expandPacket(p, store.entities);
+      store.apply(packet);
+    } catch {
+      if (this.#resyncs.take(this.now())) this.connection.send({ t: 'resync' });
+      return;
+    }
+    const { round, time, full, removed, upserts } = packet;
+    if (roundBefore !== undefined && round !== roundBefore) this.#clearRound();
+    this.#serverClock.observe(time, this.now());
+    const gone = full ? [...records.byId.keys()].filter((id) => !store.entities.has(id as number)) : removed;
+    for (const id of gone) records.drop(id);
+    records.upsert(
+      upserts.map(({ id }) => store.entities.get(id) as SnapshotEntity),
+      time,
+    );
+    this.#followPlayer(you ?? undefined, Number(ack) || 0);
+
+    const events = Array.isArray(ev) ? ev.filter((event) => isRecord(event)) : [];
+    this.#replay(events.filter((event) => isImmediate(event, this.you)));
+    const list = events.filter((event) => !isImmediate(event, this.you));
+    if (list.length > 0)
+      this.#eventQueue = [...this.#eventQueue, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
+  }
+
+  /** The player's own changes don't wait for the interpolated time. */
+  #followPlayer(you: number | undefined, ack: number): void {
+    const record = this.records.byId.get(you);
+    const entity = record?.replica?.entity;
+    const character = entity instanceof Character ? entity : undefined;
+    if (you !== this.you || character !== this.world.player) this.#possess(character ? you : undefined);
+    if (!record || !character) return;
+    this.records.applyChanges(record);
+    this.prediction.reconcile(character, record.fields, ack, this.controller.jumpVersion);
+  }
+
+  #possess(you: number | undefined): void {
+    const { viewer, player: before } = this.world;
+    const previous = this.records.byId.get(this.you)?.replica;
+    if (previous) previous.mine = false;
+    if (before) before.participant = undefined;
+    if (before && !before.alive && before.lootable) before.startRagdoll();
+    this.prediction.reset();
+    this.you = you;
+    const { replica, fields = {} } = this.records.byId.get(you) ?? {};
+    const character = replica?.entity as Character | undefined;
+    if (viewer) viewer.character = character;
+    if (replica && character) {
+      const { transform }: CharacterFields = fields;
+      replica.mine = true;
+      character.participant = viewer;
+      character.yaw = transform?.yaw ?? 0;
+      character.pitch = transform?.pitch ?? 0;
+      character.firingView = this.world.modeClass?.views?.[0] ?? 'first';
+      this.world.view?.reset();
+    }
+    if (character !== before) this.#hooks.onYou?.(character);
+  }
+
+  #clearRound(): void {
+    this.#possess(undefined);
+    for (const id of this.records.byId.keys()) this.records.drop(id);
+    this.world.effects.clear();
+    this.controller.reset();
+    this.#eventQueue = [];
+    this.match = undefined;
+    this.statusData = undefined;
+    this.hud = undefined;
+  }
+
+  #replay(events: readonly WireEvent[]): void {
+    for (const event of events)
+      this.world.guard.run("A server's event", () => replayEvent(this, event), undefined);
+  }
+
+  #sendInput(now: number, dt: number): void {
+    const { controller, prediction } = this;
+    const { player } = this.world;
+    const intent = controller.update(player);
+    if (!player || !intent) return;
+    prediction.advance(player, intent, dt, this.#seq + 1, controller.jumpVersion);
+    if (now < this.#nextInputAt - INPUT_TOLERANCE_MS) return;
+    // Keeps the remainder, but doesn't catch up after a long frame.
+    this.#nextInputAt = Math.max(this.#nextInputAt + INPUT_INTERVAL_MS, now);
+    this.connection.send({ t: 'input', seq: ++this.#seq, intent: controller.take(intent) });
+  }
+
+  #sendPing(): void {
+    this.#ping = { n: this.#ping.n + 1, at: this.now() };
+    this.connection.send({ t: 'ping', n: this.#ping.n, rtt: Math.round(this.rtt) });
+  }
+}

@@ -1,0 +1,82 @@
+// Replays the server's events as the world events of local play, so that sound and HUD react alike.
+import { ITEMS } from '#content/stock/items.ts';
+import { clamp } from '#core/math.ts';
+import { isRecord } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import type { WireEvent } from '#session/protocol/messages.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
+import type { ReplicaHost } from './replicas/replicaKind.ts';
+
+const EFFECTS = ['shot', 'burst', 'explosion'] as const;
+/** Bounds particle counts, speeds and radii. */
+const MAX_EFFECT_NUMBER = 200;
+
+/** Feedback for the player doesn't wait for the interpolated time. */
+export const isImmediate = (event: WireEvent, you: number | undefined): boolean =>
+  event.e === 'shot' || event.e === 'vshot' ? event.c === you : ['cash', 'hurt', 'hit'].includes(event.e);
+
+function effectArgument(value: unknown): unknown {
+  if (typeof value === 'number') return clamp(value, -MAX_EFFECT_NUMBER, MAX_EFFECT_NUMBER);
+  return isRecord(value) && Array.isArray(value.v) ? new V().fromArray(value.v) : (value ?? undefined);
+}
+
+const zoneOf = (zone: unknown): string | undefined => (typeof zone === 'string' ? zone : undefined);
+
+export function replayEvent(host: ReplicaHost, event: WireEvent): void {
+  const { world } = host;
+  const { events, effects, player } = world;
+  const characterOf = (id: unknown): Character | undefined => {
+    const entity = host.entity(id);
+    return entity instanceof Character ? entity : undefined;
+  };
+  const character = 'c' in event ? characterOf(event.c) : undefined;
+  switch (event.e) {
+    case 'fx': {
+      const name = EFFECTS.find((known) => known === event.k);
+      if (name) Reflect.apply(effects[name], effects, event.a.map(effectArgument));
+      break;
+    }
+    case 'shot': {
+      const def = ITEMS[event.i];
+      if (!character || !def) break;
+      const item = Number.isFinite(event.v) ? { ...def, soundVolume: clamp(Number(event.v), 0, 2) } : def;
+      events.emit('shot', { character, item });
+      break;
+    }
+    case 'vshot':
+      events.emit('vehicleShot', {
+        pos: new V(...event.p),
+        rate: event.r,
+        volume: clamp(event.v, 0, 2),
+        character,
+      });
+      break;
+    case 'boom':
+      events.emit('explosion', { pos: new V(...event.p), radius: event.r, owner: null });
+      break;
+    case 'died':
+      if (character)
+        events.emit('died', {
+          character,
+          how: event.how,
+          killer: characterOf(event.k),
+          zone: zoneOf(event.z),
+        });
+      break;
+    case 'cash':
+      if (player) events.emit('cash', { character: player, amount: event.amount });
+      break;
+    case 'hurt':
+      world.hurtFlash = 1;
+      break;
+    case 'hit':
+      if (player)
+        events.emit('hitConfirm', {
+          attacker: player,
+          victim: undefined,
+          zone: zoneOf(event.z),
+          fatal: Boolean(event.k),
+        });
+      break;
+  }
+}

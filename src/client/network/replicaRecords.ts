@@ -1,0 +1,152 @@
+// The replicated entities on this machine: their recent snapshots, and the replicas that show them.
+import { clamp } from '#core/math.ts';
+import { sameData } from '#core/plainData.ts';
+import type { SnapshotEntity, StateFields } from '#session/replication/packets.ts';
+import type { Replica, ReplicaHost, ReplicaKind } from './replicas/replicaKind.ts';
+import { REPLICAS } from './replicas/replicas.ts';
+
+/** Enough for the interpolation delay and some jitter. */
+const MAX_SAMPLES = 6;
+/** Bounds the queue while no frames are drawn. */
+const MAX_PENDING_CHANGES = 30;
+/** In snapshot intervals. A longer gap means that the entity was at rest. */
+const REST_GAP = 1.5;
+
+interface Sample {
+  /** Server seconds. */
+  readonly time: number;
+  readonly fields: StateFields;
+}
+
+export interface ReplicaRecord {
+  readonly id: number;
+  readonly type: string;
+  readonly kind: ReplicaKind | undefined;
+  /** Oldest first. */
+  readonly samples: Sample[];
+  /** Discrete changes that wait for the interpolated time, oldest first. */
+  readonly pending: (Sample & { readonly changed: ReadonlySet<string> })[];
+  /** The latest fields. */
+  fields: StateFields;
+  /** Undefined if the record is data only. */
+  replica: Replica | undefined;
+}
+
+/** A replica that throws is logged once, and costs nothing but itself. */
+export class ReplicaRecords {
+  readonly byId = new Map<unknown, ReplicaRecord>();
+  readonly #host: ReplicaHost;
+  readonly #interval: number;
+  /** The records with replicas, in the order of their kinds; rebuilt when records come or go. */
+  #drawn: readonly ReplicaRecord[] | undefined;
+
+  constructor(host: ReplicaHost, snapshotRate: number) {
+    this.#host = host;
+    this.#interval = 1 / snapshotRate;
+  }
+
+  /** Takes a packet's entities. Replicas are created last, since they may refer to each other's records. */
+  upsert(entities: readonly SnapshotEntity[], time: number): void {
+    const created: ReplicaRecord[] = [];
+    for (const { id, type, fields } of entities) {
+      let record = this.byId.get(id);
+      if (record?.type !== type) {
+        this.drop(id);
+        record = { id, type, kind: REPLICAS.get(type), samples: [], pending: [], fields, replica: undefined };
+        this.byId.set(id, record);
+        created.push(record);
+      }
+      this.#addSample(record, { time, fields });
+    }
+    for (const record of created) this.#create(record);
+    for (const record of created) this.#apply(record, record.fields, new Set(Object.keys(record.fields)));
+  }
+
+  drop(id: unknown): void {
+    const record = this.byId.get(id);
+    if (!record) return;
+    const { kind, replica } = record;
+    this.byId.delete(id);
+    this.#drawn = undefined;
+    if (replica) this.#guarded(record, () => kind?.remove?.(this.#host, replica));
+  }
+
+  /** Applies the record's queued changes up to a server time. */
+  applyChanges(record: ReplicaRecord, until = Infinity): void {
+    const { pending } = record;
+    for (let next = pending[0]; next && next.time <= until; next = pending[0]) {
+      pending.shift();
+      this.#apply(record, next.fields, next.changed);
+    }
+  }
+
+  /** Shows every replica as it was at a server time. Nothing is extrapolated. */
+  frame(time: number, dt: number): void {
+    this.#drawn ??= this.#inDrawOrder();
+    for (const record of this.#drawn) {
+      const { kind, replica, samples } = record;
+      if (!replica) continue;
+      this.applyChanges(record, replica.mine ? Infinity : time);
+      const index = samples.findLastIndex((sample) => sample.time <= time);
+      const a = samples[Math.max(index, 0)] as Sample;
+      const b = index < 0 ? undefined : samples[index + 1];
+      const t = b ? clamp((time - a.time) / (b.time - a.time), 0, 1) : 0;
+      try {
+        kind?.blend?.(this.#host, replica, a.fields, b?.fields, t);
+        kind?.frame?.(this.#host, replica, dt);
+      } catch (failure) {
+        this.#report(record, failure);
+      }
+    }
+  }
+
+  #inDrawOrder(): ReplicaRecord[] {
+    const types = [...REPLICAS.keys()];
+    const records = [...this.byId.values()].filter(({ replica }) => replica);
+    return records.sort((a, b) => types.indexOf(a.type) - types.indexOf(b.type));
+  }
+
+  #addSample(record: ReplicaRecord, sample: Sample): void {
+    const { samples, pending, fields: before } = record;
+    const { time, fields } = sample;
+    const newest = samples.at(-1);
+    // Otherwise a move after a rest would be stretched over the whole rest.
+    if (newest && time - newest.time > REST_GAP * this.#interval)
+      samples.push({ ...newest, time: time - this.#interval });
+    samples.push(sample);
+    samples.splice(0, samples.length - MAX_SAMPLES);
+    record.fields = fields;
+    if (!record.replica) return;
+    const changed = new Set(Object.keys(fields).filter((name) => !sameData(fields[name], before[name])));
+    if (changed.size > 0) pending.push({ time, fields, changed });
+    if (pending.length > MAX_PENDING_CHANGES)
+      this.applyChanges(record, pending.at(-MAX_PENDING_CHANGES)?.time);
+  }
+
+  #create(record: ReplicaRecord): void {
+    this.#drawn = undefined;
+    this.#guarded(record, () => {
+      record.replica = record.kind?.create(this.#host, record);
+      // As on the server: requests name entities by it.
+      if (record.replica) Object.defineProperty(record.replica.entity, 'netId', { value: record.id });
+    });
+  }
+
+  #apply(record: ReplicaRecord, fields: StateFields, changed: ReadonlySet<string>): void {
+    const { kind, replica } = record;
+    if (replica && kind?.apply)
+      this.#guarded(record, () => kind.apply?.(this.#host, replica, fields, changed));
+  }
+
+  #guarded(record: ReplicaRecord, callback: () => void): void {
+    try {
+      callback();
+    } catch (failure) {
+      this.#report(record, failure);
+    }
+  }
+
+  #report({ type }: ReplicaRecord, failure: unknown): void {
+    this.#host.world.guard.report(`The replica of a "${type}"`, failure);
+  }
+}

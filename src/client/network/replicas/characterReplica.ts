@@ -1,0 +1,166 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import { V } from '#core/vector.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
+import { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './characterChanges.ts';
+import { type Attachment, BLENDED_POSE, type CharacterFields, type Pose } from './characterFields.ts';
+import { blendAngle, blendNumber, blendVector } from './interpolation.ts';
+import { loadClothing, loadInventory } from './itemFromState.ts';
+import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
+
+/** How the player's own character follows the server while it isn't predicted: seconds, metres, and per second. */
+const FOLLOW = { maxLead: 0.15, snapDistance: 4, rate: 18 };
+const WALK_PHASE_RATE = 9;
+/** The pose values that prediction owns while it is active. */
+const PREDICTED_POSE: ReadonlySet<string> = new Set(['lean', 'crouch', 'prone', 'aimT']);
+
+const target = new V();
+
+export interface CharacterReplica extends Replica<Character> {
+  /** The ids of the held item and its attachments, of a character without a known inventory. */
+  heldKey?: string | undefined;
+  attachment?: Attachment | undefined;
+  /** The latest transform, and the local time of its arrival. */
+  server?: { readonly transform: NonNullable<CharacterFields['transform']>; readonly at: number };
+}
+
+export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> = {
+  create({ world }, { fields: { identity = {}, transform } }) {
+    const { team = '', shirt = 0x888888, role, bodyId, modelId } = identity;
+    const entity = new Character(world, {
+      team,
+      shirt,
+      bodyId,
+      role: role ?? 'civilian',
+      modelId: modelId ?? undefined,
+    });
+    entity.remote = true;
+    // A body that is already dead starts its ragdoll before it is first blended.
+    if (transform) {
+      blendVector(entity.pos, transform.position, undefined, 0);
+      entity.yaw = transform.yaw;
+    }
+    world.characters = [...world.characters, entity];
+    return { entity };
+  },
+
+  apply(host, replica, fields, changed) {
+    const { entity: character, mine = false } = replica;
+    const { identity, inventory, clothing, pose, transform } = fields;
+    if (identity && changed.has('identity')) applyIdentity(host.world, character, identity);
+    if (inventory) {
+      character.heldOverride = undefined;
+      replica.heldKey = undefined;
+      if (changed.has('inventory')) loadInventory(character, inventory);
+    } else {
+      if (clothing && changed.has('clothing')) loadClothing(character, clothing);
+      if (pose) holdItem(replica, pose);
+    }
+    replica.attachment = fields.attachment;
+    if (pose && changed.has('pose')) applyPose(character, pose, mine);
+    applyPrivateFields(character, fields);
+    if (transform && changed.has('transform')) replica.server = { transform, at: host.now() };
+  },
+
+  blend({ prediction }, { entity: character, mine }, a, b, t) {
+    const { transform, pose } = a;
+    if (transform && !mine) {
+      const next = b?.transform;
+      blendVector(character.pos, transform.position, next?.position, t);
+      if (transform.local) blendVector(character.local, transform.local, next?.local, t);
+      // The animations read the velocity.
+      character.vel.copy(blendVector(character.moveVel, transform.velocity, undefined, 0));
+      character.yaw = blendAngle(transform.yaw, next?.yaw, t);
+      character.pitch = blendNumber(transform.pitch, next?.pitch, t);
+    }
+    if (!pose) return;
+    const isPredicted = prediction.owns(character);
+    for (const name of BLENDED_POSE) {
+      if (!isPredicted || !PREDICTED_POSE.has(name))
+        character[name] = blendNumber(pose[name] ?? 0, b?.pose?.[name], t);
+    }
+    blendSwing(character, pose.swingPhase ?? -1, b?.pose?.swingPhase ?? -1, t);
+  },
+
+  frame(host, replica, dt) {
+    const { entity: character } = replica;
+    if (replica.mine && !host.prediction.owns(character)) followServer(replica, host.now(), dt);
+    followAttachment(host, replica);
+    character.stateT += dt;
+    if (character.moving) {
+      const pace = Math.hypot(character.moveVel.x, character.moveVel.z) / CHARACTER.walkSpeed || 1;
+      character.walkPhase += dt * WALK_PHASE_RATE * Math.max(0.5, pace);
+    }
+    character.updateHitbox();
+    if (character.lookDirty) {
+      character.lookDirty = false;
+      host.world.presentation.lookChanged?.(character);
+    }
+    // The camera decides about the player's own body, and the presentation about the occupants of vehicles.
+    if (!replica.mine && !character.inVehicle) character.model.group.visible = isShown(character);
+  },
+
+  remove({ world }, { entity }) {
+    world.characters = world.characters.filter((other) => other !== entity);
+    entity.dispose();
+  },
+};
+
+const isShown = ({ ragdoll, diedOn, corpse }: Character): boolean =>
+  !ragdoll && diedOn !== 'vehicle' && !corpse?.removed && corpse?.phase !== 'bag';
+
+function holdItem(replica: CharacterReplica, pose: Pose): void {
+  const key = `${pose.held}|${pose.attachments}`;
+  if (key === replica.heldKey) return;
+  replica.heldKey = key;
+  replica.entity.heldOverride = heldItemOf(replica.entity, pose);
+}
+
+/** A swing that ends before the next snapshot runs on to its end, not backwards. */
+function blendSwing(character: Character, from: number, to: number, t: number): void {
+  const { def } = character.item;
+  const phase = blendNumber(from, to < from ? 1 : to, t);
+  character.swing = from >= 0 && 'swing' in def ? { def, t: phase * def.swing, hit: false } : undefined;
+}
+
+/** Eases towards the latest server position, extrapolated a little. */
+function followServer({ entity: character, server }: CharacterReplica, now: number, dt: number): void {
+  if (!server) return;
+  const { pos, moveVel } = character;
+  const { position, local, velocity } = server.transform;
+  character.vel.copy(blendVector(moveVel, velocity, undefined, 0));
+  const lead = Math.min((now - server.at) / 1000, FOLLOW.maxLead);
+  blendVector(target.copy(pos), position, undefined, 0).addScaledVector(moveVel, lead);
+  const ease = Math.min(1, dt * FOLLOW.rate);
+  pos.lerp(target, pos.distanceTo(target) > FOLLOW.snapDistance ? 1 : ease);
+  if (!local) return;
+  blendVector(target.copy(character.local), local, undefined, 0);
+  character.local.lerp(target, character.boat ? ease : 1);
+}
+
+function followAttachment(host: ReplicaHost, { entity: character, attachment }: CharacterReplica): void {
+  const found = { boat: host.entity(attachment?.boat), vehicle: host.entity(attachment?.vehicle) };
+  const boat = found.boat instanceof Boat ? found.boat : undefined;
+  const vehicle = found.vehicle instanceof Vehicle ? found.vehicle : undefined;
+  const seat = attachment?.seat ?? undefined;
+  if (boat !== character.boat) changeBoat(character, boat);
+  character.seat = seat === undefined ? undefined : boat?.seats.at(seat);
+  character.vehicle = vehicle;
+  character.vseat = vehicle ? (seat ?? 0) : -1;
+  if (character.aboard && !boat) character.state = 'ground';
+  if (character.inVehicle && vehicle) {
+    character.pos.copy(vehicle.pos);
+    character.aimPoint ??= new V();
+  }
+}
+
+/** Aboard, the model hangs under the boat and the yaw is relative to it. The player's own yaw isn't replicated back. */
+export function changeBoat(character: Character, boat: Boat | undefined): void {
+  if (character.isViewer) character.yaw += (character.boat?.heading ?? 0) - (boat?.heading ?? 0);
+  character.boat?.passengers.delete(character);
+  boat?.passengers.add(character);
+  character.boat = boat;
+  character.seat = undefined;
+  (boat?.group ?? character.world.scene).add(character.model.group);
+}

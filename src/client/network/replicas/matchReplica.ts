@@ -1,0 +1,28 @@
+import { sameData } from '#core/plainData.ts';
+import type { Replica, ReplicaKind } from './replicaKind.ts';
+
+interface MatchFields {
+  readonly rules?: { readonly hour?: number; readonly daynight?: boolean; readonly lighting?: object };
+}
+
+/** The round itself: its rules, lighting and time of day. */
+export const MATCH_REPLICA: ReplicaKind<MatchFields, Replica & { lighting?: object }> = {
+  create: () => ({ entity: {} }),
+
+  apply(host, replica, { rules }) {
+    if (!rules) return;
+    const { daylight, lighting } = host.world;
+    host.match = rules;
+    if (rules.daynight === true && !daylight.running) daylight.start(rules.hour ?? 12);
+    if (rules.daynight === false && daylight.running) daylight.stop();
+    if (!rules.lighting || sameData(rules.lighting, replica.lighting)) return;
+    replica.lighting = rules.lighting;
+    lighting.configure(rules.lighting);
+  },
+
+  blend({ world: { daylight } }, _replica, { rules }) {
+    if (!daylight.running || !Number.isFinite(rules?.hour)) return;
+    daylight.hour = Number(rules?.hour) % 24;
+    daylight.level();
+  },
+};

@@ -1,0 +1,161 @@
+// The replicas of world objects, doors, pickups and props.
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
+import { applyObjectTint } from '#scene/objectTint.ts';
+import { releaseVisual } from '#scene/releaseVisual.ts';
+import { type Object3D, Quaternion } from '#scene/three.ts';
+import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
+import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
+import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
+import { blendNumber, blendPlacement, blendVector, type Placement } from './interpolation.ts';
+import { itemFromState } from './itemFromState.ts';
+import type { PropHandle } from './propMeshes.ts';
+import type { Replica, ReplicaKind, ReplicaWorld } from './replicaKind.ts';
+
+interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot }> {
+  node?: ObjectVisual;
+  /** What the visual was built from. */
+  objectVisual?: string;
+  ownsAsset?: boolean;
+}
+
+export const OBJECT_REPLICA: ReplicaKind<{ readonly state?: ObjectSnapshot }, ObjectReplica> = {
+  create: (_host, { fields: { state } }) => state && { entity: { objectState: state } },
+
+  apply({ world }, replica, { state }) {
+    if (!state) return;
+    const node = visualFor(world, replica, state);
+    replica.entity.objectState = state;
+    node.position.fromArray(state.position);
+    node.rotation.fromArray([...state.rotation]);
+    node.scale.fromArray(state.renderScale ?? [1, 1, 1]);
+    applyObjectTint(node, state.renderTint ?? null);
+    if (node.objectLight) node.objectLight.visible = state.on;
+  },
+
+  remove: (_host, replica) => removeVisual(replica),
+};
+
+/** Keeps the visual until the door, the model or the asset changes. */
+function visualFor(world: ReplicaWorld, replica: ObjectReplica, state: ObjectSnapshot): ObjectVisual {
+  const { door, definition, on } = state;
+  const key = JSON.stringify([door, definition.model, definition.asset]);
+  if (replica.node && key === replica.objectVisual) return replica.node;
+  removeVisual(replica);
+  const { presentation, objectModels, scene } = world;
+  // A door's leaf arrives as a record of its own.
+  const node =
+    (!door && presentation.object?.({ definition, on } as ObjectRecord, objectModels)) || presentation.node();
+  scene.add(node);
+  Object.assign(replica, { node, objectVisual: key, ownsAsset: Boolean(definition.asset) });
+  return node;
+}
+
+function removeVisual({ node, ownsAsset }: ObjectReplica): void {
+  if (node) releaseVisual(node.removeFromParent(), { textures: ownsAsset });
+}
+
+interface DoorFields {
+  readonly definition: MapObject;
+  readonly condition?: Pick<DoorRecord, 'fraction' | 'target' | 'locked' | 'blocked' | 'swingAngle'>;
+}
+
+export const DOOR_REPLICA: ReplicaKind<DoorFields, Replica<DoorRecord>> = {
+  create: ({ world }, { fields }) => ({ entity: world.doors.create(fields.definition, { remote: true }) }),
+
+  apply({ world: { doors } }, { entity: door }, { definition, condition }, changed) {
+    if (changed.has('definition')) doors.transform(door.id, definition.position, definition.yaw);
+    if (!condition) return;
+    const { target, locked, blocked } = condition;
+    Object.assign(door, { target, locked, blocked });
+  },
+
+  blend({ world }, { entity: door }, { condition }, b, t) {
+    if (!condition) return;
+    const fraction = blendNumber(condition.fraction, b?.condition?.fraction, t);
+    const { swingAngle } = b?.condition ?? condition;
+    if (
+      !Number.isFinite(fraction + swingAngle) ||
+      (fraction === door.fraction && swingAngle === door.swingAngle)
+    )
+      return;
+    Object.assign(door, { fraction, swingAngle });
+    world.doors.pose(door);
+  },
+
+  remove({ world: { doors } }, { entity: { id } }) {
+    if (doors.byId.has(id)) doors.remove(id);
+  },
+};
+
+interface PickupFields {
+  readonly appearance?: {
+    readonly item?: string | null;
+    readonly cash?: number | null;
+    readonly ring?: boolean;
+  };
+  readonly transform?: Placement;
+}
+
+type PickupReplica = Replica<{ group: Object3D; model: Object3D; ring: boolean; seed: number }>;
+
+export const PICKUP_REPLICA: ReplicaKind<PickupFields, PickupReplica> = {
+  create({ world }) {
+    const group = world.presentation.node();
+    world.scene.add(group);
+    return { entity: { group, model: group, ring: false, seed: Math.random() * 6 } };
+  },
+
+  /** A pile shows its top item, which changes as it is looted. */
+  apply({ world }, { entity }, { appearance = {} }, changed) {
+    if (!changed.has('appearance')) return;
+    const { item: id, cash, ring = false } = appearance;
+    const item = typeof cash === 'number' ? cashItem(cash) : itemFromState({ id: id ?? '' });
+    entity.group.clear();
+    if (!item) return;
+    const visual = world.presentation.pickup(item, ring);
+    entity.group.add(visual);
+    Object.assign(entity, { ring, model: visual.model ?? visual });
+  },
+
+  blend(_host, { entity: { group, ring } }, { transform }, b, t) {
+    if (!ring) blendPlacement(group, transform, b?.transform, t);
+    else if (transform) blendVector(group.position, transform.position, b?.transform?.position, t);
+  },
+
+  frame({ world }, { entity: { model, ring, seed } }) {
+    if (!ring) return;
+    const time = world.time + seed;
+    model.rotation.y = time * 1.2;
+    model.position.y = 0.55 + 0.06 * Math.sin(2 * time);
+  },
+
+  remove: (_host, { entity }) => entity.group.removeFromParent(),
+};
+
+interface PropFields {
+  readonly identity: { readonly type: string };
+  readonly transform?: Placement;
+}
+
+const placement = { position: new V(), quaternion: new Quaternion() };
+
+export const PROP_REPLICA: ReplicaKind<
+  PropFields,
+  Replica<PropHandle> & { restingAt?: Placement | undefined }
+> = {
+  create({ propMeshes }, { fields }) {
+    const entity = propMeshes.add(fields.identity.type);
+    return entity && { entity };
+  },
+
+  blend({ propMeshes }, replica, { transform }, b, t) {
+    // Most props never move, and their instance data needn't be uploaded again.
+    if (!transform || (!b && replica.restingAt === transform)) return;
+    replica.restingAt = b ? undefined : transform;
+    blendPlacement(placement, transform, b?.transform, t);
+    propMeshes.set(replica.entity, placement.position, placement.quaternion);
+  },
+
+  remove: ({ propMeshes }, { entity }) => propMeshes.remove(entity),
+};

@@ -1,0 +1,188 @@
+// The replicas of vehicles and boats.
+import { V } from '#core/vector.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
+import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { BoatColors } from '#simulation/vehicles/base/vehicleState.ts';
+import { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
+import { changeBoat } from './characterReplica.ts';
+import { blendAngle, blendPlacement, blendVector, type Numbers, type Placement } from './interpolation.ts';
+import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
+
+const GUN_ANGLES = ['turretYaw', 'barrelPitch', 'mgYaw', 'mgPitch', 'chinYaw', 'chinPitch'] as const;
+const GAUGES = ['throttle', 'rotorSpin', 'steering', 'speedF'] as const;
+
+type Articulation = Partial<Record<(typeof GUN_ANGLES | typeof GAUGES)[number], number | null>>;
+
+interface SharedFields {
+  readonly controller?: { readonly id: string };
+  /** Only for the driver. */
+  readonly controllerMemory?: { readonly controllerState: unknown };
+  /** By seat: a network id. */
+  readonly occupants?: readonly (number | null)[];
+}
+
+interface VehicleFields extends SharedFields {
+  readonly identity: { readonly type: string; readonly team: string; readonly color?: number };
+  readonly transform?: Placement &
+    Readonly<Record<'heading' | 'pitch' | 'roll', number>> & { readonly velocity: Numbers };
+  readonly condition?: {
+    readonly health: number;
+    readonly alive: boolean;
+    readonly wreckT?: number;
+    readonly maxHealth?: number;
+  };
+  readonly articulation?: Articulation & { readonly grounded?: boolean | null };
+  /** The guns of the player's seat. */
+  readonly seatWeapons?: readonly {
+    cooldown: number;
+    reloadT: number;
+    ammo: number | null;
+    unlimited: boolean;
+  }[];
+}
+
+interface BoatFields extends SharedFields {
+  readonly identity: { readonly type: string; readonly colors?: BoatColors; readonly team?: string | null };
+  readonly transform?: Placement & { readonly heading: number; readonly speed: number };
+  readonly condition?: {
+    readonly hp: number;
+    readonly sinking?: boolean;
+    readonly sinkT?: number;
+    readonly maxHp?: number;
+  };
+}
+
+interface CraftReplica<Craft extends Vehicle | Boat> extends Replica<Craft> {
+  occupants?: SharedFields['occupants'];
+}
+
+function applyShared(host: ReplicaHost, replica: CraftReplica<Vehicle | Boat>, fields: SharedFields): void {
+  const { entity: craft } = replica;
+  if (fields.controller) craft.vehicleController = fields.controller.id;
+  if (fields.controllerMemory)
+    craft.controllerState = controllerMemory(fields.controllerMemory.controllerState);
+  replica.occupants = fields.occupants;
+  seatOccupants(host, replica);
+}
+
+/** Also runs every frame, since an occupant's replica may be created after the craft's. */
+function seatOccupants(host: ReplicaHost, { entity, occupants }: CraftReplica<Vehicle | Boat>): void {
+  for (const [index, seat] of entity.seats.entries()) {
+    const occupant = host.entity(occupants?.[index]);
+    seat.occupant = occupant instanceof Character ? occupant : undefined;
+  }
+}
+
+export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> = {
+  create({ world }, { fields: { identity, transform } }) {
+    const { type, team, color = 0x667766 } = identity;
+    const Kind = world.vehicleDefinitions.has(type) && VEHICLE_KINDS[world.vehicleDefinitions.get(type).kind];
+    if (!Kind) return undefined;
+    const pos = blendVector(new V(), transform?.position ?? [], undefined, 0);
+    const entity = new Kind(world, type, team, color, pos, transform?.heading);
+    entity.remote = true;
+    world.vehicles = [...world.vehicles, entity];
+    return { entity };
+  },
+
+  apply(host, replica, fields) {
+    const { entity: vehicle } = replica;
+    const { condition, articulation, seatWeapons } = fields;
+    const { player, presentation } = host.world;
+    applyShared(host, replica, fields);
+    if (condition) {
+      vehicle.health = condition.health;
+      vehicle.maxHealth = condition.maxHealth ?? vehicle.def.health;
+      vehicle.wreckT = condition.wreckT ?? 0;
+      if (vehicle.alive && !condition.alive) {
+        vehicle.alive = false;
+        presentation.wreck(vehicle);
+      }
+    }
+    vehicle.grounded = articulation?.grounded ?? vehicle.grounded;
+    for (const name of GAUGES) vehicle[name] = articulation?.[name] ?? vehicle[name];
+    for (const [index, weapon] of ((player && vehicle.seatOf(player)?.weapons) ?? []).entries()) {
+      const state = seatWeapons?.[index];
+      if (!state) continue;
+      weapon.ammo = state.unlimited ? Infinity : (state.ammo ?? 0);
+      weapon.cooldown = state.cooldown;
+      weapon.reloadT = state.reloadT;
+    }
+  },
+
+  blend(_host, { entity: vehicle }, { transform, articulation }, b, t) {
+    if (transform) {
+      blendPlacement(vehicle.group, transform, b?.transform, t);
+      vehicle.pos.copy(vehicle.group.position);
+      vehicle.heading = blendAngle(transform.heading, b?.transform?.heading, t);
+      vehicle.pitch = transform.pitch;
+      vehicle.roll = transform.roll;
+      blendVector(vehicle.vel, transform.velocity, undefined, 0);
+    }
+    for (const name of GUN_ANGLES) {
+      const angle = articulation?.[name];
+      if (typeof angle === 'number')
+        (vehicle as Articulation)[name] = blendAngle(angle, b?.articulation?.[name], t);
+    }
+  },
+
+  frame(host, replica, dt) {
+    const { entity: vehicle } = replica;
+    seatOccupants(host, replica);
+    if (vehicle.alive) vehicle.poseParts(dt);
+    vehicle.group.updateMatrixWorld();
+  },
+
+  remove({ world }, { entity }) {
+    world.vehicles = world.vehicles.filter((other) => other !== entity);
+    entity.dispose();
+  },
+};
+
+export const BOAT_REPLICA: ReplicaKind<BoatFields, CraftReplica<Boat>> = {
+  create({ world }, { fields: { identity, transform } }) {
+    const { type, team, colors = { wood: 0x886344, trim: 0x484039 } } = identity;
+    if (!world.vehicleDefinitions.has(type)) return undefined;
+    const { x, z } = blendVector(new V(), transform?.position ?? [], undefined, 0);
+    const entity = new Boat(world, type, colors, x, z, transform?.heading);
+    entity.remote = true;
+    entity.team = team ?? undefined;
+    world.boats = [...world.boats, entity];
+    return { entity };
+  },
+
+  apply(host, replica, fields) {
+    const { entity: boat } = replica;
+    const { condition } = fields;
+    applyShared(host, replica, fields);
+    if (!condition) return;
+    boat.hp = condition.hp;
+    boat.maxHp = condition.maxHp ?? boat.maxHp;
+    boat.sinking = condition.sinking === true;
+    boat.sinkT = condition.sinkT ?? 0;
+  },
+
+  blend(_host, { entity: boat }, { transform }, b, t) {
+    if (!transform) return;
+    blendPlacement(boat.group, transform, b?.transform, t);
+    boat.x = boat.pos.x;
+    boat.z = boat.pos.z;
+    boat.heading = blendAngle(transform.heading, b?.transform?.heading, t);
+    boat.speed = transform.speed;
+  },
+
+  frame(host, replica, dt) {
+    seatOccupants(host, replica);
+    replica.entity.animateParts(dt);
+    replica.entity.group.updateMatrixWorld();
+  },
+
+  remove({ world }, { entity }) {
+    world.boats = world.boats.filter((other) => other !== entity);
+    // A boat that is removed takes its passengers with it, but here only the server removes characters.
+    for (const passenger of entity.passengers) changeBoat(passenger as Character, undefined);
+    entity.remove();
+  },
+};

@@ -1,0 +1,97 @@
+import type { WebSocket } from 'ws';
+import { RateLimit } from '#core/rateLimit.ts';
+import { encode } from '#session/protocol/codec.ts';
+import type { ServerMessage } from '#session/protocol/messages.ts';
+import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
+
+/** While more than this waits to be sent, snapshots and statuses are skipped. */
+const CONGESTED_BYTES = 64 * 1024;
+const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
+const MAX_CONGESTED_MS = 15_000;
+/** How long a peer gets to complete the closing handshake. */
+const CLOSE_GRACE_MS = 2000;
+/** A close frame has no room for more. */
+const MAX_REASON_BYTES = 123;
+
+export type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
+
+/** One game socket: its phase, rate limits, timeouts and backpressure. Times are `performance.now()`. */
+export class Client {
+  readonly address: string;
+  /** Exceeding `messages` closes the connection; the others only drop the message. */
+  readonly limits = {
+    messages: new RateLimit(1000, 200),
+    inputs: new RateLimit(LIMITS.inputsPerSecond, LIMITS.inputsPerSecond),
+    commands: new RateLimit(LIMITS.commandsPerSecond, LIMITS.commandsPerSecond),
+    resyncs: new RateLimit(2, 2),
+    inventory: new RateLimit(40, 20),
+  };
+  lastHeardAt = performance.now();
+  /** Called once, when either side closes the connection. */
+  onClose: (reason: string) => void = () => {};
+  readonly #socket: WebSocket;
+  #phase: ClientPhase = 'open';
+  #phaseSince = performance.now();
+  #congestedSince: number | undefined;
+
+  constructor(socket: WebSocket, address: string) {
+    this.#socket = socket;
+    this.address = address;
+    socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed'));
+    // Such as an oversized message; the socket closes itself.
+    socket.on('error', ({ message }) => this.close(CLOSE.protocol, message));
+  }
+
+  get phase(): ClientPhase {
+    return this.#phase;
+  }
+
+  get isCongested(): boolean {
+    return this.#socket.bufferedAmount > CONGESTED_BYTES;
+  }
+
+  advanceTo(phase: 'loading' | 'playing'): void {
+    if (this.#phase === 'closed') return;
+    this.#phase = phase;
+    this.#phaseSince = performance.now();
+  }
+
+  send(message: ServerMessage): void {
+    this.sendText(encode(message));
+  }
+
+  sendText(text: string): void {
+    if (this.#phase !== 'closed') this.#socket.send(text);
+  }
+
+  /** Closes the connection if a timeout has expired or the client doesn't read. */
+  enforceTimeouts(now: number): void {
+    const waited = now - this.#phaseSince;
+    this.#congestedSince = this.isCongested ? (this.#congestedSince ?? now) : undefined;
+    const isStuck = now - (this.#congestedSince ?? now) > MAX_CONGESTED_MS;
+    if (isStuck || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
+      this.close(CLOSE.timeout, 'The connection is too slow');
+    } else if (this.#phase === 'open' && waited > LIMITS.helloTimeoutMs) {
+      this.close(CLOSE.timeout, 'No hello in time');
+    } else if (this.#phase === 'loading' && waited > LIMITS.loadTimeoutMs) {
+      this.close(CLOSE.timeout, 'Loading took too long');
+    } else if (this.#phase === 'playing' && now - this.lastHeardAt > LIMITS.idleTimeoutMs) {
+      this.close(CLOSE.timeout, 'Timed out');
+    }
+  }
+
+  /** The player is gone at once; the socket is cut if the peer doesn't confirm. */
+  close(code: number, reason: string): void {
+    if (this.#phase === 'closed') return;
+    const { read } = new TextEncoder().encodeInto(reason, new Uint8Array(MAX_REASON_BYTES));
+    this.#socket.close(code, reason.slice(0, read));
+    setTimeout(() => this.#socket.terminate(), CLOSE_GRACE_MS).unref();
+    this.#end(reason);
+  }
+
+  #end(reason: string): void {
+    if (this.#phase === 'closed') return;
+    this.#phase = 'closed';
+    this.onClose(reason);
+  }
+}

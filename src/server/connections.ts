@@ -1,0 +1,54 @@
+// The life of a game socket: open, "hello", messages, close.
+import type { WebSocket } from 'ws';
+import { decode } from '#session/protocol/codec.ts';
+import type { WireMessage } from '#session/protocol/messages.ts';
+import { CLOSE } from '#session/protocol/protocol.ts';
+import { Client } from './client.ts';
+import { admit } from './handshake.ts';
+import { handleRequest } from './requests.ts';
+import type { Player, ServerState } from './serverState.ts';
+
+export function acceptConnection(server: ServerState, socket: WebSocket, address: string): void {
+  const { clients, players, world, guard, config } = server;
+  const client = new Client(socket, address);
+  if ([...clients].filter((other) => other.address === address).length >= config.maxConnectionsPerAddress) {
+    client.close(CLOSE.rejected, 'Too many connections from your address');
+    return;
+  }
+  let player: Player | undefined;
+  clients.add(client);
+  client.onClose = (reason) => {
+    clients.delete(client);
+    if (!player) return;
+    const { participant } = player;
+    players.delete(participant);
+    guard.run('The departure of a player', () => world.leave(participant), undefined);
+    server.log(`${participant.name} left: ${reason}`);
+  };
+
+  function receive(message: WireMessage | undefined, now: number): void {
+    if (!client.limits.messages.take(now)) client.close(CLOSE.protocol, 'Too many messages');
+    else if (!message) client.close(CLOSE.protocol, 'Malformed message');
+    else if (player) handleRequest(server, player, message, now);
+    else if (message.t === 'hello') player = admit(server, client, message);
+    else client.close(CLOSE.protocol, 'Expected hello');
+  }
+
+  socket.on('message', (data, isBinary) => {
+    if (client.phase === 'closed') return;
+    client.lastHeardAt = performance.now();
+    guard.run(
+      'A message',
+      () => receive(isBinary ? undefined : tryDecode(data), client.lastHeardAt),
+      undefined,
+    );
+  });
+}
+
+function tryDecode(data: unknown): WireMessage | undefined {
+  try {
+    return decode(data);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,43 @@
+import { encode } from '#session/protocol/codec.ts';
+import type { WireEvent } from '#session/protocol/messages.ts';
+
+/** Bounds a snapshot's size, whatever a mode does between two of them. */
+const MAX_EVENTS = 1024;
+
+interface Place {
+  readonly x: number;
+  readonly z: number;
+}
+
+/** Who receives an event: one character's player, those near a place, or with neither, everyone. */
+export interface Audience {
+  readonly only?: object;
+  readonly near?: Place;
+}
+
+/** The events since the last snapshot. Each is encoded once, however many players receive it. */
+export class EventBuffer {
+  #events: { readonly text: string; readonly only: object | undefined; readonly near: Place | undefined }[] =
+    [];
+
+  add(event: WireEvent, { only, near }: Audience = {}): void {
+    if (event.e === 'fx' && this.#events.length >= MAX_EVENTS) return;
+    this.#events.push({ text: encode(event), only, near: near && { x: near.x, z: near.z } });
+  }
+
+  /** The JSON list for a player. A `range` of 0, or no origin, is unlimited. */
+  textFor(character: object | undefined, origin: Place | undefined, range: number): string {
+    const texts: string[] = [];
+    for (const { text, only, near } of this.#events) {
+      if (only && only !== character) continue;
+      const distance =
+        near && origin ? Math.max(Math.abs(near.x - origin.x), Math.abs(near.z - origin.z)) : 0;
+      if (range === 0 || distance <= range) texts.push(text);
+    }
+    return `[${texts.join()}]`;
+  }
+
+  clear(): void {
+    this.#events = [];
+  }
+}

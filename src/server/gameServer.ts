@@ -1,0 +1,71 @@
+import { runAll } from '#core/disposal.ts';
+import { PerformanceStats } from '#core/performanceStats.ts';
+import { contentOf } from '#game/contentOf.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { World } from '#game/world/world.ts';
+import { AdministratorLogin } from '#session/console/administratorLogin.ts';
+import { CLOSE } from '#session/protocol/protocol.ts';
+import { BanList } from './banList.ts';
+import { acceptConnection } from './connections.ts';
+import { EventBuffer } from './eventBuffer.ts';
+import { serverInfo } from './handshake.ts';
+import { listen } from './listener.ts';
+import { endRound, startRound } from './rounds.ts';
+import type { ServerConfig } from './serverConfig.ts';
+import type { ServerState } from './serverState.ts';
+import { forwardWorldEvents } from './worldEvents.ts';
+
+export interface GameServer {
+  readonly state: ServerState;
+  readonly port: number;
+  /** Disconnects everyone and frees the port. The world stays the caller's. */
+  close(): Promise<void>;
+}
+
+/** Starts the first round on a new world and opens the port. The caller runs `tick` at the configured rate. */
+export async function openServer(
+  world: World,
+  config: ServerConfig,
+  log: (line: string) => void,
+): Promise<GameServer> {
+  const missing = world.modes[config.mode]?.missingOn(world.map);
+  if (!missing) throw new Error(`The mode "${config.mode}" could not be installed`);
+  if (missing.length > 0) throw new Error(`The mode "${config.mode}" needs ${missing.join(', ')}`);
+  const state: ServerState = {
+    config,
+    world,
+    log,
+    packages: world.packages as PackageManager,
+    guard: world.guard,
+    content: contentOf(world),
+    clients: new Set(),
+    players: new Map(),
+    beforeWelcome: new WeakMap(),
+    events: new EventBuffer(),
+    bans: new BanList(),
+    joinLogin: new AdministratorLogin(config.password),
+    adminLogin: new AdministratorLogin(config.adminPassword),
+    stats: new PerformanceStats(),
+    ticks: 0,
+    nextRoundTick: undefined,
+  };
+  world.dedicated = true;
+  world.onEnd = () => endRound(state);
+  const subscriptions = forwardWorldEvents(state);
+  startRound(state);
+  const listener = await listen({
+    host: config.host,
+    port: config.port,
+    info: () => serverInfo(state),
+    onSocket: (socket, address) => acceptConnection(state, socket, address),
+  });
+  return {
+    state,
+    port: listener.port,
+    async close() {
+      for (const client of state.clients) client.close(CLOSE.shutdown, 'The server is shutting down');
+      runAll(subscriptions);
+      await listener.close();
+    },
+  };
+}

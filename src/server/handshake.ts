@@ -1,0 +1,120 @@
+// Admits or refuses a client that has said "hello".
+import { APP_VERSION } from '#core/buildVersion.ts';
+import { isRecord } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { RemoteConsole } from '#session/console/remoteConsole.ts';
+import type { Welcome, WireMessage } from '#session/protocol/messages.ts';
+import { CLOSE, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
+import type { ServerInfo } from '#session/servers/serverSummary.ts';
+import { consoleHost } from './admin.ts';
+import type { Client } from './client.ts';
+import { InputQueue } from './inputQueue.ts';
+import { publicInfo } from './serverConfig.ts';
+import type { Player, ServerState } from './serverState.ts';
+
+const MAX_PREFERENCES = 32;
+const MAX_PREFERENCE_LENGTH = 128;
+
+export const serverInfo = ({ config, players, world }: ServerState): ServerInfo =>
+  publicInfo(config, {
+    players: players.size,
+    mode: world.modes[config.mode],
+    map: world.map.def,
+    version: APP_VERSION,
+  });
+
+/** Returns the new player, or undefined after refusing the client. */
+export function admit(server: ServerState, client: Client, hello: WireMessage): Player | undefined {
+  const reason = refusal(server, client, hello);
+  if (reason) {
+    client.send({ t: 'reject', reason });
+    client.close(CLOSE.rejected, reason);
+    return undefined;
+  }
+  const { world, config, packages, adminLogin: login } = server;
+  const { address } = client;
+  const participant = world.join({ name: hello.name, prefs: plainPreferences(hello.prefs) });
+  const host = consoleHost(server);
+  const player: Player = {
+    client,
+    participant,
+    stream: world.replication.follow(participant),
+    inputs: new InputQueue(config.tickRate),
+    console: new RemoteConsole({
+      registry: packages.console,
+      login,
+      address,
+      participant,
+      version: APP_VERSION,
+      host,
+    }),
+    sentStatus: new Map(),
+    snapshotRound: undefined,
+    ping: undefined,
+  };
+  server.players.set(participant, player);
+  client.advanceTo('loading');
+  client.send(welcome(server, player));
+  for (const message of server.beforeWelcome.get(participant) ?? []) client.send(message);
+  server.beforeWelcome.delete(participant);
+  server.log(`${participant.name} joined as player ${participant.id}`);
+  return player;
+}
+
+function refusal(
+  server: ServerState,
+  { address }: Client,
+  { protocol, content, password }: WireMessage,
+): string | undefined {
+  const { config } = server;
+  if (protocol !== PROTOCOL_VERSION) return `The server runs another version of the game (${APP_VERSION})`;
+  if (server.bans.has(address)) return 'You are banned from this server';
+  if (content !== server.content) {
+    return "Your game's content differs from the server's. You need the same version, maps, modes and addons.";
+  }
+  if (config.password) {
+    // No guess, so it doesn't count as an attempt: a window that reloads onto the server's map rejoins without one.
+    if (password === '') return 'This server needs a password';
+    try {
+      server.joinLogin.check(address, typeof password === 'string' ? password : '');
+    } catch (failure) {
+      return reasonOf(failure);
+    }
+  }
+  return server.players.size >= config.maxPlayers ? 'The server is full' : undefined;
+}
+
+/** Keeps only what a player field can hold: short texts, finite numbers and booleans. */
+function plainPreferences(prefs: unknown): Record<string, unknown> {
+  const isPlain = (value: unknown): boolean =>
+    typeof value === 'string'
+      ? value.length <= MAX_PREFERENCE_LENGTH
+      : typeof value === 'boolean' || Number.isFinite(value);
+  const entries = Object.entries(isRecord(prefs) ? prefs : {}).filter(
+    ([key, value]) => !(key in Object.prototype) && isPlain(value),
+  );
+  return Object.fromEntries(entries.slice(0, MAX_PREFERENCES));
+}
+
+function welcome(server: ServerState, { participant: { id, name } }: Player): Welcome {
+  const { map, mode, settings, communication } = server.config;
+  const { tickRate, snapshotRate, statusRate, interestRange, roundRestartDelay, maxPlayers } = server.config;
+  return {
+    t: 'welcome',
+    protocol: PROTOCOL_VERSION,
+    id,
+    name,
+    server: serverInfo(server),
+    session: { map, mode, settings },
+    rates: { snapshot: snapshotRate },
+    serverSettings: {
+      tickRate,
+      snapshotRate,
+      statusRate,
+      interestRange,
+      roundRestartDelay,
+      maxPlayers,
+      communication,
+    },
+  };
+}

@@ -1,0 +1,67 @@
+import { isRecord } from '#core/plainData.ts';
+import { INPUT_RATE, LIMITS } from '#session/protocol/protocol.ts';
+
+/** The longest backlog, in inputs: 100 ms. More is applied at once, so that a burst doesn't become lasting lag. */
+const MAX_BACKLOG = 6;
+/** A backlog that has not emptied for this long isn't jitter, and is shortened by one input. */
+const BACKLOG_DECAY_MS = 1000;
+
+export interface InputTarget {
+  submit(intent: unknown): void;
+  clearInput(): void;
+}
+
+/**
+ * A jitter buffer for one player's inputs. They are applied at the rate at which the client produced them, so that the
+ * server moves the character as the client predicted, and a short click isn't overwritten before a step has seen it.
+ */
+export class InputQueue {
+  /** The `seq` of the last input applied. */
+  ack = 0;
+  readonly #queue: { readonly seq: number; readonly intent: Readonly<Record<string, unknown>> }[] = [];
+  readonly #perTick: number;
+  /** How many inputs are due; below 1 when the tick rate exceeds the input rate. */
+  #credit = 0;
+  #lastSeq = 0;
+  #receivedAt: number | undefined;
+  #emptyAt = 0;
+
+  constructor(tickRate: number) {
+    this.#perTick = INPUT_RATE / tickRate;
+  }
+
+  /** Ignores an input that is malformed or not newer than the last. */
+  push(seq: unknown, intent: unknown, now: number): void {
+    if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))
+      return;
+    this.#lastSeq = seq;
+    this.#receivedAt = now;
+    this.#queue.push({ seq, intent });
+  }
+
+  /** Call before every step. Without a target, inputs are only acknowledged. */
+  apply(target: InputTarget | undefined, now: number): void {
+    const due = this.#queue.splice(0, this.#countDue(now));
+    let fire = false;
+    for (const { seq, intent } of due) {
+      this.ack = seq;
+      fire ||= intent.fire === true;
+      target?.submit(fire ? { ...intent, fire } : intent);
+    }
+    if (this.#queue.length === 0) this.#emptyAt = now;
+    if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {
+      this.#receivedAt = undefined;
+      target?.clearInput();
+    }
+  }
+
+  #countDue(now: number): number {
+    this.#credit = (this.#credit % 1) + this.#perTick;
+    let count = Math.floor(this.#credit);
+    if (now - this.#emptyAt > BACKLOG_DECAY_MS) {
+      this.#emptyAt = now;
+      count++;
+    }
+    return Math.max(count, this.#queue.length - MAX_BACKLOG);
+  }
+}

@@ -1,0 +1,60 @@
+// The server's one port: WebSocket upgrades, and the `/info` page.
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { LIMITS } from '#session/protocol/protocol.ts';
+
+/** For requests that never finish their headers. */
+const HTTP_TIMEOUT_MS = LIMITS.helloTimeoutMs;
+const MAX_TCP_CONNECTIONS = 1024;
+
+export interface ListenerOptions {
+  readonly host: string;
+  /** 0 picks a free port. */
+  readonly port: number;
+  readonly info: () => object;
+  readonly onSocket: (socket: WebSocket, address: string, path: string) => void;
+}
+
+export interface Listener {
+  readonly port: number;
+  /** Stops accepting, and resolves once the open sockets have closed. */
+  close(): Promise<void>;
+}
+
+const pathOf = ({ url = '/' }: { readonly url?: string }): string => url.split('?', 1)[0] ?? '/';
+
+export async function listen({ host, port, info, onSocket }: ListenerOptions): Promise<Listener> {
+  const timeouts = {
+    headersTimeout: HTTP_TIMEOUT_MS,
+    requestTimeout: HTTP_TIMEOUT_MS,
+    connectionsCheckingInterval: 1000,
+  };
+  const http = createServer(timeouts, (request, response) => {
+    if (request.method !== 'GET' || pathOf(request) !== '/info') response.writeHead(404).end();
+    else {
+      const headers = { 'content-type': 'application/json; charset=utf-8', 'cache-control': 'no-store' };
+      response.writeHead(200, headers).end(JSON.stringify(info()));
+    }
+  });
+  http.maxConnections = MAX_TCP_CONNECTIONS;
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: LIMITS.clientMessage,
+    clientTracking: false,
+  });
+  http.on('upgrade', (request, stream, head) => {
+    const address = (request.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
+    sockets.handleUpgrade(request, stream, head, (socket) => onSocket(socket, address, pathOf(request)));
+  });
+  await once(http.listen(port, host), 'listening');
+  return {
+    port: (http.address() as AddressInfo).port,
+    async close() {
+      const closed = once(http.close(), 'close');
+      http.closeAllConnections();
+      await closed;
+    },
+  };
+}

@@ -1,0 +1,71 @@
+// The composition root of the dedicated server.
+import { readFile } from 'node:fs/promises';
+import { Guard } from '#core/guard.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { createWorld } from '#game/createWorld.ts';
+import { loadContent, packageIssues } from '#game/loadContent.node.ts';
+import { MODES } from '#game/modes/modeCatalogue.ts';
+import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import { openServer } from './gameServer.ts';
+import { serverInfo } from './handshake.ts';
+import { normalizeServerConfig } from './serverConfig.ts';
+import { tick } from './tick.ts';
+import { startTicker } from './ticker.ts';
+
+const log = (line: string): void => console.log(line);
+const warn = (line: string): void => console.warn(`Warning: ${line}`);
+
+/** Serves until SIGINT or SIGTERM, and returns the exit code. `root` is a built application folder. */
+export async function main(root: string, configPath: string): Promise<number> {
+  try {
+    await serve(root, configPath);
+    return 0;
+  } catch (failure) {
+    console.error(`The server could not start: ${reasonOf(failure)}`);
+    return 1;
+  }
+}
+
+async function serve(root: string, configPath: string): Promise<void> {
+  const settings = await readSettings(configPath);
+  const guard = new Guard((problem) => console.error(`Problem: ${problem}`));
+  // Package code can reject promises that no hook returns.
+  process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
+  await loadContent(root, () => {});
+  const { config, warnings } = normalizeServerConfig(settings, { maps: MAPS, modes: MODES });
+  if (config.public)
+    warnings.push('"public" has no effect: this server does not register with a master list');
+  for (const warning of warnings) warn(warning);
+  const world = await createWorld(config.map, { guard });
+  for (const issue of packageIssues(world)) warn(issue);
+
+  const server = await openServer(world, config, log);
+  const { state, port } = server;
+  const stopTicker = startTicker(config.tickRate, () => tick(state));
+  const advertisement = advertiseServer({
+    port,
+    host: config.host,
+    info: () => serverInfo(state),
+    onWarning: warn,
+  });
+  const stopped = new Promise((resolve) => process.once('SIGINT', resolve).once('SIGTERM', resolve));
+  log(`${config.name} listening on ${config.host}:${port}, content ${state.content}`);
+  await stopped;
+  stopTicker();
+  advertisement.close();
+  await server.close();
+  guard.run('The end of the world', () => world.dispose(), undefined);
+}
+
+async function readSettings(path: string): Promise<unknown> {
+  const text = await readFile(path, 'utf8');
+  try {
+    // Windows editors write a byte order mark.
+    return JSON.parse(text.replace(/^\uFEFF/, ''));
+  } catch (failure) {
+    // The parser's message can quote the file, which holds passwords.
+    const position = /position \d+/.exec(reasonOf(failure))?.[0];
+    throw new Error(`${path} is not valid JSON${position ? ` (at ${position})` : ''}`);
+  }
+}

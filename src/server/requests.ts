@@ -1,0 +1,103 @@
+// Handles the messages of a joined player. Every field is untrusted.
+import { clamp } from '#core/math.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import type { WireMessage } from '#session/protocol/messages.ts';
+import { CLOSE } from '#session/protocol/protocol.ts';
+import { sendRoundEnd } from './rounds.ts';
+import type { Player, ServerState } from './serverState.ts';
+
+const MAX_PING_MS = 9999;
+
+type Handler<Result = void> = (
+  server: ServerState,
+  player: Player,
+  message: WireMessage,
+  now: number,
+) => Result;
+
+const isRequestId = (id: unknown): id is number => Number.isSafeInteger(id);
+
+/** Wraps a service, so that each request gets exactly one answer. */
+const service =
+  (answer: Handler<unknown>): Handler =>
+  (server, player, message, now) => {
+    const { id } = message;
+    if (!isRequestId(id)) return;
+    const failed = { ok: false, reason: 'The request failed', error: 'The request failed' };
+    const result = server.guard.run(
+      `A "${message.t}" request`,
+      () => answer(server, player, message, now),
+      failed,
+    );
+    player.client.send({ t: 'serviceResult', id, result });
+  };
+
+const chat: Handler<unknown> = ({ world }, { participant }, { channel, text, request }) =>
+  // The line "∞Inf" is decoded as a number.
+  chatForWorld(world).sendFromParticipant(participant, {
+    channel,
+    text: typeof text === 'number' ? String(text) : text,
+    request,
+  });
+
+const inventory: Handler<unknown> = (
+  { world: { inventoryService } },
+  { participant, client },
+  message,
+  now,
+) => {
+  if (!inventoryService) return { ok: false, reason: 'No round is running' };
+  if (!client.limits.inventory.take(now)) return { ok: false, reason: 'Too many requests. Wait a moment.' };
+  if (message.action === 'inspect') return inventoryService.inspect(participant, message);
+  if (message.action === 'execute') return inventoryService.execute(participant, message.request);
+  if (message.action === 'close') return inventoryService.close(participant);
+  return { ok: false, reason: 'Unknown inventory action' };
+};
+
+const HANDLERS = new Map<string, Handler>(
+  Object.entries<Handler>({
+    ready(server, player) {
+      if (player.client.phase !== 'loading') return;
+      player.client.advanceTo('playing');
+      sendRoundEnd(server, player);
+    },
+    input(_server, { client, inputs }, { seq, intent }, now) {
+      if (client.limits.inputs.take(now)) inputs.push(seq, intent, now);
+    },
+    command({ world, guard }, { client, participant }, { name, args = [] }, now) {
+      if (!client.limits.commands.take(now) || typeof name !== 'string' || !Array.isArray(args)) return;
+      try {
+        guard.watch('A mode command', world.commandFrom(participant, name, args));
+      } catch (failure) {
+        client.send({ t: 'notice', text: reasonOf(failure) });
+      }
+    },
+    console({ world }, player, { id, action, line }) {
+      if (!isRequestId(id)) return;
+      player.client.send({
+        t: 'consoleResult',
+        id,
+        result: player.console.handleRequest({ action, line }, world),
+      });
+    },
+    resync(_server, { client, stream }, _message, now) {
+      if (client.limits.resyncs.take(now)) stream.reset();
+    },
+    ping({ world }, player, { n, rtt }) {
+      if (!isRequestId(n)) return;
+      if (typeof rtt === 'number' && n > 1) player.ping = Math.round(clamp(rtt, 0, MAX_PING_MS));
+      player.client.send({ t: 'pong', n, time: world.time });
+    },
+    leave: (_server, { client }) => client.close(CLOSE.left, 'Left'),
+    chat: service(chat),
+    inventory: service(inventory),
+    deathContinue: service(({ world }, { participant }, { deathId }) =>
+      world.corpses.continue(participant, typeof deathId === 'string' ? deathId : ''),
+    ),
+  }),
+);
+
+/** Ignores unknown types, which a newer client may send. */
+export const handleRequest: Handler = (server, player, message, now) =>
+  HANDLERS.get(message.t)?.(server, player, message, now);

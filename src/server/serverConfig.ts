@@ -1,0 +1,201 @@
+// The operator's settings file. What the server can work around is a warning; only the rest stops it.
+import { modeValues, sessionFields } from '#content/definitions/session/sessionSettings.ts';
+import { clamp } from '#core/math.ts';
+import { isRecord } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { ModeClass } from '#game/world/rounds/modeClass.ts';
+import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
+import { type CommunicationSettings, communicationSettings } from '#session/chat/communicationSettings.ts';
+import { DEFAULT_PORT } from '#session/servers/discoveryProtocol.ts';
+import { MASTER_SERVER_URL, validMasterUrl } from '#session/servers/serverList.ts';
+import { cleanText, isWebAddress, type ServerInfo } from '#session/servers/serverSummary.ts';
+
+const defaults = () => ({
+  name: 'Zembrick server',
+  motd: '',
+  owner: '',
+  banner: '',
+  description: '',
+  host: '0.0.0.0',
+  port: DEFAULT_PORT as number,
+  adminPassword: '',
+  voiceEnabled: true,
+  communication: undefined as Partial<CommunicationSettings> | undefined,
+  password: '',
+  maxPlayers: 16,
+  maxConnectionsPerAddress: 8,
+  map: 'city',
+  mode: 'war',
+  settings: {} as Record<string, unknown>,
+  systems: [] as string[],
+  tickRate: 60,
+  snapshotRate: 20,
+  statusRate: 5,
+  interestRange: 400,
+  roundRestartDelay: 12,
+  public: false,
+  masterServer: MASTER_SERVER_URL as string,
+});
+
+type Draft = ReturnType<typeof defaults>;
+export type ServerConfig = Readonly<Draft>;
+
+export const SERVER_DEFAULTS: ServerConfig = Object.freeze(defaults());
+
+const NUMBER_LIMITS = [
+  ['port', 1, 65535],
+  ['maxPlayers', 1, 64],
+  ['maxConnectionsPerAddress', 1, 64],
+  ['tickRate', 20, 120],
+  ['snapshotRate', 5, 60],
+  ['statusRate', 1, 20],
+  ['roundRestartDelay', 3, 120],
+  ['interestRange', 0, 5000],
+] as const;
+
+const MAX_LENGTHS = {
+  ...{ name: 48, motd: 240, owner: 48, banner: 512, description: 1000, masterServer: 512 },
+  ...{ host: 255, password: 128, adminPassword: 128 },
+};
+
+type ServerMode = Pick<
+  ModeClass<never>,
+  'label' | 'aliases' | 'settings' | 'sessionFields' | 'baseSessionFields'
+> & {
+  readonly multiplayer?: boolean;
+};
+
+export interface InstalledContent {
+  readonly maps: Readonly<Record<string, unknown>>;
+  readonly modes: Readonly<Record<string, ServerMode | undefined>>;
+}
+
+interface Reading {
+  readonly input: Readonly<Record<string, unknown>>;
+  readonly config: Draft;
+  readonly warnings: string[];
+}
+
+/** Returns complete, valid settings. Throws if the server can't run at all. */
+export function normalizeServerConfig(
+  input: unknown = {},
+  installed: InstalledContent,
+): { config: ServerConfig; warnings: string[] } {
+  if (!isRecord(input)) throw new Error('The server settings must be a JSON object');
+  const config = defaults();
+  const warnings = Object.keys(input)
+    .filter((key) => !Object.hasOwn(config, key) && !key.startsWith('_'))
+    .map((key) => `Unknown setting "${key}" ignored`);
+  const reading = { input, config, warnings };
+  readTexts(reading);
+  readNumbers(reading);
+  for (const key of ['public', 'voiceEnabled'] as const) {
+    if (input[key] !== undefined) config[key] = input[key] === true;
+  }
+  readCommunication(reading);
+  readModeSettings(reading, readMapAndMode(reading, installed));
+  readSystems(reading);
+  return { config, warnings };
+}
+
+function readTexts({ input, config, warnings }: Reading): void {
+  const read = (key: keyof typeof MAX_LENGTHS): void => {
+    const value = input[key];
+    if (typeof value === 'string') config[key] = cleanText(value, Infinity).trim().slice(0, MAX_LENGTHS[key]);
+    else if (value !== undefined) warnings.push(`"${key}" must be text`);
+  };
+  for (const key of ['name', 'motd', 'owner', 'banner', 'description', 'masterServer'] as const) read(key);
+  if (!validMasterUrl(config.masterServer)) {
+    warnings.push('"masterServer" must be an https URL');
+    config.masterServer = MASTER_SERVER_URL;
+  }
+  if (config.banner && !isWebAddress(config.banner)) {
+    warnings.push('"banner" must be an http(s) image URL');
+    config.banner = '';
+  }
+  for (const key of ['host', 'password', 'adminPassword'] as const) read(key);
+  config.name ||= SERVER_DEFAULTS.name;
+}
+
+function readNumbers({ input, config, warnings }: Reading): void {
+  for (const [key, min, max] of NUMBER_LIMITS) {
+    const value = input[key];
+    if (value === undefined) continue;
+    const isNumeric = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
+    const given = isNumeric ? Number(value) : Number.NaN;
+    if (!Number.isFinite(given)) {
+      warnings.push(`"${key}" must be a number`);
+      continue;
+    }
+    config[key] = Math.round(clamp(given, min, max));
+    if (config[key] !== given) warnings.push(`"${key}" set to ${config[key]} (allowed ${min}-${max})`);
+  }
+  if (config.snapshotRate > config.tickRate) {
+    config.snapshotRate = config.tickRate;
+    warnings.push(`"snapshotRate" can't exceed "tickRate"`);
+  }
+}
+
+function readCommunication({ input: { communication }, config, warnings }: Reading): void {
+  if (communication === undefined || communication === null) return;
+  try {
+    if (!isRecord(communication)) throw new Error('"communication" must be an object');
+    const known = Object.keys(communicationSettings(communication));
+    config.communication = Object.fromEntries(
+      Object.entries(communication).filter(([key]) => known.includes(key)),
+    );
+  } catch (failure) {
+    warnings.push(reasonOf(failure));
+  }
+}
+
+function readMapAndMode({ input, config }: Reading, { maps, modes }: InstalledContent): ServerMode {
+  config.map = String(input.map ?? config.map);
+  config.mode = resolveModeId(String(input.mode ?? config.mode), modes);
+  if (!Object.hasOwn(maps, config.map)) {
+    throw new Error(`Unknown map "${config.map}". Maps: ${Object.keys(maps).join(', ')}`);
+  }
+  const Mode = Object.hasOwn(modes, config.mode) ? modes[config.mode] : undefined;
+  if (!Mode) throw new Error(`Unknown mode "${config.mode}". Modes: ${Object.keys(modes).join(', ')}`);
+  if (!Mode.multiplayer)
+    throw new Error(`${Mode.label} can't run on a server yet (it isn't a multiplayer mode)`);
+  return Mode;
+}
+
+function readModeSettings({ input: { settings = {} }, config, warnings }: Reading, Mode: ServerMode): void {
+  if (!isRecord(settings)) warnings.push('"settings" must be an object');
+  const given = isRecord(settings) ? settings : {};
+  const ids = sessionFields(Mode).map(({ id }) => id);
+  for (const key of Object.keys(given)) {
+    if (!ids.includes(key))
+      warnings.push(`${Mode.label} has no setting "${key}"; it has: ${ids.join(', ') || 'none'}`);
+  }
+  config.settings = modeValues(Mode, given);
+}
+
+function readSystems({ input: { systems = [] }, config, warnings }: Reading): void {
+  if (Array.isArray(systems) && systems.every((name) => typeof name === 'string'))
+    config.systems = [...new Set(systems)];
+  else warnings.push('"systems" must be a list of names');
+}
+
+interface Running {
+  readonly players?: number;
+  readonly mode?: { readonly label?: string };
+  readonly map?: { readonly label?: string };
+  readonly version: string;
+}
+
+/** What the server tells everyone about itself. */
+export function publicInfo(config: ServerConfig, running: Running): ServerInfo {
+  const { name, motd, owner, banner, description, maxPlayers, map, mode } = config;
+  return {
+    ...{ name, motd, owner, banner, description, maxPlayers, map, mode },
+    official: false,
+    players: running.players ?? 0,
+    password: config.password !== '',
+    mapLabel: running.map?.label || map,
+    modeLabel: running.mode?.label || mode,
+    version: running.version,
+  };
+}

@@ -1,0 +1,57 @@
+import type { Guard } from '#core/guard.ts';
+import type { PerformanceStats } from '#core/performanceStats.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { World } from '#game/world/world.ts';
+import type { AdministratorLogin } from '#session/console/administratorLogin.ts';
+import type { RemoteConsole } from '#session/console/remoteConsole.ts';
+import type { ServerMessage } from '#session/protocol/messages.ts';
+import type { BanList } from './banList.ts';
+import type { Client } from './client.ts';
+import type { EventBuffer } from './eventBuffer.ts';
+import type { InputQueue } from './inputQueue.ts';
+import type { ServerConfig } from './serverConfig.ts';
+
+/** A client that has passed the handshake. */
+export interface Player {
+  readonly client: Client;
+  readonly participant: Participant;
+  readonly stream: ReturnType<World['replication']['follow']>;
+  readonly inputs: InputQueue;
+  readonly console: RemoteConsole;
+  /** The encoded value of each status key, as last sent. */
+  readonly sentStatus: Map<string, string>;
+  /** The round of the last snapshot sent. */
+  snapshotRound: number | undefined;
+  /** The round-trip time that the client reports, in milliseconds. */
+  ping: number | undefined;
+}
+
+/** The state of a running server. The modules of this folder take it as their first argument. */
+export interface ServerState {
+  readonly config: ServerConfig;
+  readonly world: World;
+  readonly packages: PackageManager;
+  readonly guard: Guard;
+  /** The content fingerprint. */
+  readonly content: string;
+  /** Writes a line for the operator. */
+  readonly log: (line: string) => void;
+  /** Every open game socket, joined or not. */
+  readonly clients: Set<Client>;
+  readonly players: Map<Participant, Player>;
+  /** What the mode told a participant while they joined. */
+  readonly beforeWelcome: WeakMap<Participant, ServerMessage[]>;
+  readonly events: EventBuffer;
+  readonly bans: BanList;
+  readonly joinLogin: AdministratorLogin;
+  readonly adminLogin: AdministratorLogin;
+  readonly stats: PerformanceStats;
+  ticks: number;
+  /** The tick at which the next round starts; undefined while a round is on. */
+  nextRoundTick: number | undefined;
+}
+
+/** The players who have sent "ready". */
+export const readyPlayers = ({ players }: ServerState): Player[] =>
+  [...players.values()].filter(({ client }) => client.phase === 'playing');

@@ -1,0 +1,86 @@
+// The "status" message: what a player's HUD shows.
+import type { SeriesSummary } from '#core/performanceStats.ts';
+import { GameMode } from '#game/modes/gameMode.ts';
+import { voicePolicyOf } from '#game/services/interface/voice.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import { communicationFor } from '#game/world/chat/communicationFor.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { World } from '#game/world/world.ts';
+import { encode } from '#session/protocol/codec.ts';
+import type { ListedPlayer, RemoteHud, ServerPerformance } from '#session/protocol/messages.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { findInteraction } from '#simulation/interaction/findInteraction.ts';
+import type { Player, ServerState } from './serverState.ts';
+
+/** Sends the status to these players. The player list is encoded once for all. */
+export function sendStatus(server: ServerState, recipients: readonly Player[]): void {
+  let common: string | undefined;
+  for (const player of recipients) {
+    // A client forgets its status at the first snapshot of a round.
+    if (player.client.isCongested || player.snapshotRound !== server.world.replication.round) continue;
+    const send = (): void => {
+      common ??= `"players":${JSON.stringify(listPlayers(server))},"performance":${encode(serverLoad(server))}`;
+      const hud = encode(hudFor(server.world, player.participant));
+      player.client.sendText(`{"t":"status",${modeChanges(server, player)},"hud":${hud},${common}}`);
+    };
+    server.guard.run('A status', send, undefined);
+  }
+}
+
+/** The `mode` and `drop` members: the status keys that changed for the player, and those that are gone. */
+function modeChanges({ world, guard }: ServerState, { participant, sentStatus }: Player): string {
+  const status = world.status(participant);
+  const changed: string[] = [];
+  for (const [key, value] of Object.entries(status)) {
+    if (value === undefined) continue;
+    const text = guard.run(`The status key "${key}"`, () => encode(value), 'null');
+    if (sentStatus.get(key) !== text) changed.push(`${JSON.stringify(key)}:${text}`);
+    sentStatus.set(key, text);
+  }
+  const gone = [...sentStatus.keys()].filter((key) => status[key] === undefined);
+  for (const key of gone) sentStatus.delete(key);
+  return `"mode":{${changed.join()}}${gone.length > 0 ? `,"drop":${JSON.stringify(gone)}` : ''}`;
+}
+
+function hudFor(world: World, participant: Participant): RemoteHud {
+  const { mode, guard } = world;
+  const { character } = participant;
+  const locked = guard.run(
+    'The mode hook inputLocked',
+    () => mode?.inputLocked?.(participant) === true,
+    false,
+  );
+  return {
+    locked,
+    interaction: character && world.playing && !locked ? interactionLabel(character, world) : undefined,
+    chat: {
+      settings: guard.run('The communication settings', () => communicationFor(world), undefined),
+      channels: chatForWorld(world).channelsFor(participant),
+    },
+    voice: mode instanceof GameMode ? voicePolicyOf(mode)?.state(character) : undefined,
+    death: world.corpses.deathState(participant),
+  };
+}
+
+function interactionLabel(character: Character, world: World): string | undefined {
+  if (!character.inVehicle) return findInteraction(character, world)?.label;
+  return character.vehicle?.canExit() ? 'Get out' : undefined;
+}
+
+const listPlayers = ({ players }: ServerState): ListedPlayer[] =>
+  Array.from(players.values(), ({ participant: { id, name }, ping }) => ({ id, name, ping }));
+
+/** Summarizing sorts every series, so a summary is reused for a second. */
+const loads = new WeakMap<ServerState, { readonly tick: number; readonly load: ServerPerformance }>();
+
+export function serverLoad(server: ServerState): ServerPerformance {
+  const { stats, config, world, ticks } = server;
+  const last = loads.get(server);
+  if (last && ticks - last.tick < config.tickRate) return last.load;
+  const snapshot = stats.snapshot();
+  const { tickMs, simulationMs, networkMs } = snapshot as Record<string, SeriesSummary | undefined>;
+  const npcs = world.characters.filter(({ isPlayer, alive }) => alive && !isPlayer).length;
+  const load = { rate: snapshot.rate, target: config.tickRate, tickMs, simulationMs, networkMs, npcs };
+  loads.set(server, { tick: ticks, load });
+  return load;
+}

@@ -1,0 +1,42 @@
+import { IntentController } from '#simulation/playerInput/intentController.ts';
+import { startRound } from './rounds.ts';
+import { readyPlayers, type ServerState } from './serverState.ts';
+import { sendSnapshots } from './snapshots.ts';
+import { sendStatus } from './status.ts';
+
+/** One fixed step: timeouts, inputs, simulation, and what is due to be sent. No failure escapes it. */
+export function tick(server: ServerState): void {
+  const { world, config, guard } = server;
+  const start = performance.now();
+  server.ticks++;
+  for (const client of server.clients) client.enforceTimeouts(start);
+  if (server.ticks >= (server.nextRoundTick ?? Infinity))
+    guard.run('The next round', () => startRound(server), undefined);
+  for (const {
+    inputs,
+    participant: { controller },
+  } of server.players.values()) {
+    guard.run(
+      'An input',
+      () => inputs.apply(controller instanceof IntentController ? controller : undefined, start),
+      undefined,
+    );
+  }
+  guard.run('The simulation', () => world.simulate(1 / config.tickRate), undefined);
+  const simulated = performance.now();
+
+  const isDue = (rate: number, offset = 0): boolean =>
+    ((server.ticks + offset) * rate) % config.tickRate < rate;
+  if (isDue(config.snapshotRate)) guard.run('The snapshots', () => sendSnapshots(server), undefined);
+  // Spread over the ticks by player id.
+  sendStatus(
+    server,
+    readyPlayers(server).filter(({ participant }) => isDue(config.statusRate, participant.id)),
+  );
+
+  const end = performance.now();
+  server.stats.record(
+    { tickMs: end - start, simulationMs: simulated - start, networkMs: end - simulated },
+    end,
+  );
+}

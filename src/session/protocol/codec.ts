@@ -1,0 +1,40 @@
+// Converts messages to and from JSON text. JSON has no infinities, so two reserved strings stand for them.
+import { isRecord } from '#core/plainData.ts';
+import { FULL_PRECISION_KEY } from '../replication/stateText.ts';
+import type { WireMessage } from './messages.ts';
+
+const POSITIVE_INFINITY = '∞Inf';
+const NEGATIVE_INFINITY = '-∞Inf';
+
+function encodeNumber(value: number, exact: boolean): number | string {
+  if (value === Infinity) return POSITIVE_INFINITY;
+  if (value === -Infinity) return NEGATIVE_INFINITY;
+  return exact || Number.isInteger(value) ? value : Math.floor(value * 1000 + 0.5) / 1000;
+}
+
+/** Returns the JSON text of a message or a part of one. Numbers are rounded to 0.001, except in controller memory. */
+export function encode(message: unknown): string {
+  const exact = new Set<unknown>();
+  function replace(this: unknown, key: string, value: unknown): unknown {
+    const isExact = key === FULL_PRECISION_KEY || (exact.size > 0 && exact.has(this));
+    if (typeof value === 'number') return encodeNumber(value, isExact);
+    if (isExact) exact.add(value);
+    return value;
+  }
+  return JSON.stringify(message, replace) ?? 'null';
+}
+
+function revive(_key: string, value: unknown): unknown {
+  if (value === POSITIVE_INFINITY) return Infinity;
+  return value === NEGATIVE_INFINITY ? -Infinity : value;
+}
+
+/** Throws for text that is longer than `limit` characters, or is no message. */
+export function decode(data: unknown, limit = Infinity): WireMessage {
+  const text = String(data);
+  if (text.length > limit) throw new Error('Message too large');
+  // A reviver makes parsing several times slower, and snapshots rarely need it.
+  const message: unknown = JSON.parse(text, /∞|\\u221e/i.test(text) ? revive : undefined);
+  if (!isRecord(message) || typeof message.t !== 'string') throw new Error('Malformed message');
+  return message as WireMessage;
+}

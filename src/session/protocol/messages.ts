@@ -1,0 +1,154 @@
+// The messages of the wire protocol, as an honest peer sends them. Receivers check what they use.
+import type { SeriesSummary } from '#core/performanceStats.ts';
+import type { CommunicationSettings } from '../chat/communicationSettings.ts';
+import type { ChatEnvelope } from '../chat/message/chatEnvelope.ts';
+import type { ConsoleResult } from '../console/consoleRegistry.ts';
+import type { WirePacket } from '../replication/packets.ts';
+import type { ServerInfo } from '../servers/serverSummary.ts';
+import type { VoiceState } from '../voice/radio.ts';
+
+type Values = Readonly<Record<string, unknown>>;
+type Position = readonly [x: number, y: number, z: number];
+
+/** Any decoded message: only its type is known. */
+export interface WireMessage {
+  readonly t: string;
+  readonly [field: string]: unknown;
+}
+
+export interface Hello {
+  /** The content fingerprint. */
+  readonly content: string;
+  readonly name: string;
+  readonly password: string;
+  readonly prefs: Values;
+}
+
+export type ServiceType = 'chat' | 'inventory' | 'deathContinue';
+
+export type ClientMessage =
+  | ({ readonly t: 'hello'; readonly protocol: number } & Hello)
+  | { readonly t: 'ready' | 'resync' | 'leave' }
+  | { readonly t: 'input'; readonly seq: number; readonly intent: object }
+  | { readonly t: 'console'; readonly id: number; readonly line: string; readonly action: 'list' | 'execute' }
+  | { readonly t: 'command'; readonly name: string; readonly args: readonly unknown[] }
+  | { readonly t: 'ping'; readonly n: number; readonly rtt: number }
+  | ({ readonly t: ServiceType; readonly id: number } & Values);
+
+export interface ServerSettings {
+  readonly tickRate: number;
+  readonly snapshotRate: number;
+  readonly statusRate: number;
+  readonly interestRange: number;
+  readonly roundRestartDelay: number;
+  readonly maxPlayers: number;
+  readonly communication: Partial<CommunicationSettings> | undefined;
+}
+
+export interface Welcome {
+  readonly t: 'welcome';
+  readonly protocol: number;
+  /** The participant id. */
+  readonly id: number;
+  readonly name: string;
+  readonly server: ServerInfo;
+  readonly session: { readonly map: string; readonly mode: string; readonly settings: Values };
+  readonly rates: { readonly snapshot: number };
+  readonly voice?: { readonly enabled: boolean; readonly path: string; readonly token: string };
+  readonly serverSettings?: Partial<ServerSettings>;
+}
+
+/** `c` and `k` of "died" are network ids of characters. */
+export type WireEvent =
+  /** A visual effect and its arguments; a vector is written as `{ v: [x, y, z] }`. */
+  | { readonly e: 'fx'; readonly k: string; readonly a: readonly unknown[] }
+  /** `c` fired item `i` at volume `v`. */
+  | { readonly e: 'shot'; readonly c?: number; readonly i: string; readonly v?: number }
+  /** A vehicle's weapon fired at `p`, with sound rate `r` and volume `v`. */
+  | { readonly e: 'vshot'; readonly p: Position; readonly r: number; readonly v: number; readonly c?: number }
+  | { readonly e: 'boom'; readonly p: Position; readonly r: number }
+  | {
+      readonly e: 'died';
+      readonly c?: number;
+      readonly how: 'killed' | 'drowned';
+      readonly k?: number;
+      readonly z?: string;
+    }
+  | { readonly e: 'cash'; readonly amount: number }
+  | { readonly e: 'hurt' }
+  /** The player's hit counted, in zone `z`; `k` is set if it killed. */
+  | { readonly e: 'hit'; readonly z?: string; readonly k?: 1 };
+
+export interface SnapshotMessage {
+  readonly t: 'snapshot';
+  readonly p: WirePacket;
+  /** The network id of the player's own character. */
+  readonly you: number | null;
+  /** The `seq` of the last input that the server applied. */
+  readonly ack: number;
+  readonly ev: readonly WireEvent[];
+}
+
+export interface RemoteHud<Death = object> {
+  /** The mode has locked the player's input, as a shop does. */
+  readonly locked: boolean;
+  /** The label of the interaction prompt. */
+  readonly interaction?: string;
+  readonly chat?: {
+    readonly settings?: CommunicationSettings;
+    readonly channels?: readonly { readonly id: string; readonly label: string }[];
+  };
+  readonly voice?: VoiceState;
+  readonly death?: Death;
+}
+
+export interface ListedPlayer {
+  readonly id: number;
+  readonly name: string;
+  /** Milliseconds. */
+  readonly ping?: number;
+}
+
+export interface ServerPerformance {
+  /** Ticks per second, achieved and configured. */
+  readonly rate: number;
+  readonly target: number;
+  readonly tickMs?: Pick<SeriesSummary, 'avg' | 'p95'>;
+  readonly simulationMs?: Pick<SeriesSummary, 'avg' | 'p95'>;
+  readonly networkMs?: Pick<SeriesSummary, 'avg' | 'p95'>;
+  readonly npcs: number;
+}
+
+export interface StatusMessage {
+  readonly t: 'status';
+  /** The keys of the mode's status that changed, and those that are gone. */
+  readonly mode: Values;
+  readonly drop?: readonly string[];
+  readonly hud: RemoteHud;
+  readonly players: readonly ListedPlayer[];
+  readonly performance?: ServerPerformance;
+}
+
+export interface EndedMessage {
+  readonly t: 'ended';
+  readonly title: string;
+  readonly text: string;
+  readonly result: string | null;
+  /** Seconds until the next round. */
+  readonly next?: number;
+}
+
+export type ServerMessage =
+  | Welcome
+  | SnapshotMessage
+  | StatusMessage
+  | EndedMessage
+  | { readonly t: 'reject'; readonly reason: string }
+  | { readonly t: 'round'; readonly round: number; readonly mode: string; readonly settings: Values }
+  /** `args.body` is a network id. */
+  | { readonly t: 'screen'; readonly screen: string; readonly args: Values }
+  | { readonly t: 'consoleResult'; readonly id: number; readonly result: ConsoleResult }
+  | { readonly t: 'serviceResult'; readonly id: number; readonly result: unknown }
+  | { readonly t: 'chat'; readonly message: ChatEnvelope }
+  | { readonly t: 'notice'; readonly text: string }
+  | { readonly t: 'pong'; readonly n: number; readonly time: number };

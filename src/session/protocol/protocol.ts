@@ -1,0 +1,30 @@
+// The constants of the wire protocol between the game and a dedicated server.
+
+export const PROTOCOL_VERSION = 3;
+
+/** What the server enforces on every client. */
+export const LIMITS = Object.freeze({
+  /** Bytes. */
+  clientMessage: 16_384,
+  inputsPerSecond: 90,
+  commandsPerSecond: 12,
+  /** Without input for this long, the player's held controls are released. */
+  inputTimeoutMs: 350,
+  helloTimeoutMs: 10_000,
+  idleTimeoutMs: 60_000,
+  /** From "welcome" to "ready". */
+  loadTimeoutMs: 180_000,
+});
+
+/** WebSocket close codes. */
+export const CLOSE = Object.freeze({
+  rejected: 4000,
+  kicked: 4001,
+  timeout: 4002,
+  protocol: 4003,
+  shutdown: 4004,
+  left: 4005,
+});
+
+/** A client sends at most this many "input" messages per second. */
+export const INPUT_RATE = 60;
