@@ -40,7 +40,7 @@ export class RemoteMode {
   }
 
   get api(): PackageApi {
-    return this.world.packages.modeApi(this.world.modeId);
+    return this.world.packages.modeApi(this.world.modeId) as PackageApi;
   }
 
   status(): Status {

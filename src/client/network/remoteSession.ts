@@ -341,7 +341,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     );
     this.#followPlayer(you ?? undefined, Number(ack) || 0);
 
-    const events = Array.isArray(ev) ? ev.filter((event) => isRecord(event)) : [];
+    const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
     this.#replay(events.filter((event) => isImmediate(event, this.you)));
     const list = events.filter((event) => !isImmediate(event, this.you));
     if (list.length > 0)

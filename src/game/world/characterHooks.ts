@@ -23,7 +23,8 @@ export interface FightEvents {
   /** Hit feedback for the attacker. */
   hitConfirm: {
     readonly attacker: Actor;
-    readonly victim: Character;
+    /** Unknown on a client. */
+    readonly victim: Character | undefined;
     readonly zone: string | undefined;
     readonly fatal: boolean;
   };

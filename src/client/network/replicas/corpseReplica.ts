@@ -2,7 +2,7 @@ import type { Triple } from '#content/documents/mapDocument.ts';
 import { V } from '#core/vector.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { CorpsePose } from '#simulation/corpses/body/skeleton.ts';
-import type { CorpseRecord } from '#simulation/corpses/corpseRecord.ts';
+import type { CorpseRecord, DeadCharacter } from '#simulation/corpses/corpseRecord.ts';
 import { hideCharacter } from '#simulation/corpses/lifecycle.ts';
 import { blendVector, type Numbers } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
@@ -15,7 +15,7 @@ interface CorpseFields {
 }
 
 /** The character may be outside the player's area of interest. */
-type Corpse = Omit<CorpseRecord, 'actor' | 'inv'> & { actor?: Character };
+type Corpse = Omit<CorpseRecord, 'actor' | 'inv'> & { actor?: DeadCharacter; inv?: CorpseRecord['inv'] };
 
 interface CorpseReplica extends Replica<Corpse> {
   readonly actorId: number | null;

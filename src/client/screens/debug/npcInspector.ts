@@ -2,7 +2,7 @@ import { V } from '#core/vector.ts';
 import type { RoleRegistry } from '#game/roles/roleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Brain } from '#simulation/npc/brain/brain.ts';
-import type { MayBeRemote } from '#simulation/world.ts';
+import type { HasRemote } from '#simulation/world.ts';
 import { DebugOverlay } from './debugOverlay.ts';
 
 const REDRAW_MS = 250;
@@ -10,7 +10,7 @@ const RANGE_METRES = 100;
 /** The cosine of the cone around the look direction, and the rank added outside it. */
 const AHEAD = { cos: 0.9, penalty: 1000 };
 
-export interface InspectedWorld extends MayBeRemote {
+export interface InspectedWorld extends HasRemote {
   readonly player: Character | undefined;
   readonly characters: readonly Character[];
   readonly packages: { readonly roles: Pick<RoleRegistry, 'has' | 'inspect'> };

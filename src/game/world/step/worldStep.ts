@@ -52,7 +52,7 @@ export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
 
 /** Callers must split longer intervals into several steps. */
 const MAX_STEP_SECONDS = 0.1;
-const HURT_FLASH_DECAY_PER_SECOND = 1.8;
+export const HURT_FLASH_DECAY_PER_SECOND = 1.8;
 
 type Stage = (world: SteppedWorld, dt: number) => void;
 

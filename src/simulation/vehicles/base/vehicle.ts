@@ -183,7 +183,11 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   /** Moves the vehicle in a world without physics. */
   simulate(_dt: number): void {}
   /** Turns turrets, guns, rotors and wheels. */
-  aimParts(_dt: number): void {}
+  aimParts(dt: number): void {
+    this.poseParts(dt);
+  }
+  /** Moves wheels, rotors and guns to the current state. Replicas call only this. */
+  poseParts(_dt: number): void {}
 
   updateWeapons(seat: VehicleSeat, dt: number): void {
     updateWeapons(this, seat, dt);

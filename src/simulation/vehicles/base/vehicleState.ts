@@ -28,7 +28,8 @@ export interface VehicleEvents {
     readonly pos: V;
     readonly rate: number;
     readonly volume: number;
-    readonly character: CharacterState;
+    /** Undefined on a client that can't see the gunner. */
+    readonly character: CharacterState | undefined;
   };
 }
 

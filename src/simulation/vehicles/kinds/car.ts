@@ -54,8 +54,6 @@ export class Car extends Vehicle<CarSpec> {
   }
 
   override aimParts(dt: number): void {
-    this.wheelTravel += this.speedF * dt;
-    if (!this.world.presentation.headless) this.#turnWheels();
     const gunner = this.parts.turret && this.seats.find(isManned)?.occupant;
     if (gunner) {
       const rate = this.def.turretRate ?? DEFAULT_TURRET_RATE;
@@ -63,6 +61,12 @@ export class Car extends Vehicle<CarSpec> {
       this.turretYaw = approachAngle(this.turretYaw, aimAngle(this, gunner), rate * dt);
       this.barrelPitch = approach(this.barrelPitch, elevation, BARREL.rate * dt);
     }
+    this.poseParts(dt);
+  }
+
+  override poseParts(dt: number): void {
+    this.wheelTravel += this.speedF * dt;
+    if (!this.world.presentation.headless) this.#turnWheels();
     this.rotatePart('turret', this.turretYaw, Y_AXIS);
     this.rotatePart('barrel', -this.barrelPitch, X_AXIS);
   }

@@ -34,15 +34,19 @@ export class Heli extends Vehicle<HeliSpec> {
   }
 
   override aimParts(dt: number): void {
-    const { rotor, tailRotor, chin } = this.parts;
-    if (rotor) rotor.rotation.y += ROTOR_RATE * this.rotorSpin * dt;
-    if (tailRotor) tailRotor.rotation.x += TAIL_ROTOR_RATE * this.rotorSpin * dt;
     const gunner = this.seats[1]?.occupant;
     if (gunner) {
       this.chinYaw = clamp(aimAngle(this, gunner), -CHIN.maxYaw, CHIN.maxYaw);
       // The hull's pitch is positive nose down, the view's positive up.
       this.chinPitch = clamp(gunner.pitch + this.pitch, CHIN.minPitch, CHIN.maxPitch);
     }
+    this.poseParts(dt);
+  }
+
+  override poseParts(dt: number): void {
+    const { rotor, tailRotor, chin } = this.parts;
+    if (rotor) rotor.rotation.y += ROTOR_RATE * this.rotorSpin * dt;
+    if (tailRotor) tailRotor.rotation.x += TAIL_ROTOR_RATE * this.rotorSpin * dt;
     chin?.rotation.set(-this.chinPitch, this.chinYaw, 0, 'YXZ');
   }
 

@@ -13,7 +13,7 @@ export class Plane extends Jet {
   propellerAngle = 0;
   propellerRest: Quaternion | undefined;
 
-  override aimParts(dt: number): void {
+  override poseParts(dt: number): void {
     const { propeller } = this.parts;
     if (!propeller) return;
     const rate = IDLE_RATE + this.throttle * THROTTLE_RATE;

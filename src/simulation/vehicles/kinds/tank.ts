@@ -38,6 +38,10 @@ export class Tank extends Vehicle<TankSpec> {
       this.mgYaw = wrapAngle(aimAngle(this, gunner) - this.turretYaw);
       this.mgPitch = clamp(gunner.pitch, MACHINE_GUN.min, MACHINE_GUN.max);
     }
+    this.poseParts();
+  }
+
+  override poseParts(): void {
     const { turret, barrel, mg } = this.parts;
     turret?.rotation.set(0, this.turretYaw, 0);
     barrel?.rotation.set(-this.barrelPitch, 0, 0);

@@ -1,0 +1,173 @@
+// Joins a dedicated server. A server on another map needs another load of the window.
+import { playerValues, preferenceCommands } from '#content/definitions/session/playerFields.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { contentOf } from '#game/contentOf.ts';
+import { MODES } from '#game/modes/modeCatalogue.ts';
+import type { EndedMessage, Welcome } from '#session/protocol/messages.ts';
+import { serverUrl } from '#session/protocol/serverUrl.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import { checkedWelcome, recordOf, textOf } from '../../network/checkMessages.ts';
+import { Connection } from '../../network/connection.ts';
+import { RemoteSession, type SessionHooks } from '../../network/remoteSession.ts';
+import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
+import type { GameWindow } from '../gameWindow.ts';
+import { pageElement } from '../pageElement.ts';
+import { syncUi } from '../routing/inputMode.ts';
+import { showRoundEnd } from './roundEnd.ts';
+import { backToMenu, leaveServer, play, resetRoundViews } from './rounds.ts';
+
+/** In session storage. The password is never part of the record. */
+const JOIN_RECORD_KEY = 'zembrick.join.v1';
+const WELCOME_BANNER_MS = 5000;
+const NOTICE_BANNER_MS = 3000;
+
+export interface JoinRequest {
+  readonly address: string;
+  readonly name?: string;
+  readonly password?: string;
+  /** The server's mode, if it is known: the player's saved choices for it go out with the hello. */
+  readonly mode?: string;
+}
+
+/** Resolves with the welcome once the window shows the server's round, or with undefined if the window reloads. */
+export async function joinServer(
+  game: GameWindow,
+  request: JoinRequest,
+  { mayReload = true } = {},
+): Promise<Welcome | undefined> {
+  const { world, screens } = game;
+  const { address, name = '', password = '' } = request;
+  if (world.remote) leaveServer(game, { quiet: true });
+  const connection = new Connection(serverUrl(address, location.protocol === 'https:'));
+  const prefs = helloPreferences(game, request.mode);
+  const { session } = screens;
+  // Compiling shaders during play would stall the connection.
+  await game.warmUp;
+  const answer = await connection.join({
+    name: name || 'Player',
+    password,
+    prefs,
+    content: contentOf(world),
+  });
+  try {
+    if (session !== screens.session) {
+      connection.close('Join cancelled');
+      throw new Error('Join cancelled: another session started while connecting');
+    }
+    const welcome = checkedWelcome(answer);
+    const { map, mode } = welcome.session;
+    if (!MAPS[map]) throw new Error(`This game doesn't have the server's map (${map})`);
+    if (!MODES[mode]) throw new Error(`This game doesn't have the server's mode (${mode})`);
+    if (map === world.map.def.id) {
+      enterServer(game, connection, welcome, prefs);
+      return welcome;
+    }
+    if (!mayReload) throw new Error("The server's map could not be loaded");
+    connection.close('Loading the map');
+    reloadOnMap(map, { address, name, mode });
+    return undefined;
+  } catch (failure) {
+    if (world.remote) leaveServer(game);
+    else connection.close();
+    throw failure;
+  }
+}
+
+function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<string, unknown> {
+  const Mode = MODES[mode];
+  const choices =
+    Mode && playerValues(Mode, world.map.def, savedPlayerPreferences(mode), { defaults: false });
+  return { ...choices, modelId: mainMenu.playerModel };
+}
+
+function reloadOnMap(map: string, record: JoinRequest): void {
+  try {
+    sessionStorage.setItem(JOIN_RECORD_KEY, JSON.stringify(record));
+  } catch {
+    // The player then joins again by hand.
+  }
+  location.search = String(new URLSearchParams({ map, join: '1' }));
+}
+
+function enterServer(
+  game: GameWindow,
+  connection: Connection,
+  welcome: Welcome,
+  sent: Record<string, unknown>,
+): void {
+  const { world, screens, input } = game;
+  screens.transition('session-start');
+  game.sound.reset();
+  game.chat.clear();
+  game.channelSelection.reset();
+  game.mainMenu.sessionStarted = false;
+  new RemoteSession(world, connection, welcome, { input, ...sessionHooks(game) }).begin();
+
+  const { mode } = welcome.session;
+  for (const { id, command, value } of preferenceCommands(
+    MODES[mode] ?? {},
+    world.map.def,
+    savedPlayerPreferences(mode),
+  )) {
+    if (value !== sent[id]) world.command(command, value);
+  }
+  resetRoundViews(game);
+  play(game);
+  const { name, modeLabel, mapLabel, motd } = welcome.server;
+  game.banner.show(
+    [name, `${modeLabel} on ${mapLabel}`, motd].filter(Boolean).join(' · '),
+    WELCOME_BANNER_MS,
+  );
+}
+
+function sessionHooks(game: GameWindow): SessionHooks {
+  const { world, screens } = game;
+  return {
+    onChat: (message) => game.chat.message(message),
+    onEnded: (message) => showRoundEnd(game, { title: message.title, text: endText(message) }),
+    onRound() {
+      screens.transition('round-start');
+      game.input.reset();
+      pageElement('end').hidden = true;
+      resetRoundViews(game);
+      syncUi(game);
+    },
+    onScreen: (request) =>
+      world.viewer && world.events.emit('screen', { participant: world.viewer, ...request }),
+    onNotice: (text) => game.banner.show(text, NOTICE_BANNER_MS),
+    onClosed({ expected, reason }) {
+      if (!expected) leaveServer(game, { reason: reason || 'The connection to the server was lost' });
+    },
+  };
+}
+
+const endText = ({ text, next }: EndedMessage): string =>
+  [text, Number.isFinite(next) && `Continuing in ${Math.ceil(Number(next))}s`].filter(Boolean).join(' · ');
+
+/** Continues a join that was carried over a reload, and removes it from the address. */
+export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
+  const url = new URL(location.href);
+  if (!url.searchParams.has('join')) return;
+  url.searchParams.delete('join');
+  history.replaceState(null, '', url);
+  const { address, name, mode } = takeJoinRecord();
+  let error = '';
+  try {
+    const request = { address: textOf(address), name: textOf(name), mode: textOf(mode) };
+    if (address && (await joinServer(game, request, { mayReload: false }))) return;
+  } catch (failure) {
+    error = reasonOf(failure);
+  }
+  backToMenu(game);
+  if (error) game.mainMenu.error(error);
+}
+
+function takeJoinRecord(): Record<string, unknown> {
+  try {
+    const text = sessionStorage.getItem(JOIN_RECORD_KEY);
+    sessionStorage.removeItem(JOIN_RECORD_KEY);
+    return recordOf(JSON.parse(text ?? ''));
+  } catch {
+    return {};
+  }
+}
