@@ -15,7 +15,7 @@ import { drawFlightAim, drawVehicle } from './core/vehicle.ts';
 import { VehicleHints } from './core/vehicleHints.ts';
 import { HudDocumentLayers } from './documents/hudDocumentLayers.ts';
 import { HudLayout } from './hudLayout.ts';
-import { type HudSource, localHudSource } from './hudSource.ts';
+import { type HudSource, hudSource } from './hudSource.ts';
 import { hudState } from './hudState.ts';
 import type { HudWorld } from './hudWorld.ts';
 import { ModePanel } from './modePanel.ts';
@@ -40,7 +40,7 @@ export class Hud {
 
   constructor(world: HudWorld, screens?: ScreenStack) {
     this.world = world;
-    this.source = localHudSource(world);
+    this.source = hudSource(world);
     this.layout = new HudLayout(world);
     this.layout.defaults();
     this.panel = new ModePanel(this.#panelRoot, world, { layout: this.layout, screens, setLine });

@@ -1,6 +1,6 @@
-import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PlayerController } from '../controls/playerController.ts';
+import type { HudWorld } from './hudWorld.ts';
 
 /** What the HUD shows of the authority's decisions, besides the status. */
 export interface HudSource {
@@ -11,13 +11,15 @@ export interface HudSource {
   tag(character: Character): unknown;
 }
 
-/** The source for local play, where the window's own world decides. */
-export const localHudSource = (world: World): HudSource => ({
+/** The answers of the joined server, or in local play those of the window's own world. */
+export const hudSource = (world: HudWorld): HudSource => ({
   interaction() {
+    if (world.remote) return world.remote.interaction;
     const controller = world.viewer?.controller;
     return controller instanceof PlayerController ? controller.interaction : undefined;
   },
-  death: () => world.viewer && world.corpses.deathState(world.viewer),
+  death: () =>
+    world.remote ? world.remote.hud?.death : world.viewer && world.corpses.deathState(world.viewer),
   tag: (character) =>
     world.guard.run('The mode hook tag', () => world.mode?.tag?.(character, world.viewer), undefined),
 });

@@ -1,4 +1,5 @@
 // The composition root of the game window.
+
 import { createWorld } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
@@ -24,6 +25,7 @@ import { resumeCarriedLaunch } from './session/launch.ts';
 import { provocation } from './session/provocation.ts';
 import { showRoundEnd } from './session/roundEnd.ts';
 import { backToMenu, resetRound } from './session/rounds.ts';
+import { resumeCarriedJoin } from './session/servers.ts';
 
 type ShowProgress = (text: string) => void;
 
@@ -60,6 +62,7 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   warmUpShaders(game);
   publishDebugHandle(game, scheduler);
   await resumeCarriedLaunch(game);
+  await resumeCarriedJoin(game);
 }
 
 async function createClientWorld(
@@ -73,7 +76,7 @@ async function createClientWorld(
     throw new Error('No game modes could be initialized. Check package diagnostics.');
   }
   const packages = created.packages as PackageManager;
-  const world = Object.assign(created, { packages, preferences: savedPreferences() });
+  const world = Object.assign(created, { packages, preferences: savedPreferences(), remote: undefined });
   return Object.assign(world, { view: new PlayerView(world) });
 }
 
@@ -91,5 +94,7 @@ function connectWorld(game: GameWindow): void {
     const announcement = provocation(world, character, attacker);
     if (announcement) game.banner.show(...announcement);
   };
-  pageElement('end').addEventListener('click', () => backToMenu(game));
+  pageElement('end').addEventListener('click', () => {
+    if (!world.remote) backToMenu(game);
+  });
 }

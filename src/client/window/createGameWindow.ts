@@ -61,6 +61,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     performanceOverlay: new PerformanceOverlay(document, {
       drawCalls: () => stage.renderer.info.render.calls,
       characters: () => world.characters.length,
+      remote: () => world.remote,
     }),
   });
   defineEngineScreens(core.screens);
@@ -91,6 +92,7 @@ function createPauseMenu(game: GameWindow): PauseMenu {
     world,
     hud: () => game.hud.panel.current,
     status: () => world.status(),
+    remote: () => world.remote?.welcome,
     Mode: () => MODES[world.modeId ?? ''],
     renderSettings: () => game.mainMenu.renderSettings(),
     resume: () => play(game),

@@ -3,7 +3,8 @@ import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { FrameScheduler } from './frame/frameLoop.ts';
 import { syncView } from './frame/syncView.ts';
 import type { GameWindow } from './gameWindow.ts';
-import { backToMenu, start } from './session/rounds.ts';
+import { backToMenu, leaveServer, start } from './session/rounds.ts';
+import { type JoinRequest, joinServer } from './session/servers.ts';
 
 /** The page's global `__qv`, for developer tools and scripts. */
 export interface DebuggingHandle
@@ -16,6 +17,8 @@ export interface DebuggingHandle
   readonly chatService: WorldChat;
   start(options: RoundOptions, session?: boolean): void;
   backToMenu(): void;
+  joinServer(request: JoinRequest): Promise<unknown>;
+  leaveServer(): void;
   /** Runs `count` world updates of `dt` seconds each, then syncs the view. */
   step(dt?: number, count?: number): void;
 }
@@ -27,6 +30,8 @@ export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler):
     chatService: chatForWorld(world),
     start: (options, session) => start(game, options, session),
     backToMenu: () => backToMenu(game),
+    joinServer: (request) => joinServer(game, request),
+    leaveServer: () => leaveServer(game),
     step(dt = 1 / 60, count = 1) {
       for (let n = 0; n < count; n++) world.update(dt);
       syncView(game);

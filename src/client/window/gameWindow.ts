@@ -12,6 +12,7 @@ import type { PlayerController } from '../controls/playerController.ts';
 import type { Hud } from '../hud/hud.ts';
 import type { DeviceInput } from '../input/deviceInput.ts';
 import type { MainMenu } from '../menu/mainMenu.tsx';
+import type { RemoteSession } from '../network/remoteSession.ts';
 import type { BrowserPresentation } from '../presentation/browserPresentation.ts';
 import type { Stage } from '../rendering/stage.ts';
 import type { Banner } from '../screens/banner.ts';
@@ -29,6 +30,7 @@ export type ClientWorld = World & {
   preferences: ClientPreferences;
   readonly packages: PackageManager;
   readonly view: PlayerView;
+  readonly remote: RemoteSession | undefined;
 };
 
 /** The state of a game window. It lives as long as the page; the modules of this folder take it as their first argument. */

@@ -34,7 +34,10 @@ export function decode(data: unknown, limit = Infinity): WireMessage {
   const text = String(data);
   if (text.length > limit) throw new Error('Message too large');
   // A reviver makes parsing several times slower, and snapshots rarely need it.
-  const message: unknown = JSON.parse(text, /∞|\\u221e/i.test(text) ? revive : undefined);
+  const mayHoldInfinity = /∞|\\u221e/i.test(text);
+  const message: unknown = JSON.parse(text, mayHoldInfinity ? revive : undefined);
   if (!isRecord(message) || typeof message.t !== 'string') throw new Error('Malformed message');
+  // Replicated state holds only finite numbers, so there it is text, such as a name. As a number it would void the packet.
+  if (mayHoldInfinity && message.t === 'snapshot') message.p = JSON.parse(text).p;
   return message as WireMessage;
 }

@@ -1,5 +1,6 @@
 import type { ComponentChild } from 'preact';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
+import type { Welcome } from '#session/protocol/messages.ts';
 import { Store } from '../../ui/store.ts';
 import { type PauseMenuEntry, type PauseMenuHook, pauseEntries } from './pauseEntries.ts';
 import type { DescribedMode, SessionWorld } from './serverRows.ts';
@@ -16,6 +17,8 @@ export interface PauseMenuHost {
   /** The running mode's HUD panel. */
   hud(): PauseMenuHook | undefined;
   status(): Status;
+  /** The welcome of the joined server; undefined in local play. */
+  remote(): Welcome | undefined;
   Mode(): DescribedMode | undefined;
   /** Returns the client settings page. */
   renderSettings(): ComponentChild;
@@ -35,7 +38,6 @@ export class PauseMenu extends Store {
   readonly host: PauseMenuHost;
   open = false;
   tab: PauseTab = 'game';
-  note = 'Your session is paused.';
   fullscreenStatus = '';
   /** The mode's entries of the Game tab. */
   entries: readonly PauseMenuEntry[] = [];

@@ -52,7 +52,9 @@ function GameTab({ menu }: Props) {
   const { host } = menu;
   return (
     <div id="pauseGame">
-      <p id="pauseNote">{menu.note}</p>
+      <p id="pauseNote">
+        {host.remote() ? 'The server keeps playing while this menu is open.' : 'Your session is paused.'}
+      </p>
       <button id="resumeBtn" type="button" class="main" onClick={() => host.resume()}>
         <Icon icon={Play} />
         Resume game
@@ -89,7 +91,7 @@ function GameTab({ menu }: Props) {
       </div>
       <button id="returnMenuBtn" type="button" onClick={() => host.leave()}>
         <Icon icon={LogOut} />
-        Return to Menu
+        {host.remote() ? 'Leave server' : 'Return to Menu'}
       </button>
     </div>
   );
@@ -98,15 +100,19 @@ function GameTab({ menu }: Props) {
 const ServerTab = ({ menu: { host } }: Props) => (
   <div id="pauseServer">
     <dl class="pause-server">
-      {serverRows(host.world, host.Mode()).map(([label, value], index) => (
+      {serverRows(host.world, host.Mode(), host.remote()).map(([label, value], index) => (
         <div key={index}>
           <dt>{label}</dt>
           <dd>{value}</dd>
         </div>
       ))}
     </dl>
-    <button id="pauseEditSession" type="button" onClick={() => host.editSession()}>
-      Change session settings (restarts the round)
-    </button>
+    {host.remote() ? (
+      <small>Read-only: these are the server's settings (server/server.json on the host).</small>
+    ) : (
+      <button id="pauseEditSession" type="button" onClick={() => host.editSession()}>
+        Change session settings (restarts the round)
+      </button>
+    )}
   </div>
 );

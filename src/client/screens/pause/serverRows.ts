@@ -1,6 +1,7 @@
 import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import { modeValues, type SessionMode, sessionFields } from '#content/definitions/session/sessionSettings.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Welcome } from '#session/protocol/messages.ts';
 
 export type SessionRow = readonly [label: string, value: string];
 export type DescribedMode = SessionMode & { readonly label?: string };
@@ -15,7 +16,9 @@ export interface SessionWorld {
 export function serverRows(
   { modeId, mode, map }: SessionWorld,
   Mode: DescribedMode | undefined,
+  remote?: Welcome,
 ): SessionRow[] {
+  if (remote) return [...remoteRows(remote), ...(Mode ? settingRows(Mode, remote.session.settings) : [])];
   const { settings }: { settings?: unknown } = mode?.options ?? {};
   return [
     ['Session', 'Local game (this computer hosts it)'],
@@ -23,6 +26,30 @@ export function serverRows(
     ['Map', map.def.label || map.def.id],
     ...(Mode ? settingRows(Mode, settings) : []),
   ];
+}
+
+const SERVER_SETTINGS = [
+  ['tickRate', 'Tick rate', ' Hz'],
+  ['snapshotRate', 'Snapshot rate', ' Hz'],
+  ['statusRate', 'Status rate', ' Hz'],
+  ['interestRange', 'Interest range', ' m'],
+  ['roundRestartDelay', 'Round restart delay', ' s'],
+  ['maxPlayers', 'Max players', ''],
+] as const;
+
+function remoteRows({ server, serverSettings = {} }: Welcome): SessionRow[] {
+  const rows: SessionRow[] = [
+    ['Server', server.name || 'Server'],
+    ['Mode', server.modeLabel],
+    ['Map', server.mapLabel],
+  ];
+  if (server.motd) rows.push(['Message', server.motd]);
+  for (const [key, label, unit] of SERVER_SETTINGS) {
+    const value = serverSettings[key];
+    if (typeof value === 'number')
+      rows.push([label, key === 'interestRange' && value === 0 ? 'Everything' : value + unit]);
+  }
+  return rows;
 }
 
 function settingRows(Mode: SessionMode, settings: unknown): SessionRow[] {

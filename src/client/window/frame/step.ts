@@ -14,7 +14,10 @@ export function step(game: GameWindow, dt: number): void {
   setHidden(pageElement('entryPrompt'), !isWaiting);
   if (world.state === 'menu') return;
   try {
-    if (world.state !== 'paused' && !isWaiting) {
+    if (world.remote) {
+      world.remote.frame(dt);
+      world.present(dt);
+    } else if (world.state !== 'paused' && !isWaiting) {
       world.update(Math.min(dt * game.consoleTimeScale, MAX_STEP_SECONDS));
     }
     syncView(game, dt);

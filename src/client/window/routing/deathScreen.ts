@@ -13,10 +13,11 @@ export function createDeathPresentation(game: GameWindow): DeathPresentation {
   const death = new DeathPresentation(world, {
     audio: game.sound,
     state: () => deathState(game),
-    sendContinue: (id) =>
-      world.viewer && isDeathScreenOnTop(game)
-        ? world.corpses.continue(world.viewer, id)
-        : { ok: false, reason: 'Close the current menu first' },
+    sendContinue(id) {
+      const { viewer, remote, corpses } = world;
+      if (!viewer || !isDeathScreenOnTop(game)) return { ok: false, reason: 'Close the current menu first' };
+      return remote ? remote.continueDeath(id) : corpses.continue(viewer, id);
+    },
   });
   mountView(death, addViewHost(), () => h(DeathView, { death }));
   return death;

@@ -18,7 +18,7 @@ export function connectDevices(game: GameWindow): void {
   input.onUiKey = (event) => onUiKey(game, event);
   input.onDevicePress = (code) => onDevicePress(game, code);
   input.onFocusLost = () => {
-    if (world.state === 'play') openSystemMenu(game);
+    if (world.state === 'play' && !world.remote) openSystemMenu(game);
   };
   const canvas = stage.renderer.domElement;
   input.init(canvas, {

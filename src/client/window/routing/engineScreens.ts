@@ -1,6 +1,8 @@
 // The window's own screens, and the adapters of those that open and close by themselves.
+
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
+import { RemoteMode } from '../../network/remoteMode.ts';
 import type { Death } from '../../screens/death/deathPresentation.ts';
 import type { ScreenManager } from '../../screens/manager/screenManager.ts';
 import type { GameWindow } from '../gameWindow.ts';
@@ -52,20 +54,21 @@ export function adoptEngineScreens(game: GameWindow): void {
   });
 }
 
-export const deathState = ({ world: { viewer, corpses } }: GameWindow): Death | undefined =>
-  viewer && corpses.deathState(viewer);
+export const deathState = ({ world: { viewer, corpses, remote } }: GameWindow): Death | undefined =>
+  remote ? remote.hud?.death : viewer && corpses.deathState(viewer);
 
 /** Whether the viewer has died and not continued yet. */
 export const isContinuePending = (game: GameWindow): boolean => deathState(game)?.continued === false;
 
 /** Tells the mode that the viewer has closed its screen. */
 export function dismissModeUi({ world: { mode, viewer, guard } }: GameWindow): void {
-  if (!viewer || !(mode instanceof GameMode)) return;
+  if (!viewer || !(mode instanceof GameMode || mode instanceof RemoteMode)) return;
   guard.run('The mode hook onDismissUI', () => mode.onDismissUI(viewer), undefined);
 }
 
 function isChoiceRequired({ lastStatus, world: { mode, player } }: GameWindow): boolean {
   if (lastStatus.choosing) return true;
-  if (!(mode instanceof GameMode) || player?.alive || lastStatus.respawnIn == null) return false;
+  if (player?.alive || lastStatus.respawnIn == null) return false;
+  if (!(mode instanceof GameMode)) return mode instanceof RemoteMode && mode.manualDeployment;
   return mode.manualDeployment ?? (mode.constructor as typeof GameMode).manualDeployment ?? false;
 }

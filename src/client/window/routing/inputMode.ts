@@ -32,7 +32,7 @@ export function applyScreens(game: GameWindow): void {
   if (!sameData(capture, input.screenCapture)) input.reset();
   input.screenCapture = capture;
   game.pauseMenu.setOpen(game.systemScreen?.open ?? false);
-  if (world.state === 'play' || world.state === 'paused') {
+  if (!world.remote && (world.state === 'play' || world.state === 'paused')) {
     const state = screens.pauseRequested() ? 'paused' : 'play';
     if (state === 'paused') game.sound.pause();
     else if (world.state === 'paused') void game.sound.unlock();

@@ -42,7 +42,7 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
   if (game.developerConsole.open || game.hud.panel.hasDialog) return true;
   // Tab, Enter and Space operate the chat panel's buttons; its screen keeps them from the game.
   if (game.chat.open) return false;
-  if (world.state === 'over' && isInterface && action === 'returnMenu') {
+  if (world.state === 'over' && isInterface && action === 'returnMenu' && !world.remote) {
     backToMenu(game);
     return true;
   }

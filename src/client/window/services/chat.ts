@@ -1,9 +1,13 @@
-// Connects the chat panel to the world's chat service.
+// Connects the chat panel to the world's chat service, or to the server.
 import { h } from 'preact';
 import { reasonOf } from '#core/reasonOf.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { communicationFor } from '#game/world/chat/communicationFor.ts';
-import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
+import {
+  COMMUNICATION_DEFAULTS,
+  type CommunicationSettings,
+  communicationSettings,
+} from '#session/chat/communicationSettings.ts';
 import type { ChannelOffer } from '#session/chat/input/channelSelection.ts';
 import { ChatPanel, type SendReply } from '../../screens/chat/chatPanel.ts';
 import { ChatView } from '../../screens/chat/chatView.tsx';
@@ -32,17 +36,26 @@ export function createChatPanel(game: GameWindow): ChatPanel {
 /** The round's communication settings. Invalid ones give the defaults and a console error, so call it once per change. */
 export function communicationOptions({ world, developerConsole }: GameWindow): CommunicationSettings {
   try {
-    return communicationFor(world);
+    if (!world.remote) return communicationFor(world);
+    const { hud, welcome } = world.remote;
+    return communicationSettings(
+      world.modeClass?.communication,
+      hud?.chat?.settings ?? welcome.serverSettings?.communication,
+    );
   } catch (failure) {
     developerConsole.write(reasonOf(failure), true);
     return COMMUNICATION_DEFAULTS;
   }
 }
 
-const chatDestinations = ({ world }: GameWindow): readonly ChannelOffer[] =>
-  world.viewer ? chatForWorld(world).channelsFor(world.viewer) : [];
+function chatDestinations({ world }: GameWindow): readonly ChannelOffer[] {
+  if (world.remote) return world.remote.hud?.chat?.channels ?? [{ id: 'public', label: 'Public' }];
+  return world.viewer ? chatForWorld(world).channelsFor(world.viewer) : [];
+}
 
-const sendChat = ({ world }: GameWindow, channel: string, text: string): SendReply =>
-  world.viewer
-    ? chatForWorld(world).sendFromParticipant(world.viewer, { channel, text })
-    : { ok: false, error: 'Join the game to chat' };
+function sendChat({ world }: GameWindow, channel: string, text: string): SendReply | Promise<SendReply> {
+  if (world.remote)
+    return world.remote.chatRequest({ channel, text, request: `c${Date.now().toString(36)}` });
+  if (!world.viewer) return { ok: false, error: 'Join the game to chat' };
+  return chatForWorld(world).sendFromParticipant(world.viewer, { channel, text });
+}

@@ -13,23 +13,29 @@ import { syncUi } from '../routing/inputMode.ts';
 import { CONSOLE_PAUSE, start } from '../session/rounds.ts';
 import { toggleNoclip } from './noclip.ts';
 
+/** These describe this window, also on a server. */
+const CLIENT_COMMANDS = ['fps', 'perf', 'netstats'];
+
 export function createDeveloperConsole(game: GameWindow): DeveloperConsole {
   const { world } = game;
   const host = hostCommands(game);
   const localConsoleContext = () => consoleContext(world, { version: APP_VERSION, host });
 
-  function execute(line: string): ConsoleResult {
+  function execute(line: string): ConsoleResult | Promise<ConsoleResult> {
     if (line === 'clear') {
       panel.clear();
       return { ok: true, lines: [] };
     }
     if (line === 'history') return { ok: true, lines: panel.history };
+    if (world.remote && !CLIENT_COMMANDS.includes(line)) return world.remote.consoleRequest({ line });
     return world.packages.console.execute(line, localConsoleContext(), { mode: world.mode });
   }
 
   const panel: DeveloperConsole = new DeveloperConsole({
     execute,
-    commands: () => world.packages.console.list(localConsoleContext()),
+    commands: () =>
+      world.remote?.consoleRequest({ action: 'list' }).then(({ commands = [] }) => commands) ??
+      world.packages.console.list(localConsoleContext()),
     onChange() {
       game.input.reset();
       // `syncUi` syncs the screens only during play, but the console also opens over menus.
@@ -67,6 +73,10 @@ function hostCommands(game: GameWindow): Partial<ConsoleHost> {
     ai: () => `NPC inspector ${npcInspector.toggle() ? 'on' : 'off'}`,
     fps: () => `Performance overlay ${performanceOverlay.toggle() ? 'on' : 'off'}`,
     perf: () => performanceOverlay.stats.snapshot(),
-    netstats: () => ({ connection: 'local' }),
+    netstats() {
+      if (!world.remote) return { connection: 'local' };
+      const { rtt, rates, prediction } = world.remote;
+      return JSON.stringify({ rtt: Math.round(rtt), rates, prediction: prediction.active });
+    },
   };
 }

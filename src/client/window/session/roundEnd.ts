@@ -13,5 +13,6 @@ export function showRoundEnd(
   applyInput(game, true);
   pageElement('endTitle').textContent = title;
   pageElement('endText').textContent = text;
+  pageElement('againBtn').hidden = game.world.remote !== undefined;
   pageElement('end').hidden = false;
 }

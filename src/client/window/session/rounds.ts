@@ -1,4 +1,4 @@
-// Moves the window between the main menu and a local round.
+// Moves the window between the main menu and a round.
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
@@ -17,20 +17,21 @@ export const CONSOLE_PAUSE = 'console';
 export function play(game: GameWindow): void {
   const { screens, world } = game;
   game.mainMenu.close();
-  pageElement('end').hidden = true;
+  // A server's round stays over until the server starts the next.
+  const staysOver = world.remote !== undefined && world.state === 'over';
+  pageElement('end').hidden = !staysOver;
   screens.batch(() => {
     closeSystemMenu(game);
-    world.state = screens.pauseRequested() ? 'paused' : 'play';
+    if (!staysOver) world.state = screens.pauseRequested() && !world.remote ? 'paused' : 'play';
   });
   if (world.state === 'play') void game.sound.unlock();
   syncUi(game);
 }
 
-/** Replaces the world's round, and resets what the window keeps for each round. */
+/** Replaces the world's round with a local one. */
 export function resetRound(game: GameWindow, options: RoundOptions): void {
   const { world } = game;
   game.lastStatus = {};
-  game.death.reset();
   const requests: GameWindow['heldScreenRequests'] = [];
   game.heldScreenRequests = requests;
   try {
@@ -38,12 +39,20 @@ export function resetRound(game: GameWindow, options: RoundOptions): void {
   } finally {
     game.heldScreenRequests = undefined;
   }
+  resetRoundViews(game);
+  for (const request of requests) onScreenRequest(game, request);
+}
+
+/** Resets what the window keeps for each round, local or not. */
+export function resetRoundViews(game: GameWindow): void {
+  const { world } = game;
+  game.lastStatus = {};
+  game.death.reset();
   game.channelSelection.textDefault = communicationOptions(game).textDefault;
   game.watchedActor = world.player;
   game.watchedAlive = world.player?.alive ?? false;
   world.view.reset();
   game.hud.setMode(world.mode);
-  for (const request of requests) onScreenRequest(game, request);
 }
 
 /** Starts a fresh round: as a new session, or as a restart within the running one. */
@@ -55,6 +64,7 @@ export function start(game: GameWindow, options: RoundOptions, session = true): 
   const missing = Mode.missingOn(world.map);
   if (missing.length > 0) throw new Error(`${Mode.label} needs ${missing.join(', ')}`);
 
+  if (world.remote) leaveServer(game, { quiet: true });
   game.input.reset();
   screens.batch(() => {
     screens.transition(session ? 'session-start' : 'round-start');
@@ -83,9 +93,29 @@ function abandonSession(game: GameWindow): void {
   game.world.guard.run('The background round', () => resetRound(game, { mode: game.chosenMode }), undefined);
 }
 
-/** Opens the main menu. The round stays where it is, and can be resumed. */
+/** Returns to the background round. `quiet` is for a caller that starts another session at once. */
+export function leaveServer(game: GameWindow, { reason = '', quiet = false } = {}): void {
+  const { screens, world } = game;
+  screens.batch(() => {
+    screens.transition('session-end');
+    game.chat.clear();
+    game.channelSelection.reset();
+    world.remote?.leave();
+    world.state = 'menu';
+    world.guard.run('The background round', () => resetRound(game, { mode: game.chosenMode }), undefined);
+  });
+  if (quiet) return;
+  backToMenu(game);
+  if (reason) game.mainMenu.error(`Disconnected: ${reason}`);
+}
+
+/** Opens the main menu. A local round stays where it is, and can be resumed; a server is left. */
 export function backToMenu(game: GameWindow): void {
   const { screens, world } = game;
+  if (world.remote) {
+    leaveServer(game);
+    return;
+  }
   // One batch: closing the pause menu alone would resume play.
   screens.batch(() => {
     screens.transition('session-end');

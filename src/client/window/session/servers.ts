@@ -1,4 +1,5 @@
 // Joins a dedicated server. A server on another map needs another load of the window.
+
 import { playerValues, preferenceCommands } from '#content/definitions/session/playerFields.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { contentOf } from '#game/contentOf.ts';
@@ -73,11 +74,11 @@ export async function joinServer(
   }
 }
 
-function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<string, unknown> {
+function helloPreferences({ world }: GameWindow, mode = ''): Record<string, unknown> {
   const Mode = MODES[mode];
   const choices =
     Mode && playerValues(Mode, world.map.def, savedPlayerPreferences(mode), { defaults: false });
-  return { ...choices, modelId: mainMenu.playerModel };
+  return { ...choices };
 }
 
 function reloadOnMap(map: string, record: JoinRequest): void {

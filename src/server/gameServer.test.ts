@@ -1,0 +1,204 @@
+// The server over real sockets, and what a hostile client can do to it.
+import { once } from 'node:events';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import type { WireMessage } from '#session/protocol/messages.ts';
+import { CLOSE, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
+import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
+
+async function connect({ port, state }: TestServer) {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+  onTestFinished(() => socket.terminate());
+  const inbox: WireMessage[] = [];
+  socket.on('message', (data) => inbox.push(JSON.parse(String(data))));
+  const closed = once(socket, 'close').then(([code, reason]) => [code, String(reason)]);
+  await once(socket, 'open');
+  const send = (message: object) => socket.send(JSON.stringify(message));
+  /** Removes and returns the first message of one of these types. */
+  const next = (...types: string[]) =>
+    vi.waitUntil(
+      () => {
+        const index = inbox.findIndex(({ t }) => types.includes(t));
+        return index >= 0 && inbox.splice(index, 1)[0];
+      },
+      { interval: 2, timeout: 5000 },
+    ) as Promise<WireMessage>;
+  return {
+    ...{ socket, inbox, closed, send, next },
+    /** Returns the welcome or the refusal. */
+    hello(fields: object = {}) {
+      send({
+        t: 'hello',
+        protocol: PROTOCOL_VERSION,
+        content: state.content,
+        name: 'Guest',
+        password: '',
+        ...fields,
+      });
+      return next('welcome', 'reject');
+    },
+    /** Resolves once the server has handled everything sent before, and its earlier messages have arrived. */
+    async settle() {
+      send({ t: 'ping', n: 1 });
+      await next('pong');
+    },
+    async console(line: string) {
+      send({ t: 'console', id: 1, action: 'execute', line });
+      return (await next('consoleResult')).result;
+    },
+  };
+}
+
+async function play(server: TestServer, fields?: object) {
+  const client = await connect(server);
+  expect(await client.hello(fields)).toMatchObject({ t: 'welcome' });
+  client.send({ t: 'ready' });
+  await client.settle();
+  return client;
+}
+
+test('refuses other versions and content, wrong passwords and too many players, and tells no secret', async () => {
+  const server = await createTestServer({
+    password: 'open-sesame',
+    adminPassword: 'root-secret',
+    maxPlayers: 1,
+  });
+  const password = 'open-sesame';
+  const first = await connect(server);
+  const welcome = await first.hello({ password, name: ' <Ann> ' });
+  expect(welcome).toMatchObject({
+    name: 'Ann',
+    session: { map: 'flat', mode: 'arena' },
+    rates: { snapshot: 20 },
+  });
+  const refusals = [
+    [{ password, protocol: 2 }, /another version/],
+    [{ password, content: 'x' }, /content differs/],
+    [{}, /needs a password/],
+    [{ password }, /full/],
+    ...Array.from({ length: 5 }, () => [{ password: 'guess' }, /Wrong password/] as const),
+    [{ password }, /Too many attempts/],
+  ] as const;
+  for (const [fields, reason] of refusals) {
+    const client = await connect(server);
+    expect((await client.hello(fields)).reason).toMatch(reason);
+    expect(await client.closed).toEqual([CLOSE.rejected, expect.stringMatching(reason)]);
+  }
+  const info = await (await fetch(`http://127.0.0.1:${server.port}/info`)).json();
+  expect(info).toMatchObject({ players: 1, password: true, modeLabel: 'Arena' });
+  expect((await fetch(`http://127.0.0.1:${server.port}/server.json`)).status).toBe(404);
+  expect(JSON.stringify([welcome, info, server.log])).not.toMatch(/sesame|secret/);
+});
+
+test.each([
+  ['garbage', ['{"t":'], CLOSE.protocol],
+  ['binary data', [Buffer.from('{"t":"ping"}')], CLOSE.protocol],
+  ['an oversized message', [JSON.stringify({ t: 'ping', padding: 'x'.repeat(17_000) })], 1009],
+  ['a flood', Array(3000).fill('{"t":"unknown"}'), CLOSE.protocol],
+])('%s costs only that connection', async (_name, messages, code) => {
+  const server = await createTestServer();
+  const [honest, hostile] = [await play(server), await play(server)];
+  for (const message of messages) hostile.socket.send(message);
+  expect((await hostile.closed)[0]).toBe(code);
+  server.tick(60);
+  await honest.settle();
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
+  expect(server.world.participants).toHaveLength(1);
+});
+
+test('absurd fields change nothing, and every request is answered', async () => {
+  const server = await createTestServer();
+  const poison = JSON.parse('{"__proto__":{"polluted":1},"constructor":{"prototype":{"polluted":1}}}');
+  const client = await play(server, { name: poison, prefs: poison });
+  const values = [null, poison, '∞Inf', -1e308, [[[]]], '__proto__', true];
+  const fields = ['name', 'args', 'line', 'channel', 'text', 'request', 'target', 'deathId', 'rtt'];
+  for (const [id, value] of values.entries()) {
+    const filled = Object.fromEntries(fields.map((field) => [field, value]));
+    for (const t of ['command', 'console', 'chat', 'deathContinue', 'hello', '__proto__'])
+      client.send({ ...filled, t, id });
+    for (const action of ['inspect', 'execute']) client.send({ ...filled, t: 'inventory', id, action });
+    const intent = {
+      moveX: value,
+      yaw: value,
+      aim: [value, value, value],
+      actions: [value],
+      slot: value,
+      controlActions: value,
+    };
+    client.send({ t: 'input', seq: id + 1, intent });
+  }
+  await client.settle();
+  server.tick(30);
+  const count = (type: string) => client.inbox.filter(({ t }) => t === type).length;
+  expect([count('serviceResult'), count('consoleResult')]).toEqual([4 * values.length, values.length]);
+  expect(server.world.characters[0]?.pos.length()).toBeLessThan(5);
+  expect([{}, server.world.participants[0]?.prefs]).not.toContainEqual(
+    expect.objectContaining({ polluted: 1 }),
+  );
+});
+
+test('silent clients time out, held keys are released, and sockets per address are limited', async () => {
+  const server = await createTestServer({ maxConnectionsPerAddress: 3 });
+  const [player, loading, mute] = [await play(server), await connect(server), await connect(server)];
+  expect((await (await connect(server)).closed)[0]).toBe(CLOSE.rejected);
+  await loading.hello();
+  player.send({ t: 'input', seq: 1, intent: { moveY: 1 } });
+  await player.settle();
+  const start = performance.now();
+  const clock = vi.spyOn(performance, 'now');
+  onTestFinished(() => clock.mockRestore());
+  const tickAt = (seconds: number): void => {
+    clock.mockReturnValue(start + seconds * 1000);
+    server.tick();
+  };
+  const isMoving = (seconds: number) => {
+    tickAt(seconds);
+    return server.world.characters[0]?.moving;
+  };
+  expect([isMoving(0), isMoving(0.4)]).toEqual([true, false]);
+  for (const [seconds, client, left] of [
+    [11, mute, 2],
+    [61, player, 1],
+    [181, loading, 0],
+  ] as const) {
+    tickAt(seconds);
+    expect([(await client.closed)[0], server.state.clients.size]).toEqual([CLOSE.timeout, left]);
+  }
+});
+
+test('a client that never reads is skipped, and then dropped', async () => {
+  const server = await createTestServer();
+  const [stalled, honest] = [await play(server), await play(server)];
+  stalled.socket.pause();
+  const [player] = server.state.players.values();
+  // Fills the buffers of the operating system.
+  while (!player?.client.isCongested) player?.client.send({ t: 'notice', text: 'x'.repeat(50_000) });
+  server.tick(30);
+  await honest.settle();
+  expect([player.snapshotRound, honest.inbox.filter(({ t }) => t === 'snapshot').length]).toEqual([
+    undefined,
+    10,
+  ]);
+  player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });
+  server.tick();
+  expect([player.client.phase, server.state.players.size]).toEqual(['closed', 1]);
+});
+
+test('only an administrator announces, restarts, kicks and bans', async () => {
+  const server = await createTestServer({ adminPassword: 'root-secret' });
+  const [admin, guest] = [await play(server), await play(server)];
+  const guestId = server.world.participants[1]?.id;
+  for (const line of [`kick ${guestId}`, 'restart', 'auth guess', 'timescale 3']) {
+    expect(await admin.console(line), line).toMatchObject({ ok: false });
+  }
+  for (const line of ['auth root-secret', 'say "Hello"', 'restart', `kick ${guestId} "Be nice"`]) {
+    expect(await admin.console(line), line).toMatchObject({ ok: true });
+  }
+  expect(await guest.closed).toEqual([CLOSE.kicked, 'Be nice']);
+  expect(guest.inbox.map(({ t }) => t)).toEqual(['notice', 'round']);
+
+  admin.send({ t: 'console', id: 2, line: `ban ${server.world.participants[0]?.id}` });
+  expect((await admin.closed)[0]).toBe(CLOSE.kicked);
+  expect((await (await connect(server)).hello()).reason).toMatch(/banned/);
+  expect(server.log.join()).not.toMatch(/secret/);
+});

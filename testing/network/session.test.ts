@@ -1,0 +1,209 @@
+// Real remote sessions on a real server, over a simulated line.
+import { expect, test, vi } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import type { InventoryView } from '#simulation/inventory/service/views.ts';
+import { simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+const BAD_LINE = { latency: 150, jitter: 30 };
+
+test('on a bad line the own body answers at once and never snaps, and others never jump backwards', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
+  const [runner, watcher] = [await join('Runner'), await join(' ∞Inf')];
+  const { prediction } = runner.session;
+  const seen = watcher.replicaOf(runner.real());
+  runner.press('KeyW');
+  run();
+  expect([runner.body().pos.z < -0.05, runner.real().pos.z]).toEqual([true, 0]);
+
+  let [largest, backwards, lastZ] = [0, 0, seen.pos.z];
+  const watch = (): void => {
+    largest = Math.max(largest, prediction.lastError);
+    backwards = Math.max(backwards, seen.pos.z - lastZ);
+    lastZ = seen.pos.z;
+    expect(prediction.active).toBe(true);
+  };
+  for (const key of ['ShiftLeft', 'KeyA', 'KeyD', 'Space', 'KeyA', 'KeyC', 'Space', 'KeyD']) {
+    runner.press(key);
+    run(1.2, watch);
+    runner.input.down.delete(key);
+  }
+  runner.input.down.clear();
+  run(1, watch);
+  console.log(`The largest correction was ${largest.toFixed(3)} m`);
+  expect([prediction.snaps, backwards]).toEqual([0, 0]);
+  expect(runner.real().pos.z).toBeLessThan(-20);
+  for (const shown of [runner.body(), seen])
+    expect(shown.pos.distanceTo(runner.real().pos)).toBeLessThan(0.02);
+  expect(runner.session.rtt).toBeGreaterThan(110);
+});
+
+test('a player shoots another, searches the body, and the other continues', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const [killer, victim] = [await join('Killer'), await join('Victim')];
+  const heard = vi.fn();
+  const confirmed = vi.fn();
+  victim.world.events.on('shot', ({ character }) => heard(character.name));
+  killer.world.events.on('hitConfirm', ({ fatal }) => confirmed(fatal));
+  const target = killer.replicaOf(victim.real());
+  expect([target.item.id, target.inv.weapons.primary1, killer.body().item.ammo]).toEqual([
+    'rifle',
+    undefined,
+    killer.real().item.ammo,
+  ]);
+
+  killer.real().pos.x = 8.5;
+  run(0.5);
+  killer.body().faceToward(target.pos.clone().setY(1.2));
+  for (let clicks = 0; clicks < 20 && target.alive; clicks++) {
+    // Pressed and released within one frame.
+    killer.input.clicked = true;
+    run(0.5);
+  }
+  expect(heard).toHaveBeenCalledWith('Killer');
+  expect(confirmed).toHaveBeenLastCalledWith(true);
+  expect([target.alive, victim.body().alive, target.corpse?.phase]).toEqual([false, false, 'body']);
+  run(0.5);
+  expect(victim.world.status()).toEqual({ kills: 1 });
+  expect(killer.session.interaction?.label).toMatch(/Search/);
+
+  const request = { action: 'inspect', target: { kind: 'body', id: target.corpse?.id } } as const;
+  const view = killer.session.inventoryRequest<InventoryView>(request);
+  run(4);
+  expect(JSON.stringify(await view)).toMatch(/"selected":\{.*"rifle"/);
+  const answer = victim.session.continueDeath(String(victim.session.hud?.death?.id));
+  run(1);
+  expect(await answer).toMatchObject({ ok: true });
+  expect([victim.body().alive, victim.world.status().alive, victim.session.hud?.death]).toEqual([
+    true,
+    true,
+    undefined,
+  ]);
+});
+
+test('a player drives a car that the other sees move', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const [driver, watcher] = [await join('Driver'), await join('Watcher')];
+  driver.world.command('car');
+  run(1);
+  driver.press('KeyF');
+  run(0.5);
+  driver.press('KeyW');
+  run(3);
+  const [car] = watcher.world.vehicles;
+  expect(car?.driver?.name).toBe('Driver');
+  expect(car?.pos.z).toBeLessThan(-10);
+  expect([driver.body().vehicle, driver.session.prediction.active]).toEqual([
+    driver.world.vehicles[0],
+    false,
+  ]);
+  server.world.vehicles[0]?.destroy();
+  run(0.5);
+  expect(car?.alive).toBe(false);
+});
+
+test('doors, objects, props, piles, boats, grenades and smoke appear, and go with the round', async () => {
+  const server = await createTestServer(
+    { roundRestartDelay: 3 },
+    { mapData: { objects: [{ type: 'door', position: [0, 0, -5], size: [1, 2.2, 0.1] }] } },
+  );
+  const { run, join } = simulateNetwork(server);
+  const hooks = { onEnded: vi.fn(), onRound: vi.fn(), onNotice: vi.fn(), onChat: vi.fn() };
+  const { world, session, real, body } = await join('Player', hooks);
+  const nodes = world.scene.children.length;
+  const { game } = server.world.mode as GameMode;
+  game.objects.create('engine.lamp', { position: [5, 1, 5] });
+  server.world.physics?.addProp('crate', new V(3, 1, 3), 0);
+  server.world.pickups.spawnCash(new V(-4, 0, 4), 25);
+  server.world.addBoat('rowboat', { wood: 1, trim: 2 }, 30, 30);
+  server.world.smoke.add(new V(9, 0, 9));
+  server.world.doors.setOpen(String(server.world.doors.list[0]?.id), true);
+  real().give('grenade');
+  real().select('throwable');
+  run(0.6);
+  real().attack();
+  run(1);
+  const shown = [...session.records.byId.values()].filter(({ replica }) => replica).map(({ type }) => type);
+  expect(new Set(shown)).toEqual(
+    new Set(['match', 'character', 'door', 'object', 'prop', 'pickup', 'boat', 'smoke', 'projectile']),
+  );
+  expect([world.doors.list[0]?.fraction, world.smoke.clouds[0]?.pos.x]).toEqual([1, 9]);
+
+  world.command('refuse');
+  const reply = session.chatRequest({ channel: 'public', text: '∞Inf', request: 'c1' });
+  world.command('finish');
+  run(3);
+  expect(await reply).toMatchObject({ ok: true });
+  expect(hooks.onChat).toHaveBeenCalledOnce();
+  expect(hooks.onNotice).toHaveBeenCalledWith('Not now');
+  expect(hooks.onEnded).toHaveBeenCalledWith(expect.objectContaining({ text: '', result: 'draw', next: 3 }));
+  expect(world.state).toBe('over');
+  run(3.5);
+  expect([world.state, body().alive, world.status(), hooks.onRound.mock.calls.length]).toEqual([
+    'play',
+    true,
+    { kills: 0, alive: true },
+    1,
+  ]);
+  expect([world.boats, world.smoke.clouds, world.scene.children.length]).toEqual([[], [], nodes]);
+
+  session.leave();
+  run(0.1);
+  expect([world.characters, world.remote, server.world.participants]).toEqual([[], undefined, []]);
+});
+
+test('a broken record costs only its replica, and a broken packet one resync', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const { session, world } = await join('Player');
+  const { round, sequence = 0, time } = session.store;
+  const head = {
+    version: 1,
+    round,
+    sequence: sequence + 1,
+    base: sequence,
+    full: false,
+    tick: 1,
+    time,
+    removed: [],
+  };
+  const upserts = [
+    { id: 900, type: 'door', all: 1, f: { definition: 7 } },
+    { id: 901, type: '__proto__', all: 1, f: {} },
+    {
+      id: 902,
+      type: 'character',
+      all: 1,
+      f: { identity: { name: 7 }, pose: { state: 'ground', held: 'constructor' } },
+    },
+  ];
+  session.receive({
+    t: 'snapshot',
+    p: { ...head, upserts },
+    you: session.you,
+    ev: [null, { e: 'fx', k: 'clear', a: [] }],
+  });
+  session.receive({
+    t: 'status',
+    mode: JSON.parse('{"__proto__":{"shop":1}}'),
+    hud: 7,
+    players: [{ name: {} }, 3],
+  });
+  expect(world.characters.map(({ name, item }) => [name, item.id])).toEqual([
+    ['Player', 'rifle'],
+    ['7', 'rock'],
+  ]);
+  expect([world.status().shop, session.players.length]).toEqual([undefined, 1]);
+  expect(server.problems.splice(0)).toEqual([expect.stringContaining('The replica of a "door" failed')]);
+
+  // The server's next deltas don't fit the forged baseline.
+  const send = vi.spyOn(session.connection, 'send');
+  session.receive({ t: 'snapshot', p: 7 });
+  session.receive({ t: 'snapshot', p: 7 });
+  run(0.5);
+  expect(send.mock.calls.filter(([{ t }]) => t === 'resync')).toHaveLength(1);
+  expect(world.characters.map(({ name }) => name)).toEqual(['Player']);
+});

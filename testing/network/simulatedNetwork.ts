@@ -1,0 +1,125 @@
+// Remote sessions and a server in one process, on a simulated clock and line, so that a run is repeatable.
+import { EventEmitter } from 'node:events';
+import { onTestFinished, vi } from 'vitest';
+import type { WebSocket } from 'ws';
+import { InputState } from '#client/input/inputState.ts';
+import { Connection } from '#client/network/connection.ts';
+import { RemoteSession, type SessionHooks } from '#client/network/remoteSession.ts';
+import { mulberry32 } from '#core/random.ts';
+import { createWorld } from '#game/createWorld.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
+import { acceptConnection } from '#server/connections.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { TestServer } from './testServer.ts';
+
+const FRAME_MS = 1000 / 60;
+
+/** Milliseconds, of the round trip. */
+export interface Line {
+  readonly latency?: number;
+  readonly jitter?: number;
+}
+
+export type SimulatedNetwork = ReturnType<typeof simulateNetwork>;
+export type SimulatedPlayer = Awaited<ReturnType<SimulatedNetwork['join']>>;
+
+export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }: Line = {}) {
+  let now = 1000;
+  const random = mulberry32(1);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const pipes: { readonly dueAt: number; deliver(): void }[][] = [];
+  const frames: (() => void)[] = [];
+
+  /** One direction of a connection, which keeps the order as TCP does. */
+  function pipe(): (deliver: () => void) => void {
+    const queue: (typeof pipes)[number] = [];
+    pipes.push(queue);
+    return (deliver) => queue.push({ dueAt: now + (latency + jitter * (2 * random() - 1)) / 2, deliver });
+  }
+
+  /** The browser's WebSocket, as far as `Connection` uses it. */
+  class SimulatedSocket {
+    static readonly OPEN = 1;
+    readyState = 1;
+    onopen = (): void => {};
+    onmessage = (_event: { data: string }): void => {};
+    onclose = (_event: { code: number; reason: string }): void => {};
+    readonly #up = pipe();
+    readonly #down = pipe();
+    readonly #peer = Object.assign(new EventEmitter(), {
+      bufferedAmount: 0,
+      send: (data: string) => this.#down(() => this.onmessage({ data })),
+      close: (code: number, reason: string) => this.#down(() => this.onclose({ code, reason })),
+      terminate() {},
+    });
+
+    constructor() {
+      acceptConnection(server.state, this.#peer as unknown as WebSocket, `10.0.0.${pipes.length}`);
+      this.#down(() => this.onopen());
+    }
+    send(text: string): void {
+      this.#up(() => this.#peer.emit('message', text, false));
+    }
+    close(code: number): void {
+      this.readyState = 3;
+      this.#up(() => this.#peer.emit('close', code));
+    }
+  }
+  vi.stubGlobal('WebSocket', SimulatedSocket);
+  onTestFinished(() => {
+    clock.mockRestore();
+    vi.unstubAllGlobals();
+  });
+
+  function deliver(): void {
+    for (const queue of pipes) while ((queue[0]?.dueAt ?? Infinity) <= now) queue.shift()?.deliver();
+  }
+
+  /** Runs server ticks and client frames at 60 Hz. */
+  function run(seconds = 1 / 60, afterFrame?: () => void): void {
+    for (let count = Math.round(seconds * 60); count > 0; count--) {
+      now += FRAME_MS;
+      deliver();
+      server.tick();
+      deliver();
+      for (const frame of frames) frame();
+      afterFrame?.();
+    }
+  }
+
+  async function join(name: string, hooks: SessionHooks = {}) {
+    const created = await createWorld(server.state.config.map, { guard: server.world.guard });
+    const world = Object.assign(created, { packages: created.packages as PackageManager });
+    const input = new InputState();
+    const connection = new Connection('ws://simulated/');
+    const welcome = connection.join({ name, password: '', prefs: {}, content: server.state.content });
+    run((2 * (latency + jitter)) / 1000 + 0.05);
+    const session = new RemoteSession(world, connection, await welcome, { input, ...hooks });
+    onTestFinished(() => {
+      session.dispose();
+      world.dispose();
+    });
+    session.begin();
+    frames.push(() => {
+      session.frame(FRAME_MS / 1000);
+      input.endFrame();
+    });
+    run(1);
+    const participant = server.world.participants.find(({ id }) => id === session.welcome.id);
+    return {
+      ...{ session, world, input },
+      /** The player's character on this client, and on the server. */
+      body: () => world.player as Character,
+      real: () => participant?.character as Character,
+      /** This client's replica of a server's entity. */
+      replicaOf: <Entity extends object>(entity: Entity) =>
+        session.entity(server.world.replication.id(entity)) as Entity,
+      press(code: string): void {
+        input.down.add(code);
+        input.pressed.add(code);
+      },
+    };
+  }
+
+  return { run, join };
+}
