@@ -227,14 +227,16 @@ export default class War extends GameMode {
     const participant = match.participantOf(character);
     if (participant) respawns.schedule(participant, RESPAWN_SECONDS);
     const attacker = actors.attacker(character);
+    // The attacker may have left the round since its hit; its side still scores.
+    const isPresent = actors.has(attacker);
     const isEnemy = attacker && attacker.team !== character.team && this.labelOf(character.team);
     const killer = isEnemy && this.sides.find(({ id }) => id === attacker.team);
     if (killer) {
       killer.points++;
-      scores.add(attacker, 1);
+      if (isPresent) scores.add(attacker, 1);
     }
     // Deaths among NPCs would flood the chat.
-    if (!participant && !(attacker && match.participantOf(attacker))) return;
+    if (!participant && !(isPresent && match.participantOf(attacker))) return;
     this.announce(killer ? `${attacker.name} killed ${character.name}` : `${character.name} died`);
   }
 

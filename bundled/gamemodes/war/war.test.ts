@@ -113,3 +113,14 @@ it('ends at the score or time limit, and restarts', () => {
   pass(63);
   expect([world.state, world.result]).toEqual(['over', 'draw']);
 });
+
+it('scores a kill for the side of an attacker that has left the round', () => {
+  begin();
+  const attacker = world.addCharacter({ team: 'north', shirt: 0 });
+  const victim = world.addCharacter({ team: 'south', shirt: 0 });
+  victim.damage(1, undefined, attacker);
+  world.removeCharacter(attacker);
+  pass(0.1);
+  victim.damage(1000, undefined, attacker);
+  expect(world.status(undefined).sides).toMatchObject([{ points: 1 }, { points: 0 }]);
+});
