@@ -26,6 +26,8 @@ export interface GameOptions extends ContentOptions {
   readonly realTime?: boolean;
   /** Pixels. Default: 480 × 270. */
   readonly size?: readonly [width: number, height: number];
+  /** Emulates a touch screen, which turns the touch controls on. Default: false. */
+  readonly touch?: boolean;
   /** Runs in the page before its own scripts. It has no closure. */
   readonly beforeLoad?: () => void;
   /** Saved before the page loads. The graphics preset defaults to "low". */
@@ -36,7 +38,7 @@ export interface Game {
   readonly page: Page;
   /** Runs a callback in the page: `game.evaluate(({ player }, x) => player.pos.x - x, 3)`. It has no closure. */
   readonly evaluate: JSHandle<GameScope>['evaluate'];
-  /** Resumes from the main menu or the pause menu with a click, and waits for pointer lock. */
+  /** Resumes from the main menu or the pause menu with a click, and waits for pointer lock; or with a tap. */
   play(): Promise<void>;
   /** Runs whole frames (input, simulation, presentation, camera) for `seconds` at 60 Hz; one by default. */
   step(seconds?: number): Promise<void>;
@@ -64,7 +66,7 @@ export async function openGame(options: GameOptions = {}): Promise<Game> {
   openGames.add(handle);
   try {
     const [width, height] = options.size ?? [480, 270];
-    const page = await server.browser.newPage({ viewport: { width, height } });
+    const page = await server.browser.newPage({ viewport: { width, height }, hasTouch: options.touch });
     const { map, mode } = content;
     await load(page, `${server.address}?${new URLSearchParams({ map, mode })}`, options);
     await page.evaluate(startRound, { map, mode, settings: options.settings });
@@ -119,7 +121,10 @@ async function startRound({ map, mode, settings }: Pick<ContentOptions, 'map' | 
   mainMenu.open();
 }
 
-async function createControls(page: Page, { draw, realTime }: GameOptions): Promise<Omit<Game, 'close'>> {
+async function createControls(
+  page: Page,
+  { draw, realTime, touch }: GameOptions,
+): Promise<Omit<Game, 'close'>> {
   // As text, because the test runner would rewrite the import.
   const sdk = await page.evaluateHandle<Pick<GameScope, 'V'>>("import('/js/sdk/index.js')");
   const scope = await sdk.evaluateHandle(createScope);
@@ -135,6 +140,7 @@ async function createControls(page: Page, { draw, realTime }: GameOptions): Prom
     step,
     async play() {
       const button = page.getByRole('button', { name: /^Resume (session|game)$/ });
+      if (touch) return button.tap({ timeout: RENDER_TIMEOUT_MS });
       await button.hover({ timeout: RENDER_TIMEOUT_MS });
       const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
       pointer = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };

@@ -44,6 +44,11 @@ export class ModePanel {
   onAction(id: string): boolean {
     return Boolean(this.#guarded('onAction', () => this.current?.onAction(id, this.#world.status())));
   }
+  /** The actions of the mode's UI profile that have a touch button now; undefined for all. */
+  actions(status: Status): readonly string[] | undefined {
+    const allowed = this.#guarded('actions', () => this.current?.actions(status));
+    return Array.isArray(allowed) ? allowed : undefined;
+  }
   get wantsCursor(): boolean {
     return Boolean(this.#guarded('wantsCursor', () => this.current?.wantsCursor));
   }

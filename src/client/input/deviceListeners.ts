@@ -18,6 +18,12 @@ export function addDeviceListeners(input: InputState, canvas: HTMLElement): Clea
   window.addEventListener('keyup', (event) => keyUp(input, event), { capture: true, signal });
   window.addEventListener('mousemove', (event) => mouseMoved(input, event), { signal });
   canvas.addEventListener('mousedown', (event) => buttonDown(input, event), { signal });
+  // A tap beside the touch controls must not fire through its emulated mouse events.
+  canvas.addEventListener(
+    'touchend',
+    (event) => input.touchActive && event.cancelable && event.preventDefault(),
+    { signal },
+  );
   window.addEventListener('mouseup', (event) => buttonUp(input, event), { signal });
   window.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
   window.addEventListener('wheel', (event) => wheelTurned(input, event), { passive: false, signal });

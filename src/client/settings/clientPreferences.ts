@@ -33,7 +33,7 @@ export const PREFERENCE_RANGES = Object.freeze({
   volume: { min: 0, max: 1, step: 0.05, default: 1 },
 } as const satisfies Record<string, NumberRule<number>>);
 
-const isTouchDevice = (): boolean =>
+export const isTouchDevice = (): boolean =>
   (globalThis.navigator?.maxTouchPoints ?? 0) > 0 ||
   globalThis.matchMedia?.('(pointer: coarse)').matches === true;
 

@@ -23,6 +23,8 @@ import { applyScreens } from './routing/inputMode.ts';
 import { closeSystemMenu } from './routing/systemMenu.ts';
 import { createChatPanel } from './services/chat.ts';
 import { createDeveloperConsole } from './services/console.ts';
+import { createInventoryScreen } from './services/inventory.ts';
+import { createTouchControls } from './services/touch.ts';
 import { launchSession } from './session/launch.ts';
 import { backToMenu, play } from './session/rounds.ts';
 
@@ -69,7 +71,9 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     hud: new Hud(world, core.screens),
     developerConsole: createDeveloperConsole(game),
     chat: createChatPanel(game),
+    inventory: createInventoryScreen(game),
     death: createDeathPresentation(game),
+    touch: createTouchControls(game),
     mainMenu: createMainMenu(game, menuMode),
     pauseMenu: createPauseMenu(game),
   });

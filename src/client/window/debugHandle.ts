@@ -10,7 +10,7 @@ import { type JoinRequest, joinServer } from './session/servers.ts';
 export interface DebuggingHandle
   extends Pick<
     GameWindow,
-    'world' | 'input' | 'stage' | 'developerConsole' | 'screens' | 'chat' | 'mainMenu'
+    'world' | 'input' | 'stage' | 'developerConsole' | 'screens' | 'chat' | 'inventory' | 'touch' | 'mainMenu'
   > {
   readonly game: GameWindow;
   readonly scheduler: FrameScheduler;
@@ -24,9 +24,9 @@ export interface DebuggingHandle
 }
 
 export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler): void {
-  const { world, input, stage, developerConsole, screens, chat, mainMenu } = game;
+  const { world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu } = game;
   const __qv: DebuggingHandle = {
-    ...{ world, input, stage, developerConsole, screens, chat, mainMenu, game, scheduler },
+    ...{ world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu, game, scheduler },
     chatService: chatForWorld(world),
     start: (options, session) => start(game, options, session),
     backToMenu: () => backToMenu(game),

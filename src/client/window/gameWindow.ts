@@ -20,10 +20,12 @@ import type { ChatPanel } from '../screens/chat/chatPanel.ts';
 import type { DeveloperConsole } from '../screens/console/developerConsole.ts';
 import type { DeathPresentation } from '../screens/death/deathPresentation.ts';
 import type { NpcInspector } from '../screens/debug/npcInspector.ts';
+import type { InventoryScreen } from '../screens/inventory/inventoryScreen.ts';
 import type { ScreenHandle } from '../screens/manager/screenEntry.ts';
 import type { ScreenManager } from '../screens/manager/screenManager.ts';
 import type { PauseMenu } from '../screens/pause/pauseMenu.ts';
 import type { ClientPreferences } from '../settings/clientPreferences.ts';
+import type { TouchControls } from '../touch/touchControls.ts';
 
 /** The window's world, with what the client adds to it. */
 export type ClientWorld = World & {
@@ -52,7 +54,9 @@ export interface GameWindow {
   readonly developerConsole: DeveloperConsole;
   readonly channelSelection: ChannelSelection;
   readonly chat: ChatPanel;
+  readonly inventory: InventoryScreen;
   readonly death: DeathPresentation;
+  readonly touch: TouchControls;
   readonly mainMenu: MainMenu;
   readonly pauseMenu: PauseMenu;
 

@@ -1,9 +1,9 @@
 // The stock characters' clips, and the stock file posed like an imported character: by clips, layers and fitted gear.
 
+import { STANDING } from '#client/models/characters/clips/previewState.ts';
 import { GEAR } from '#client/models/characters/gear/gear.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '#client/models/characters/makeCharacterModel.ts';
-import { STANDING } from '#client/models/characters/testing/previewState.ts';
 import { STOCK_CHARACTERS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { poseSheet } from '../characterPoses.ts';
 import { sheet } from '../characterSheet.ts';

@@ -16,6 +16,8 @@ export interface CharacterModel extends HeldModel, Partial<PosedLimbs> {
   readonly group: Object3D;
   /** Animates itself in `updateAnimation`; callers must not pose or lower it. */
   readonly animated?: boolean;
+  /** The seed of a stock character's face, skin, hair and build. */
+  readonly variation?: number;
   /** Only a model from the character library has clips. */
   readonly controller?: AnimationController;
   /** A non-humanoid body: callers only position and rotate it. */

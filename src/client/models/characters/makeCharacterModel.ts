@@ -18,8 +18,8 @@ export function makeCharacterModel(
 ): CharacterModel {
   const traits = traitsOf(modelId, variation);
   const asset = characterLibrary.instantiate(modelId);
-  if (!asset) return makeProceduralCharacterModel(shirt, gear, traits);
+  if (!asset) return Object.assign(makeProceduralCharacterModel(shirt, gear, traits), { variation });
   const model = animatedCharacterModel(characterFrame(traits), asset);
   model.setLook(defaultLook(shirt, gear));
-  return model;
+  return Object.assign(model, { variation });
 }

@@ -1,43 +1,46 @@
-import { Box3, Group, MathUtils, Mesh, Vector3 } from '#scene/three.ts';
+import { Box3, Group, MathUtils, type Object3D, Vector3 } from '#scene/three.ts';
 import { itemMesh, type ShownItem } from '../items/itemMesh.ts';
-import { PREVIEW_FOV_DEGREES, previewStage } from './previewStage.ts';
+import { disposeGeometry, PREVIEW_FOV_DEGREES, previewStage } from './previewStage.ts';
 
-/** The size that a mesh without extent is framed at. */
-const DEFAULT_SPAN_METRES = 0.3;
 const MARGIN = 1.15;
+const EMPTY_SPAN_METRES = 0.3;
 
-/** By id, colour and footprint. The first request decides an icon's resolution. */
 const icons = new Map<string, string>();
 
-/** A PNG data URL that shows the item, in the proportions of its inventory footprint. */
+/** A picture of an item in the shape of its grid footprint, as a PNG data URL. Cached by id, colour and footprint. */
 export function itemIcon(item: ShownItem, cellPixels = 48): string {
-  const [width, height] = item.def.size ?? [1, 1];
-  const key = `${item.id}|${item.color ?? ''}|${width}x${height}`;
-  const icon = icons.get(key) ?? drawIcon(item, width * cellPixels, height * cellPixels);
+  const [columns, rows] = item.def.size ?? [1, 1];
+  const key = `${item.id}|${item.color ?? ''}|${columns}x${rows}`;
+  const icon = icons.get(key) ?? drawIcon(item, columns * cellPixels, rows * cellPixels);
   icons.set(key, icon);
   return icon;
 }
 
 function drawIcon(item: ShownItem, width: number, height: number): string {
-  const { renderer, camera, draw } = previewStage();
-  const mesh = itemMesh(item);
-  const bounds = new Box3().setFromObject(mesh);
-  mesh.position.sub(bounds.getCenter(new Vector3()));
-  const holder = new Group().add(mesh);
-  // Flat items are seen from above, all others from the side.
-  if (item.def.kind === 'ammo' || item.def.kind === 'clothing') holder.rotation.set(0.9, 0.6, 0);
-  else holder.rotation.y = Math.PI / 2;
+  const stage = previewStage();
+  const turned = new Group().add(itemMesh(item));
+  const isFlat = item.def.kind === 'ammo' || item.def.kind === 'clothing';
+  // Item models point down −Z, so a quarter turn shows them from the side.
+  if (isFlat) turned.rotation.set(0.9, 0.6, 0);
+  else turned.rotation.y = item.def.kind === 'plate' ? 0 : Math.PI / 2;
+  const model = new Group().add(turned);
+  const lying = boundsOf(model).getSize(new Vector3());
+  // Aligns the model's long side with the footprint's.
+  if (!isFlat && (lying.x - lying.y) * (width - height) < 0) model.rotation.z = -Math.PI / 2;
 
-  const span = Math.max(...bounds.getSize(new Vector3())) || DEFAULT_SPAN_METRES;
-  const viewHeightPerMetre = 2 * Math.tan(MathUtils.degToRad(PREVIEW_FOV_DEGREES / 2));
-  camera.aspect = width / height;
-  camera.position.set(0, 0, (MARGIN * span) / viewHeightPerMetre / Math.min(1, camera.aspect));
-  camera.lookAt(0, 0, 0);
-  camera.updateProjectionMatrix();
-  renderer.setSize(width, height, false);
-  draw(holder);
-  mesh.traverse((node) => {
-    if (node instanceof Mesh) node.geometry.dispose();
-  });
-  return renderer.domElement.toDataURL('image/png');
+  const bounds = boundsOf(model);
+  model.position.sub(bounds.getCenter(new Vector3()));
+  const size = bounds.getSize(new Vector3());
+  const span = Math.max(size.y, (size.x * height) / width) || EMPTY_SPAN_METRES;
+  const distance = (MARGIN * span) / (2 * Math.tan(MathUtils.degToRad(PREVIEW_FOV_DEGREES / 2)));
+  // Small items would cross the near plane.
+  const scaled = new Group().add(model);
+  scaled.scale.setScalar(1 / span);
+  stage.camera.position.set(0, 0, (distance + size.z / 4) / span);
+  stage.camera.lookAt(0, 0, 0);
+  stage.draw(scaled, width, height);
+  disposeGeometry(model);
+  return stage.renderer.domElement.toDataURL('image/png');
 }
+
+const boundsOf = (model: Object3D): Box3 => new Box3().setFromObject(model, true);

@@ -2,6 +2,7 @@ import { LIGHT_UNITS } from '#scene/light.ts';
 import {
   DirectionalLight,
   HemisphereLight,
+  Mesh,
   type Object3D,
   PerspectiveCamera,
   prepareModelLoading,
@@ -16,8 +17,8 @@ const MAX_PIXEL_RATIO = 2;
 export interface PreviewStage {
   readonly renderer: WebGLRenderer;
   readonly camera: PerspectiveCamera;
-  /** Draws one picture of the object alone. */
-  draw(object: Object3D): void;
+  /** Draws one picture of the object alone. The size is in CSS pixels. */
+  draw(object: Object3D, width: number, height: number): void;
 }
 
 let shared: PreviewStage | undefined;
@@ -40,7 +41,13 @@ function createPreviewStage(): PreviewStage {
   return {
     renderer,
     camera,
-    draw(object) {
+    draw(object, width, height) {
+      const [canvas, ratio] = [renderer.domElement, renderer.getPixelRatio()];
+      if (canvas.width !== Math.floor(width * ratio) || canvas.height !== Math.floor(height * ratio)) {
+        renderer.setSize(width, height, false);
+      }
+      camera.aspect = width / height;
+      camera.updateProjectionMatrix();
       scene.add(object);
       try {
         renderer.render(scene, camera);
@@ -49,4 +56,10 @@ function createPreviewStage(): PreviewStage {
       }
     },
   };
+}
+
+export function disposeGeometry(root: Object3D): void {
+  root.traverse((node) => {
+    if (node instanceof Mesh) node.geometry.dispose();
+  });
 }

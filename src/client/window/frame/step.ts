@@ -12,6 +12,7 @@ export function step(game: GameWindow, dt: number): void {
   const { world, stage } = game;
   const isWaiting = awaitingEntry(game);
   setHidden(pageElement('entryPrompt'), !isWaiting);
+  game.touch.update();
   if (world.state === 'menu') return;
   try {
     if (world.remote) {

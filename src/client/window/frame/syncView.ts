@@ -11,12 +11,14 @@ const SUBMERGED_METRES = 0.02;
 
 /** Brings everything that is drawn over and around the world up to date, once per frame. */
 export function syncView(game: GameWindow, dt = 1 / 60): void {
+  game.touch.update();
   game.chat.update();
   watchActor(game);
   updateDeathScreen(game);
   const status = game.world.status();
   followPlayer(game, dt, status);
   game.hud.update(game.stage.camera, status);
+  game.inventory.update();
   // While play waits for a click, characters are frozen in mid-stride.
   if (awaitingEntry(game)) game.sound.reset();
   else game.sound.update(game.stage.camera);

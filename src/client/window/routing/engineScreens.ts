@@ -31,10 +31,19 @@ export function defineEngineScreens(screens: ScreenManager): void {
 }
 
 export function adoptEngineScreens(game: GameWindow): void {
-  const { screens, developerConsole, world, hud } = game;
+  const { screens, inventory, developerConsole, world, hud } = game;
   screens.adopt(SCREENS.console, {
     isOpen: () => developerConsole.open,
     close: () => developerConsole.hide(),
+  });
+  screens.adopt(SCREENS.inventory, {
+    isOpen: () => inventory.open,
+    onBack() {
+      if (!inventory.splitting) return false;
+      inventory.finishSplit();
+      return true;
+    },
+    close: () => inventory.hide(),
   });
   screens.adopt(SCREENS.legacy, {
     owner: 'package',

@@ -40,8 +40,9 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     return true;
   }
   if (game.developerConsole.open || game.hud.panel.hasDialog) return true;
-  // Tab, Enter and Space operate the chat panel's buttons; its screen keeps them from the game.
+  // Tab, Enter and Space operate the buttons of these two; their screens keep them from the game.
   if (game.chat.open) return false;
+  if (game.inventory.splitting) return false;
   if (world.state === 'over' && isInterface && action === 'returnMenu' && !world.remote) {
     backToMenu(game);
     return true;
@@ -55,7 +56,16 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
 function routeInterfaceAction(game: GameWindow, action: string): boolean {
   const { world, input, banner } = game;
   switch (action) {
+    case 'moreControls':
+      game.touch.moreOpen = !game.touch.moreOpen;
+      return true;
+    case 'rotateItem':
+      if (!game.inventory.open) return routeItemAction(game, action);
+      game.inventory.rotateDrag();
+      return true;
     case 'chat':
+      // Enter presses the focused button.
+      if (document.activeElement?.matches('#inventory:not([hidden]) button')) return false;
       game.chat.show();
       return true;
     case 'map':
@@ -84,7 +94,9 @@ function routeItemAction(game: GameWindow, action: string): boolean {
     }
     return true;
   }
-  return false;
+  if (action !== 'menu' && action !== 'inventory') return false;
+  game.inventory.toggle();
+  return true;
 }
 
 /** Returns whether the mode's HUD panel used the action. */

@@ -14,7 +14,11 @@ export function onScreenRequest(game: GameWindow, request: SessionEvents['screen
   if (screen === 'engine.reset') {
     game.screens.transition('content-change');
     game.input.reset();
+    game.inventory.hide();
     world.view.reset();
+  } else if (screen === 'inventory') {
+    if (args.action === 'close') game.inventory.hide();
+    else game.inventory.show(args);
   } else if (!game.hud.panel.request(screen, args)) {
     game.developerConsole.write(
       `The mode asked for screen "${screen}", which this HUD doesn't provide`,

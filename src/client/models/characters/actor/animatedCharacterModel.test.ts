@@ -5,12 +5,12 @@ import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { AnimationState } from '../clips/animationState.ts';
+import { STANDING } from '../clips/previewState.ts';
 import { GEAR } from '../gear/gear.ts';
 import { measureGearFit } from '../gear/gearFit.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { makeCharacterModel } from '../makeCharacterModel.ts';
 import { RenderedCharacter } from '../testing/animatedCharacter.ts';
-import { STANDING } from '../testing/previewState.ts';
 import { casualAsset, loadStockCharacters, registerCopy } from '../testing/stockCharacters.ts';
 
 beforeAll(async () => {

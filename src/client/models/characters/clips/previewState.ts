@@ -1,4 +1,4 @@
-import type { AnimationState } from '../clips/animationState.ts';
+import type { AnimationState } from './animationState.ts';
 
 /** The record that a preview passes for a standing character. */
 export const STANDING: AnimationState = {

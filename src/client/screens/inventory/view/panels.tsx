@@ -1,0 +1,133 @@
+import { ArrowLeft } from 'lucide';
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Icon } from '../../../ui/icon.tsx';
+import { allItems, type DisplayRecord, type DisplayView, groundGrid, rootItems } from '../displayItems.ts';
+import { dropSite } from './dropSites.ts';
+import { PreviewBox } from './previewBox.tsx';
+import { EquipmentSlot, ItemGrid, type ScreenProps, Tile } from './tiles.tsx';
+
+type ViewProps = ScreenProps & { readonly view: DisplayView };
+
+export function Panels({ screen, view }: ViewProps) {
+  return (
+    <div class="inv-panels">
+      <Panel id="inventoryYou" title="You">
+        <Equipment {...{ screen, view }} />
+      </Panel>
+      <Panel id="inventoryCarrying" title="Carrying">
+        <Containers screen={screen} record={view.self} />
+      </Panel>
+      <Panel id="inventoryNearby" title="Nearby / searching">
+        {view.selected ? (
+          <Searched screen={screen} record={view.selected} />
+        ) : (
+          <Nearby {...{ screen, view }} />
+        )}
+      </Panel>
+    </div>
+  );
+}
+
+function Panel({ id, title, children }: { id: string; title: string; children: ComponentChildren }) {
+  const content = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (content.current) fitContents(content.current);
+  });
+  return (
+    <section id={id} class="panel inv-panel" aria-label={title}>
+      <h2>{title}</h2>
+      <div class="inv-viewport">
+        <div class="inv-content" ref={content}>
+          {children}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** Scales the content down until all of it shows in its parent. */
+function fitContents(content: HTMLElement): void {
+  const { style, parentElement: viewport } = content;
+  if (!viewport) return;
+  style.scale = style.width = '';
+  const width = Math.max(1, viewport.clientWidth, content.scrollWidth);
+  style.width = `${width}px`;
+  const scale = Math.min(
+    1,
+    viewport.clientWidth / width,
+    viewport.clientHeight / Math.max(1, content.offsetHeight),
+  );
+  style.scale = String(scale);
+  // Takes up the width that scaling has freed.
+  if (scale > 0) style.width = `${viewport.clientWidth / scale}px`;
+}
+
+function Equipment({ screen, view: { self } }: ViewProps) {
+  const slots = (type: 'slot' | 'weapon', items: DisplayRecord['slots']) =>
+    [...items].map(([name, item]) => <EquipmentSlot key={name} {...{ screen, type, name, item }} />);
+  const clothing = slots('slot', self.slots);
+  const half = Math.ceil(clothing.length / 2);
+  return (
+    <div class="inv-you">
+      <div class="inv-outfit">
+        <div>{clothing.slice(0, half)}</div>
+        <PreviewBox {...{ screen, self }} />
+        <div>{clothing.slice(half)}</div>
+      </div>
+      <div class="inv-weapons">{slots('weapon', self.weapons)}</div>
+    </div>
+  );
+}
+
+function Containers({ screen, record }: ScreenProps & { record: DisplayRecord }) {
+  const hosts = allItems(record).filter(({ grids }) => grids.length > 0);
+  if (hosts.length === 0) return <p class="inv-hint">Clothes and bags give you space to carry items.</p>;
+  return (
+    <div class="inv-containers">
+      {hosts.map(({ uid, id, def, grids, target }) => (
+        <section key={uid} data-container={id}>
+          <h3>{def.name}</h3>
+          <div>
+            {grids.map((grid, gridIndex) => (
+              <ItemGrid
+                key={gridIndex}
+                {...{ screen, grid }}
+                site={{ kind: 'grid', to: { target, containerUid: uid, gridIndex }, occupied: false }}
+              />
+            ))}
+          </div>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function Searched({ screen, record }: ScreenProps & { record: DisplayRecord }) {
+  return (
+    <>
+      <header class="inv-searched">
+        <h3>{record.label}</h3>
+        <button type="button" data-action="back" onClick={() => screen.stopSearching()}>
+          <Icon icon={ArrowLeft} />
+          Back to nearby
+        </button>
+      </header>
+      <div class="inv-roots">
+        {rootItems(record).map((item) => (
+          <Tile key={item.uid} {...{ screen, item }} />
+        ))}
+      </div>
+      <Containers {...{ screen, record }} />
+    </>
+  );
+}
+
+const Nearby = ({ screen, view: { nearby } }: ViewProps) =>
+  nearby.length > 0 ? (
+    <ItemGrid screen={screen} grid={groundGrid(nearby)} site={{ kind: 'ground' }} />
+  ) : (
+    <p class="inv-hint" ref={dropSite({ kind: 'ground' })}>
+      Nothing within reach
+    </p>
+  );
