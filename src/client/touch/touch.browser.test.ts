@@ -90,6 +90,11 @@ test('the rest of a round: drawer, inventory, pause, death, end and restart', as
   await game.evaluate(({ world, player }) => world.endMatch('over', { id: player.team, label: 'North' }));
   await game.step(3);
   await tap('Play again');
+  expect(await page.isVisible('.touch-toolbar')).toBe(false);
+  await page.getByRole('button', { name: 'Play', exact: true }).first().tap();
+  await tap('Start Game');
+  await page.waitForFunction(() => __qv.world.state === 'play');
+  await game.step();
   expect([await page.isVisible('.touch-stick'), await game.evaluate(({ input }) => input.locked)]).toEqual([
     true,
     false,

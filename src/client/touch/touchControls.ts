@@ -54,7 +54,7 @@ export class TouchControls {
     return touch === 'auto' ? isTouchDevice() : touch === 'on';
   }
 
-  /** Call every frame, and after the preferences have changed. */
+  /** Call every frame, also behind the main menu: it follows the preferences. */
   update(): void {
     const [world, input, elements] = [this.#world, this.#input, this.#elements];
     const enabled = this.enabled();

@@ -16,7 +16,6 @@ export function applyPreferences(game: GameWindow, given: Partial<ClientPreferen
   const preferences = clientValues(given);
   world.preferences = preferences;
   input.sensitivity = preferences.sensitivity;
-  game.touch.update();
   applyTheme(preferences.theme);
   applyGraphics(stage, preferences, world.map.chunks);
   if (game.sound.master) game.sound.master.gain.value = SOUNDS.master * preferences.volume;

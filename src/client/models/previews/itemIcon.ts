@@ -5,6 +5,9 @@ import { disposeGeometry, PREVIEW_FOV_DEGREES, previewStage } from './previewSta
 const MARGIN = 1.15;
 const EMPTY_SPAN_METRES = 0.3;
 
+/** Seen from above. */
+const FLAT_KINDS = new Set(['ammo', 'clothing', 'plate']);
+
 const icons = new Map<string, string>();
 
 /** A picture of an item in the shape of its grid footprint, as a PNG data URL. Cached by id, colour and footprint. */
@@ -19,10 +22,10 @@ export function itemIcon(item: ShownItem, cellPixels = 48): string {
 function drawIcon(item: ShownItem, width: number, height: number): string {
   const stage = previewStage();
   const turned = new Group().add(itemMesh(item));
-  const isFlat = item.def.kind === 'ammo' || item.def.kind === 'clothing';
+  const isFlat = FLAT_KINDS.has(item.def.kind);
   // Item models point down −Z, so a quarter turn shows them from the side.
-  if (isFlat) turned.rotation.set(0.9, 0.6, 0);
-  else turned.rotation.y = item.def.kind === 'plate' ? 0 : Math.PI / 2;
+  if (isFlat) turned.rotation.set(0.9, width > 2 * height ? 0 : 0.6, 0);
+  else turned.rotation.y = Math.PI / 2;
   const model = new Group().add(turned);
   const lying = boundsOf(model).getSize(new Vector3());
   // Aligns the model's long side with the footprint's.

@@ -52,7 +52,7 @@ test('searching a body opens the screen, and a rotated item lands on the cell un
 
 test('items go into sockets, onto the ground and back', async () => {
   await find('[data-action="back"]').click();
-  await drag(tile('Dot'), find('[data-weapon="primary1"] .inv-socket').filter({ hasText: /^(Optic|Sight)/ }));
+  await drag(tile('Red dot'), find('[data-weapon="primary1"] .inv-socket').filter({ hasText: 'Optic' }));
   await game.page.mouse.up();
   await expect.poll(() => placeOf('redDot')).toBe('insert');
 

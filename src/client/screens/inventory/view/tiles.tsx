@@ -58,9 +58,12 @@ export const ItemPicture = ({ item, rot }: { readonly item: DisplayItem; readonl
 
 export function Tile({ screen, item, rot = 0, style }: ItemProps & { rot?: Turn; style?: CSSProperties }) {
   const badge = badgeOf(item);
+  const [columns, rows] = Grid.size(item);
+  // Outside a grid a tile is wide, so a long item lies down in it.
+  const shownRot = !style && rows >= 2 * columns ? 1 : rot;
   return (
     <button type="button" class="inv-tile" style={style} {...itemButton(screen, item, rot)}>
-      <ItemPicture {...{ item, rot }} />
+      <ItemPicture item={item} rot={shownRot} />
       <span class="inv-name">{item.def.name}</span>
       {badge && <span class="inv-badge">{badge}</span>}
     </button>
