@@ -82,6 +82,32 @@ test(
   },
 );
 
+test('the inventory screen searches a body and moves items on the server', LONG_TEST, async () => {
+  const server = await startServerProcess(ARENA);
+  const [ann, bob] = [await open(ARENA), await open(ARENA)];
+  await join(ann, server.address, 'Ann');
+  await join(bob, server.address, 'Bob');
+  await ann.page.mouse.down();
+  await until(ann, () => {
+    const target = __qv.world.characters.find(({ name }) => name === 'Bob');
+    if (target) __qv.world.player?.faceToward(target.pos.clone().setY(1.1));
+    return target?.ragdoll;
+  });
+  await ann.page.mouse.up();
+  await ann.page.keyboard.down('KeyW');
+  await until(ann, () => {
+    const isInReach = document.getElementById('prompt')?.textContent?.includes('Search');
+    if (isInReach) __qv.input.reset();
+    return isInReach;
+  });
+  await ann.page.keyboard.up('KeyW');
+  await ann.page.keyboard.press('KeyF');
+  await ann.page.locator('.inv-searched h3', { hasText: 'Bob' }).waitFor();
+  await ann.page.locator('.inv-weapons .inv-tile').first().click();
+  await ann.page.getByRole('button', { name: 'Drop here' }).click();
+  await until(ann, () => __qv.inventory.view?.nearby.length === 1);
+});
+
 test('a window on another map reloads, and joins the war in the city', LONG_TEST, async () => {
   const server = await startServerProcess({ map: 'city', mode: 'war' });
   const game = await open({});

@@ -275,7 +275,10 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     ) as Promise<Result>;
   }
 
-  inventoryRequest<Result>(request: { readonly action: 'inspect' | 'execute' | 'close' }): Promise<Result> {
+  inventoryRequest<Result>(request: {
+    readonly action: 'inspect' | 'execute' | 'close';
+    readonly request?: object;
+  }): Promise<Result> {
     return this.serviceRequest('inventory', request);
   }
 

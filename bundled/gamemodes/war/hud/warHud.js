@@ -29,12 +29,14 @@ export class WarHud extends ModeHud {
     this.score.update(status);
     this.objectives.update(status);
     this.show(this.respawnPicker, status.choosing);
-    if (this.changed('picker', [status.soldier, status.choosing])) {
+    // The touch controls take the bottom corners.
+    const { touch } = this.view.controls;
+    if (this.changed('picker', [status.soldier, status.choosing, touch])) {
       for (const picker of this.pickers) picker.update(status.soldier);
       const visible = !status.choosing;
       this.ui.base({
-        status: { anchor: 'bottom-left', width: 180, visible },
-        weapon: { anchor: 'bottom-right', width: 220, visible },
+        status: { anchor: touch ? 'top-left' : 'bottom-left', width: 180, visible },
+        weapon: { anchor: touch ? 'bottom-center' : 'bottom-right', width: 220, visible },
         crosshair: visible,
       });
     }

@@ -4,6 +4,7 @@ import type { InventoryRequest } from '#simulation/inventory/service/inventoryRe
 import { type InventoryResult, InventoryService } from '#simulation/inventory/service/inventoryService.ts';
 import type { InventoryTarget } from '#simulation/inventory/service/inventoryTarget.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
+import type { RemoteSession } from '../../network/remoteSession.ts';
 
 /** Without a target it is a poll, which keeps the inventory being searched. */
 export interface Inspection {
@@ -41,3 +42,9 @@ export function localTransport(world: World): InventoryTransport {
     },
   };
 }
+
+export const remoteTransport = (session: RemoteSession): InventoryTransport => ({
+  inspect: (inspection) => session.inventoryRequest({ ...inspection, action: 'inspect' }),
+  execute: (request) => session.inventoryRequest({ request, action: 'execute' }),
+  close: () => session.inventoryRequest({ action: 'close' }),
+});
