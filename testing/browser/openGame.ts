@@ -139,6 +139,10 @@ async function createControls(
     evaluate: scope.evaluate.bind(scope),
     step,
     async play() {
+      // In a narrow window, only the menu's Home page has the navigation column.
+      if (await page.getByText('Use the logo to return home').isVisible()) {
+        await page.getByRole('button', { name: 'Zembrick home' }).click();
+      }
       const button = page.getByRole('button', { name: /^Resume (session|game)$/ });
       if (touch) return button.tap({ timeout: RENDER_TIMEOUT_MS });
       await button.hover({ timeout: RENDER_TIMEOUT_MS });

@@ -16,3 +16,19 @@ export function socialUrl(address: unknown): string {
   const known = SOCIAL_HOSTS.some((allowed) => allowed === host);
   return protocol === 'https:' && username === '' && password === '' && known ? href : '';
 }
+
+export interface SocialLink {
+  readonly label: string;
+  readonly url: string;
+}
+
+/** A link without an address is not shown. */
+const SOCIALS: readonly SocialLink[] = [
+  { label: 'Discord', url: '' },
+  { label: 'YouTube', url: '' },
+  { label: 'X', url: '' },
+];
+
+/** The links that may be opened, with normalised addresses. */
+export const activeSocials = (links = SOCIALS): SocialLink[] =>
+  links.map(({ label, url }) => ({ label, url: socialUrl(url) })).filter(({ url }) => url !== '');

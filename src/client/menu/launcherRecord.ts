@@ -1,23 +1,87 @@
-import { isRecord } from '#core/plainData.ts';
-import { readSaved, STORAGE_PREFIX } from '../settings/storage.ts';
+import { isCharacterModel } from '#content/characters/characterModels.ts';
+import { savedRecord } from '../settings/savedValues.ts';
+import { readSaved, STORAGE_PREFIX, save } from '../settings/storage.ts';
 
 export const LAUNCHER_KEY = `${STORAGE_PREFIX}session.v1`;
+
+/** By field id. */
+export type FieldValues = Readonly<Record<string, unknown>>;
 
 /** A local session as set up on the Play page. */
 export interface LaunchRecord {
   readonly map: string;
   readonly mode: string;
-  /** Session field values, by field id. */
-  readonly settings?: Readonly<Record<string, unknown>>;
+  readonly settings?: FieldValues;
   /** The ids of optional gameplay systems. */
   readonly systems?: readonly string[];
-  readonly playerPreferences?: Readonly<Record<string, unknown>>;
+  readonly playerPreferences?: FieldValues;
   /** Empty for the role's default model. */
   readonly playerModel?: string;
 }
 
+/** What the main menu remembers from run to run. */
+export interface LauncherChoices {
+  mode: string;
+  map: string;
+  /** Session field values, by mode id. */
+  readonly values: Map<string, FieldValues>;
+  /** The ids of the optional gameplay systems, in the order in which they were switched on. */
+  optional: readonly string[];
+  /** Player field values, by mode id. */
+  readonly playerChoices: Map<string, FieldValues>;
+  /** Empty for the role's default model. */
+  playerModel: string;
+}
+
+const savedLauncher = () => savedRecord(readSaved(LAUNCHER_KEY, {}));
+
+const byMode = (saved: unknown): Map<string, FieldValues> =>
+  new Map(Object.entries(savedRecord(saved)).map(([mode, values]) => [mode, savedRecord(values)]));
+
 /** The mode that the player last chose in the main menu. */
 export function savedLauncherMode(): string | undefined {
-  const saved = readSaved(LAUNCHER_KEY, {});
-  return isRecord(saved) && typeof saved.mode === 'string' ? saved.mode : undefined;
+  const { mode } = savedLauncher();
+  return typeof mode === 'string' ? mode : undefined;
+}
+
+export interface InstalledContent {
+  readonly modeIds: readonly string[];
+  readonly mapIds: readonly string[];
+  readonly requestedMode: string | undefined;
+  readonly loadedMap: string;
+  /** The window's address names the loaded map, which then wins over the saved one. */
+  readonly isMapRequested: boolean;
+}
+
+/** A saved field that is invalid, or names content that is gone, costs only itself. */
+export function readLauncherChoices(content: InstalledContent): LauncherChoices {
+  const { modeIds, mapIds, requestedMode, loadedMap, isMapRequested } = content;
+  const saved = savedLauncher();
+  const installedMode = (wanted: unknown) => modeIds.find((id) => id === wanted);
+  const mode = installedMode(requestedMode) ?? installedMode(saved.mode) ?? modeIds[0] ?? '';
+  const playerChoices = byMode(saved.playerPreferences);
+  // Older records hold one team for all modes.
+  if (typeof saved.playerTeam === 'string' && !playerChoices.has(mode)) {
+    playerChoices.set(mode, { team: saved.playerTeam });
+  }
+  return {
+    mode,
+    map: (isMapRequested ? undefined : mapIds.find((id) => id === saved.map)) ?? loadedMap,
+    values: byMode(saved.settings),
+    optional: Array.isArray(saved.systems) ? saved.systems.filter((id) => typeof id === 'string') : [],
+    playerChoices,
+    playerModel: isCharacterModel(saved.playerModel) ? saved.playerModel : '',
+  };
+}
+
+export function saveLauncherChoices(choices: LauncherChoices): void {
+  const { mode, map, values, optional, playerChoices, playerModel } = choices;
+  save(LAUNCHER_KEY, {
+    mode,
+    map,
+    settings: Object.fromEntries(values),
+    systems: optional,
+    playerPreferences: Object.fromEntries(playerChoices),
+    playerModel,
+  });
 }

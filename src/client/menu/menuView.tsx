@@ -1,64 +1,116 @@
-import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
-import { Field } from '../ui/field.tsx';
-import { Select } from '../ui/select.tsx';
-import { DesktopStatus } from './desktopStatus.tsx';
-import type { MenuModel } from './menuModel.ts';
-import { PackageDetails } from './packageDetails.tsx';
-import { SettingsPage } from './settingsPage.tsx';
+import type { FunctionComponent } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Icon } from '../ui/icon.tsx';
+import { AddonsPage } from './addons/addonsPage.tsx';
+import { packageIssues } from './addons/packageIssues.ts';
+import { DesktopStatus } from './desktop/desktopStatus.tsx';
+import type { MenuPage, MenuProps } from './menuState.ts';
+import { MORE, type NavigationEntry, PRIMARY, TITLES } from './navigation.ts';
+import { Devlog } from './news/devlog.tsx';
+import { Warning } from './pageParts.tsx';
+import { PlayPage } from './play/playPage.tsx';
+import { playerName } from './playerName.ts';
+import { SettingsPage } from './settings/settingsPage.tsx';
+import { WorkshopPage } from './workshop/workshopPage.tsx';
 
-interface Props {
-  readonly menu: MenuModel;
-}
+const PAGES: Readonly<Record<MenuPage, FunctionComponent<MenuProps>>> = {
+  home: HomePage,
+  start: PlayPage,
+  addons: AddonsPage,
+  workshop: WorkshopPage,
+  settings: ({ menu }) => (
+    <>
+      <SettingsPage menu={menu} />
+      <DesktopStatus />
+    </>
+  ),
+};
 
-export function MenuView({ menu }: Props) {
-  const { currentPage, options, message } = menu;
+export function MenuView({ menu }: MenuProps) {
+  const { currentPage } = menu;
   return (
-    <div class="launcher">
-      <nav>
-        <h1>Zembrick</h1>
-        {menu.sessionStarted && !options.world.result && (
-          <button type="button" onClick={() => options.onResume()}>
-            Resume session
-          </button>
-        )}
-        <button type="button" class="main" onClick={() => menu.show('start')}>
-          Play
+    <div class="launcher" data-page={currentPage}>
+      <header class="launcher-masthead">
+        <button
+          type="button"
+          class="launcher-brand"
+          aria-label="Zembrick home"
+          onClick={() => menu.show('home')}
+        >
+          <img src="assets/brand/menu-mark.svg" alt="" />
+          Zembrick
         </button>
-        <button type="button" onClick={() => menu.show('settings')}>
-          Settings
-        </button>
-        {currentPage === 'home' && <DesktopStatus compact />}
+        <span class="launcher-player" title="Local player name; accounts are not enabled">
+          <img src="assets/ui/player-avatar.svg" alt="" />
+          {playerName()}
+        </span>
+      </header>
+      <nav aria-label="Main menu">
+        <div class="launcher-primary">
+          <Entries menu={menu} entries={PRIMARY} />
+        </div>
+        <div class="launcher-more">
+          <h2>More</h2>
+          <Entries menu={menu} entries={MORE} />
+        </div>
+        {currentPage === 'home' && <DesktopStatus />}
       </nav>
-      <main class={currentPage === 'home' ? undefined : 'panel'}>
-        {currentPage === 'home' && PACKAGE_ISSUES.length > 0 && <p>{PACKAGE_ISSUES.join(' · ')}</p>}
-        {currentPage === 'start' && <PlayPage menu={menu} />}
-        {currentPage === 'settings' && <SettingsPage menu={menu} />}
-        {currentPage === 'settings' && <DesktopStatus />}
-        {message && <p role="alert">{message}</p>}
-      </main>
+      <PageFrame key={currentPage} menu={menu} />
     </div>
   );
 }
 
-const optionsOf = (catalogue: Readonly<Record<string, { readonly label: string } | undefined>>) =>
-  Object.entries(catalogue).map(([value, entry]) => ({ value, label: entry?.label ?? value }));
+const Entries = ({ menu, entries }: MenuProps & { readonly entries: readonly NavigationEntry[] }) =>
+  entries
+    .filter(({ isShown }) => isShown?.(menu) ?? true)
+    .map(({ label, icon, page, tag, disabledReason, run }) => (
+      <button
+        key={label}
+        type="button"
+        class={page === 'start' ? 'main' : undefined}
+        aria-current={page === menu.currentPage ? 'page' : undefined}
+        disabled={disabledReason?.() !== undefined}
+        title={disabledReason?.()}
+        onClick={() => (page ? menu.show(page) : run?.(menu))}
+      >
+        <Icon icon={icon} />
+        {label}
+        {tag && <small class="launcher-tag">{tag}</small>}
+      </button>
+    ));
 
-function PlayPage({ menu }: Props) {
-  const { modes, maps } = menu.options;
-  const Mode = modes[menu.mode];
+function PageFrame({ menu }: MenuProps) {
+  const { currentPage, message } = menu;
+  const isHome = currentPage === 'home';
+  const Page = PAGES[currentPage];
+  const area = useRef<HTMLDivElement>(null);
+  // Tab continues in the page, and the paging keys scroll it.
+  useLayoutEffect(() => {
+    if (!isHome) area.current?.focus();
+  }, [isHome]);
+  return (
+    <main class={isHome ? undefined : 'panel'}>
+      <header hidden={isHome}>
+        <strong>{TITLES[currentPage]}</strong>
+        <small>Use the logo to return home</small>
+      </header>
+      <div ref={area} class="launcher-page" tabIndex={-1}>
+        <Page menu={menu} />
+      </div>
+      <p class="launcher-error" role="alert" hidden={!message}>
+        {message}
+      </p>
+    </main>
+  );
+}
+
+function HomePage({ menu }: MenuProps) {
+  const issues = packageIssues(menu.options.world.packages);
   return (
     <>
-      <h1>Start a game</h1>
-      <Field label="Game mode">
-        <Select options={optionsOf(modes)} value={menu.mode} onChange={(mode) => menu.choose({ mode })} />
-      </Field>
-      <Field label="Map">
-        <Select options={optionsOf(maps)} value={menu.map} onChange={(map) => menu.choose({ map })} />
-      </Field>
-      {Mode?.packageManifest && <PackageDetails manifest={Mode.packageManifest} legacy={Mode} />}
-      <button type="button" class="main" disabled={menu.busy} onClick={() => menu.launch()}>
-        {menu.busy ? 'Starting…' : 'Start Game'}
-      </button>
+      {issues.length > 0 && <Warning>{issues.join(' · ')}</Warning>}
+      <DesktopStatus compact />
+      <Devlog />
     </>
   );
 }

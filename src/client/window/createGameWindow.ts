@@ -85,6 +85,7 @@ const createMainMenu = (game: GameWindow, mode: string | undefined): MainMenu =>
     modes: MODES,
     maps: MAPS,
     mode,
+    isMapRequested: new URLSearchParams(location.search).has('map'),
     onLaunch: (launch) => launchSession(game, launch),
     onResume: () => play(game),
     applyPreferences: (preferences) => applyPreferences(game, preferences),

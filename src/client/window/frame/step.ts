@@ -13,7 +13,7 @@ export function step(game: GameWindow, dt: number): void {
   const isWaiting = awaitingEntry(game);
   setHidden(pageElement('entryPrompt'), !isWaiting);
   game.touch.update();
-  if (world.state === 'menu') return;
+  if (game.mainMenu.updateWorkshop(dt) || world.state === 'menu') return;
   try {
     if (world.remote) {
       world.remote.frame(dt);

@@ -34,6 +34,8 @@ export interface DesktopBridge {
   downloadUpdate(): Promise<unknown>;
   installUpdate(): Promise<unknown>;
   reload(): Promise<unknown>;
+  /** Older shells lack it. */
+  openStudio?(): Promise<unknown>;
 }
 
 /** Undefined outside the desktop shell. */

@@ -2,7 +2,7 @@ import { useMemo } from 'preact/hooks';
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
 import type { DescriptionOwner } from '#content/packages/parseDescription.ts';
 import { renderPackageDescription } from '#content/packages/renderDescription.ts';
-import { ElementHost } from '../ui/elementHost.tsx';
+import { ElementHost } from '../../ui/elementHost.tsx';
 
 export interface PackageDetailsProps {
   readonly manifest: DescriptionOwner;

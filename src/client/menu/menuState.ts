@@ -1,0 +1,88 @@
+import type { GameMode } from '#game/modes/gameMode.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { World } from '#game/world/world.ts';
+import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
+import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
+import { readSaved, save } from '../settings/storage.ts';
+import { Store } from '../ui/store.ts';
+import {
+  type LauncherChoices,
+  type LaunchRecord,
+  readLauncherChoices,
+  saveLauncherChoices,
+} from './launcherRecord.ts';
+import { WorkshopState } from './workshop/workshopState.ts';
+
+export type MenuPage = 'home' | 'start' | 'settings' | 'addons' | 'workshop';
+
+export interface MainMenuOptions {
+  readonly world: World & { readonly packages: PackageManager };
+  readonly modes: Readonly<Record<string, typeof GameMode | undefined>>;
+  readonly maps: Readonly<Record<string, MapDefinition | undefined>>;
+  /** The mode to preselect. */
+  readonly mode: string | undefined;
+  /** Whether the window's address names the loaded map. */
+  readonly isMapRequested: boolean;
+  onLaunch(launch: LaunchRecord): Promise<void>;
+  onResume(): void;
+  applyPreferences(preferences: ClientPreferences): void;
+}
+
+export interface MenuProps {
+  readonly menu: MenuState;
+}
+
+/** The main menu's state. It needs no page. */
+export class MenuState extends Store {
+  readonly options: MainMenuOptions;
+  readonly choices: LauncherChoices;
+  /** Kept here, so that an outfit survives page changes. */
+  readonly workshopState = new WorkshopState();
+  /** The Character Workshop's preview, while its page shows. */
+  workshopPreview: { update(dt: number): void } | undefined;
+  preferences = clientValues(readSaved(PREFERENCES_KEY, {}));
+  currentPage: MenuPage = 'home';
+  /** Set by the owner. */
+  sessionStarted = false;
+  /** A launch is in flight. */
+  busy = false;
+  /** The text of the error line. */
+  message = '';
+
+  constructor(options: MainMenuOptions) {
+    super();
+    this.options = options;
+    this.choices = readLauncherChoices({
+      modeIds: Object.keys(options.modes),
+      mapIds: Object.keys(options.maps),
+      requestedMode: options.mode,
+      loadedMap: options.world.map.def.id,
+      isMapRequested: options.isMapRequested,
+    });
+    options.applyPreferences(this.preferences);
+  }
+
+  show(page: MenuPage): void {
+    this.currentPage = page;
+    this.error('');
+  }
+
+  error(message: string): void {
+    this.message = message;
+    this.notify();
+  }
+
+  /** Saves the choices, and redraws them. */
+  persist(): void {
+    saveLauncherChoices(this.choices);
+    this.notify();
+  }
+
+  /** Validates, applies and saves the changes. */
+  changePreferences(changes: Partial<ClientPreferences>): void {
+    this.preferences = clientValues({ ...this.preferences, ...changes });
+    this.options.applyPreferences(this.preferences);
+    save(PREFERENCES_KEY, this.preferences);
+    this.notify();
+  }
+}

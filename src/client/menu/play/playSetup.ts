@@ -1,0 +1,99 @@
+// What the Play page reads and does.
+import {
+  type PlayerChoices,
+  type PlayerField,
+  playerFields,
+  playerValues,
+} from '#content/definitions/session/playerFields.ts';
+import { modeValues } from '#content/definitions/session/sessionSettings.ts';
+import { packagePlan } from '#content/packages/packagePlan.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import { type MapCompatibility, mapCompatibility } from '../../settings/mapCompatibility.ts';
+import { rememberPlayerPreferences, savedPlayerPreferences } from '../../settings/playerPreferences.ts';
+import type { FieldValues, LauncherChoices, LaunchRecord } from '../launcherRecord.ts';
+import type { MenuState } from '../menuState.ts';
+
+export function chosenMode({ options, choices }: MenuState): typeof GameMode {
+  const Mode = options.modes[choices.mode];
+  if (!Mode) throw new Error('Unknown mode or map');
+  return Mode;
+}
+
+/** The loaded map knows more than its definition. */
+const chosenMap = ({ options: { world, maps }, choices }: MenuState) =>
+  world.map.def.id === choices.map ? world.map : maps[choices.map];
+
+/** Whether the chosen mode can run on a map. */
+export function compatibility(menu: MenuState, mapId = menu.choices.map): MapCompatibility {
+  const { world, maps } = menu.options;
+  return world.guard.run(
+    `The map check of the mode ${menu.choices.mode}`,
+    () => mapCompatibility(chosenMode(menu), maps[mapId] ?? { id: mapId }, world.map),
+    { missing: [], verified: false },
+  );
+}
+
+export const sessionValues = (menu: MenuState, changes: FieldValues = {}): FieldValues =>
+  modeValues(chosenMode(menu), { ...menu.choices.values.get(menu.choices.mode), ...changes });
+
+export const launcherPlayerFields = (menu: MenuState): PlayerField[] =>
+  playerFields(chosenMode(menu), chosenMap(menu)).filter(({ launcher }) => launcher !== false);
+
+/** What was chosen during play wins over the launcher's older choice. */
+export function playerChoices(menu: MenuState, changes: FieldValues = {}): PlayerChoices {
+  const { mode, playerChoices: own } = menu.choices;
+  const given = { ...own.get(mode), ...savedPlayerPreferences(mode), ...changes };
+  return playerValues(chosenMode(menu), chosenMap(menu), given);
+}
+
+export function choose(
+  menu: MenuState,
+  choice: Partial<Pick<LauncherChoices, 'mode' | 'map' | 'playerModel'>>,
+): void {
+  Object.assign(menu.choices, choice);
+  menu.persist();
+}
+
+export function setSessionValues(menu: MenuState, changes: FieldValues): void {
+  menu.choices.values.set(menu.choices.mode, sessionValues(menu, changes));
+  menu.persist();
+}
+
+export function setPlayerChoices(menu: MenuState, changes: FieldValues): void {
+  const { mode } = menu.choices;
+  const values = playerChoices(menu, changes);
+  menu.choices.playerChoices.set(mode, values);
+  rememberPlayerPreferences(mode, values);
+  menu.persist();
+}
+
+export function switchSystem(menu: MenuState, id: string, isOn: boolean): void {
+  const others = menu.choices.optional.filter((other) => other !== id);
+  menu.choices.optional = isOn ? [...others, id] : others;
+  menu.persist();
+}
+
+function launchRecord(menu: MenuState): LaunchRecord {
+  const { map, mode, optional, playerModel } = menu.choices;
+  const { systems } = packagePlan(menu.options.world.packages, chosenMode(menu), optional);
+  const [settings, playerPreferences] = [sessionValues(menu), playerChoices(menu)];
+  return { map, mode, settings, systems, playerPreferences, playerModel };
+}
+
+/** "Start Game". Resolves when the owner has started the session, or the error line says why not. */
+export async function launch(menu: MenuState): Promise<void> {
+  if (menu.busy || compatibility(menu).missing.length > 0) return;
+  menu.busy = true;
+  menu.error('');
+  let message = '';
+  try {
+    setSessionValues(menu, {});
+    setPlayerChoices(menu, {});
+    await menu.options.onLaunch(launchRecord(menu));
+  } catch (failure) {
+    message = `Could not start: ${reasonOf(failure)}`;
+  }
+  menu.busy = false;
+  menu.error(message);
+}
