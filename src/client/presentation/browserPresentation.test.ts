@@ -155,3 +155,16 @@ it('disposes everything with its world', () => {
   expect(geometries.size).toBeGreaterThan(10);
   expect([stage.mapGeometry, stage.skySun]).toEqual([undefined, undefined]);
 });
+
+test('a player who chose a model looks the same in every life; others vary', () => {
+  const { world } = open();
+  const looks = (options: object) =>
+    new Set(
+      Array.from({ length: 4 }, () => {
+        const { model } = world.addCharacter({ team: 'red', shirt: 0, modelId: 'suit', ...options });
+        return (model as CharacterModel).materials?.skin.color.getHex();
+      }),
+    ).size;
+  expect(looks({ isPlayer: true })).toBe(1);
+  expect(looks({})).toBeGreaterThan(1);
+});

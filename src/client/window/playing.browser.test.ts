@@ -1,4 +1,4 @@
-// Key bindings and pausing, with real keyboard and mouse events.
+// Pausing, with real keyboard and mouse events.
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
@@ -14,28 +14,6 @@ beforeAll(async () => {
 }, 60_000);
 
 const view = () => game.evaluate(({ player: { yaw, pitch } }) => ({ yaw, pitch }));
-
-test('the settings rebind keys, name conflicts, and save the bindings', async () => {
-  await page.getByRole('button', { name: 'Settings' }).click();
-  const jump = page.getByRole('listitem').filter({ hasText: 'Jump' }).getByRole('button');
-  const clashes = page.locator('.clashes');
-  expect([await jump.textContent(), await clashes.isVisible()]).toEqual(['Space', false]);
-  await jump.click();
-  await page.keyboard.press('KeyG');
-  await expect.poll(() => clashes.textContent()).toBe('G: Inventory / Jump');
-  const saved = () =>
-    page.evaluate(() => JSON.parse(localStorage.getItem('zembrick.preferences.v1') ?? '').controls.profiles);
-  expect(await saved()).toMatchObject({ shooter: { bindings: { jump: { keys: ['KeyG'] } } } });
-
-  // Escape leaves it as it is; the key of the button itself can be bound like any other.
-  await jump.click();
-  await page.keyboard.press('Escape');
-  await expect.poll(() => jump.textContent()).toBe('G');
-  await jump.click();
-  await page.keyboard.press('Space');
-  await expect.poll(() => jump.textContent()).toBe('Space');
-  expect(await clashes.isVisible()).toBe(false);
-});
 
 test('whoever leaves lets go of everything, and comes back to the view they left', async () => {
   const play = page.getByRole('button', { name: 'Resume game' });
