@@ -6,6 +6,7 @@ import { Note, Section } from '../pageParts.tsx';
 import { type PanelProps, SLOT_LABELS } from './panelProps.ts';
 import type { Wearable } from './workshopState.ts';
 
+const ICON_CELL_PIXELS = 80;
 const SLOT_FILTERS = optionsOf({ '': 'All equipment slots', ...SLOT_LABELS });
 
 export function Catalog({ state, attempt }: PanelProps) {
@@ -64,7 +65,7 @@ function LazyIcon({ id, def }: { readonly id: string; readonly def: Wearable }) 
       if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
       observer.disconnect();
       // One task for each icon, so that input and frames get in between.
-      timer = setTimeout(() => setSource(itemIcon({ id, def })));
+      timer = setTimeout(() => setSource(itemIcon({ id, def }, ICON_CELL_PIXELS)));
     });
     if (frame.current) observer.observe(frame.current);
     return () => {
