@@ -105,7 +105,7 @@ test('a player drives a car that the other sees move', async () => {
   expect(car?.alive).toBe(false);
 });
 
-test('doors, objects, props, piles, boats, grenades and smoke appear, and go with the round', async () => {
+test('doors, objects, props, piles, boats, rocks and smoke appear, and go with the round', async () => {
   const server = await createTestServer(
     { roundRestartDelay: 3 },
     { mapData: { objects: [{ type: 'door', position: [0, 0, -5], size: [1, 2.2, 0.1] }] } },
@@ -121,8 +121,8 @@ test('doors, objects, props, piles, boats, grenades and smoke appear, and go wit
   server.world.addBoat('rowboat', { wood: 1, trim: 2 }, 30, 30);
   server.world.smoke.add(new V(9, 0, 9));
   server.world.doors.setOpen(String(server.world.doors.list[0]?.id), true);
-  real().give('grenade');
-  real().select('throwable');
+  real().select('rocks');
+  body().pitch = 1;
   run(0.6);
   real().attack();
   run(1);
@@ -205,5 +205,6 @@ test('a broken record costs only its replica, and a broken packet one resync', a
   session.receive({ t: 'snapshot', p: 7 });
   run(0.5);
   expect(send.mock.calls.filter(([{ t }]) => t === 'resync')).toHaveLength(1);
+  run(1.5);
   expect(world.characters.map(({ name }) => name)).toEqual(['Player']);
 });
