@@ -74,11 +74,11 @@ export async function joinServer(
   }
 }
 
-function helloPreferences({ world }: GameWindow, mode = ''): Record<string, unknown> {
+function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<string, unknown> {
   const Mode = MODES[mode];
   const choices =
     Mode && playerValues(Mode, world.map.def, savedPlayerPreferences(mode), { defaults: false });
-  return { ...choices };
+  return { ...choices, modelId: mainMenu.choices.playerModel || undefined };
 }
 
 function reloadOnMap(map: string, record: JoinRequest): void {
