@@ -4,8 +4,8 @@ import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
 
 /** The name under which the movement stick's layout is saved. */
 export const MOVE_STICK = 'moveStick';
-export const STICK_PLACEMENT = { x: 14, y: 78, size: 120 } as const;
-export const BUTTON_PLACEMENT = { x: 65, y: 40, size: 52 } as const;
+export const STICK_PLACEMENT = { x: 14, y: 78, size: 120 };
+export const BUTTON_PLACEMENT = { x: 65, y: 40, size: 52 };
 export const STICK_AXES: readonly string[] = ['moveX', 'moveY'];
 
 export const hasStick = (profile: InputProfile): boolean => STICK_AXES.some((id) => hasAction(profile, id));

@@ -2,6 +2,7 @@ import { CONTROL_KEYS, type TouchLayout, UI_KEYS } from '#content/definitions/in
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { type BoundAction, touchFor } from '../../bindings/boundActions.ts';
 import { actionKeys, keyName } from '../../bindings/keyNames.ts';
+import { BUTTON_PLACEMENT, MOVE_STICK, STICK_PLACEMENT } from '../../bindings/touchPlacement.ts';
 import type { ClientPreferences } from '../../settings/clientPreferences.ts';
 import type { ControlPreferences, SavedBinding } from '../../settings/controlPreferences.ts';
 import { Disclosure } from '../../ui/disclosure.tsx';
@@ -9,12 +10,10 @@ import { Field } from '../../ui/field.tsx';
 import { optionsOf, Select } from '../../ui/select.tsx';
 import { NumberInput } from '../../ui/textInput.tsx';
 import { Note } from '../pageParts.tsx';
-import { actionLabel, MOVE_AXES, MOVE_STICK, withBinding, withTouch } from './controlEdits.ts';
+import { actionLabel, MOVE_AXES, withBinding, withTouch } from './controlEdits.ts';
 
 const LOCATIONS = optionsOf({ primary: 'On screen', more: 'More controls', hidden: 'Hidden' });
 const BEHAVIORS = optionsOf({ hold: 'Hold', toggle: 'Toggle' });
-const BUTTON_PLACE = { x: 65, y: 40, size: 52 };
-const STICK_PLACE = { x: 14, y: 78, size: 120 };
 const PLACE_FIELDS = [
   { key: 'x', label: 'X %', min: 0, max: 100, step: 0.05 },
   { key: 'y', label: 'Y %', min: 0, max: 100, step: 0.05 },
@@ -57,7 +56,7 @@ export function ActionEditor(props: ActionProps) {
 export const StickEditor = (props: ProfileProps) => (
   <Disclosure summary="Movement joystick">
     <div class="control-row">
-      <PlaceFields {...touchEditing(props, MOVE_STICK)} defaults={STICK_PLACE} />
+      <PlaceFields {...touchEditing(props, MOVE_STICK)} defaults={STICK_PLACEMENT} />
     </div>
   </Disclosure>
 );
@@ -112,7 +111,7 @@ function TouchButton(props: ActionProps) {
       <Field label="Touch location">
         <Select options={LOCATIONS} value={layout.group ?? 'more'} onChange={(group) => change({ group })} />
       </Field>
-      <PlaceFields layout={layout} change={change} defaults={BUTTON_PLACE} />
+      <PlaceFields layout={layout} change={change} defaults={BUTTON_PLACEMENT} />
       {canBeHeld && (
         <Field label="Touch behavior">
           <Select options={BEHAVIORS} value={layout.mode ?? 'hold'} onChange={(mode) => change({ mode })} />
@@ -126,7 +125,7 @@ const PlaceFields = ({
   layout,
   change,
   defaults,
-}: TouchEditing & { readonly defaults: typeof BUTTON_PLACE }) =>
+}: TouchEditing & { readonly defaults: typeof BUTTON_PLACEMENT }) =>
   PLACE_FIELDS.map(({ key, label, ...range }) => (
     <Field key={key} label={label}>
       <NumberInput

@@ -3,9 +3,6 @@ import type { TouchLayout } from '#content/definitions/input/inputBindings.ts';
 import type { BoundAction } from '../../bindings/boundActions.ts';
 import type { ControlPreferences, ProfileOverride, SavedBinding } from '../../settings/controlPreferences.ts';
 
-/** The name under which the movement stick's touch layout is saved. */
-export const MOVE_STICK = 'moveStick';
-
 /** The axes that the movement stick drives. */
 export const MOVE_AXES: ReadonlyMap<string, string> = new Map([
   ['moveX', 'Move left / right'],
