@@ -1,0 +1,78 @@
+import { reasonOf } from '#core/reasonOf.ts';
+import type { ServerListing } from '#session/servers/serverList.ts';
+import { Store } from '../../ui/store.ts';
+import { recentServers, rememberServer } from './recentServers.ts';
+
+export interface JoinValues {
+  address: string;
+  name: string;
+  password: string;
+}
+
+/** What the form needs of the main menu. */
+export interface JoinMenu {
+  busy: boolean;
+  readonly options: { onJoin(values: JoinValues): Promise<unknown> };
+  error(message: string): void;
+}
+
+/** The state of the connect-by-address form, through which every join goes. It needs no page. */
+export class JoinForm extends Store {
+  /** As they were when the page opened. */
+  readonly recent: readonly string[];
+  readonly values: JoinValues;
+  /** Undefined while the form is hidden. Each request to focus a field is a new object. */
+  shown: { readonly focus: keyof JoinValues } | undefined;
+  status = '';
+  isConnecting = false;
+  readonly #menu: JoinMenu;
+
+  constructor(menu: JoinMenu) {
+    super();
+    const { name, recent } = recentServers();
+    this.#menu = menu;
+    this.recent = recent;
+    this.values = { address: recent[0] ?? '', name, password: '' };
+  }
+
+  toggle(): void {
+    this.shown = this.shown ? undefined : { focus: 'address' };
+    this.notify();
+  }
+
+  pickRecent(address: string): void {
+    this.values.address = address;
+    this.shown = { focus: 'address' };
+    this.notify();
+  }
+
+  async joinListed({ address, password }: Pick<ServerListing, 'address' | 'password'>): Promise<void> {
+    if (this.#menu.busy) return;
+    this.values.address = address;
+    // A password that was typed for another server must not reach one that asks for none.
+    if (!password) this.values.password = '';
+    if (!password || this.values.password) return this.submit();
+    this.status = "Enter this server's password below, then click Join.";
+    this.shown = { focus: 'password' };
+    this.notify();
+  }
+
+  async submit(): Promise<void> {
+    const menu = this.#menu;
+    if (menu.busy) return;
+    menu.busy = this.isConnecting = true;
+    this.status = '';
+    menu.error('');
+    this.notify();
+    rememberServer(this.values.name, this.values.address);
+    let error = '';
+    try {
+      await menu.options.onJoin({ ...this.values });
+    } catch (failure) {
+      error = reasonOf(failure);
+    }
+    menu.busy = this.isConnecting = false;
+    menu.error(error);
+    this.notify();
+  }
+}

@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { JoinForm } from './joinForm.ts';
+import { recentServers } from './recentServers.ts';
+import { ServerBrowser } from './serverBrowser.ts';
+import { groupByMode, sortServers } from './serverRows.ts';
+import type { ScanResult } from './serverScanner.ts';
+
+const stored = new Map<string, string>();
+beforeEach(() => {
+  stored.clear();
+  vi.useFakeTimers();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key),
+    setItem: stored.set.bind(stored),
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const listing = (name: string, fields = {}) => ({
+  ...{ name, address: `${name}:27500`, mode: 'war', players: 1, maxPlayers: 4, ...fields },
+});
+const found = (...servers: object[]): ScanResult => ({ servers, warnings: [] });
+
+async function openBrowser(lan: object[] = [], internet: object[] = [], masterUrl = 'https://list.test') {
+  const bridge = {
+    discoverServers: vi.fn(async () => found(...lan)),
+    internetServers: vi.fn(async () => found(...internet)),
+  };
+  const onJoin = vi.fn();
+  const browser = new ServerBrowser({
+    bridge,
+    masterUrl,
+    onJoin,
+    modeLabel: () => undefined,
+    onConnectByAddress() {},
+  });
+  browser.start();
+  await vi.advanceTimersByTimeAsync(0);
+  return { browser, bridge, onJoin };
+}
+
+describe('the server browser', () => {
+  test('scans the LAN every 5 s, the internet after 15 s or on request, and nothing once disposed', async () => {
+    const { browser, bridge } = await openBrowser(
+      [listing('a')],
+      [listing('a', { official: true }), listing('b')],
+    );
+    const calls = () => [bridge.discoverServers.mock.calls.length, bridge.internetServers.mock.calls.length];
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(calls()).toEqual([4, 1]);
+    expect(browser.status).toBe('1 LAN server, 1 internet server.');
+    expect(browser.shown('official')).toMatchObject([{ name: 'a', source: 'both' }]);
+    await vi.advanceTimersByTimeAsync(5000);
+    await Promise.all([browser.scan(true), browser.scan(true)]);
+    expect(calls()).toEqual([6, 3]);
+
+    bridge.discoverServers.mockResolvedValue(found(listing('late')));
+    void browser.scan();
+    browser.dispose();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect([calls(), browser.real.length]).toEqual([[7, 3], 2]);
+  });
+
+  test('turns a failing source into a warning, and keeps the other', async () => {
+    const { browser, bridge } = await openBrowser([listing('a')], [listing('b')]);
+    bridge.discoverServers.mockRejectedValueOnce(new Error('No socket'));
+    await browser.scan(true);
+    expect(browser.status).toBe('0 LAN servers, 1 internet server. Could not refresh LAN servers: No socket');
+    bridge.internetServers.mockRejectedValueOnce(new Error('offline'));
+    await browser.scan(true);
+    await browser.scan();
+    expect(browser.status).toBe(
+      '1 LAN server, 0 internet servers. Internet server list unavailable (offline).',
+    );
+  });
+
+  test('shows samples for an empty list or on request, and joins neither them nor a full server', async () => {
+    const lan: object[] = [];
+    const { browser, bridge, onJoin } = await openBrowser(lan, [], 'https://YOUR-SUBDOMAIN.example');
+    expect(browser.status).toBe(
+      '0 LAN servers, Internet list not configured yet. Start Server.cmd, then refresh.',
+    );
+    expect(bridge.internetServers).not.toHaveBeenCalled();
+    expect(browser.servers()).toHaveLength(9);
+    lan.push(listing('open'), listing('full', { players: 4 }));
+    await browser.scan();
+    expect(browser.servers()).toHaveLength(2);
+    browser.showSamples(true);
+    for (const row of browser.servers()) browser.join(row);
+    expect(onJoin.mock.calls).toMatchObject([[{ name: 'open' }]]);
+    expect(stored.get('zembrick.serverBrowser.samples.v1')).toBe('1');
+    expect((await openBrowser(lan)).browser.servers()).toHaveLength(11);
+  });
+
+  test('keeps the selection up to date, and drops it with its server', async () => {
+    const lan = [listing('b'), listing('a')];
+    const { browser } = await openBrowser(lan);
+    browser.select(browser.servers()[1]);
+    lan[1] = listing('a', { players: 3 });
+    await browser.scan();
+    expect(browser.selected?.players).toBe(3);
+    lan.pop();
+    await browser.scan();
+    expect(browser.selected).toBeUndefined();
+  });
+
+  test('sorts by a column, ties by name, and groups by any mode id', async () => {
+    const { browser } = await openBrowser([
+      listing('c', { ping: 100 }),
+      listing('B', { mode: '__proto__', players: 3 }),
+      listing('a', { ping: 20 }),
+    ]);
+    const order = () =>
+      sortServers(browser.shown(), browser.sort)
+        .map(({ name }) => name)
+        .join('');
+    expect(order()).toBe('Bac');
+    const orders = (['ping', 'ping', 'name', 'players', 'players'] as const).map((key) => {
+      browser.sortBy(key);
+      return order();
+    });
+    expect(orders).toEqual(['acB', 'Bca', 'aBc', 'Bac', 'acB']);
+    expect(groupByMode(browser.shown(), (mode) => (mode === 'war' ? 'War' : undefined))).toMatchObject([
+      { label: '__proto__', players: 3 },
+      { label: 'War', players: 2 },
+    ]);
+  });
+});
+
+describe('the join form', () => {
+  function openForm() {
+    const menu = { busy: false, error: vi.fn(), options: { onJoin: vi.fn(async () => {}) } };
+    return { menu, onJoin: menu.options.onJoin, form: new JoinForm(menu) };
+  }
+
+  test('remembers the name and six addresses whatever the outcome, but no password', async () => {
+    stored.set('zembrick.servers.v1', '{"name":7,"recent":[null,"old"]}');
+    const { form, menu, onJoin } = openForm();
+    expect(form.values).toEqual({ address: 'old', name: '', password: '' });
+    onJoin.mockRejectedValue(new Error('Refused'));
+    for (const address of ['a', 'b', 'c', 'd', 'e', 'f', ' c ']) {
+      Object.assign(form.values, { address, name: ' Ann ', password: 'secret' });
+      await form.submit();
+    }
+    expect(onJoin).toHaveBeenLastCalledWith({ address: ' c ', name: ' Ann ', password: 'secret' });
+    expect(menu.error).toHaveBeenLastCalledWith('Refused');
+    expect(recentServers()).toEqual({ name: 'Ann', recent: [...'cfedba'] });
+    expect([...stored.values()].join()).not.toContain('secret');
+  });
+
+  test('asks for the password of a locked server, gives it to no open one, and joins one at a time', async () => {
+    const { form, onJoin } = openForm();
+    await form.joinListed({ address: 'locked', password: true });
+    expect(form.shown).toEqual({ focus: 'password' });
+    form.values.password = 'secret';
+    await Promise.all([form.joinListed({ address: 'locked', password: true }), form.submit()]);
+    await form.joinListed({ address: 'open', password: false });
+    expect(onJoin.mock.calls).toEqual([
+      [{ address: 'locked', name: '', password: 'secret' }],
+      [{ address: 'open', name: '', password: '' }],
+    ]);
+  });
+});
