@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'preact/hooks';
 import { useStore } from '../../ui/store.ts';
-import { desktopBridge } from '../desktopBridge.ts';
+import { desktopBridge } from '../desktop/desktopBridge.ts';
 import type { MenuProps, MenuState } from '../menuState.ts';
 import { Heading, Note, Section } from '../pageParts.tsx';
 import { AddressForm } from './addressForm.tsx';
