@@ -6,7 +6,7 @@ import { type MainMenuOptions, MenuState } from './menuState.ts';
 import { MenuView } from './menuView.tsx';
 import { SettingsPage } from './settings/settingsPage.tsx';
 
-/** The launcher of the game window. It hands every launch and resume to its owner, which also opens and closes it. */
+/** The launcher of the game window. It hands every launch, join and resume to its owner, which also opens and closes it. */
 export class MainMenu extends MenuState {
   readonly root: HTMLElement;
   /** Undefined without a second rendering context. */

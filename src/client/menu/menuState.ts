@@ -11,9 +11,10 @@ import {
   readLauncherChoices,
   saveLauncherChoices,
 } from './launcherRecord.ts';
+import type { JoinValues } from './servers/joinForm.ts';
 import { WorkshopState } from './workshop/workshopState.ts';
 
-export type MenuPage = 'home' | 'start' | 'settings' | 'addons' | 'workshop';
+export type MenuPage = 'home' | 'start' | 'join' | 'settings' | 'addons' | 'workshop';
 
 export interface MainMenuOptions {
   readonly world: World & { readonly packages: PackageManager };
@@ -24,6 +25,7 @@ export interface MainMenuOptions {
   /** Whether the window's address names the loaded map. */
   readonly isMapRequested: boolean;
   onLaunch(launch: LaunchRecord): Promise<void>;
+  onJoin(values: JoinValues): Promise<unknown>;
   onResume(): void;
   applyPreferences(preferences: ClientPreferences): void;
 }
@@ -44,7 +46,7 @@ export class MenuState extends Store {
   currentPage: MenuPage = 'home';
   /** Set by the owner. */
   sessionStarted = false;
-  /** A launch is in flight. */
+  /** A launch or a join is in flight. */
   busy = false;
   /** The text of the error line. */
   message = '';

@@ -9,13 +9,15 @@ import { MORE, type NavigationEntry, PRIMARY, TITLES } from './navigation.ts';
 import { Devlog } from './news/devlog.tsx';
 import { Warning } from './pageParts.tsx';
 import { PlayPage } from './play/playPage.tsx';
-import { playerName } from './playerName.ts';
+import { JoinPage } from './servers/joinPage.tsx';
+import { recentServers } from './servers/recentServers.ts';
 import { SettingsPage } from './settings/settingsPage.tsx';
 import { WorkshopPage } from './workshop/workshopPage.tsx';
 
 const PAGES: Readonly<Record<MenuPage, FunctionComponent<MenuProps>>> = {
   home: HomePage,
   start: PlayPage,
+  join: JoinPage,
   addons: AddonsPage,
   workshop: WorkshopPage,
   settings: ({ menu }) => (
@@ -42,7 +44,7 @@ export function MenuView({ menu }: MenuProps) {
         </button>
         <span class="launcher-player" title="Local player name; accounts are not enabled">
           <img src="assets/ui/player-avatar.svg" alt="" />
-          {playerName()}
+          {recentServers().name || 'You'}
         </span>
       </header>
       <nav aria-label="Main menu">

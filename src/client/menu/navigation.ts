@@ -7,6 +7,7 @@ import {
   PencilRuler,
   Play,
   Power,
+  Server,
   Settings,
   Shirt,
   StepForward,
@@ -33,6 +34,7 @@ export const PRIMARY: readonly NavigationEntry[] = [
     run: ({ options }) => options.onResume(),
   },
   { label: 'Play', icon: Play, page: 'start' },
+  { label: 'Find Servers', icon: Server, page: 'join' },
   {
     label: 'Orrindel',
     icon: PencilRuler,
@@ -66,6 +68,7 @@ export const MORE: readonly NavigationEntry[] = [
 export const TITLES: Readonly<Record<MenuPage, string>> = {
   home: 'HOME',
   start: 'PLAY',
+  join: 'FIND SERVERS',
   addons: 'ADDONS',
   settings: 'SETTINGS',
   workshop: 'CHARACTER WORKSHOP',

@@ -27,6 +27,7 @@ import { createInventoryScreen } from './services/inventory.ts';
 import { createTouchControls } from './services/touch.ts';
 import { launchSession } from './session/launch.ts';
 import { backToMenu, play } from './session/rounds.ts';
+import { joinServer } from './session/servers.ts';
 
 export interface WindowParts extends Pick<GameWindow, 'stage' | 'presentation' | 'world' | 'chosenMode'> {
   /** The mode that the main menu preselects. */
@@ -87,6 +88,7 @@ const createMainMenu = (game: GameWindow, mode: string | undefined): MainMenu =>
     mode,
     isMapRequested: new URLSearchParams(location.search).has('map'),
     onLaunch: (launch) => launchSession(game, launch),
+    onJoin: (request) => joinServer(game, request),
     onResume: () => play(game),
     applyPreferences: (preferences) => applyPreferences(game, preferences),
   });

@@ -26,8 +26,20 @@ export interface DesktopInfo {
   readonly updates: UpdateState;
 }
 
+export interface ScanResult {
+  readonly servers: readonly unknown[];
+  readonly warnings: readonly string[];
+}
+
+/** The part of the desktop bridge that the server browser uses. Older shells lack some of it. */
+export interface ServerBridge {
+  discoverServers?(): Promise<ScanResult>;
+  internetServers?(masterUrl: string): Promise<ScanResult>;
+  newWindow?(): Promise<unknown>;
+}
+
 /** What the desktop shell offers to a game window. */
-export interface DesktopBridge {
+export interface DesktopBridge extends ServerBridge {
   getInfo(): Promise<DesktopInfo>;
   onUpdate(listener: (state: UpdateState) => void): CleanUp;
   checkUpdates(): Promise<unknown>;

@@ -1,8 +1,9 @@
 import { reasonOf } from '#core/reasonOf.ts';
 import { readSaved, STORAGE_PREFIX, save } from '../../settings/storage.ts';
+import type { ServerBridge } from '../desktop/desktopBridge.ts';
 import { SAMPLE_SERVERS, type ServerRow } from './sampleServers.ts';
 import { FILTERS, type Filter, isFull, type ModeLabel, type Sort, type SortKey } from './serverRows.ts';
-import { type ServerBridge, ServerScanner } from './serverScanner.ts';
+import { ServerScanner } from './serverScanner.ts';
 
 const SAMPLES_KEY = `${STORAGE_PREFIX}serverBrowser.samples.v1`;
 

@@ -4,7 +4,7 @@ import { isWebAddress } from '#session/servers/serverSummary.ts';
 import type { ServerRow } from './sampleServers.ts';
 import type { BrowserProps } from './serverBrowser.ts';
 import { isFull, pingText } from './serverRows.ts';
-import { ServerTags } from './serverTags.tsx';
+import { LockIcon, ServerTags } from './serverTags.tsx';
 
 /** Its characters can't spell a URL or a second declaration. */
 const GRADIENT = /^linear-gradient\([a-z\d#\s,.%()]+\)$/i;
@@ -39,7 +39,12 @@ export function ServerDetail({ browser, isConnecting }: BrowserProps & { readonl
       <section key={row.address} aria-label="Server details" tabIndex={0}>
         <div class="server-tags">
           <ServerTags row={row} />
-          {row.password && <small class="server-tag">🔒 PASSWORD</small>}
+          {row.password && (
+            <small class="server-tag">
+              <LockIcon />
+              PASSWORD
+            </small>
+          )}
         </div>
         <h3>{row.name}</h3>
         <small>Ran by {row.owner || 'unknown'}</small>
@@ -55,6 +60,7 @@ export function ServerDetail({ browser, isConnecting }: BrowserProps & { readonl
         </dl>
       </section>
       <button
+        key={refusal}
         type="button"
         class={refusal ? undefined : 'main'}
         disabled={refusal !== undefined || isConnecting}

@@ -15,7 +15,7 @@ import {
   sortServers,
   totalPlayers,
 } from './serverRows.ts';
-import { ServerTags } from './serverTags.tsx';
+import { LockIcon, ServerTags } from './serverTags.tsx';
 
 /** Milliseconds above which a ping is marked. */
 const PING = { middling: 60, bad: 110 };
@@ -45,7 +45,7 @@ export function ServerList({ browser }: BrowserProps) {
       </div>
       {open && <ColumnHeaders browser={browser} />}
       {/* The key makes a new element for each mode, which starts scrolled to its top. */}
-      <div key={openMode} id="serverList">
+      <div key={openMode} id="serverList" class="server-list">
         {open
           ? sortServers(open.servers, browser.sort).map((row) => (
               <Row key={row.address} browser={browser} row={row} />
@@ -122,7 +122,7 @@ function Row({ browser, row }: BrowserProps & { readonly row: ServerRow }) {
     >
       <span class="server-name" title={name}>
         <span>
-          {row.password && '🔒 '}
+          {row.password && <LockIcon />}
           {name}
         </span>
         <ServerTags row={row} />

@@ -8,22 +8,11 @@ import {
   type ServerListing,
 } from '#session/servers/serverList.ts';
 import { Store } from '../../ui/store.ts';
+import type { ScanResult, ServerBridge } from '../desktop/desktopBridge.ts';
 import { countText } from './serverRows.ts';
 
 const SCAN_INTERVAL_MS = 5000;
 const INTERNET_INTERVAL_MS = 15_000;
-
-export interface ScanResult {
-  readonly servers: readonly unknown[];
-  readonly warnings: readonly string[];
-}
-
-/** The part of the desktop bridge that the server browser uses. Older shells lack some of it. */
-export interface ServerBridge {
-  discoverServers?(): Promise<ScanResult>;
-  internetServers?(masterUrl: string): Promise<ScanResult>;
-  newWindow?(): Promise<unknown>;
-}
 
 const NOTHING: ScanResult = { servers: [], warnings: [] };
 

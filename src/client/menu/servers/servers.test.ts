@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { ScanResult } from '../desktop/desktopBridge.ts';
 import { JoinForm } from './joinForm.ts';
 import { recentServers } from './recentServers.ts';
 import { ServerBrowser } from './serverBrowser.ts';
 import { groupByMode, sortServers } from './serverRows.ts';
-import type { ScanResult } from './serverScanner.ts';
 
 const stored = new Map<string, string>();
 beforeEach(() => {

@@ -106,6 +106,7 @@ export function leaveServer(game: GameWindow, { reason = '', quiet = false } = {
   });
   if (quiet) return;
   backToMenu(game);
+  game.mainMenu.show('join');
   if (reason) game.mainMenu.error(`Disconnected: ${reason}`);
 }
 

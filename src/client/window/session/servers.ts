@@ -160,7 +160,8 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
     error = reasonOf(failure);
   }
   backToMenu(game);
-  if (error) game.mainMenu.error(error);
+  game.mainMenu.show('join');
+  game.mainMenu.error(error);
 }
 
 function takeJoinRecord(): Record<string, unknown> {
