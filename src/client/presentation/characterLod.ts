@@ -33,7 +33,7 @@ export class CharacterLod {
   /** Positions and animates a character. Distant ones animate less often, in longer steps. */
   pose(person: CharacterState, dt: number): void {
     const isUpright = person.state === 'swim' || (person.state === 'ground' && person.prone === 0);
-    turnShownYaw(person, dt, isUpright && person.brain !== undefined && !person.isViewer);
+    turnShownYaw(person, dt, isUpright && isNpc(person));
     placeBody(person);
     const model = modelOf(person);
     // Shots originate at the gun, so pose it even when it isn't rendered.
@@ -85,3 +85,7 @@ export class CharacterLod {
 /** A character aboard a boat uses the boat's position. */
 const groundPosition = ({ aboard, boat, pos }: CharacterState): { x: number; z: number } =>
   aboard && boat ? boat.group.position : pos;
+
+/** A replica has no brain on this machine. */
+const isNpc = ({ brain, remote, isPlayer, isViewer }: CharacterState): boolean =>
+  remote ? !isPlayer : brain !== undefined && !isViewer;

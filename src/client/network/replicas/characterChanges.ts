@@ -54,6 +54,7 @@ export function applyPose(character: Character, pose: Pose, isMine: boolean): vo
   character.activity = pose.activity ?? undefined;
   character.creatorMode = pose.creatorMode ?? 'spawn';
   if (pose.state !== before) character.setState(pose.state);
+  if (before === 'vehicle' && !character.inVehicle && !isMine) character.model.group.visible = true;
   if (pose.state !== 'dead') showHeld(character);
   else if (before !== 'dead') died(character, before, isMine);
 }

@@ -97,8 +97,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       character.lookDirty = false;
       host.world.presentation.lookChanged?.(character);
     }
-    // The camera decides about the player's own body, and the presentation about the occupants of vehicles.
-    if (!replica.mine && !character.inVehicle) character.model.group.visible = isShown(character);
+    // The camera decides about the player's own body, and the presentation about the living.
+    if (!replica.mine && !character.alive) character.model.group.visible = isShown(character);
   },
 
   remove({ world }, { entity }) {
