@@ -5,10 +5,12 @@ export const ARENA: ContentOptions = {
   mode: 'arena',
   files: modePackage(
     'arena',
-    `import { GameMode } from '../../js/sdk/modes.js';
+    `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
     export default class extends GameMode {
       static label = 'Arena';
       static multiplayer = true;
+      // Throws without the server's status.
+      static Hud = class extends ModeHud { update({ kills }) { this.core.setLine('Kills ' + kills.toFixed()); } };
       static commands = { car: { run: 'car' }, finish: { run: 'finish' }, refuse: { run: 'refuse' } };
       kills = 0;
       join(participant) {

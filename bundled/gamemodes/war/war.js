@@ -8,6 +8,8 @@ import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
 import { nearestFirst, stagingStreets, straightStreets } from './streets.js';
 
 const RESPAWN_SECONDS = 8;
+/** The least time that the class picker shows, however long the player stays on the death screen. */
+const PICKER_SECONDS = 4;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
 
@@ -238,6 +240,11 @@ export default class War extends GameMode {
     // Deaths among NPCs would flood the chat.
     if (!participant && !(isPresent && match.participantOf(attacker))) return;
     this.announce(killer ? `${attacker.name} killed ${character.name}` : `${character.name} died`);
+  }
+
+  onDeathContinue(participant) {
+    const { respawns } = this.game;
+    if (respawns.remaining(participant) < PICKER_SECONDS) respawns.schedule(participant, PICKER_SECONDS);
   }
 
   announce(text) {

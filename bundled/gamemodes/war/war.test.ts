@@ -58,7 +58,7 @@ it('balances the teams, and equips the chosen class', () => {
   pass(9);
   expect(people[0]!.alive).toBe(false);
   continueDeath(people[0]!);
-  pass(0.1);
+  pass(4.1);
   expect(people[0]!.character?.role).toBe('gunner');
 });
 
@@ -88,13 +88,26 @@ it('respawns the dead at their base, and scores the kill', () => {
   world.events.on('chat', ({ participant, message }) => participant === ben && news.push(message.text));
   ben.character?.damage(1000, undefined, ann.character);
   expect([ben.alive, ann.character?.points, points()]).toEqual([false, 1, [1, 0]]);
-  pass(7);
+  pass(2);
   continueDeath(ben);
+  pass(5);
   expect([ben.alive, Math.round(Number(world.status(ben).respawnIn))]).toEqual([false, 1]);
   pass(2);
   expect(ben.character?.pos.distanceTo(homes.south)).toBeLessThan(12);
   ben.character?.die();
   expect(news).toEqual(['Ann killed Ben', 'Ben died']);
+});
+
+it('leaves time to pick a class when the respawn timer ran out on the death screen', () => {
+  begin();
+  const ann = world.join({ name: 'Ann' });
+  ann.character?.die();
+  pass(12);
+  continueDeath(ann);
+  pass(3);
+  expect([ann.alive, world.status(ann).choosing]).toEqual([false, true]);
+  pass(1.5);
+  expect(ann.alive).toBe(true);
 });
 
 it('ends at the score or time limit, and restarts', () => {

@@ -7,6 +7,32 @@ const UNBOUND = 'Unbound';
 
 export const keyName = (code: string): string => code.replace(/^(?:Key|Digit)/, '');
 
+const KEY_CAPS: ReadonlyMap<string, string> = new Map([
+  ['ArrowUp', '↑'],
+  ['ArrowDown', '↓'],
+  ['ArrowLeft', '←'],
+  ['ArrowRight', '→'],
+  ['ShiftLeft', 'Shift'],
+  ['ShiftRight', 'Right Shift'],
+  ['ControlLeft', 'Ctrl'],
+  ['ControlRight', 'Right Ctrl'],
+  ['AltLeft', 'Alt'],
+  ['AltRight', 'Right Alt'],
+  ['MouseLeft', 'Left click'],
+  ['MouseRight', 'Right click'],
+  ['WheelUp', 'Wheel up'],
+  ['WheelDown', 'Wheel down'],
+  ['BracketLeft', '['],
+  ['BracketRight', ']'],
+  ['Minus', '-'],
+  ['Equal', '='],
+  ['Backquote', '`'],
+]);
+
+/** Rewrites the key names in a text as a keyboard prints them: "Space / ControlLeft" becomes "Space / Ctrl". */
+export const keyCapText = (names: string): string =>
+  names.replace(/\w+/g, (name) => KEY_CAPS.get(name) ?? name);
+
 const namesOf = (codes: readonly string[]): string => codes.map(keyName).join(' / ') || UNBOUND;
 
 /** The display names of the keys bound to an action. */

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { actionsForKey, touchFor } from '#client/bindings/boundActions.ts';
 import { conflictText, controlConflicts } from '#client/bindings/controlConflicts.ts';
-import { actionKeys, hintKeys, keyName } from '#client/bindings/keyNames.ts';
+import { actionKeys, hintKeys, keyCapText, keyName } from '#client/bindings/keyNames.ts';
 import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { InputState } from '../input/inputState.ts';
@@ -106,6 +106,7 @@ describe("the player's own keys", () => {
 
 test('keys have display names', () => {
   expect(['KeyC', 'Digit1', 'ShiftLeft'].map(keyName)).toEqual(['C', '1', 'ShiftLeft']);
+  expect(keyCapText('Space / ControlLeft / MouseRight')).toBe('Space / Ctrl / Right click');
   expect(actionKeys(SHOOTER_INPUT, 'moveX')).toBe('A / ArrowLeft / D / ArrowRight');
   expect(['fly', 'toString'].map((id) => actionKeys(SHOOTER_INPUT, id))).toEqual(['Unbound', 'Unbound']);
   expect(actionsForKey(INTERFACE_INPUT, 'Enter')).toEqual(['confirm', 'chat']);

@@ -30,7 +30,7 @@ export class Hud {
   readonly world: HudWorld;
   readonly layout: HudLayout;
   readonly panel: ModePanel;
-  source: HudSource;
+  readonly source: HudSource;
   /** Created on first need. */
   documents: HudDocumentLayers | undefined;
   readonly #labels = new FloatingLabels();
@@ -62,8 +62,8 @@ export class Hud {
     this.panel.create(mode);
   }
 
-  /** Draws one frame. The status is undefined until a server has sent its first. */
-  update(camera: Camera, status: Status | undefined): void {
+  /** Draws one frame. */
+  update(camera: Camera, status: Status): void {
     const { world, layout, source } = this;
     const { player } = world;
     // The renderer would update the matrices only after the labels are placed.
@@ -71,7 +71,7 @@ export class Hud {
     layout.update();
     layout.state = hudState(player);
     this.#hitMarker.expire(performance.now());
-    setHidden(byId('spectating'), player || !status?.spectating);
+    setHidden(byId('spectating'), player || !status.spectating);
     for (const root of [byId('hud'), layout.root]) setClass(root, 'zb-hud-bodiless', !player);
     if (player) {
       drawTints(world, player, camera);
@@ -86,7 +86,7 @@ export class Hud {
       this.#labels.update(world, player, camera, layout.viewport, source);
     }
     drawRespawn(status);
-    if (status) this.updateMode(status);
+    if (source.hasStatus()) this.updateMode(status);
   }
 
   /** Draws the mode's panel and the authored HUDs, or hides them behind the death screen. */
@@ -107,7 +107,16 @@ export class Hud {
 
   /** Offers a named action to the mode's panel. Returns whether it was used. */
   onAction(id: string): boolean {
-    return !this.awaitingContinue && this.panel.onAction(id);
+    return this.#panelTakesInput && this.panel.onAction(id);
+  }
+
+  /** @deprecated Offers a device code; `onAction` follows the player's bindings. */
+  onKey(code: string): boolean {
+    return this.#panelTakesInput && this.panel.onKey(code);
+  }
+
+  get #panelTakesInput(): boolean {
+    return this.source.hasStatus() && !this.awaitingContinue;
   }
 
   /** Whether the viewer's death screen is waiting for the player to continue. */

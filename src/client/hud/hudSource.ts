@@ -1,18 +1,22 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PlayerController } from '../controls/playerController.ts';
+import type { Death } from '../screens/death/deathPresentation.ts';
 import type { HudWorld } from './hudWorld.ts';
 
 /** What the HUD shows of the authority's decisions, besides the status. */
 export interface HudSource {
+  /** False until a server has sent the round's first status; a mode's panel can't draw an empty one. */
+  hasStatus(): boolean;
   /** What the interact key would do. */
   interaction(): { readonly label: string } | undefined;
-  death(): { readonly continued: boolean } | undefined;
+  death(): Death | undefined;
   /** A character's floating label: null for none, undefined for one without text. */
   tag(character: Character): unknown;
 }
 
 /** The answers of the joined server, or in local play those of the window's own world. */
 export const hudSource = (world: HudWorld): HudSource => ({
+  hasStatus: () => !world.remote || world.remote.statusData !== undefined,
   interaction() {
     if (world.remote) return world.remote.interaction;
     const controller = world.viewer?.controller;

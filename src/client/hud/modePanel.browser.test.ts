@@ -170,3 +170,21 @@ test('a world screen sends the action of the button that a ray hits, until the r
   });
   expect(result).toEqual({ hits: [true, false, false, false], actions: ['rifle'], isInScene: false });
 });
+
+test('packages can still use device codes, a launcher menu and the saved team choice', async () => {
+  const game = await openShowcase();
+  const used = await game.evaluate(({ game }) => ['KeyJ', 'KeyM'].map((code) => game.hud.onKey(code)));
+  expect([used, await events(game)]).toEqual([[false, true], ['hud.dialog-1']]);
+
+  // As text, because the test runner would rewrite the import.
+  const result = await game.page.evaluate(`import('/js/sdk/modes.js').then((sdk) => {
+    const nothing = sdk.savedTeamChoice();
+    const start = (choice) => sdk.rememberTeamChoice('showcase', choice);
+    class Menu extends sdk.ModeMenu { static css = '.legacy-menu {}'; }
+    const [menu] = [1, 2].map(() => new Menu(document.createElement('div'), { start }));
+    menu.start({ team: 'red', class: 7, hat: 'tall' });
+    const styles = [...document.querySelectorAll('style')].filter((it) => it.textContent === Menu.css);
+    return [nothing, sdk.savedTeamChoice(), styles.length, localStorage['zembrick.playerPreferences.v1']];
+  })`);
+  expect(result).toEqual([{}, { team: 'red' }, 1, '{"modes":{"showcase":{"team":"red"}}}']);
+});

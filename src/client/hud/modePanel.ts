@@ -44,6 +44,9 @@ export class ModePanel {
   onAction(id: string): boolean {
     return Boolean(this.#guarded('onAction', () => this.current?.onAction(id, this.#world.status())));
   }
+  onKey(code: string): boolean {
+    return Boolean(this.#guarded('onKey', () => this.current?.onKey(code, this.#world.status())));
+  }
   /** The actions of the mode's UI profile that have a touch button now; undefined for all. */
   actions(status: Status): readonly string[] | undefined {
     const allowed = this.#guarded('actions', () => this.current?.actions(status));

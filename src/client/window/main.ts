@@ -5,7 +5,9 @@ import { announcingLoads, servedPackages } from '#content/packages/packageSource
 import { reasonOf } from '#core/reasonOf.ts';
 import { loadModes, MODES } from '#game/modes/modeCatalogue.ts';
 import { publishThree } from '#scene/publishThree.ts';
+import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
+import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import { nextPaint } from '../ui/nextPaint.ts';
@@ -16,6 +18,7 @@ import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.tsx';
 
 migrateLegacyStorage();
+setTeamChoiceStore({ saved: savedPlayerPreferences, remember: rememberPlayerPreferences });
 publishThree();
 applyTheme(savedPreferences().theme);
 

@@ -15,6 +15,14 @@ export function addElement<Tag extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+const styledClasses = new WeakSet<object>();
+
+/** Adds a class's static `css` to the page, the first time only. */
+export function addClassStyle({ head }: Document, Class: { readonly css: string }): void {
+  if (Class.css && !styledClasses.has(Class)) addElement(head, 'style', '', { textContent: Class.css });
+  styledClasses.add(Class);
+}
+
 const shownRows = new WeakMap<Element, readonly string[]>();
 
 /** Shows one line of text for each row. The lines are rebuilt only when a text changes. */

@@ -5,13 +5,11 @@ import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldEvents } from '#game/world/worldEvents.ts';
 import { type ChangeTracker, createChangeTracker } from './changeTracker.ts';
-import { addElement } from './elements.ts';
+import { addClassStyle, addElement } from './elements.ts';
 import type { HudCore } from './hudHost.ts';
 import { HudKit } from './kit/hudKit.ts';
 import type { ModeView } from './modeView.ts';
 import { setHidden, setHtml, setStyle, setText } from './pageWrites.ts';
-
-const styledClasses = new WeakSet<object>();
 
 /** The base of a mode's HUD panel, which the mode names in `static Hud`. An instance lives for one round. */
 export class ModeHud {
@@ -37,10 +35,7 @@ export class ModeHud {
     this.view = core.createView(() => !this.disposed);
     this.ui = core.layout && new HudKit(this, core.layout, core.screens);
     core.cleanUps.push(() => ModeHud.prototype.destroy.call(this));
-    const { css } = this.#class;
-    if (css && !styledClasses.has(this.#class))
-      addElement(root.ownerDocument.head, 'style', '', { textContent: css });
-    styledClasses.add(this.#class);
+    addClassStyle(root.ownerDocument, this.#class);
   }
 
   get #class(): typeof ModeHud {

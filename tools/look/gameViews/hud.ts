@@ -1,7 +1,7 @@
 // The HUD in the situations that change it.
 import { SHOWCASE } from '#client/hud/testing/showcaseMode.ts';
 import type { Game } from '#testing/browser/openGame.ts';
-import { screenViews } from '../screenView.ts';
+import { screenViewsWithTouch } from '../screenView.ts';
 
 /** A round of War in progress: the player is hurt, and captures the third point with two teammates. */
 async function battle(game: Game): Promise<void> {
@@ -51,8 +51,8 @@ async function showcase(game: Game, shown: object, screen?: string): Promise<voi
 }
 
 export default [
-  ...screenViews({ 'hud-battle': battle }, { map: 'city', mode: 'war' }),
-  ...screenViews(
+  ...screenViewsWithTouch({ 'hud-battle': battle }, { map: 'city', mode: 'war' }),
+  ...screenViewsWithTouch(
     {
       async 'hud-respawn'(game) {
         await game.play();
@@ -70,7 +70,7 @@ export default [
     },
     { mode: 'war' },
   ),
-  ...screenViews({
+  ...screenViewsWithTouch({
     'hud-jet': (game) => drive(game, 'jet'),
     'hud-tank': (game) => drive(game, 'tank'),
     async 'hud-prompt'(game) {
@@ -83,7 +83,7 @@ export default [
       await game.step(0.3);
     },
   }),
-  ...screenViews(
+  ...screenViewsWithTouch(
     {
       'hud-kit': (game) => showcase(game, { name: 'Rifle  $1200' }, 'showcase.shop'),
       'hud-choice': (game) =>

@@ -1,6 +1,6 @@
 // The screens that open over a running game.
 import type { Game } from '#testing/browser/openGame.ts';
-import { screenViews } from '../screenView.ts';
+import { screenViewsWithTouch } from '../screenView.ts';
 
 async function pause(game: Game, tab: string): Promise<void> {
   await game.play();
@@ -25,7 +25,7 @@ async function chat(game: Game): Promise<void> {
   });
 }
 
-export default screenViews(
+export default screenViewsWithTouch(
   {
     'screen-pause': (game) => pause(game, 'Game'),
     'screen-pause-settings': (game) => pause(game, 'Settings'),

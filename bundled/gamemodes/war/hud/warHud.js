@@ -48,7 +48,9 @@ export class WarHud extends ModeHud {
     return Boolean(soldier);
   }
 
-  pauseMenu(entries) {
+  pauseMenu(entries, status) {
+    // A dead player gets the picker after the death screen, which no dialog can cover.
+    if (status.choosing) return entries;
     return [...entries, { id: 'war.class', label: 'Change class', run: () => this.classDialog.open() }];
   }
 

@@ -6,7 +6,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
-import { keyName } from '../../bindings/keyNames.ts';
+import { keyCapText, keyName } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudSource } from '../hudSource.ts';
 import type { HudWorld } from '../hudWorld.ts';
@@ -50,7 +50,7 @@ export function firstKey(
 ): string | undefined {
   const action = boundActions(profile, preferences).find((bound) => bound.id === id);
   const code = action && codesOf(action)[0];
-  return code && keyName(code);
+  return code && keyCapText(keyName(code));
 }
 
 export function drawPrompts({ playing, preferences }: HudWorld, player: Character, source: HudSource): void {
@@ -66,7 +66,7 @@ export function drawPrompts({ playing, preferences }: HudWorld, player: Characte
   if (canJump) setText(byId('jumpKey'), keyOf('jump'));
 }
 
-export function drawRespawn({ respawnIn, respawnReady, respawnLabel }: Status = {}): void {
+export function drawRespawn({ respawnIn, respawnReady, respawnLabel }: Status): void {
   if (typeof respawnIn !== 'number' || !respawnIn) drawNote('respawn', '');
   else if (respawnReady) drawNote('respawn', 'Ready to deploy');
   else

@@ -7,7 +7,7 @@ import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/veh
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type BindingPreferences, boundActions } from '../../bindings/boundActions.ts';
-import { hintKeys } from '../../bindings/keyNames.ts';
+import { hintKeys, keyCapText } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { firstKey } from './prompts.ts';
@@ -39,7 +39,8 @@ export class VehicleHints {
 function hintsFor(vehicle: Vehicle, seat: number, profile: InputProfile): VehicleHint[] {
   const { hints = [], groundedHint } = vehicleDefinition(vehicle);
   const driving = vehicle.grounded && groundedHint ? [groundedHint, ...hints] : hints;
-  const shown = seat > 0 ? [] : driving.map((hint) => ({ keys: hintKeys(hint, profile), label: hint.label }));
+  const shown =
+    seat > 0 ? [] : driving.map((hint) => ({ keys: keyCapText(hintKeys(hint, profile)), label: hint.label }));
   const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat', {});
   if (switchSeat) shown.push({ keys: switchSeat, label: 'Change seat' });
   const leave = firstKey(profile, 'interact', {});

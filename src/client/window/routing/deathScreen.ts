@@ -4,7 +4,7 @@ import { DeathView } from '../../screens/death/deathView.tsx';
 import { mountView } from '../../ui/store.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { addViewHost } from '../pageElement.ts';
-import { deathState, isContinuePending, SCREENS } from './engineScreens.ts';
+import { isContinuePending, SCREENS } from './engineScreens.ts';
 
 export const isDeathScreenOnTop = ({ screens }: GameWindow): boolean => screens.top()?.id === SCREENS.death;
 
@@ -12,7 +12,7 @@ export function createDeathPresentation(game: GameWindow): DeathPresentation {
   const { world } = game;
   const death = new DeathPresentation(world, {
     audio: game.sound,
-    state: () => deathState(game),
+    state: () => game.hud.source.death(),
     sendContinue(id) {
       const { viewer, remote, corpses } = world;
       if (!viewer || !isDeathScreenOnTop(game)) return { ok: false, reason: 'Close the current menu first' };

@@ -3,7 +3,6 @@
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { RemoteMode } from '../../network/remoteMode.ts';
-import type { Death } from '../../screens/death/deathPresentation.ts';
 import type { ScreenManager } from '../../screens/manager/screenManager.ts';
 import type { GameWindow } from '../gameWindow.ts';
 
@@ -63,11 +62,8 @@ export function adoptEngineScreens(game: GameWindow): void {
   });
 }
 
-export const deathState = ({ world: { viewer, corpses, remote } }: GameWindow): Death | undefined =>
-  remote ? remote.hud?.death : viewer && corpses.deathState(viewer);
-
 /** Whether the viewer has died and not continued yet. */
-export const isContinuePending = (game: GameWindow): boolean => deathState(game)?.continued === false;
+export const isContinuePending = ({ hud }: GameWindow): boolean => hud.source.death()?.continued === false;
 
 /** Tells the mode that the viewer has closed its screen. */
 export function dismissModeUi({ world: { mode, viewer, guard } }: GameWindow): void {

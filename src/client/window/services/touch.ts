@@ -6,5 +6,5 @@ export const createTouchControls = (game: GameWindow): TouchControls =>
   new TouchControls(game.world, game.input, {
     onAction: (profile, action) => routeAction(game, profile, action),
     status: () => game.lastStatus,
-    allowedActions: (status) => game.hud.panel.actions(status),
+    allowedActions: (status) => (game.hud.source.hasStatus() ? game.hud.panel.actions(status) : undefined),
   });
