@@ -17,12 +17,10 @@ export function syncView(game: GameWindow, dt = 1 / 60): void {
   updateDeathScreen(game);
   const status = game.world.status();
   followPlayer(game, dt, status);
-  const { remote } = game.world;
-  // A server's first status comes after its first snapshot.
-  game.hud.update(game.stage.camera, remote ? remote.statusData : status);
+  game.hud.update(game.stage.camera, status);
   game.inventory.update();
   // While local play waits for a click, characters are frozen in mid-stride.
-  if (awaitingEntry(game) && !remote) game.sound.reset();
+  if (awaitingEntry(game) && !game.world.remote) game.sound.reset();
   else game.sound.update(game.stage.camera);
   syncUi(game, status);
 }
