@@ -1,5 +1,6 @@
 import { V } from '../../js/sdk/index.js';
 import { threatOf, underFire } from './common.js';
+import { planThrow } from './throwArc.js';
 
 /** Metres: the throwing range, and the distance that teammates must have from the target. */
 const GRENADE = { min: 14, max: 32, safety: 10 };
@@ -7,8 +8,6 @@ const GRENADE = { min: 14, max: 32, safety: 10 };
 const SMOKE = { min: 10, max: 12, fraction: 0.4 };
 /** Metres ahead that must be free of obstacles. */
 const CLEARANCE_METRES = 4;
-/** A grenade lands this long before it goes off. After a flat throw it would roll on for up to 20 m. */
-const LANDING_SECONDS = 0.3;
 
 const eye = new V();
 const direction = new V();
@@ -39,30 +38,6 @@ function grenadePoint(c, target, distance, world) {
   return teammates.length > 0 ? undefined : target.clone();
 }
 
-/** A lob that lands just before the fuse ends; or a flat throw where a ceiling or wall is in the way of that. */
-function flightTime(c, point, world) {
-  const flat = Math.max(0.65, c.pos.distanceTo(point) / 18);
-  const lob = c.item.def.fuse - LANDING_SECONDS;
-  return lob > flat && isArcClear(c, point, lob, world) ? lob : flat;
-}
-
-const ARC_SEGMENTS = 6;
-/** m/s². */
-const GRAVITY = 9.81;
-
-/** Tests the arc in straight segments, except the last, which ends on the ground. */
-function isArcClear(c, point, seconds, world) {
-  const from = c.eyeWorld(eye).clone();
-  const to = new V();
-  for (let segment = 1; segment < ARC_SEGMENTS; segment++) {
-    const part = segment / ARC_SEGMENTS;
-    to.lerpVectors(eye, point, part).y += 0.5 * GRAVITY * seconds ** 2 * part * (1 - part);
-    if (world.blocked(from, direction.subVectors(to, from).normalize(), from.distanceTo(to))) return false;
-    from.copy(to);
-  }
-  return true;
-}
-
 /** @type {import('../../js/sdk/index.js').NpcBehavior} */
 export const useGrenade = {
   id: 'npc.use-grenade',
@@ -76,8 +51,8 @@ export const useGrenade = {
     if (c.item.id !== aim.id) return false;
     if (!c.canAttack()) return true;
     ai.face(aim.point);
-    if (c.attackAt(aim.point, flightTime(c, aim.point, world)))
-      ai.grenadeAt = world.time + ai.profile.grenadeEvery;
+    const { landing, seconds } = planThrow(c, aim.point, world);
+    if (c.attackAt(landing, seconds)) ai.grenadeAt = world.time + ai.profile.grenadeEvery;
     return true;
   },
 };

@@ -79,6 +79,15 @@ describe.each([
     expect(Math.max(...points.map(({ y }) => y))).toBeLessThan(0.3);
   });
 
+  it('falls from a crouch without standing up first', async () => {
+    const world = await createWorld(hasPhysics);
+    const { points } = kill(Object.assign(world.person(), { crouch: 1 }));
+    const top = () => Math.max(...points.map(({ y }) => y));
+    expect(top()).toBeLessThan(1.25);
+    world.pass(6);
+    expect(top()).toBeLessThan(0.4);
+  });
+
   it('floats in deep water and can be looted there, as can its bag', async () => {
     const world = await createWorld(hasPhysics, true);
     const swimmer = world.person();

@@ -45,6 +45,8 @@ export function takeDamage(
   const dir = sound(push);
   const info: DamageInfo = { ...hit, dir, attacker, point };
   const taken = resolveDamage(person, amount, info);
+  // A hook may have killed the character, whose death has then been reported already.
+  if (!person.alive) return;
   const previousHealth = person.health;
   person.lastZone = info.zone;
   person.health = Math.max(0, previousHealth - taken);

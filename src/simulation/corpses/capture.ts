@@ -70,12 +70,12 @@ export function forgetCharacter(store: CorpseStore, actor: DeadCharacter): void 
 
 function createBody({ world }: CorpseStore, record: CorpseRecord): void {
   const { actor, boat } = record;
-  const { lastHit, prone } = actor;
+  const { lastHit, prone, crouch } = actor;
   const feet = record.position.clone();
   if (actor.diedOn === 'water' && feet.y < world.waveHeight(feet.x, feet.z) + FLOATING_TOLERANCE) {
     feet.y = Math.max(feet.y - SWIMMER_DEPTH, world.groundHeight(feet.x, feet.z, feet.y));
   }
-  record.body = new CorpseBody(world, record, { feet, prone, yaw: actor.yaw + (boat?.heading ?? 0) });
+  record.body = new CorpseBody(world, record, { feet, prone, crouch, yaw: actor.yaw + (boat?.heading ?? 0) });
   if (lastHit) record.body.push(lastHit.dir, lastHit.strength, lastHit.point);
   actor.startRagdoll();
   syncVisual(record);

@@ -41,6 +41,7 @@ export interface DeadCharacter extends Actor {
   /** Radians; relative to the boat's heading when aboard. */
   readonly yaw: number;
   readonly prone: number;
+  readonly crouch: number;
   readonly boat?: CorpseBoat | undefined;
   /** Position of the feet in boat space. */
   readonly local: V;

@@ -56,8 +56,19 @@ test('a soldier under fire runs behind a wall', async () => {
   expect(until(() => !world.lineOfSight(threat, soldier.eyeWorld(new V())), 5)).toBe(true);
 });
 
-test.each([16, 20, 30])('a grenade aimed at %i m bursts there', async (distance) => {
-  const { spawn, dummy, until, game, world } = await createNpcRound();
+test.each([
+  ...[16, 20, 30].map((distance) => [distance, 40] as const),
+  [15, 3],
+  [22, 3],
+  [30, 3],
+  [16, 5],
+  [30, 5],
+  [20, 8],
+])('a grenade aimed at %i m under a ceiling at %i m bursts there', async (distance, ceiling) => {
+  const roof = { type: 'block', position: [0, ceiling + 0.5, -15], size: [10, 1, 40] };
+  const { spawn, dummy, until, game, world } = await createNpcRound({
+    mapData: { objects: [roof as never] },
+  });
   const weights = { 'npc.engage-visible': 0, 'npc.patrol': 0, 'npc.investigate': 0 };
   const soldier = spawn('soldier', 0, 0, { ...RED, brain: { weights } });
   game.equipment.carry(soldier, 'grenade', 2);

@@ -52,6 +52,7 @@ const TOUCH = 0.3;
 /** Upward component of the knockback direction. */
 const LIFT = 0.6;
 const strengthOf = (damage: number): number => 8 + damage / 20;
+const isCharacter = (actor: Actor | null): actor is CharacterState => actor !== null && 'team' in actor;
 
 /** Plays and emits an explosion, pushes props, and damages the objects, characters and vehicles in range. */
 export function explode(world: ExplosiveWorld, at: V, explosion: Explosion): void {
@@ -65,7 +66,8 @@ export function explode(world: ExplosiveWorld, at: V, explosion: Explosion): voi
   guard.run('The mode hook onExplosion', () => mode?.onExplosion?.(pos.clone(), radius, owner), undefined);
   physics?.blast(pos, radius * PUSH_RADIUS_FACTOR, push);
   objects.blast(pos, { damage, radius, push, instigator: owner, skipObject });
-  const attacker = world.characters.find((character) => character === owner);
+  // The owner may have left the world since, and still counts for credit and friendly fire.
+  const attacker = isCharacter(owner) ? owner : undefined;
   for (const character of world.characters) damageCharacter(world, character, pos, explosion, attacker);
   for (const vehicle of world.vehicles) damageVehicle(vehicle, pos, explosion);
 }

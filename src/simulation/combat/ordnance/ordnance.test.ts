@@ -51,3 +51,19 @@ test('a hook that clears the round during a blast stops the other shells', () =>
   world.pass(1);
   expect(explosions).toHaveLength(1);
 });
+
+test('a shell whose owner has left spares its team and is still credited', () => {
+  const world = new FiringRange();
+  world.friendlyFire = false;
+  const owner = world.armed('rock', { x: 20 });
+  world.armed('rock', { x: 2 });
+  const enemy = world.dummy(-2, 0);
+  const hurt = world.record('hurt');
+  world.ordnance.fire({ pos: new V(0, 5, 0), vel: new V(), def: SHELL, owner });
+  owner.removed = true;
+  world.pass(2);
+  expect(world.characters.includes(owner)).toBe(false);
+  expect(hurt.map(({ character, attacker }) => [character === enemy, attacker === owner])).toEqual([
+    [true, true],
+  ]);
+});

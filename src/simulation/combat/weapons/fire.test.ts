@@ -178,3 +178,12 @@ test('a damage hook that throws or fires again costs only itself', () => {
   expect([hurt.length, shooter.item.ammo]).toEqual([9, ITEMS.shotgun.magazine - 1]);
   expect(world.problems.splice(0)).toHaveLength(3);
 });
+
+test.each(['canDamage', 'modifyDamage'])('a character that %s kills is not hurt after its death', (hook) => {
+  const world = new FiringRange();
+  const victim = world.dummy(0, -5);
+  const [hurt, died] = [world.record('hurt'), world.record('died')];
+  world.mode = { [hook]: () => victim.die() };
+  world.armed('rifle').attackAt(victim.eyeWorld(new V()));
+  expect([hurt.length, died.length]).toEqual([0, 1]);
+});

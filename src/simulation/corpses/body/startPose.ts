@@ -1,5 +1,5 @@
 import { V } from '#core/vector.ts';
-import { CORPSE_POINTS, mapPoints, type Points } from './skeleton.ts';
+import { CORPSE_POINTS, mapPoints, type PointName, type Points } from './skeleton.ts';
 
 /** How a character was posed when it died. */
 export interface DeathPosture {
@@ -9,6 +9,8 @@ export interface DeathPosture {
   readonly yaw: number;
   /** From 0 (upright) to 1 (face down). */
   readonly prone: number;
+  /** From 0 (standing) to 1 (crouched). */
+  readonly crouch: number;
 }
 
 /** Backward speed in m/s per metre above the feet, which makes a standing body tip over. */
@@ -16,12 +18,29 @@ const TIP_RATE = 0.8;
 const FOOT_HEIGHT = CORPSE_POINTS.footL.offset[1];
 /** Metres by which the feet of a prone body lie behind and above its position. */
 const PRONE_SHIFT = { back: 0.95, up: 0.2 };
+/** Radians by which a full crouch turns the legs forward and leans the trunk forward, about the hips. */
+const CROUCH_BEND = { legs: 1.05, trunk: 0.65 };
+const HIP_HEIGHT = CORPSE_POINTS.hipL.offset[1];
+const LEG_LENGTH = HIP_HEIGHT - FOOT_HEIGHT;
 const RIGHT = new V(1, 0, 0);
 const UP = new V(0, 1, 0);
 
-export const startPoints = ({ feet, yaw, prone }: DeathPosture): Points =>
+/** A point's offset with the body folded at the hips, which keeps the length of every link. */
+function crouchedOffset(name: PointName, crouch: number): V {
+  const legs = CROUCH_BEND.legs * crouch;
+  const isFoot = name === 'footL' || name === 'footR';
+  const point = new V(...CORPSE_POINTS[name].offset);
+  point.y -= HIP_HEIGHT;
+  point.applyAxisAngle(RIGHT, isFoot ? legs : -CROUCH_BEND.trunk * crouch);
+  point.y += FOOT_HEIGHT + LEG_LENGTH * Math.cos(legs);
+  // The hips move back as far as the feet move forward, so that neither starts inside a wall.
+  point.z += (LEG_LENGTH * Math.sin(legs)) / 2;
+  return point;
+}
+
+export const startPoints = ({ feet, yaw, prone, crouch }: DeathPosture): Points =>
   mapPoints((name) => {
-    const point = new V(...CORPSE_POINTS[name].offset).applyAxisAngle(RIGHT, (-Math.PI / 2) * prone);
+    const point = crouchedOffset(name, crouch * (1 - prone)).applyAxisAngle(RIGHT, (-Math.PI / 2) * prone);
     point.y += PRONE_SHIFT.up * prone;
     point.z += PRONE_SHIFT.back * prone;
     return point.applyAxisAngle(UP, yaw).add(feet);
