@@ -32,7 +32,7 @@ export default [
   gameView('fall-others', { columns: 3, size: [640, 400] }, async (game, capture) => {
     const camera = { from: [3.4, 1.7, -3.6], to: [0, 0.5, -7], fov: 50 } as const;
     await game.evaluate(({ spawn }) => {
-      spawn(-1.6, -6, Math.PI);
+      spawn(-1.6, -6, Math.PI).input.crouch = true;
       spawn(0, -6, Math.PI);
       spawn(1.6, -6, Math.PI).input.prone = true;
     });

@@ -57,7 +57,9 @@ test('a soldier under fire runs behind a wall', async () => {
 });
 
 test.each([
-  ...[16, 20, 30].map((distance) => [distance, 40] as const),
+  [16, 40],
+  [20, 40],
+  [30, 40],
   [15, 3],
   [22, 3],
   [30, 3],
