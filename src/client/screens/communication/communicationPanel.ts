@@ -1,0 +1,74 @@
+import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { ListedPlayer } from '#session/protocol/messages.ts';
+import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
+import { boundActions, codesOf } from '../../bindings/boundActions.ts';
+import { actionKeys } from '../../bindings/keyNames.ts';
+import { Store } from '../../ui/store.ts';
+import type { VoiceClient } from '../../voice/voiceClient.ts';
+import type { VoiceWorld } from '../../voice/voiceWorld.ts';
+
+export type CommunicationPage = 'radio' | 'help' | 'scoreboard';
+
+type PanelWorld = VoiceWorld & { readonly packages: PackageManager };
+type Radio = Pick<VoiceClient, 'state' | 'selectChannel'>;
+
+/** A modal dialog that shows the radio channels, the player's controls or the players. */
+export class CommunicationPanel extends Store {
+  /** Undefined while it is closed. */
+  page: CommunicationPage | undefined;
+  readonly voice: Radio;
+  readonly #world: PanelWorld;
+  readonly #onChange: () => void;
+
+  constructor(world: PanelWorld, voice: Radio, onChange: () => void) {
+    super();
+    this.#world = world;
+    this.voice = voice;
+    this.#onChange = onChange;
+  }
+
+  get open(): boolean {
+    return this.page !== undefined;
+  }
+
+  show(page: CommunicationPage): void {
+    this.#setPage(page);
+  }
+
+  close(): void {
+    if (this.open) this.#setPage(undefined);
+  }
+
+  chooseChannel(id: string): void {
+    this.voice.selectChannel(id);
+    this.close();
+  }
+
+  /** The bound actions of the interface, the player's character and the mode's interface. */
+  controls(): { readonly keys: string; readonly label: string }[] {
+    const world = this.#world;
+    const { player, preferences, packages, modeClass } = world;
+    const modeProfile = modeClass?.controls?.ui;
+    const profiles: InputProfile[] = [interfaceProfile(world)];
+    if (player) profiles.push(profileFor(player));
+    if (modeProfile && packages.controls.has('inputs', modeProfile))
+      profiles.push(packages.controls.get('inputs', modeProfile));
+    return profiles.flatMap((profile) =>
+      boundActions(profile, preferences)
+        .filter((action) => codesOf(action).length > 0)
+        .map(({ id, label }) => ({ keys: actionKeys(profile, id, preferences), label: label || id })),
+    );
+  }
+
+  players(): readonly ListedPlayer[] {
+    const { remote, participants } = this.#world;
+    return remote ? remote.players : participants.map(({ id, name }) => ({ id, name }));
+  }
+
+  #setPage(page: CommunicationPage | undefined): void {
+    this.page = page;
+    this.notify();
+    this.#onChange();
+  }
+}
