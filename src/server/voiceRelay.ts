@@ -155,8 +155,7 @@ export class VoiceRelay {
       if (!route || listener.socket.bufferedAmount > MAX_BUFFERED_BYTES) continue;
       if (!listener.introduced.has(id)) send(listener, { t: 'speaker', id, name });
       listener.introduced.add(id);
-      // A radio doesn't give away where its speaker is.
-      listener.socket.send(encodeVoiceFrame(id, radio, route.gain, radio ? [0, 0, 0] : position, pcm));
+      listener.socket.send(encodeVoiceFrame(id, radio, route.gain, position, pcm));
     }
   }
 
