@@ -3,15 +3,12 @@ import { RateLimit } from '#core/rateLimit.ts';
 import { encode } from '#session/protocol/codec.ts';
 import type { ServerMessage } from '#session/protocol/messages.ts';
 import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
+import { closeSocket } from './closeSocket.ts';
 
 /** While more than this waits to be sent, snapshots and statuses are skipped. */
 const CONGESTED_BYTES = 64 * 1024;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 const MAX_CONGESTED_MS = 15_000;
-/** How long a peer gets to complete the closing handshake. */
-const CLOSE_GRACE_MS = 2000;
-/** A close frame has no room for more. */
-const MAX_REASON_BYTES = 123;
 
 export type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 
@@ -83,9 +80,7 @@ export class Client {
   /** The player is gone at once; the socket is cut if the peer doesn't confirm. */
   close(code: number, reason: string): void {
     if (this.#phase === 'closed') return;
-    const { read } = new TextEncoder().encodeInto(reason, new Uint8Array(MAX_REASON_BYTES));
-    this.#socket.close(code, reason.slice(0, read));
-    setTimeout(() => this.#socket.terminate(), CLOSE_GRACE_MS).unref();
+    closeSocket(this.#socket, code, reason);
     this.#end(reason);
   }
 

@@ -22,6 +22,7 @@ export function acceptConnection(server: ServerState, socket: WebSocket, address
     if (!player) return;
     const { participant } = player;
     players.delete(participant);
+    server.voice.leave(participant);
     guard.run('The departure of a player', () => world.leave(participant), undefined);
     server.log(`${participant.name} left: ${reason}`);
   };

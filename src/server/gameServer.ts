@@ -13,6 +13,7 @@ import { listen } from './listener.ts';
 import { endRound, startRound } from './rounds.ts';
 import type { ServerConfig } from './serverConfig.ts';
 import type { ServerState } from './serverState.ts';
+import { VOICE_PATH, VoiceRelay } from './voiceRelay.ts';
 import { forwardWorldEvents } from './worldEvents.ts';
 
 export interface GameServer {
@@ -42,6 +43,7 @@ export async function openServer(
     players: new Map(),
     beforeWelcome: new WeakMap(),
     events: new EventBuffer(),
+    voice: new VoiceRelay(world, config),
     bans: new BanList(),
     joinLogin: new AdministratorLogin(config.password),
     adminLogin: new AdministratorLogin(config.adminPassword),
@@ -57,12 +59,14 @@ export async function openServer(
     host: config.host,
     port: config.port,
     info: () => serverInfo(state),
-    onSocket: (socket, address) => acceptConnection(state, socket, address),
+    onSocket: (socket, address, path) =>
+      path === VOICE_PATH ? state.voice.accept(socket, address) : acceptConnection(state, socket, address),
   });
   return {
     state,
     port: listener.port,
     async close() {
+      state.voice.close();
       for (const client of state.clients) client.close(CLOSE.shutdown, 'The server is shutting down');
       runAll(subscriptions);
       await listener.close();

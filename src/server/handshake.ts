@@ -96,7 +96,8 @@ function plainPreferences(prefs: unknown): Record<string, unknown> {
   return Object.fromEntries(entries.slice(0, MAX_PREFERENCES));
 }
 
-function welcome(server: ServerState, { participant: { id, name } }: Player): Welcome {
+function welcome(server: ServerState, { participant }: Player): Welcome {
+  const { id, name } = participant;
   const { map, mode, settings, communication } = server.config;
   const { tickRate, snapshotRate, statusRate, interestRange, roundRestartDelay, maxPlayers } = server.config;
   return {
@@ -107,6 +108,7 @@ function welcome(server: ServerState, { participant: { id, name } }: Player): We
     server: serverInfo(server),
     session: { map, mode, settings },
     rates: { snapshot: snapshotRate },
+    voice: server.voice.offer(participant),
     serverSettings: {
       tickRate,
       snapshotRate,

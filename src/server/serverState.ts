@@ -11,6 +11,7 @@ import type { Client } from './client.ts';
 import type { EventBuffer } from './eventBuffer.ts';
 import type { InputQueue } from './inputQueue.ts';
 import type { ServerConfig } from './serverConfig.ts';
+import type { VoiceRelay } from './voiceRelay.ts';
 
 /** A client that has passed the handshake. */
 export interface Player {
@@ -43,6 +44,7 @@ export interface ServerState {
   /** What the mode told a participant while they joined. */
   readonly beforeWelcome: WeakMap<Participant, ServerMessage[]>;
   readonly events: EventBuffer;
+  readonly voice: VoiceRelay;
   readonly bans: BanList;
   readonly joinLogin: AdministratorLogin;
   readonly adminLogin: AdministratorLogin;

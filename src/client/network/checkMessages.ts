@@ -30,12 +30,14 @@ export function checkedWelcome(welcome: Welcome): Welcome {
   const info = recordOf(welcome.server);
   const summary = publicServer({ ...info, ...session, name: textOf(info.name) });
   if (!summary) throw new Error("The server's answer is not valid");
+  const voice = recordOf(welcome.voice);
   const rate = recordOf(welcome.rates).snapshot;
   return {
     ...welcome,
     session,
     server: { ...summary, motd: textOf(info.motd) },
     rates: { snapshot: typeof rate === 'number' && rate > 0 ? clamp(rate, 5, 60) : DEFAULT_SNAPSHOT_RATE },
+    voice: { enabled: voice.enabled === true, path: textOf(voice.path), token: textOf(voice.token) },
     serverSettings: recordOf(welcome.serverSettings),
   };
 }

@@ -25,6 +25,7 @@ import { createChatPanel } from './services/chat.ts';
 import { createDeveloperConsole } from './services/console.ts';
 import { createInventoryScreen } from './services/inventory.ts';
 import { createTouchControls } from './services/touch.ts';
+import { createVoiceChat } from './services/voice.ts';
 import { launchSession } from './session/launch.ts';
 import { backToMenu, play } from './session/rounds.ts';
 import { joinServer } from './session/servers.ts';
@@ -49,6 +50,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     driver: undefined,
     watchedActor: undefined,
     watchedAlive: false,
+    holdTransmission: false,
     consoleTimeScale: 1,
     warmUp: Promise.resolve(),
   };
@@ -71,6 +73,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
   return Object.assign(core, {
     hud: new Hud(world, core.screens),
     developerConsole: createDeveloperConsole(game),
+    ...createVoiceChat(game),
     chat: createChatPanel(game),
     inventory: createInventoryScreen(game),
     death: createDeathPresentation(game),

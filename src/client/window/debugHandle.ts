@@ -10,9 +10,10 @@ import { type JoinRequest, joinServer } from './session/servers.ts';
 export interface DebuggingHandle
   extends Pick<
     GameWindow,
-    'world' | 'input' | 'stage' | 'developerConsole' | 'screens' | 'chat' | 'inventory' | 'touch' | 'mainMenu'
+    'world' | 'input' | 'stage' | 'developerConsole' | 'screens' | 'chat' | 'voice' | 'inventory' | 'touch' | 'mainMenu'
   > {
   readonly game: GameWindow;
+  readonly communication: GameWindow['communication'] & { readonly messages: GameWindow['chat']['messages'] };
   readonly scheduler: FrameScheduler;
   readonly chatService: WorldChat;
   start(options: RoundOptions, session?: boolean): void;
@@ -27,6 +28,10 @@ export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler):
   const { world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu } = game;
   const __qv: DebuggingHandle = {
     ...{ world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu, game, scheduler },
+    voice: game.voice,
+    communication: Object.defineProperty(game.communication, 'messages', {
+      get: () => chat.messages,
+    }) as DebuggingHandle['communication'],
     chatService: chatForWorld(world),
     start: (options, session) => start(game, options, session),
     backToMenu: () => backToMenu(game),

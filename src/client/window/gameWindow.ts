@@ -17,6 +17,7 @@ import type { BrowserPresentation } from '../presentation/browserPresentation.ts
 import type { Stage } from '../rendering/stage.ts';
 import type { Banner } from '../screens/banner.ts';
 import type { ChatPanel } from '../screens/chat/chatPanel.ts';
+import type { CommunicationPanel } from '../screens/communication/communicationPanel.ts';
 import type { DeveloperConsole } from '../screens/console/developerConsole.ts';
 import type { DeathPresentation } from '../screens/death/deathPresentation.ts';
 import type { NpcInspector } from '../screens/debug/npcInspector.ts';
@@ -26,12 +27,15 @@ import type { ScreenManager } from '../screens/manager/screenManager.ts';
 import type { PauseMenu } from '../screens/pause/pauseMenu.ts';
 import type { ClientPreferences } from '../settings/clientPreferences.ts';
 import type { TouchControls } from '../touch/touchControls.ts';
+import type { StatusLine } from '../voice/statusLine.ts';
+import type { VoiceClient } from '../voice/voiceClient.ts';
 
 /** The window's world, with what the client adds to it. */
 export type ClientWorld = World & {
   preferences: ClientPreferences;
   readonly packages: PackageManager;
   readonly view: PlayerView;
+  voiceClient: VoiceClient;
   readonly remote: RemoteSession | undefined;
 };
 
@@ -55,6 +59,9 @@ export interface GameWindow {
   readonly channelSelection: ChannelSelection;
   readonly chat: ChatPanel;
   readonly inventory: InventoryScreen;
+  readonly voice: VoiceClient;
+  readonly communication: CommunicationPanel;
+  readonly radioIndicator: StatusLine;
   readonly death: DeathPresentation;
   readonly touch: TouchControls;
   readonly mainMenu: MainMenu;
@@ -75,6 +82,8 @@ export interface GameWindow {
   /** The player's character in the last frame, and whether it was alive. */
   watchedActor: Character | undefined;
   watchedAlive: boolean;
+  /** Set by a change of radio channel; blocks talking until the talk and fire controls are released. */
+  holdTransmission: boolean;
   /** Scales the local simulation's speed. */
   consoleTimeScale: number;
   /** Resolves when the latest shader warm-up has finished. */

@@ -2,6 +2,7 @@ import { setHidden } from '#sdk/hud/pageWrites.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { awaitingEntry } from '../routing/inputMode.ts';
+import { updateVoice } from '../services/voice.ts';
 import { syncView } from './syncView.ts';
 
 /** The longest step that the simulation accepts. */
@@ -13,6 +14,7 @@ export function step(game: GameWindow, dt: number): void {
   const isWaiting = awaitingEntry(game);
   setHidden(pageElement('entryPrompt'), !isWaiting);
   game.touch.update();
+  updateVoice(game);
   if (game.mainMenu.updateWorkshop(dt) || world.state === 'menu') return;
   try {
     if (world.remote) {

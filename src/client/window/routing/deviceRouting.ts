@@ -4,6 +4,7 @@ import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfi
 import { actionsForKey } from '../../bindings/boundActions.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
+import { cycleRadio } from '../services/voice.ts';
 import { awaitingEntry } from './inputMode.ts';
 import { routeAction, toggleConsole } from './routeAction.ts';
 import { openSystemMenu } from './systemMenu.ts';
@@ -53,16 +54,22 @@ function onDevicePress(game: GameWindow, code: string): boolean {
   }
   if (game.developerConsole.open) return false;
   // A dialog handles Tab and Enter itself.
-  if (game.hud.panel.hasDialog && code !== 'Escape') return false;
+  if ((game.communication.open || game.hud.panel.hasDialog) && code !== 'Escape') return false;
   const hasJustPaused = game.systemScreen && performance.now() - game.pauseOpenedAt < ESCAPE_GRACE_MS;
   if (code === 'Escape' && hasJustPaused) return true;
   if (world.state === 'menu') return false;
-  const isUsed = activeProfiles(game).some((profile) =>
-    actionsForKey(profile, code, world.preferences).some((action) => routeAction(game, profile.id, action)),
-  );
+  const isUsed =
+    cyclesRadio(game, code) ||
+    activeProfiles(game).some((profile) =>
+      actionsForKey(profile, code, world.preferences).some((action) => routeAction(game, profile.id, action)),
+    );
   if (isUsed) input.consume(code);
   return isUsed;
 }
+
+/** While a radio channel can be selected, the wheel does that instead of switching items. */
+const cyclesRadio = (game: GameWindow, code: string): boolean =>
+  (code === 'WheelUp' || code === 'WheelDown') && cycleRadio(game, code === 'WheelUp' ? -1 : 1);
 
 /** The mode's UI profile, the interface profile and the player's profile, in order of precedence. */
 function activeProfiles({ world }: GameWindow): InputProfile[] {

@@ -9,6 +9,7 @@ import type { GameWindow } from '../gameWindow.ts';
 export const SCREENS = {
   system: 'engine.system',
   console: 'engine.console',
+  communication: 'engine.communication',
   inventory: 'engine.inventory',
   death: 'engine.death',
   /** A mode's shop or spawn choice that is driven by its status. */
@@ -23,6 +24,7 @@ export function defineEngineScreens(screens: ScreenManager): void {
     label: 'Developer console',
     lifetime: 'persistent',
   });
+  screens.define(SCREENS.communication, { label: 'Help / players / radio', lifetime: 'session' });
   screens.define(SCREENS.inventory, { label: 'Inventory', lifetime: 'actor' });
   screens.define(SCREENS.death, { preset: 'picker', label: 'Death', lifetime: 'actor' });
   screens.define(SCREENS.legacy, { label: 'Mode screen' });
@@ -43,6 +45,10 @@ export function adoptEngineScreens(game: GameWindow): void {
       return true;
     },
     close: () => inventory.hide(),
+  });
+  screens.adopt(SCREENS.communication, {
+    isOpen: () => game.communication.open,
+    close: () => game.communication.close(),
   });
   screens.adopt(SCREENS.legacy, {
     owner: 'package',

@@ -1,6 +1,8 @@
+import { isRadio, isSeated } from '#session/voice/radio.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { itemInterfaceAction } from '../../controls/itemInterfaceAction.ts';
 import type { GameWindow } from '../gameWindow.ts';
+import { cycleRadio } from '../services/voice.ts';
 import { backToMenu } from '../session/rounds.ts';
 import { isDeathScreenOnTop } from './deathScreen.ts';
 import { isContinuePending } from './engineScreens.ts';
@@ -11,6 +13,7 @@ const MAP_NOTICE_MS = 2000;
 const VIEW_NOTICE_MS = 1200;
 
 export function toggleConsole(game: GameWindow): void {
+  game.communication.close();
   if (!game.developerConsole.open) game.hud.panel.closeDialogs();
   game.developerConsole.toggle();
 }
@@ -39,7 +42,7 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     if (isDeathScreenOnTop(game)) void game.death.continue();
     return true;
   }
-  if (game.developerConsole.open || game.hud.panel.hasDialog) return true;
+  if (game.developerConsole.open || game.communication.open || game.hud.panel.hasDialog) return true;
   // Tab, Enter and Space operate the buttons of these two; their screens keep them from the game.
   if (game.chat.open) return false;
   if (game.inventory.splitting) return false;
@@ -48,9 +51,20 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     return true;
   }
   if (world.state !== 'play') return false;
+  if (isInterface && (action === 'channelPrevious' || action === 'channelNext')) {
+    return cycleRadio(game, action === 'channelNext' ? 1 : -1);
+  }
+  if (isInterface ? action === 'voice' : action === 'fire' && holdsRadio(game)) {
+    // Within the key press, where the browser lets audio start.
+    if (!game.input.ui) void game.voice.prepare();
+    return false;
+  }
   if (offerToPanel(game, action)) return true;
   return isInterface && routeInterfaceAction(game, action);
 }
+
+const holdsRadio = ({ world: { player } }: GameWindow): boolean =>
+  !!player && isRadio(player.item) && !isSeated(player);
 
 /** The interface profile's actions during play. */
 function routeInterfaceAction(game: GameWindow, action: string): boolean {
@@ -67,6 +81,10 @@ function routeInterfaceAction(game: GameWindow, action: string): boolean {
       // Enter presses the focused button.
       if (document.activeElement?.matches('#inventory:not([hidden]) button')) return false;
       game.chat.show();
+      return true;
+    case 'help':
+    case 'scoreboard':
+      game.communication.show(action);
       return true;
     case 'map':
       banner.show('This mode does not provide a map screen.', MAP_NOTICE_MS);
@@ -85,6 +103,10 @@ function routeItemAction(game: GameWindow, action: string): boolean {
   const { player } = game.world;
   if (!player?.alive || player.inVehicle) return false;
   const redirected = itemInterfaceAction(player.item, action);
+  if (redirected === 'radioMenu') {
+    game.communication.show('radio');
+    return true;
+  }
   if (redirected !== action && offerToPanel(game, redirected)) return true;
   const { def } = player.item;
   if (action === 'toolMode' && !game.input.ui && def.kind === 'tool' && def.tool === 'creator') {

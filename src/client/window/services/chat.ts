@@ -2,13 +2,9 @@
 import { h } from 'preact';
 import { reasonOf } from '#core/reasonOf.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
-import { communicationFor } from '#game/world/chat/communicationFor.ts';
-import {
-  COMMUNICATION_DEFAULTS,
-  type CommunicationSettings,
-  communicationSettings,
-} from '#session/chat/communicationSettings.ts';
+import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { ChannelOffer } from '#session/chat/input/channelSelection.ts';
+import { communicationInForce } from '../../network/communicationInForce.ts';
 import { ChatPanel, type SendReply } from '../../screens/chat/chatPanel.ts';
 import { ChatView } from '../../screens/chat/chatView.tsx';
 import { mountView } from '../../ui/store.ts';
@@ -36,12 +32,7 @@ export function createChatPanel(game: GameWindow): ChatPanel {
 /** The round's communication settings. Invalid ones give the defaults and a console error, so call it once per change. */
 export function communicationOptions({ world, developerConsole }: GameWindow): CommunicationSettings {
   try {
-    if (!world.remote) return communicationFor(world);
-    const { hud, welcome } = world.remote;
-    return communicationSettings(
-      world.modeClass?.communication,
-      hud?.chat?.settings ?? welcome.serverSettings?.communication,
-    );
+    return communicationInForce(world);
   } catch (failure) {
     developerConsole.write(reasonOf(failure), true);
     return COMMUNICATION_DEFAULTS;

@@ -96,6 +96,8 @@ function abandonSession(game: GameWindow): void {
 /** Returns to the background round. `quiet` is for a caller that starts another session at once. */
 export function leaveServer(game: GameWindow, { reason = '', quiet = false } = {}): void {
   const { screens, world } = game;
+  game.voice.disconnect();
+  game.holdTransmission = false;
   screens.batch(() => {
     screens.transition('session-end');
     game.chat.clear();

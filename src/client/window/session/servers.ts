@@ -113,6 +113,7 @@ function enterServer(
     if (value !== sent[id]) world.command(command, value);
   }
   resetRoundViews(game);
+  game.voice.connect(connection.url, welcome);
   play(game);
   const { name, modeLabel, mapLabel, motd } = welcome.server;
   game.banner.show(
