@@ -18,6 +18,7 @@ export const RADIO_MODE: ContentOptions = {
         character.pos.set(x, 0, 0);
         character.yaw = 0;
         this.game.equipment.give(character, 'radio');
+        this.game.equipment.select(character, 'radio');
       }
     }`,
   ),

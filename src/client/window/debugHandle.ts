@@ -10,7 +10,16 @@ import { type JoinRequest, joinServer } from './session/servers.ts';
 export interface DebuggingHandle
   extends Pick<
     GameWindow,
-    'world' | 'input' | 'stage' | 'developerConsole' | 'screens' | 'chat' | 'voice' | 'inventory' | 'touch' | 'mainMenu'
+    | 'world'
+    | 'input'
+    | 'stage'
+    | 'developerConsole'
+    | 'screens'
+    | 'chat'
+    | 'voice'
+    | 'inventory'
+    | 'touch'
+    | 'mainMenu'
   > {
   readonly game: GameWindow;
   readonly communication: GameWindow['communication'] & { readonly messages: GameWindow['chat']['messages'] };
