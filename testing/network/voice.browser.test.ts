@@ -116,7 +116,23 @@ test('a tone that one player sends is the tone that the other hears', { timeout:
     expect.stringMatching(/^Ann · \d+ ms$/),
     expect.stringMatching(/^<b>Bob · \d+ ms$/),
   ]);
-  //SETTINGS
+  await ann.page.getByRole('button', { name: 'Close' }).click();
+  await ann.page.keyboard.press('Escape');
+  await ann.page.getByRole('button', { name: 'Settings' }).click();
+  const settings = ann.page.locator('.voice-settings');
+  expect(await settings.getByRole('checkbox', { name: 'Ann' }).count()).toBe(0);
+  for (const name of ['<b>Bob', 'Mute all incoming voice']) {
+    await settings.getByRole('checkbox', { name }).check();
+    await expectTone(ann, false);
+    await settings.getByRole('checkbox', { name }).uncheck();
+    await expectTone(ann, true);
+  }
+  await settings.getByRole('button', { name: 'Stop microphone' }).click();
+  expect(await ann.page.evaluate(() => __qv.voice.stream)).toBeUndefined();
+  await settings.getByRole('button', { name: /^Enable microphone/ }).click();
+  await settings.getByText('Microphone ready. Speak only while transmitting.').waitFor();
+  await ann.screenshot('voice-settings');
+
   const isReleased = await bob.page.evaluate(() => {
     const { stream } = __qv.voice;
     __qv.leaveServer();

@@ -19,7 +19,7 @@ export interface TouchSources {
   /** The actions of the mode's UI profile that are allowed now; undefined for all. */
   allowedActions(status: Status): readonly string[] | undefined;
   /** Whether the player can pick a radio channel now. */
-  radio?(): boolean;
+  radio(): boolean;
 }
 
 export interface TouchState {
@@ -64,7 +64,7 @@ export function touchState(
     interface: interfaceProfile(world),
     mode: modeProfile ? packages.controls.get('inputs', modeProfile) : undefined,
     allowed: sources.allowedActions(status),
-    radioChannels: game && sources.radio?.() === true,
+    radioChannels: game && sources.radio(),
   };
 }
 

@@ -10,6 +10,7 @@ import { Icon } from '../../ui/icon.tsx';
 import { Select, ValueSelect } from '../../ui/select.tsx';
 import { Slider, type SliderProps } from '../../ui/slider.tsx';
 import { useStore } from '../../ui/store.ts';
+import { VoiceSettings } from '../../voice/voiceSettings.tsx';
 import type { MenuProps } from '../menuState.ts';
 import { Heading, Section } from '../pageParts.tsx';
 import { ControlSettings } from './controlSettings.tsx';
@@ -83,6 +84,13 @@ export function SettingsPage({ menu }: MenuProps) {
             onChange={(scale) => change({ hud: { ...hud, scale } })}
           />
         </div>
+      </Section>
+      <Section title="Voice chat">
+        <VoiceSettings
+          client={world.voiceClient}
+          value={preferences.voice}
+          onChange={(voice) => change({ voice })}
+        />
       </Section>
       <KeyReference world={world} preferences={preferences} />
     </div>
