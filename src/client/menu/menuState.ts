@@ -5,6 +5,7 @@ import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
 import { readSaved, save } from '../settings/storage.ts';
 import { Store } from '../ui/store.ts';
+import type { VoiceClient } from '../voice/voiceClient.ts';
 import {
   type LauncherChoices,
   type LaunchRecord,
@@ -17,7 +18,7 @@ import { WorkshopState } from './workshop/workshopState.ts';
 export type MenuPage = 'home' | 'start' | 'join' | 'settings' | 'addons' | 'workshop';
 
 export interface MainMenuOptions {
-  readonly world: World & { readonly packages: PackageManager };
+  readonly world: World & { readonly packages: PackageManager; readonly voiceClient?: VoiceClient };
   readonly modes: Readonly<Record<string, typeof GameMode | undefined>>;
   readonly maps: Readonly<Record<string, MapDefinition | undefined>>;
   /** The mode to preselect. */

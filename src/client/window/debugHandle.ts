@@ -22,7 +22,7 @@ export interface DebuggingHandle
     | 'mainMenu'
   > {
   readonly game: GameWindow;
-  readonly communication: GameWindow['communication'] & { readonly messages: GameWindow['chat']['messages'] };
+  readonly communication: GameWindow['communication'] & { readonly messages: GameWindow['chat']['history'] };
   readonly scheduler: FrameScheduler;
   readonly chatService: WorldChat;
   start(options: RoundOptions, session?: boolean): void;
@@ -39,7 +39,7 @@ export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler):
     ...{ world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu, game, scheduler },
     voice: game.voice,
     communication: Object.defineProperty(game.communication, 'messages', {
-      get: () => chat.messages,
+      get: () => chat.history,
     }) as DebuggingHandle['communication'],
     chatService: chatForWorld(world),
     start: (options, session) => start(game, options, session),

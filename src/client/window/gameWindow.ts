@@ -35,7 +35,8 @@ export type ClientWorld = World & {
   preferences: ClientPreferences;
   readonly packages: PackageManager;
   readonly view: PlayerView;
-  voiceClient: VoiceClient;
+  /** Absent until the window's services are created. */
+  voiceClient?: VoiceClient;
   readonly remote: RemoteSession | undefined;
 };
 

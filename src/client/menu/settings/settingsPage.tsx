@@ -54,6 +54,13 @@ export function SettingsPage({ menu }: MenuProps) {
           Reset settings
         </button>
       </Section>
+      <Section title="Voice chat">
+        <VoiceSettings
+          client={world.voiceClient}
+          value={preferences.voice}
+          onChange={(voice) => change({ voice })}
+        />
+      </Section>
       <GraphicsSection menu={menu} />
       <Section title="Appearance">
         <div class="launcher-fields">
@@ -84,13 +91,6 @@ export function SettingsPage({ menu }: MenuProps) {
             onChange={(scale) => change({ hud: { ...hud, scale } })}
           />
         </div>
-      </Section>
-      <Section title="Voice chat">
-        <VoiceSettings
-          client={world.voiceClient}
-          value={preferences.voice}
-          onChange={(voice) => change({ voice })}
-        />
       </Section>
       <KeyReference world={world} preferences={preferences} />
     </div>

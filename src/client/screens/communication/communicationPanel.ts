@@ -52,7 +52,7 @@ export class CommunicationPanel extends Store {
     const modeProfile = modeClass?.controls?.ui;
     const profiles: InputProfile[] = [interfaceProfile(world)];
     if (player) profiles.push(profileFor(player));
-    if (modeProfile && packages.controls.has('inputs', modeProfile))
+    if (modeProfile && packages.controls.tables.inputs.has(modeProfile))
       profiles.push(packages.controls.get('inputs', modeProfile));
     return profiles.flatMap((profile) =>
       boundActions(profile, preferences)
