@@ -5,7 +5,7 @@ import { RADIO_MODE } from './radioMode.ts';
 import { startServerProcess } from './serverProcess.ts';
 
 const TONE_HZ = 1000;
-const PATIENT = { timeout: 60_000, interval: 50 };
+const PATIENT = { timeout: 30_000, interval: 50 };
 
 interface AudioProbe {
   /** The frequency and level of the strongest tone in the window's output. */
@@ -80,7 +80,11 @@ test('a tone that one player sends is the tone that the other hears', { timeout:
   const [ann, bob] = [await join(server.address, 'Ann'), await join(server.address, '<b>Bob')];
 
   // A refused microphone is asked for once per press.
-  await ann.page.evaluate(() => Object.assign(probe, { refuses: true }).requests);
+  await ann.page.evaluate(() => {
+    // The click that entered the game has keyed the radio.
+    __qv.voice.releaseMicrophone();
+    Object.assign(probe, { refuses: true, requests: 0 });
+  });
   await ann.page.keyboard.down('KeyV');
   await expectLine(ann, '#voice-status', 'Permission denied');
   await ann.page.waitForTimeout(300);
