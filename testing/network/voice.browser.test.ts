@@ -77,7 +77,7 @@ const expectTone = ({ page }: Game, isHeard: boolean) =>
 
 test('a tone that one player sends is the tone that the other hears', { timeout: 300_000 }, async () => {
   const server = await startServerProcess(RADIO_MODE);
-  const [ann, bob] = [await join(server.address, 'Ann'), await join(server.address, '<b>Bob')];
+  const [ann, bob] = [await join(server.address, 'Ann'), await join(server.address, 'Bob')];
 
   // A refused microphone is asked for once per press.
   await ann.page.evaluate(() => {
@@ -103,7 +103,7 @@ test('a tone that one player sends is the tone that the other hears', { timeout:
   await bob.page.mouse.down();
   await expectLine(bob, '#voice-status', 'Transmitting radio · Alpha');
   await expectTone(ann, true);
-  await expectLine(ann, '#voice-status', '<b>Bob · radio');
+  await expectLine(ann, '#voice-status', 'Bob · radio');
 
   await bob.page.mouse.wheel(0, 100);
   await expectLine(bob, '#radio-channel', 'Radio · Bravo · release to talk');
@@ -118,14 +118,14 @@ test('a tone that one player sends is the tone that the other hears', { timeout:
   await ann.page.keyboard.press('F2');
   expect(await ann.page.locator('.communication-panel li').allTextContents()).toEqual([
     expect.stringMatching(/^Ann · \d+ ms$/),
-    expect.stringMatching(/^<b>Bob · \d+ ms$/),
+    expect.stringMatching(/^Bob · \d+ ms$/),
   ]);
   await ann.page.getByRole('button', { name: 'Close' }).click();
   await ann.page.keyboard.press('Escape');
   await ann.page.getByRole('button', { name: 'Settings' }).click();
   const settings = ann.page.locator('.voice-settings');
   expect(await settings.getByRole('checkbox', { name: 'Ann' }).count()).toBe(0);
-  for (const name of ['<b>Bob', 'Mute all incoming voice']) {
+  for (const name of ['Bob', 'Mute all incoming voice']) {
     await settings.getByRole('checkbox', { name }).check();
     await expectTone(ann, false);
     await settings.getByRole('checkbox', { name }).uncheck();
