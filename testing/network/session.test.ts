@@ -1,5 +1,6 @@
 // Real remote sessions on a real server, over a simulated line.
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
@@ -207,4 +208,27 @@ test('a broken record costs only its replica, and a broken packet one resync', a
   expect(send.mock.calls.filter(([{ t }]) => t === 'resync')).toHaveLength(1);
   run(1.5);
   expect(world.characters.map(({ name }) => name)).toEqual(['Player']);
+});
+
+test('requests are limited, time out, and fail when the session ends', async () => {
+  const { session } = await simulateNetwork(await createTestServer()).join('Player');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const failures = (count: number, request: () => Promise<unknown>) =>
+    Promise.all(Array.from({ length: count }, () => request().catch(reasonOf)));
+  const lines = failures(9, () => session.consoleRequest());
+  const services = failures(17, () => session.continueDeath(''));
+  vi.advanceTimersByTime(6000);
+  expect(await lines).toEqual([
+    ...Array(8).fill('Console request timed out'),
+    'Too many pending console requests',
+  ]);
+  expect(await services).toEqual([...Array(16).fill('Request timed out'), 'Too many pending requests']);
+
+  const waiting = failures(1, () => session.consoleRequest());
+  session.leave();
+  expect([await waiting, await failures(1, () => session.continueDeath(''))].flat()).toEqual([
+    'Disconnected',
+    'Disconnected',
+  ]);
 });

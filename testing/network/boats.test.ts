@@ -1,0 +1,108 @@
+// Boats, swimming and seats, as the players of a server see them.
+import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
+import { wrapAngle } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+/** Land up to z = 0, and deep sea from z = 8. */
+const COAST = {
+  mapData: {
+    ocean: true,
+    terrain: {
+      ...newMap({ size: 128 }).data.terrain,
+      heights: Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 1 : -8)),
+    },
+  },
+};
+
+async function swimBesideBoat() {
+  const server = await createTestServer({}, COAST);
+  const network = simulateNetwork(server, { latency: 150, jitter: 30 });
+  network.run(2);
+  const [sailor, watcher] = [await network.join('Sailor'), await network.join('Watcher')];
+  const boat = server.world.addBoat('rowboat', { wood: 1, trim: 2 }, 0, 30, Math.PI / 2);
+  sailor.real().pos.set(0, 0, 28.5);
+  network.run(1);
+  return { ...network, server, sailor, watcher, boat };
+}
+
+const turnBetween = (a: number, b: number): number => Math.abs(wrapAngle(a - b));
+
+test('boats and swimmers float on the waves that the client draws', async () => {
+  const { run, sailor, watcher } = await swimBesideBoat();
+  const swimmer = watcher.replicaOf(sailor.real());
+  expect([sailor.body().state, swimmer.state]).toEqual(['swim', 'swim']);
+  run(4, () => {
+    const offset = ({ pos, world }: typeof swimmer) => Math.abs(pos.y - world.waveHeight(pos.x, pos.z));
+    expect(offset(swimmer)).toBeLessThan(0.02);
+    expect(offset(sailor.body())).toBeLessThan(0.1);
+  });
+});
+
+test('a player climbs aboard, sits, rows and is sunk, and the view turns as in local play', async () => {
+  const { run, sailor, watcher, boat } = await swimBesideBoat();
+  const [body, real, seen] = [sailor.body(), sailor.real(), watcher.replicaOf(sailor.real())];
+  const expectAll = (state: string, worldYaw: number): void => {
+    for (const character of [body, real, seen]) {
+      expect(character.state).toBe(state);
+      expect(turnBetween(character.worldYaw(), worldYaw)).toBeLessThan(0.05);
+    }
+  };
+  body.yaw = 2;
+  sailor.press('KeyF');
+  run(1);
+  expectAll('deck', 2);
+
+  body.faceToward(boat.toWorld(boat.helm?.pos ?? new V(), new V()));
+  run(0.6);
+  expect(sailor.session.interaction?.label).toBe('Sit and steer');
+  sailor.press('KeyF');
+  run(1);
+  expectAll('seat', boat.heading + Math.PI);
+  sailor.press('KeyW');
+  run(3);
+  expect([body.driving, watcher.replicaOf(boat).driver]).toEqual([true, seen]);
+  expect(watcher.replicaOf(boat).x).toBeGreaterThan(2);
+
+  sailor.input.down.clear();
+  boat.sink();
+  run(1);
+  expectAll('swim', boat.heading + Math.PI);
+  run(boat.type.sinkDuration);
+  expect([sailor.world.boats, body.removed, seen.model.group.parent]).toEqual([
+    [],
+    false,
+    watcher.world.scene,
+  ]);
+  expect(body.pos.distanceTo(real.pos)).toBeLessThan(0.2);
+});
+
+test('a player who spawns aboard keeps the direction that the mode gave them', async () => {
+  const { server, run, join, boat } = await swimBesideBoat();
+  server.world.events.on('playerSpawned', ({ character }) =>
+    queueMicrotask(() => character.board(boat, new V())),
+  );
+  const { body, real } = await join('Late');
+  run(0.5);
+  expect(body().state).toBe('deck');
+  for (const character of [body(), real()]) expect(turnBetween(character.worldYaw(), 0)).toBeLessThan(0.05);
+});
+
+test('a late joiner finds a body in its boat, and a drowned player afloat', async () => {
+  const { run, join, sailor, watcher, boat } = await swimBesideBoat();
+  sailor.real().board(boat, new V());
+  sailor.real().die();
+  watcher.real().pos.set(10, 0, 30);
+  run(0.5);
+  watcher.real().stamina = 0.01;
+  run(6);
+  const late = await join('Late');
+  for (const { real, session } of [sailor, watcher]) {
+    const { alive, lootable, corpse } = late.replicaOf(real());
+    expect([alive, lootable, session.hud?.death?.ready]).toEqual([false, true, true]);
+    expect(corpse?.position.distanceTo(real().lootPos(new V()))).toBeLessThan(0.3);
+  }
+  expect(late.replicaOf(sailor.real()).boat).toBe(late.replicaOf(boat));
+});
