@@ -35,6 +35,12 @@ export function acceptConnection(server: ServerState, socket: WebSocket, address
     else client.close(CLOSE.protocol, 'Expected hello');
   }
 
+  // Control frames cost as much as messages.
+  for (const frame of ['ping', 'pong']) {
+    socket.on(frame, () => {
+      if (!client.limits.messages.take(performance.now())) client.close(CLOSE.protocol, 'Too many messages');
+    });
+  }
   socket.on('message', (data, isBinary) => {
     if (client.phase === 'closed') return;
     client.lastHeardAt = performance.now();

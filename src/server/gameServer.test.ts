@@ -1,5 +1,6 @@
 // The server over real sockets, and what a hostile client can do to it.
 import { once } from 'node:events';
+import { createConnection } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { WireMessage } from '#session/protocol/messages.ts';
@@ -104,6 +105,16 @@ test.each([
   await honest.settle();
   expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
   expect(server.world.participants).toHaveLength(1);
+});
+
+test('a flood of ping frames is cut off, and so are idle connections beyond the limit of an address', async () => {
+  const server = await createTestServer({ maxConnectionsPerAddress: 1 });
+  const hostile = await play(server);
+  const idle = Array.from({ length: 30 }, () => createConnection(server.port, '127.0.0.1').on('error', () => {}).resume());
+  await vi.waitFor(() => expect(idle.filter(({ closed }) => !closed)).toHaveLength(17), { timeout: 5000 });
+  for (let count = 0; count < 3000; count++) hostile.socket.ping();
+  await hostile.closed;
+  expect(server.log.at(-1)).toBe('Guest left: Too many messages');
 });
 
 test('absurd fields change nothing, and every request is answered', async () => {

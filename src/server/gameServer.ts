@@ -58,6 +58,7 @@ export async function openServer(
   const listener = await listen({
     host: config.host,
     port: config.port,
+    maxSocketsPerAddress: config.maxConnectionsPerAddress,
     info: () => serverInfo(state),
     onSocket: (socket, address, path) =>
       path === VOICE_PATH ? state.voice.accept(socket, address) : acceptConnection(state, socket, address),

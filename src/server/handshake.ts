@@ -39,7 +39,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     client,
     participant,
     stream: world.replication.follow(participant),
-    inputs: new InputQueue(config.tickRate),
+    inputs: new InputQueue(config.tickRate, config.snapshotRate),
     console: new RemoteConsole({
       registry: packages.console,
       login,

@@ -20,14 +20,19 @@ export class InputQueue {
   ack = 0;
   readonly #queue: { readonly seq: number; readonly intent: Readonly<Record<string, unknown>> }[] = [];
   readonly #perTick: number;
+  readonly #ticksPerSnapshot: number;
   /** How many inputs are due; below 1 when the tick rate exceeds the input rate. */
   #credit = 0;
   #lastSeq = 0;
   #receivedAt: number | undefined;
   #emptyAt = 0;
+  #target: InputTarget | undefined;
+  /** Ticks since the target changed. */
+  #targetAge = 0;
 
-  constructor(tickRate: number) {
+  constructor(tickRate: number, snapshotRate: number) {
     this.#perTick = INPUT_RATE / tickRate;
+    this.#ticksPerSnapshot = Math.ceil(tickRate / snapshotRate);
   }
 
   /** Ignores an input that is malformed or not newer than the last. */
@@ -42,11 +47,15 @@ export class InputQueue {
   /** Call before every step. Without a target, inputs are only acknowledged. */
   apply(target: InputTarget | undefined, now: number): void {
     const due = this.#queue.splice(0, this.#countDue(now));
+    this.#targetAge = target === this.#target ? this.#targetAge + 1 : 0;
+    this.#target = target;
+    // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
+    const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
     let fire = false;
     for (const { seq, intent } of due) {
       this.ack = seq;
       fire ||= intent.fire === true;
-      target?.submit(fire ? { ...intent, fire } : intent);
+      target?.submit(fire || view ? { ...intent, ...(fire && { fire }), ...view } : intent);
     }
     if (this.#queue.length === 0) this.#emptyAt = now;
     if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {

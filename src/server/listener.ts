@@ -1,6 +1,6 @@
 // The server's one port: WebSocket upgrades, and the `/info` page.
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LIMITS } from '#session/protocol/protocol.ts';
@@ -8,11 +8,15 @@ import { LIMITS } from '#session/protocol/protocol.ts';
 /** For requests that never finish their headers. */
 const HTTP_TIMEOUT_MS = LIMITS.helloTimeoutMs;
 const MAX_TCP_CONNECTIONS = 1024;
+/** Per address, beside its WebSockets: for `/info`, and for refusals that are still being delivered. */
+const SPARE_TCP_CONNECTIONS = 16;
 
 export interface ListenerOptions {
   readonly host: string;
   /** 0 picks a free port. */
   readonly port: number;
+  /** Game and voice sockets each. */
+  readonly maxSocketsPerAddress: number;
   readonly info: () => object;
   readonly onSocket: (socket: WebSocket, address: string, path: string) => void;
 }
@@ -25,7 +29,24 @@ export interface Listener {
 
 const pathOf = ({ url = '/' }: { readonly url?: string }): string => url.split('?', 1)[0] ?? '/';
 
-export async function listen({ host, port, info, onSocket }: ListenerOptions): Promise<Listener> {
+/** Otherwise one address could fill the server with connections that never send a request. */
+function limitPerAddress(http: Server, max: number): void {
+  const counts = new Map<string | undefined, number>();
+  http.on('connection', (socket) => {
+    const address = socket.remoteAddress;
+    const add = (change: number): number => {
+      const count = (counts.get(address) ?? 0) + change;
+      if (count > 0) counts.set(address, count);
+      else counts.delete(address);
+      return count;
+    };
+    socket.once('close', () => add(-1));
+    if (add(1) > max) socket.destroy();
+  });
+}
+
+export async function listen(options: ListenerOptions): Promise<Listener> {
+  const { host, port, maxSocketsPerAddress, info, onSocket } = options;
   const timeouts = {
     headersTimeout: HTTP_TIMEOUT_MS,
     requestTimeout: HTTP_TIMEOUT_MS,
@@ -39,6 +60,7 @@ export async function listen({ host, port, info, onSocket }: ListenerOptions): P
     }
   });
   http.maxConnections = MAX_TCP_CONNECTIONS;
+  limitPerAddress(http, 2 * maxSocketsPerAddress + SPARE_TCP_CONNECTIONS);
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: LIMITS.clientMessage,

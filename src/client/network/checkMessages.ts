@@ -1,7 +1,8 @@
 // Gives a server's messages the shapes that the window relies on: any address can answer as a server.
 import { clamp } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { ListedPlayer, RemoteHud, Welcome } from '#session/protocol/messages.ts';
+import type { ConsoleCommandInfo, ConsoleResult } from '#session/console/consoleRegistry.ts';
+import type { ListedPlayer, RemoteHud, ServerPerformance, Welcome } from '#session/protocol/messages.ts';
 import { cleanText, publicServer } from '#session/servers/serverSummary.ts';
 import type { VoiceState } from '#session/voice/radio.ts';
 import type { DeathInspection } from '#simulation/corpses/corpseWorld.ts';
@@ -18,8 +19,11 @@ export const recordOf = (value: unknown): Record<string, unknown> => (isRecord(v
 export const textOf = (value: unknown): string =>
   cleanText(typeof value === 'number' ? String(value) : value, MAX_TEXT_LENGTH);
 
-const recordsOf = (value: unknown): Record<string, unknown>[] =>
-  Array.isArray(value) ? value.slice(0, MAX_LIST_LENGTH).filter(isRecord) : [];
+const numberOf = (value: unknown): number => (Number.isFinite(value) ? Number(value) : 0);
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value.slice(0, MAX_LIST_LENGTH) : []);
+
+const recordsOf = (value: unknown): Record<string, unknown>[] => listOf(value).filter(isRecord);
 
 const labelled = (value: unknown) =>
   recordsOf(value).map(({ id, label }) => ({ id: textOf(id), label: textOf(label) }));
@@ -53,13 +57,56 @@ export function checkedHud(value: unknown): Hud {
     voice: isRecord(voice)
       ? ({ ...voice, channels: labelled(voice.channels) } as unknown as VoiceState)
       : undefined,
-    death: isRecord(death) ? (death as unknown as DeathInspection) : undefined,
+    death: isRecord(death) ? checkedDeath(death) : undefined,
+  };
+}
+
+function checkedDeath(death: Record<string, unknown>): DeathInspection {
+  const [x, y, z] = Array.isArray(death.position) ? death.position : [];
+  return {
+    id: textOf(death.id),
+    corpseId: textOf(death.corpseId) || undefined,
+    at: numberOf(death.at),
+    readyAt: numberOf(death.readyAt),
+    remaining: numberOf(death.remaining),
+    ready: death.ready === true,
+    continued: death.continued === true,
+    position: [numberOf(x), numberOf(y), numberOf(z)],
+  };
+}
+
+export function checkedPerformance(load: Record<string, unknown>): ServerPerformance {
+  const series = (value: unknown) => ({ avg: numberOf(recordOf(value).avg), p95: numberOf(recordOf(value).p95) });
+  return {
+    rate: numberOf(load.rate),
+    target: numberOf(load.target),
+    npcs: numberOf(load.npcs),
+    tickMs: series(load.tickMs),
+    simulationMs: series(load.simulationMs),
+    networkMs: series(load.networkMs),
+  };
+}
+
+export function checkedConsoleResult(value: unknown): ConsoleResult {
+  const { ok, lines, commands } = recordOf(value);
+  const described = recordsOf(commands).map((command) => ({
+    id: textOf(command.id),
+    description: textOf(command.description),
+    usage: textOf(command.usage),
+    permission: textOf(command.permission) as ConsoleCommandInfo['permission'],
+    args: recordsOf(command.args) as unknown as ConsoleCommandInfo['args'],
+    allowed: command.allowed === true,
+  }));
+  return {
+    ok: ok === true,
+    lines: listOf(lines).map((line) => (typeof line === 'string' ? line.slice(0, MAX_TEXT_LENGTH) : textOf(line))),
+    commands: commands === undefined ? undefined : described,
   };
 }
 
 export const checkedPlayers = (value: unknown): ListedPlayer[] =>
   recordsOf(value).map(({ id, name, ping }) => ({
-    id: Number(id),
+    id: numberOf(id),
     name: textOf(name),
     ping: typeof ping === 'number' ? ping : undefined,
   }));

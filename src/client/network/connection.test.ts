@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type WebSocket, WebSocketServer } from 'ws';
+import { WebSocket, WebSocketServer } from 'ws';
 import { CLOSE } from '#session/protocol/protocol.ts';
 import { Connection } from './connection.ts';
 
@@ -11,7 +11,11 @@ const COULD_NOT_CONNECT = "Couldn't connect to that server.";
 /** A connection to a server that answers the hello with `answer`. */
 async function connectTo(answer: (socket: WebSocket) => void) {
   const server = new WebSocketServer({ host: '127.0.0.1', port: 0 });
-  onTestFinished(() => server.close());
+  vi.stubGlobal('WebSocket', WebSocket);
+  onTestFinished(() => {
+    server.close();
+    vi.unstubAllGlobals();
+  });
   await once(server, 'listening');
   const closed = new Promise<[number, string]>((resolve) =>
     server.on('connection', (socket) => {

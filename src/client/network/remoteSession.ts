@@ -24,7 +24,7 @@ import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
-import { checkedHud, checkedPlayers, type Hud, recordOf, textOf } from './checkMessages.ts';
+import { checkedConsoleResult, checkedPerformance, checkedHud, checkedPlayers, type Hud, recordOf, textOf } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
 import { MovementPrediction } from './movementPrediction.ts';
 import { NetPlayerController } from './netPlayerController.ts';
@@ -33,6 +33,7 @@ import { RemoteMode } from './remoteMode.ts';
 import { isImmediate, replayEvent } from './replayEvent.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
+import { prepareOwnCharacter } from './replicas/characterReplica.ts';
 import { PropMeshes } from './replicas/propMeshes.ts';
 import type { ReplicaHost, ReplicaWorld } from './replicas/replicaKind.ts';
 import { ServerClock } from './serverClock.ts';
@@ -177,10 +178,11 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     if (this.closed) return;
     const { world } = this;
     const now = this.now();
-    world.time += dt;
-    clock.t = world.time;
     world.hurtFlash = Math.max(0, world.hurtFlash - HURT_FLASH_DECAY_PER_SECOND * dt);
     const renderTime = this.#serverClock.timeAt(now) - this.interpolationDelay;
+    // The waves are a function of time, and boats and swimmers float on the server's.
+    world.time = renderTime > -Infinity ? renderTime : world.time + dt;
+    clock.t = world.time;
     this.records.frame(renderTime, dt);
     while ((this.#eventQueue[0]?.time ?? Infinity) <= renderTime)
       this.#replay(this.#eventQueue.shift()?.list ?? []);
@@ -202,7 +204,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
         this.#serviceRequests.answer(message.id, recordOf(message.result));
         break;
       case 'consoleResult':
-        this.#consoleRequests.answer(message.id, recordOf(message.result) as unknown as ConsoleResult);
+        this.#consoleRequests.answer(message.id, checkedConsoleResult(message.result));
         break;
       case 'pong':
         if (message.n === this.#ping.n) this.rtt = this.now() - this.#ping.at;
@@ -319,7 +321,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     this.statusData = Object.fromEntries(entries);
     this.hud = checkedHud(hud);
     this.players = checkedPlayers(players);
-    if (isRecord(performance)) this.serverPerformance = performance as unknown as ServerPerformance;
+    if (isRecord(performance)) this.serverPerformance = checkedPerformance(performance);
   }
 
   #receiveSnapshot({ p, you, ack, ev }: SnapshotMessage): void {
@@ -374,11 +376,9 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     const character = replica?.entity as Character | undefined;
     if (viewer) viewer.character = character;
     if (replica && character) {
-      const { transform }: CharacterFields = fields;
+      prepareOwnCharacter(this, character, fields);
       replica.mine = true;
       character.participant = viewer;
-      character.yaw = transform?.yaw ?? 0;
-      character.pitch = transform?.pitch ?? 0;
       character.firingView = this.world.modeClass?.views?.[0] ?? 'first';
       this.world.view?.reset();
     }

@@ -1,6 +1,9 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
+import { SEATED_VIEW } from '#simulation/characters/movement/boats.ts';
+import { hideCharacter } from '#simulation/corpses/lifecycle.ts';
+import { lookAhead } from '#simulation/vehicles/base/crew.ts';
 import { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './characterChanges.ts';
@@ -39,7 +42,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // A body that is already dead starts its ragdoll before it is first blended.
     if (transform) {
       blendVector(entity.pos, transform.position, undefined, 0);
-      entity.yaw = transform.yaw;
+      entity.yaw = blendAngle(transform.yaw, undefined, 0);
     }
     world.characters = [...world.characters, entity];
     return { entity };
@@ -86,7 +89,9 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
   frame(host, replica, dt) {
     const { entity: character } = replica;
     if (replica.mine && !host.prediction.owns(character)) followServer(replica, host.now(), dt);
-    followAttachment(host, replica);
+    followAttachment(host, character, replica.attachment);
+    // Not in the frame of the death, since corpses find their characters later in a frame.
+    if (!character.alive && !character.corpse && character.stateT > 0) hideCharacter(character);
     character.stateT += dt;
     if (character.moving) {
       const pace = Math.hypot(character.moveVel.x, character.moveVel.z) / CHARACTER.walkSpeed || 1;
@@ -107,8 +112,20 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
   },
 };
 
-const isShown = ({ ragdoll, diedOn, corpse }: Character): boolean =>
-  !ragdoll && diedOn !== 'vehicle' && !corpse?.removed && corpse?.phase !== 'bag';
+/** The server decides what a death leaves: without a corpse, nothing. */
+const isShown = ({ alive, ragdoll, corpse }: Character): boolean =>
+  alive || (!ragdoll && corpse?.phase === 'body' && !corpse.removed);
+
+/** Call before the character becomes the player's. From then on its view isn't taken from the server. */
+export function prepareOwnCharacter(
+  host: ReplicaHost,
+  character: Character,
+  { attachment, transform }: CharacterFields,
+): void {
+  followAttachment(host, character, attachment);
+  character.yaw = blendAngle(transform?.yaw ?? 0, undefined, 0);
+  character.pitch = blendAngle(transform?.pitch ?? 0, undefined, 0);
+}
 
 function holdItem(replica: CharacterReplica, pose: Pose): void {
   const key = `${pose.held}|${pose.attachments}`;
@@ -139,15 +156,20 @@ function followServer({ entity: character, server }: CharacterReplica, now: numb
   character.local.lerp(target, character.boat ? ease : 1);
 }
 
-function followAttachment(host: ReplicaHost, { entity: character, attachment }: CharacterReplica): void {
+/** The player's inputs override the view on the server, so the turn on taking a seat is repeated here. */
+function followAttachment(host: ReplicaHost, character: Character, attachment: Attachment | undefined): void {
   const found = { boat: host.entity(attachment?.boat), vehicle: host.entity(attachment?.vehicle) };
   const boat = found.boat instanceof Boat ? found.boat : undefined;
   const vehicle = found.vehicle instanceof Vehicle ? found.vehicle : undefined;
   const seat = attachment?.seat ?? undefined;
   if (boat !== character.boat) changeBoat(character, boat);
+  const wasSeated = character.seat !== undefined;
   character.seat = seat === undefined ? undefined : boat?.seats.at(seat);
+  if (character.seat && !wasSeated && character.isViewer) Object.assign(character, SEATED_VIEW);
+  const hasEntered = vehicle !== character.vehicle;
   character.vehicle = vehicle;
   character.vseat = vehicle ? (seat ?? 0) : -1;
+  if (vehicle && hasEntered && character.isViewer) lookAhead(vehicle, character);
   if (character.aboard && !boat) character.state = 'ground';
   if (character.inVehicle && vehicle) {
     character.pos.copy(vehicle.pos);

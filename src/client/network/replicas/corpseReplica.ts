@@ -86,6 +86,7 @@ function linkActor(host: ReplicaHost, replica: CorpseReplica): void {
   corpse.actor = actor;
   actor.corpse = corpse as CorpseRecord;
   actor.lootable = corpse.lootable;
+  if (corpse.bag) corpse.bag.rotation.y = actor.yaw;
   if (corpse.phase === 'body') actor.startRagdoll();
   else hideCharacter(actor);
 }

@@ -11,20 +11,29 @@ export interface Placement {
   readonly rotation: Numbers;
 }
 
+/** Far beyond any map or speed. Near 2^53, loops over grid cells would never end. */
+const MAX_MAGNITUDE = 1e6;
+
+const isSane = (value: number): boolean => Math.abs(value) <= MAX_MAGNITUDE;
+
 const later = new Quaternion();
 
-export const blendNumber = (a: number, b: number | null | undefined, t: number): number => lerp(a, b ?? a, t);
+/** Returns 0 for what is no number, or an absurd one. */
+export function blendNumber(a: number, b: number | null | undefined, t: number): number {
+  const value = lerp(Number(a), b ?? a, t);
+  return isSane(value) ? value : 0;
+}
 
 /** Along the shorter arc; the result isn't wrapped. */
 export const blendAngle = (a: number, b: number | null | undefined, t: number): number =>
-  a + wrapAngle((b ?? a) - a) * t;
+  blendNumber(a, a + wrapAngle((b ?? a) - a), t);
 
-/** Leaves `out` as it is if the result isn't finite. */
+/** Leaves `out` as it is if the result isn't a sane position or velocity. */
 export function blendVector(out: V, a: Numbers, b: Numbers | undefined, t: number): V {
-  const x = blendNumber(Number(a[0]), b?.[0], t);
-  const y = blendNumber(Number(a[1]), b?.[1], t);
-  const z = blendNumber(Number(a[2]), b?.[2], t);
-  return Number.isFinite(x + y + z) ? out.set(x, y, z) : out;
+  const x = lerp(Number(a[0]), Number((b ?? a)[0]), t);
+  const y = lerp(Number(a[1]), Number((b ?? a)[1]), t);
+  const z = lerp(Number(a[2]), Number((b ?? a)[2]), t);
+  return isSane(x) && isSane(y) && isSane(z) ? out.set(x, y, z) : out;
 }
 
 export function blendRotation(out: Quaternion, a: Numbers, b: Numbers | undefined, t: number): Quaternion {

@@ -68,7 +68,8 @@ export async function joinServer(
     reloadOnMap(map, { address, name, mode });
     return undefined;
   } catch (failure) {
-    if (world.remote) leaveServer(game);
+    // A cancelled join must not end the session that overtook it.
+    if (world.remote?.connection === connection) leaveServer(game);
     else connection.close();
     throw failure;
   }

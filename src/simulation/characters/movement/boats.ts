@@ -10,7 +10,7 @@ import { enterWater } from './water.ts';
 /** Walk cycle phase per second. */
 const WALK_PHASE_RATE = 9;
 /** View angles on sitting down, in radians: towards the bow and slightly down. */
-const SEATED = { yaw: Math.PI, pitch: -0.08 };
+export const SEATED_VIEW = { yaw: Math.PI, pitch: -0.08 };
 /** Metres from the hull at which a character enters the water. */
 const OVERBOARD_DISTANCE = 0.9;
 
@@ -65,8 +65,8 @@ export function sit(person: CharacterState, seat: RideableBoatSeat): boolean {
   if (!person.capabilities.vehicles || person.state !== 'deck' || !isFree) return false;
   seat.occupant = person;
   person.seat = seat;
-  person.yaw = SEATED.yaw;
-  person.pitch = SEATED.pitch;
+  person.yaw = SEATED_VIEW.yaw;
+  person.pitch = SEATED_VIEW.pitch;
   person.setState('seat');
   return true;
 }

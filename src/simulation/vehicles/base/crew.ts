@@ -61,9 +61,12 @@ export function switchSeat(vehicle: VehicleState, character: Actor): boolean {
   return true;
 }
 
-/** Turns the driver's view along the heading. */
-export function lookAhead({ heading, seats }: VehicleState, character: CharacterState): void {
-  if (seats[0]?.occupant !== character) return;
+/** Turns the view of a driver who has just got in along the heading. */
+export function lookAhead(
+  { heading, alignsDriverView }: { readonly heading: number; readonly alignsDriverView: boolean },
+  character: CharacterState,
+): void {
+  if (!alignsDriverView || character.vseat !== 0) return;
   character.yaw = heading + Math.PI;
   character.pitch = 0;
 }

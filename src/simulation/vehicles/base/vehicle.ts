@@ -8,7 +8,7 @@ import type { CharacterState } from '../../characters/characterState.ts';
 import type { VehicleStatus } from '../../controls/vehicleController.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
-import { createSeats, enter, exit, freeSeat, switchSeat } from './crew.ts';
+import { createSeats, enter, exit, freeSeat, switchSeat, lookAhead } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
 import { hitTest, pushOut } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, releaseModel, toHullSpace } from './hullModel.ts';
@@ -62,6 +62,8 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   physicsBody: RigidBody | undefined;
   /** While a tool holds its body, the controller and crash damage are suspended. */
   gravityHeld = false;
+  /** Whether getting in turns the driver's view along the heading. */
+  readonly alignsDriverView: boolean = false;
   /** Whether this is a replica of a server's vehicle. */
   remote?: boolean;
 
@@ -138,7 +140,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
   /** Seats a character. The caller checks its distance and state. */
   enter(character: CharacterState, seat = this.freeSeat()): boolean {
-    return enter(this, character, seat);
+    if (!enter(this, character, seat)) return false;
+    lookAhead(this, character);
+    return true;
   }
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;

@@ -2,8 +2,7 @@ import type { CarSpec, Triple } from '#content/definitions/vehicles/vehicleSchem
 import { approach, approachAngle, clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { type Object3D, Quaternion } from '#scene/three.ts';
-import type { CharacterState } from '../../characters/characterState.ts';
-import { aimAngle, lookAhead } from '../base/crew.ts';
+import { aimAngle } from '../base/crew.ts';
 import { turnFromRest } from '../base/hullModel.ts';
 import { type CameraState, smoothCamera } from '../base/seatCamera.ts';
 import { Vehicle } from '../base/vehicle.ts';
@@ -25,6 +24,7 @@ const isManned = ({ index, weapons, occupant }: VehicleSeat): boolean =>
 
 /** A wheeled vehicle, optionally with a turret that a passenger aims. */
 export class Car extends Vehicle<CarSpec> {
+  override readonly alignsDriverView = true;
   override speedF = 0;
   /** Radians, relative to the hull. */
   turretYaw = 0;
@@ -34,12 +34,6 @@ export class Car extends Vehicle<CarSpec> {
   readonly partRestRotations = new WeakMap<Object3D, Quaternion>();
   /** By seat index. */
   readonly cameraStates = new Map<number, CameraState>();
-
-  override enter(character: CharacterState, seat = this.freeSeat()): boolean {
-    if (!super.enter(character, seat)) return false;
-    lookAhead(this, character);
-    return true;
-  }
 
   /** Rotates a part from its rest orientation, about the definition's axis for it. */
   rotatePart(id: string, angle: number, fallbackAxis: Triple): void {

@@ -1,8 +1,6 @@
 import type { JetSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
-import type { CharacterState } from '../../characters/characterState.ts';
-import { lookAhead } from '../base/crew.ts';
 import { chaseCamera } from '../base/seatCamera.ts';
 import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
@@ -14,6 +12,7 @@ const MAX_EXIT_SPEED = 3;
 
 /** A fixed-wing aircraft, steered by the pilot's view. */
 export class Jet extends Vehicle<JetSpec> implements JetState {
+  override readonly alignsDriverView = true;
   readonly quat = this.group.quaternion.clone();
   override speedF = 0;
   override throttle = 0;
@@ -26,12 +25,6 @@ export class Jet extends Vehicle<JetSpec> implements JetState {
 
   override forward(out: V): V {
     return out.set(0, 0, 1).applyQuaternion(this.quat);
-  }
-
-  override enter(character: CharacterState, seat = this.freeSeat()): boolean {
-    if (!super.enter(character, seat)) return false;
-    lookAhead(this, character);
-    return true;
   }
 
   /** Airspeed in m/s. */
