@@ -110,7 +110,11 @@ test.each([
 test('a flood of ping frames is cut off, and so are idle connections beyond the limit of an address', async () => {
   const server = await createTestServer({ maxConnectionsPerAddress: 1 });
   const hostile = await play(server);
-  const idle = Array.from({ length: 30 }, () => createConnection(server.port, '127.0.0.1').on('error', () => {}).resume());
+  const idle = Array.from({ length: 30 }, () =>
+    createConnection(server.port, '127.0.0.1')
+      .on('error', () => {})
+      .resume(),
+  );
   await vi.waitFor(() => expect(idle.filter(({ closed }) => !closed)).toHaveLength(17), { timeout: 5000 });
   for (let count = 0; count < 3000; count++) hostile.socket.ping();
   await hostile.closed;

@@ -37,30 +37,33 @@ async function fakeServer(answer: () => object | undefined) {
 const join = ({ page }: Game, address: string) =>
   page.evaluate((address) => __qv.joinServer({ address }).then(() => 'Joined', String), address);
 
-test('bad welcomes fail the join, and a late one leaves the session that overtook it alone', LONG_TEST, async () => {
-  const game = await openGame(ARENA);
-  for (const [fields, sentence] of [
-    [{ server: 7 }, /answer is not valid/],
-    [{ session: { map: 'constructor', mode: 'arena' } }, /server's map \(constructor\)/],
-    [{ session: { map: 'flat', mode: '__proto__' } }, /server's mode \(__proto__\)/],
-  ] as const) {
-    const { address, closeReasons } = await fakeServer(() => welcome(fields));
-    expect(await join(game, address)).toMatch(sentence);
-    await vi.waitUntil(() => closeReasons.length === 1, WAIT);
-  }
+test(
+  'bad welcomes fail the join, and a late one leaves the session that overtook it alone',
+  LONG_TEST,
+  async () => {
+    const game = await openGame(ARENA);
+    for (const [fields, sentence] of [
+      [{ server: 7 }, /answer is not valid/],
+      [{ session: { map: 'constructor', mode: 'arena' } }, /server's map \(constructor\)/],
+      [{ session: { map: 'flat', mode: '__proto__' } }, /server's mode \(__proto__\)/],
+    ] as const) {
+      const { address, closeReasons } = await fakeServer(() => welcome(fields));
+      expect(await join(game, address)).toMatch(sentence);
+      await vi.waitUntil(() => closeReasons.length === 1, WAIT);
+    }
 
-  const [slow, fast] = [await fakeServer(() => undefined), await fakeServer(welcome)];
-  const late = join(game, slow.address);
-  const socket = await vi.waitUntil(() => slow.sockets[0], WAIT);
-  expect(await join(game, fast.address)).toBe('Joined');
-  socket.send(JSON.stringify(welcome()));
-  expect(await late).toMatch(/Join cancelled: another session started while connecting/);
-  await vi.waitFor(() => expect(slow.closeReasons).toEqual(['Join cancelled']), WAIT);
-  expect(await game.page.evaluate(() => __qv.world.remote?.connection.url)).toContain(fast.address);
-});
+    const [slow, fast] = [await fakeServer(() => undefined), await fakeServer(welcome)];
+    const late = join(game, slow.address);
+    const socket = await vi.waitUntil(() => slow.sockets[0], WAIT);
+    expect(await join(game, fast.address)).toBe('Joined');
+    socket.send(JSON.stringify(welcome()));
+    expect(await late).toMatch(/Join cancelled: another session started while connecting/);
+    await vi.waitFor(() => expect(slow.closeReasons).toEqual(['Join cancelled']), WAIT);
+    expect(await game.page.evaluate(() => __qv.world.remote?.connection.url)).toContain(fast.address);
+  },
+);
 
 test('a join that was carried over a reload never reloads again', LONG_TEST, async () => {
-
   const { address, sockets } = await fakeServer(() => welcome({ session: { map: 'city', mode: 'arena' } }));
   const { page } = await openGame({ ...ARENA, realTime: true });
   await page.evaluate((address) => {
@@ -96,7 +99,14 @@ test('absurd fields in any message neither stop the frames nor become markup', L
     }));
     const head = { version: 1, round: 1, sequence: index + 1, base: null, full: true, tick: 0, time: 0 };
     const ev = ['fx', 'shot', 'vshot', 'boom', 'died', 'cash', 'hit'].map((e) => ({
-      ...{ e, ...all('i v r z amount how'), k: 'explosion', a: [{ v: vector }, value], p: vector, c: 2 * index + 1 },
+      ...{
+        e,
+        ...all('i v r z amount how'),
+        k: 'explosion',
+        a: [{ v: vector }, value],
+        p: vector,
+        c: 2 * index + 1,
+      },
     }));
     const death = all('id corpseId ready position');
     const messages = [
@@ -104,7 +114,12 @@ test('absurd fields in any message neither stop the frames nor become markup', L
       {
         t: 'status',
         ...{ mode: value, players: [all('id name ping')], performance: all('rate tickMs npcs') },
-        hud: { ...all('interaction locked'), chat: all('settings channels'), voice: all('channel channels'), death },
+        hud: {
+          ...all('interaction locked'),
+          chat: all('settings channels'),
+          voice: all('channel channels'),
+          death,
+        },
       },
       { t: 'chat', message: all('text name channel sender') },
       ...['chat', 'screen', 'ended'].map((t) => ({ t, ...all('name text screen args title next') })),

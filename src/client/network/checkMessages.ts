@@ -76,7 +76,10 @@ function checkedDeath(death: Record<string, unknown>): DeathInspection {
 }
 
 export function checkedPerformance(load: Record<string, unknown>): ServerPerformance {
-  const series = (value: unknown) => ({ avg: numberOf(recordOf(value).avg), p95: numberOf(recordOf(value).p95) });
+  const series = (value: unknown) => ({
+    avg: numberOf(recordOf(value).avg),
+    p95: numberOf(recordOf(value).p95),
+  });
   return {
     rate: numberOf(load.rate),
     target: numberOf(load.target),
@@ -99,7 +102,9 @@ export function checkedConsoleResult(value: unknown): ConsoleResult {
   }));
   return {
     ok: ok === true,
-    lines: listOf(lines).map((line) => (typeof line === 'string' ? line.slice(0, MAX_TEXT_LENGTH) : textOf(line))),
+    lines: listOf(lines).map((line) =>
+      typeof line === 'string' ? line.slice(0, MAX_TEXT_LENGTH) : textOf(line),
+    ),
     commands: commands === undefined ? undefined : described,
   };
 }

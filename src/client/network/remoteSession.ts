@@ -24,7 +24,15 @@ import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
-import { checkedConsoleResult, checkedPerformance, checkedHud, checkedPlayers, type Hud, recordOf, textOf } from './checkMessages.ts';
+import {
+  checkedConsoleResult,
+  checkedHud,
+  checkedPerformance,
+  checkedPlayers,
+  type Hud,
+  recordOf,
+  textOf,
+} from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
 import { MovementPrediction } from './movementPrediction.ts';
 import { NetPlayerController } from './netPlayerController.ts';

@@ -8,7 +8,7 @@ import type { CharacterState } from '../../characters/characterState.ts';
 import type { VehicleStatus } from '../../controls/vehicleController.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
-import { createSeats, enter, exit, freeSeat, switchSeat, lookAhead } from './crew.ts';
+import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
 import { hitTest, pushOut } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, releaseModel, toHullSpace } from './hullModel.ts';
