@@ -161,6 +161,8 @@ test('a broken record costs only its replica, and a broken packet one resync', a
   const { run, join } = simulateNetwork(server);
   const { session, world } = await join('Player');
   const { round, sequence = 0, time } = session.store;
+  // The forged packet takes the next number.
+  server.world.replication.sequence++;
   const head = {
     version: 1,
     round,

@@ -3,8 +3,9 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { neutralInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
-import { blendVector, type Numbers } from './replicas/interpolation.ts';
+import { blendNumber, blendVector, type Numbers } from './replicas/interpolation.ts';
 
+const scalar = (value = 0): number => blendNumber(value, undefined, 0);
 const vector = (numbers: Numbers = []): V => blendVector(new V(), numbers, undefined, 0);
 
 /**
@@ -35,10 +36,10 @@ export function createShadow(
     exhausted: movement?.exhausted ?? false,
     sprinting: pose?.sprinting ?? false,
     moving: pose?.moving ?? false,
-    crouch: pose?.crouch ?? 0,
-    prone: pose?.prone ?? 0,
-    lean: pose?.lean ?? 0,
-    aimT: pose?.aimT ?? 0,
+    crouch: scalar(pose?.crouch),
+    prone: scalar(pose?.prone),
+    lean: scalar(pose?.lean),
+    aimT: scalar(pose?.aimT),
     reloadT: pose?.reloadT ?? 0,
     controllerState: controllerMemory(movement?.controllerState ?? {}),
     enterWater: () => shadow.setState('swim'),
