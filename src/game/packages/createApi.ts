@@ -5,6 +5,7 @@ import { createBodyApi, createNpcApi } from './api/characters.ts';
 import { createContentApi } from './api/content.ts';
 import { createControlApi } from './api/controls.ts';
 import { createEventApi } from './api/events.ts';
+import { createLogicApi } from './api/logic.ts';
 import { createAssemblyApi, createObjectApi, createObjectModelApi } from './api/objects.ts';
 import { createStateApi } from './api/state.ts';
 import { createUIApi } from './api/ui.ts';
@@ -29,6 +30,7 @@ export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'i
   const api: PackageApi = Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),
     vehicles: createVehicleServices(scope),
+    logic: createLogicApi(scope),
     objectModels: createObjectModelApi(scope),
     assemblies: createAssemblyApi(scope),
     objects: createObjectApi(scope),

@@ -5,6 +5,7 @@ import type { BodyApi, NpcApi } from './api/characters.ts';
 import type { ContentApi } from './api/content.ts';
 import type { ControlApi } from './api/controls.ts';
 import type { EventApi } from './api/events.ts';
+import type { LogicApi } from './api/logic.ts';
 import type { AssemblyApi, ObjectApi, ObjectModelApi } from './api/objects.ts';
 import type { StateApi } from './api/state.ts';
 import type { UIApi } from './api/ui.ts';
@@ -25,6 +26,7 @@ export interface BehaviorContext {
 export interface PackageApi {
   readonly chat: ChatServices;
   readonly vehicles: VehicleFamily;
+  readonly logic: LogicApi;
   readonly objectModels: ObjectModelApi;
   readonly assemblies: AssemblyApi;
   readonly objects: ObjectApi;

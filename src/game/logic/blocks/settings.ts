@@ -1,0 +1,31 @@
+import { need } from '#core/checks.ts';
+import { launchField } from '../language/launchField.ts';
+import { dropdown, number, slot, text } from '../language/slots.ts';
+import { type BlockTable, shapes, yesNo } from './shapes.ts';
+
+const { form, value, reference } = shapes('Settings', 6);
+const MAX_SETTINGS = 32;
+const KIND = dropdown('KIND', [
+  ['Number', 'number'],
+  ['Yes/No', 'boolean'],
+]);
+
+export const SETTING_BLOCKS: BlockTable = {
+  zb_launch_setting: {
+    ...form('Launch setting %1 ID %2 type %3', [text('NAME', 'Setting'), text('ID', 'setting'), KIND]),
+    message1: 'Number default %1 minimum %2 maximum %3 / Yes/No default %4',
+    args1: [number('DEFAULT', 30), number('MIN', 1), number('MAX', 120), yesNo('ENABLED')],
+    layout: true,
+    declaration: { reference: 'zb_setting_ref', names: 'unique' },
+    root(node, { settings }) {
+      const field = launchField(node.fields);
+      need(settings.length < MAX_SETTINGS, 'Use up to 32 launch settings.');
+      need(!settings.some(({ id }) => id === field.id), `Two launch settings use the ID ${field.id}`);
+      settings.push({ ...field, blockId: node.id });
+    },
+  },
+  zb_setting_ref: reference('Setting', 'Setting'),
+  zb_setting_value: value('Value of launch setting %1', [slot('SETTING', 'Setting')], 'Value', (io) =>
+    io.rt.setting(io.get('SETTING')),
+  ),
+};

@@ -1,0 +1,99 @@
+// Reads, validates and exports logic projects. A draft may be unfinished; everything else must compile.
+import { isPackageId } from '#content/packages/manifestRules.ts';
+import type { ExportBundle } from '#content/projects/addonFiles.ts';
+import { logicBundle } from '#content/projects/logic/logicBundle.ts';
+import {
+  INVALID_IDENTITY,
+  LOGIC_FORMAT_VERSION,
+  type LogicProject,
+  MAX_BLOCKS,
+  MAX_DEPTH,
+  packageOfType,
+  savedAt,
+  savedSlots,
+  topBlocks,
+} from '#content/projects/logic/logicProject.ts';
+import { need } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
+import { LOGIC } from '../blocks/catalogue.ts';
+import type { LogicProgram } from '../language/program.ts';
+import { compileLogicProject } from './compileProject.ts';
+
+const MAX_SCRIPTS = 30;
+const MAX_LENGTH = { packageId: 64, packageName: 100, scriptName: 64, id: 128 };
+
+const isText = (value: unknown, maxLength: number): value is string =>
+  typeof value === 'string' && value.length <= maxLength;
+
+export function readLogicProjectDraft(input: unknown): LogicProject {
+  const { version, id, name, kind, scripts } = isRecord(input) ? input : {};
+  need(version === LOGIC_FORMAT_VERSION, 'Unsupported Logic Workshop project version.');
+  need(
+    isText(id, MAX_LENGTH.packageId) &&
+      isText(name, MAX_LENGTH.packageName) &&
+      (kind === 'mode' || kind === 'addon'),
+    INVALID_IDENTITY,
+  );
+  need(
+    Array.isArray(scripts) && scripts.length > 0 && scripts.length <= MAX_SCRIPTS,
+    'A project needs between 1 and 30 scripts.',
+  );
+  const [scriptIds, blockIds] = [new Set<string>(), new Set<string>()];
+  for (const script of scripts) {
+    const tab = isRecord(script) ? script : {};
+    need(
+      isText(tab.id, MAX_LENGTH.id) &&
+        tab.id &&
+        !scriptIds.has(tab.id) &&
+        isText(tab.name, MAX_LENGTH.scriptName) &&
+        tab.name.trim() &&
+        isRecord(tab.workspace),
+      'The project contains an invalid script tab.',
+    );
+    scriptIds.add(tab.id);
+    for (const block of topBlocks(tab)) checkBlock(block, 0, blockIds);
+  }
+  return { version, id, name, kind, scripts };
+}
+
+function checkBlock(given: unknown, depth: number, ids: Set<string>): void {
+  const block = isRecord(given) ? given : {};
+  const { type, id } = block;
+  const owner = packageOfType(type);
+  if (owner !== undefined && !LOGIC.has(type)) {
+    throw new Error(
+      `This project uses the block "${type}", which is not available. Install and enable the addon "${owner}" first.`,
+    );
+  }
+  need(
+    depth <= MAX_DEPTH &&
+      ids.size < MAX_BLOCKS &&
+      LOGIC.has(type) &&
+      isText(id, MAX_LENGTH.id) &&
+      !ids.has(id),
+    'The project contains an invalid or duplicated block.',
+  );
+  ids.add(id);
+  for (const slot of savedSlots(block)) {
+    const child = savedAt(slot, 'block');
+    if (child) checkBlock(child, depth + 1, ids);
+    need(!savedAt(slot, 'shadow'), 'Value slots use separate blocks.');
+  }
+  const next = savedAt(block, 'next', 'block');
+  if (next) checkBlock(next, depth + 1, ids);
+}
+
+/** Validates a project, and returns it with its program. */
+export function buildLogicProject(input: unknown): { project: LogicProject; program: LogicProgram } {
+  const project = readLogicProjectDraft(input);
+  need(isPackageId(project.id), 'Use a lowercase package ID with letters, numbers and hyphens.');
+  need(project.name.trim(), 'Enter a package name.');
+  return { project, program: compileLogicProject(project) };
+}
+
+export const validateLogicProject = (input: unknown): LogicProject => buildLogicProject(input).project;
+
+export function exportLogicFiles(input: unknown): ExportBundle {
+  const { project, program } = buildLogicProject(input);
+  return logicBundle(project, program);
+}

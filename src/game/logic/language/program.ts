@@ -1,0 +1,48 @@
+// What the compiler hands to the runtime.
+import type { SessionField } from '#content/definitions/session/sessionField.ts';
+import type { HudDocument } from '#content/definitions/ui/hudDocument.ts';
+
+export type Fields = Readonly<Record<string, unknown>>;
+
+/** One compiled block. It holds only what its definition names. */
+export interface LogicNode {
+  readonly type: string;
+  readonly id: string;
+  readonly fields: Fields;
+  readonly inputs: Readonly<Record<string, LogicNode>>;
+  /** The declaration that a reference or a shared declaration stands for. */
+  ref?: string;
+  next?: LogicNode;
+}
+
+/** An event block with the blocks below it, and the name and id of its script tab. */
+export interface LogicStack extends LogicNode {
+  readonly script: string;
+  readonly scriptId: string;
+}
+
+export interface CompiledHud {
+  readonly id: string;
+  readonly layout: HudDocument;
+  readonly bindings: { readonly id: string; readonly property: string; readonly value: LogicNode }[];
+  readonly repeated: { readonly id: string; readonly list: LogicNode; readonly row: LogicNode | undefined }[];
+}
+
+export interface Declaration {
+  /** Of the declaring block. */
+  readonly id: string;
+  /** The block type that refers to it. */
+  readonly type: string;
+  readonly name: string;
+}
+
+export interface LogicProgram {
+  readonly stacks: LogicStack[];
+  readonly huds: CompiledHud[];
+  readonly settings: (SessionField & { readonly blockId: string })[];
+  readonly declarations: ReadonlyMap<string, Declaration>;
+  /** The highest API version among its blocks. */
+  scriptVersion: number;
+  /** The packages whose blocks it uses. */
+  readonly packages: string[];
+}

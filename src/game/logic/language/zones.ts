@@ -1,0 +1,26 @@
+import type { Point } from './values.ts';
+
+/** An oriented box. Zones with the same name form one. */
+export interface Zone {
+  readonly name: string;
+  /** The centre. */
+  readonly position: Point;
+  /** Width, height and depth, in metres. */
+  readonly size: readonly [number, number, number];
+  readonly yaw: number;
+}
+
+/** The boundary counts as inside. */
+export function inZone({ position, size, yaw }: Zone, point: Point): boolean {
+  const dx = point.x - position.x;
+  const dz = point.z - position.z;
+  // Most points are far away, and need no trigonometry.
+  if (Math.abs(dx) + Math.abs(dz) > size[0] + size[2]) return false;
+  const cos = Math.cos(yaw);
+  const sin = Math.sin(yaw);
+  return (
+    Math.abs(dx * cos - dz * sin) <= size[0] / 2 &&
+    Math.abs(point.y - position.y) <= size[1] / 2 &&
+    Math.abs(dx * sin + dz * cos) <= size[2] / 2
+  );
+}

@@ -1,0 +1,93 @@
+// The adapter between logic values and the host's gameplay operations.
+import { need } from '#core/checks.ts';
+import type { Actions, Places, SpawnKind } from '../language/services.ts';
+import { CharacterReference, ObjectReference, Position, ZoneReference } from '../language/values.ts';
+import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
+import type { References } from './references.ts';
+import { insideOf, locateAll, type NamedZone, namedZones, pollZones } from './zoneOccupancy.ts';
+
+const MAX_NAME_LENGTH = 128;
+
+export interface LogicGameplay {
+  readonly places: Places;
+  readonly actions: Actions;
+  /** Polls the zones, which are read from the map once. */
+  update(): void;
+}
+
+export function logicGameplay(host: HostGameplay, references: References, dispatch: Dispatch): LogicGameplay {
+  const zones = namedZones(host);
+  const spawnedKinds = new WeakMap<object, SpawnKind>();
+
+  const zoneOf = (value: unknown): NamedZone => {
+    const zone = value instanceof ZoneReference && zones.get(value.name);
+    need(zone, 'Choose a named zone on the current map.');
+    return zone;
+  };
+  const objectOf = (value: unknown): { object: object; kind: SpawnKind } | undefined => {
+    const object = value instanceof ObjectReference ? references.entity(value) : undefined;
+    const kind = (object && spawnedKinds.get(object)) ?? 'object';
+    return object && host.hasObject(object, kind) ? { object, kind } : undefined;
+  };
+  const position = (value: unknown): Position => {
+    if (value instanceof Position) return value;
+    if (value instanceof ZoneReference) return new Position(zoneOf(value).boxes[0].position);
+    const found = objectOf(value);
+    if (found) return new Position(host.objectPosition(found.object, found.kind));
+    const body = references.body(references.characterOf(value) ?? value);
+    need(body, 'Choose an existing subject or position.');
+    return new Position(host.position(body));
+  };
+  const bodyOf = (value: unknown): HostCharacter => references.requireBody(value);
+
+  const places: Places = {
+    position,
+    point(name) {
+      const point = host.point(name);
+      need(point, `No point named "${name}" on this map.`);
+      return new Position(point);
+    },
+    zone(name) {
+      const zone = zones.get(name);
+      need(zone, `No zone named "${name}" on this map.`);
+      return zone.reference;
+    },
+    contents: (zone) => insideOf(zoneOf(zone), locateAll(host)).map((body) => references.character(body)),
+  };
+
+  const actions: Actions = {
+    spawn(kind, name, at) {
+      need(
+        typeof name === 'string' && name.length <= MAX_NAME_LENGTH && name.trim(),
+        'Enter a name or installed content ID.',
+      );
+      const spawned = host.spawn(kind, name.trim(), position(at));
+      if (kind === 'character') return references.character(spawned as HostCharacter);
+      spawnedKinds.set(spawned, kind);
+      return references.object(spawned);
+    },
+    respawn(player, at) {
+      const participant = references.participant(player);
+      need(participant, 'Choose a connected player.');
+      need(
+        host.respawn(participant, at === undefined ? undefined : position(at)),
+        'This player cannot respawn yet.',
+      );
+    },
+    vitals: (method, character, value) => host.vitals(method, bodyOf(character), value),
+    damage: (character, amount, attacker) =>
+      host.damage(bodyOf(character), amount, attacker === undefined ? undefined : bodyOf(attacker)),
+    teleport: (character, at) => host.teleport(bodyOf(character), position(at)),
+    equipment: (method, character, item) => host.equipment(method, bodyOf(character), item),
+    characters: () => host.characters().map((body) => references.character(body)),
+    remove(value) {
+      const found =
+        value instanceof CharacterReference
+          ? { kind: 'character' as const, object: bodyOf(value) }
+          : objectOf(value);
+      need(found, 'Choose an existing character or object.');
+      host.remove(found.kind, found.object);
+    },
+  };
+  return { places, actions, update: () => pollZones(host, zones.values(), dispatch) };
+}

@@ -1,0 +1,37 @@
+import type { CompiledHud, LogicNode } from '../language/program.ts';
+import type { RuntimeServices, StackContext } from '../language/services.ts';
+import { list } from '../language/values.ts';
+import { evaluate } from './interpreter.ts';
+import type { Scheduler } from './scheduler.ts';
+
+/** The HUD shows no more rows than this. */
+const MAX_ROWS = 24;
+
+export type HudValues = Record<string, Record<string, unknown>>;
+
+/** Evaluates a HUD's bindings for a viewer, by element id. One that fails is a problem, and shows nothing. */
+export function hudValues(
+  hud: CompiledHud,
+  context: StackContext,
+  rt: RuntimeServices,
+  scheduler: Scheduler,
+): HudValues {
+  const values: HudValues = Object.create(null);
+  const run = scheduler.newRun(rt);
+  const origin = { script: hud.layout.name, scriptId: '', event: 'hud' };
+  const bind = (id: string, property: string, node: LogicNode, read: () => unknown): void => {
+    values[id] = { ...values[id], [property]: scheduler.attempt(origin, node, read) };
+  };
+  for (const { id, property, value } of hud.bindings)
+    bind(id, property, value, () => rt.display(evaluate(run, value, context)));
+  for (const { id, list: source, row } of hud.repeated) {
+    // Without a row text, a row shows its item.
+    const rowOf = (item: unknown) => rt.display(row ? evaluate(run, row, { ...context, item }) : item);
+    bind(id, 'rows', source, () =>
+      list(evaluate(run, source, context))
+        .slice(0, MAX_ROWS)
+        .map(rowOf),
+    );
+  }
+  return values;
+}

@@ -1,0 +1,110 @@
+// A logic runtime's host in the game, over the services of the running round.
+import type { LogicProject } from '#content/projects/logic/logicProject.ts';
+import { need } from '#core/checks.ts';
+import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
+import type { PackageApi } from '#game/packages/packageApi.ts';
+import type { ModeServices } from '#game/services/modeServices.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+
+const MAX_LOGGED_PROBLEMS = 20;
+
+/** A package's API lasts as long as its world, and so do these. */
+const serverVariables = new WeakMap<PackageApi, Map<unknown, unknown>>();
+
+export function gameHost({ id, kind }: LogicProject, api: PackageApi, settings: unknown): LogicRuntimeHost {
+  const { factions, gameplay: game } = api;
+  if (!serverVariables.has(api)) serverVariables.set(api, new Map());
+  return {
+    serverVariables: serverVariables.get(api),
+    settings,
+    gameplay: gameplayOver(game),
+    players: () => game.players.list(),
+    random: () => game.random(),
+    createTimers: (label) => game.resources.create(label),
+    createTeam(declaration, label) {
+      const team = `${kind}.${id}.team.${declaration}`;
+      need(!factions.has(team), 'Team ID is already in use.');
+      factions.define(team, { label });
+      return team;
+    },
+    listTeams: () => factions.list(),
+    hasTeam: (team) => factions.has(team),
+    teamOf(character: Character) {
+      const team = factions.of(character);
+      return team !== undefined && factions.has(team) ? team : undefined;
+    },
+    assignTeam: (character: Character, team) => factions.set(character, team),
+    setRelationship: (left, right, relation) => factions.setRelationship(left, right, relation),
+    report: problemLog(id),
+  };
+}
+
+/** Logs each distinct problem once. */
+function problemLog(project: string): (problem: LogicProblem) => void {
+  const logged = new Set<string>();
+  return ({ script, block, event, message }) => {
+    const key = `${script}\n${block}\n${message}`;
+    if (logged.has(key) || logged.size >= MAX_LOGGED_PROBLEMS) return;
+    logged.add(key);
+    console.warn(`Logic script ${project}, "${script}" (on ${event}, block ${block}): ${message}`);
+  };
+}
+
+const gameplayOver = ({
+  map,
+  actors,
+  objects,
+  vehicles,
+  vitals,
+  players,
+  equipment,
+  match,
+  spawn,
+}: ModeServices): HostGameplay => ({
+  zones: () => map.zones(),
+  point: (name) => map.places(name)[0],
+  characters: () => actors.all({ alive: true }),
+  position: (actor: Character) => actors.position(actor),
+  hasObject: (object, kind) =>
+    kind === 'vehicle' ? vehicles.all().includes(object as Vehicle) : objects.has(object as ObjectHandle),
+  objectPosition(object, kind) {
+    if (kind === 'vehicle') return vehicles.inspect(object as Vehicle).position;
+    const [x, y, z] = objects.inspect(object as ObjectHandle).position;
+    return { x, y, z };
+  },
+  spawn(kind, name, at) {
+    if (kind === 'vehicle') return vehicles.create(name, { at });
+    if (kind === 'object') return objects.create(name, { position: [at.x, at.y, at.z] });
+    const actor = actors.create({ name });
+    try {
+      return actors.place(actor, spawn.open(at));
+    } catch (failure) {
+      actors.remove(actor);
+      throw failure;
+    }
+  },
+  respawn: (player: Participant, at) => players.respawn(player, at),
+  vitals(method, actor: Character, value) {
+    if (method === 'protect') vitals.protect(actor, value as boolean);
+    else vitals[method](actor, value as number);
+  },
+  damage: (actor: Character, amount, attacker: Character | undefined) =>
+    vitals.damage(actor, amount, { attacker }),
+  teleport: (actor: Character, at) => actors.teleport(actor, at),
+  equipment(method, actor: Character, id) {
+    need(typeof id === 'string' && id.trim(), 'Enter an installed item or loadout ID.');
+    if (method === 'role') actors.equipRole(actor, id);
+    else equipment[method](actor, id);
+  },
+  remove(kind, value) {
+    if (kind === 'vehicle') vehicles.remove(value as Vehicle);
+    else if (kind === 'object') objects.remove(value as ObjectHandle);
+    else {
+      need(!match.participantOf(value as Character), 'Use Kill for a player character.');
+      actors.remove(value as Character);
+    }
+  },
+});

@@ -1,0 +1,73 @@
+import { type LogicProject, savedAt } from '#content/projects/logic/logicProject.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { LogicProgram } from '#game/logic/language/program.ts';
+import { signalData } from '#game/logic/language/values.ts';
+import { createLogicRuntime, type LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
+import type { Listen } from '#game/packages/api/events.ts';
+import type { PackageApi } from '#game/packages/packageApi.ts';
+import { gameHost } from './gameHost.ts';
+
+/** The first script version with announcements and choice menus. */
+const OVERLAY_VERSION = 6;
+
+/** Starts a program for the running round. Whatever it registers ends with the round. */
+export function startLogic(
+  project: LogicProject,
+  program: LogicProgram,
+  api: PackageApi,
+  listen: Listen,
+  hudIds: readonly string[],
+  settings?: unknown,
+): LogicRuntime {
+  const host = gameHost(project, api, settings);
+  const runtime = createLogicRuntime(program, host);
+  const { dispatch } = runtime;
+  bridgeEvents(runtime, listen, project.kind === 'mode' ? `mode.${project.id}` : project.id);
+  for (const [index, { id }] of program.huds.entries()) {
+    api.ui.hud.present(hudIds[index] ?? '', {
+      read: (viewer) => viewer && runtime.hudStatus(id, viewer),
+      dismiss: (viewer) => viewer && runtime.dismissHud(id, viewer),
+      press: (viewer, button) =>
+        dispatch('hudButton', { button, participant: viewer, character: viewer?.character }),
+    });
+  }
+  if (program.scriptVersion >= OVERLAY_VERSION) api.ui.hud.overlay(runtime.presentation);
+  dispatch('worldStart');
+  for (const participant of host.players()) dispatch('playerJoined', { participant });
+  return runtime;
+}
+
+function bridgeEvents(runtime: LogicRuntime, listen: Listen, namespace: string): void {
+  const { dispatch } = runtime;
+  listen('playerSpawned', ({ character, participant }) =>
+    dispatch('playerSpawn', { character, participant }),
+  );
+  listen('participantJoined', ({ participant }) => dispatch('playerJoined', { participant }));
+  listen('participantLeft', ({ participant }) => {
+    dispatch('playerLeft', { participant });
+    runtime.forget(participant);
+  });
+  listen('deathContinued', ({ participant }) =>
+    dispatch('deathContinued', { participant, character: participant.character }),
+  );
+  listen('objectUsed', ({ object, character }) => dispatch('objectUsed', { object, character }));
+  listen('died', ({ character, killer }) => dispatch('death', { character, killer }));
+  listen('hurt', ({ character, attacker, amount, previousHealth, health }) =>
+    dispatch('hurt', { character, attacker, amount, previousHealth, health }),
+  );
+  if (runtime.watchesZones) listen('simulationStep', () => runtime.update());
+  listen(`${namespace}.logicSignal`, (event) => {
+    const name = savedAt(event, 'signal');
+    const signal = typeof name === 'string' ? name.trim() : '';
+    if (signal) dispatch('signal', { signal, ...convert(savedAt(event, 'data')) });
+  });
+}
+
+/** Data that can't be converted fails only the blocks that read it. */
+function convert(data: unknown): { data: unknown } | { dataError: string } {
+  try {
+    return { data: signalData(data) };
+  } catch (failure) {
+    return { dataError: reasonOf(failure) };
+  }
+}
