@@ -19,7 +19,7 @@ function prepare(input: unknown, kind: LogicProject['kind']) {
   const other = kind === 'mode' ? 'addon' : 'mode';
   need(
     savedAt(input, 'kind') !== other,
-    `This logic project is ${other === 'addon' ? 'an addon' : 'a game mode'}.`,
+    kind === 'mode' ? 'This logic project is an addon.' : 'This logic project is a game mode.',
   );
   let built: ReturnType<typeof buildLogicProject> | undefined;
   const ready = () => {

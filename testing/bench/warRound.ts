@@ -8,7 +8,7 @@ import { loadModes } from '#game/modes/modeCatalogue.ts';
 import type { World } from '#game/world/world.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { loadMaps } from '#simulation/map/mapCatalogue.ts';
-import { installContent } from '../testContent.ts';
+import { type ContentOptions, installContent } from '../testContent.ts';
 
 export interface WarRound {
   readonly world: World;
@@ -16,17 +16,24 @@ export interface WarRound {
   readonly problems: string[];
 }
 
-export async function startWar(seed: number, settings: Record<string, number> = {}): Promise<WarRound> {
-  const content = installContent({});
+export const startWar = (seed: number, settings: Record<string, number> = {}): Promise<WarRound> =>
+  startRound(seed, { map: 'city', mode: 'war', settings });
+
+/** Starts a round of any content on a dedicated world. */
+export async function startRound(seed: number, options: ContentOptions): Promise<WarRound> {
+  const content = installContent(options);
   process.once('exit', content.remove);
   readAssetsFrom(resolve(import.meta.dirname, '../../dist'), [content.folder]);
   await loadInstalledPackages(packagesOnDisk(content.folder));
   await loadMaps();
   await loadModes();
   const problems: string[] = [];
-  const world = await createWorld('city', { seed, guard: new Guard((problem) => problems.push(problem)) });
+  const world = await createWorld(content.map, {
+    seed,
+    guard: new Guard((problem) => problems.push(problem)),
+  });
   world.dedicated = true;
-  world.reset({ mode: 'war', settings });
+  world.reset({ mode: content.mode, settings: options.settings });
   world.state = 'play';
   return { world, problems };
 }

@@ -21,7 +21,7 @@ export function startLogic(
 ): LogicRuntime {
   const host = gameHost(project, api, settings);
   const runtime = createLogicRuntime(program, host);
-  const { dispatch } = runtime;
+  const { dispatch, presentation } = runtime;
   bridgeEvents(runtime, listen, project.kind === 'mode' ? `mode.${project.id}` : project.id);
   for (const [index, { id }] of program.huds.entries()) {
     api.ui.hud.present(hudIds[index] ?? '', {
@@ -31,7 +31,13 @@ export function startLogic(
         dispatch('hudButton', { button, participant: viewer, character: viewer?.character }),
     });
   }
-  if (program.scriptVersion >= OVERLAY_VERSION) api.ui.hud.overlay(runtime.presentation);
+  if (program.scriptVersion >= OVERLAY_VERSION) {
+    api.ui.hud.overlay({
+      read: (viewer) => viewer && presentation.read(viewer),
+      dismiss: (viewer) => viewer && presentation.dismiss(viewer),
+      pick: (viewer, token, index) => viewer && presentation.pick(viewer, token, index),
+    });
+  }
   dispatch('worldStart');
   for (const participant of host.players()) dispatch('playerJoined', { participant });
   return runtime;

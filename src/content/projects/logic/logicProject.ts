@@ -35,8 +35,14 @@ export const newLogicProject = (): LogicProject => ({
 });
 
 /** Follows own keys through saved data; undefined where it has another shape. */
-export const savedAt = (value: unknown, ...keys: string[]): unknown =>
-  keys.reduce((at, key) => (isRecord(at) && Object.hasOwn(at, key) ? at[key] : undefined), value);
+export function savedAt(value: unknown, ...keys: string[]): unknown {
+  let at = value;
+  for (const key of keys) {
+    if (typeof at !== 'object' || at === null || !Object.hasOwn(at, key)) return undefined;
+    at = (at as SavedBlock)[key];
+  }
+  return at;
+}
 
 export function topBlocks(script: unknown): readonly unknown[] {
   const blocks = savedAt(script, 'workspace', 'blocks', 'blocks');

@@ -14,8 +14,6 @@ export interface Zone {
 export function inZone({ position, size, yaw }: Zone, point: Point): boolean {
   const dx = point.x - position.x;
   const dz = point.z - position.z;
-  // Most points are far away, and need no trigonometry.
-  if (Math.abs(dx) + Math.abs(dz) > size[0] + size[2]) return false;
   const cos = Math.cos(yaw);
   const sin = Math.sin(yaw);
   return (

@@ -9,9 +9,8 @@ export interface NamedZone {
   occupants: readonly HostCharacter[];
 }
 
-interface Located {
+interface Located extends Point {
   readonly body: HostCharacter;
-  readonly at: Point;
 }
 
 export function namedZones(host: HostGameplay): Map<string, NamedZone> {
@@ -25,16 +24,21 @@ export function namedZones(host: HostGameplay): Map<string, NamedZone> {
 }
 
 export const locateAll = (host: HostGameplay): Located[] =>
-  host.characters().map((body) => ({ body, at: host.position(body) }));
+  host.characters().map((body) => {
+    const { x, y, z } = host.position(body);
+    return { body, x, y, z };
+  });
 
 export function insideOf({ boxes }: NamedZone, characters: readonly Located[]): HostCharacter[] {
+  // Broad phase: most characters are outside a square around all of the zone's boxes.
+  const { x, z } = boxes[0].position;
+  let reach = 0;
+  for (const { position, size } of boxes)
+    reach = Math.max(reach, Math.abs(position.x - x) + Math.abs(position.z - z) + (size[0] + size[2]) / 2);
   const inside: HostCharacter[] = [];
-  for (const { body, at } of characters) {
-    for (const box of boxes) {
-      if (!inZone(box, at)) continue;
-      inside.push(body);
-      break;
-    }
+  for (const character of characters) {
+    if (Math.abs(character.x - x) > reach || Math.abs(character.z - z) > reach) continue;
+    if (boxes.some((box) => inZone(box, character))) inside.push(character.body);
   }
   return inside;
 }
