@@ -142,6 +142,8 @@ test('the lanes keep clear of touch controls', async () => {
       `<div class="${name}" style="position:fixed;${place}"></div>`;
     const stick = box('touch-stick', 'left:20px;bottom:20px;width:100px;height:100px');
     const toolbar = box('touch-toolbar', 'right:0;top:0;width:460px;height:40px');
+    // Boxes of known sizes take the place of the real controls.
+    game.touch.dispose();
     document.body.insertAdjacentHTML('afterbegin', `<div id="touchControls">${stick}${toolbar}</div>`);
     input.touchActive = true;
     const { layout } = game.hud;
