@@ -1,0 +1,134 @@
+// The real window against a server that answers what it likes. Any page error fails a test.
+import { once } from 'node:events';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { type Game, openGame } from '../browser/openGame.ts';
+import { ARENA } from './arenaMode.ts';
+
+const LONG_TEST = { timeout: 240_000 };
+const WAIT = { timeout: 30_000 };
+
+const welcome = (fields: object = {}) => ({
+  t: 'welcome',
+  session: { map: 'flat', mode: 'arena' },
+  server: { name: '<img src=x>', players: 0, maxPlayers: 1 },
+  ...fields,
+});
+
+/** `answer` returns the reply to each hello, if there is one. */
+async function fakeServer(answer: () => object | undefined) {
+  const server = new WebSocketServer({ host: '127.0.0.1', port: 0 });
+  onTestFinished(() => server.close());
+  await once(server, 'listening');
+  const sockets: WebSocket[] = [];
+  const closeReasons: string[] = [];
+  server.on('connection', (socket) => {
+    socket.on('close', (_code, reason) => closeReasons.push(String(reason)));
+    socket.once('message', () => {
+      sockets.push(socket);
+      const reply = answer();
+      if (reply) socket.send(JSON.stringify(reply));
+    });
+  });
+  return { address: `127.0.0.1:${(server.address() as AddressInfo).port}`, sockets, closeReasons };
+}
+
+const join = ({ page }: Game, address: string) =>
+  page.evaluate((address) => __qv.joinServer({ address }).then(() => 'Joined', String), address);
+
+test(
+  'bad welcomes fail the join, and a late one leaves the session that overtook it alone',
+  LONG_TEST,
+  async () => {
+    const game = await openGame(ARENA);
+    for (const [fields, sentence] of [
+      [{ server: 7 }, /answer is not valid/],
+      [{ session: { map: 'constructor', mode: 'arena' } }, /server's map \(constructor\)/],
+      [{ session: { map: 'flat', mode: '__proto__' } }, /server's mode \(__proto__\)/],
+    ] as const) {
+      const { address, closeReasons } = await fakeServer(() => welcome(fields));
+      expect(await join(game, address)).toMatch(sentence);
+      await vi.waitUntil(() => closeReasons.length === 1, WAIT);
+    }
+
+    const [slow, fast] = [await fakeServer(() => undefined), await fakeServer(welcome)];
+    const late = join(game, slow.address);
+    const socket = await vi.waitUntil(() => slow.sockets[0], WAIT);
+    expect(await join(game, fast.address)).toBe('Joined');
+    socket.send(JSON.stringify(welcome()));
+    expect(await late).toMatch(/Join cancelled: another session started while connecting/);
+    await vi.waitFor(() => expect(slow.closeReasons).toEqual(['Join cancelled']), WAIT);
+    expect(await game.page.evaluate(() => __qv.world.remote?.connection.url)).toContain(fast.address);
+  },
+);
+
+test('a join that was carried over a reload never reloads again', LONG_TEST, async () => {
+  const { address, sockets } = await fakeServer(() => welcome({ session: { map: 'city', mode: 'arena' } }));
+  const { page } = await openGame({ ...ARENA, realTime: true });
+  await page.evaluate((address) => {
+    sessionStorage.setItem('zembrick.join.v1', JSON.stringify({ address }));
+    location.search = '?map=flat&join=1';
+  }, address);
+  await page.getByText("The server's map could not be loaded").waitFor({ timeout: 120_000 });
+  expect([sockets.length, new URL(page.url()).search]).toEqual([1, '?map=flat']);
+});
+
+test('absurd fields in any message neither stop the frames nor become markup', LONG_TEST, async () => {
+  const game = await openGame(ARENA);
+  const { address, sockets } = await fakeServer(() => welcome({ id: {}, name: [], rates: { snapshot: -1 } }));
+  expect(await join(game, address)).toBe('Joined');
+  await game.page.keyboard.press('F3');
+  // Failing replicas and events are logged, which is their whole cost.
+  await game.page.evaluate(() => {
+    __qv.world.guard.log = () => {};
+  });
+  const values = [null, 7, 1e300, -1e17, '∞Inf', '<img src=x>', 'constructor', { toString: 1 }, [[]]];
+  for (const [index, value] of values.entries()) {
+    const all = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]));
+    const vector = [value, value, value];
+    const character = (state: unknown) => ({
+      transform: { ...all('yaw pitch'), position: vector, velocity: vector },
+      pose: { ...all('crouch prone lean aimT held attachments'), state },
+      vitals: all('health stamina armor'),
+      wallet: all('cash points'),
+      tag: all('text'),
+    });
+    const upserts = [character('ground'), character(value)].map((f, n) => ({
+      ...{ id: 2 * index + n + 1, type: 'character', all: 1, f },
+    }));
+    const head = { version: 1, round: 1, sequence: index + 1, base: null, full: true, tick: 0, time: 0 };
+    const ev = ['fx', 'shot', 'vshot', 'boom', 'died', 'cash', 'hit'].map((e) => ({
+      ...{
+        e,
+        ...all('i v r z amount how'),
+        k: 'explosion',
+        a: [{ v: vector }, value],
+        p: vector,
+        c: 2 * index + 1,
+      },
+    }));
+    const death = all('id corpseId ready position');
+    const messages = [
+      { t: 'snapshot', p: { ...head, upserts, removed: [] }, you: 2 * index + 1, ev },
+      {
+        t: 'status',
+        ...{ mode: value, players: [all('id name ping')], performance: all('rate tickMs npcs') },
+        hud: {
+          ...all('interaction locked'),
+          chat: all('settings channels'),
+          voice: all('channel channels'),
+          death,
+        },
+      },
+      { t: 'chat', message: all('text name channel sender') },
+      ...['chat', 'screen', 'ended'].map((t) => ({ t, ...all('name text screen args title next') })),
+      { t: 'notice', text: `Sent ${index}` },
+    ];
+    for (const message of messages) sockets[0]?.send(JSON.stringify(message));
+    await game.page.locator('#banner', { hasText: `Sent ${index}` }).waitFor({ state: 'attached' });
+    await game.step(0.3);
+    expect(await game.page.locator('img[src=x]').count()).toBe(0);
+    expect(await game.page.evaluate(() => __qv.world.player?.pos.length() ?? 0)).toBeLessThan(100);
+  }
+});
