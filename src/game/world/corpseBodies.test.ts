@@ -81,11 +81,12 @@ describe.each([
 
   it('falls from a crouch without standing up first', async () => {
     const world = await createWorld(hasPhysics);
-    const { points } = kill(Object.assign(world.person(), { crouch: 1 }));
+    const { points, body } = kill(Object.assign(world.person(), { crouch: 1 }));
     const top = () => Math.max(...points.map(({ y }) => y));
     expect(top()).toBeLessThan(1.25);
     world.pass(6);
     expect(top()).toBeLessThan(0.4);
+    expect(body.points.head.distanceTo(body.points.footL)).toBeGreaterThan(1.3);
   });
 
   it('floats in deep water and can be looted there, as can its bag', async () => {

@@ -19,7 +19,7 @@ const FOOT_HEIGHT = CORPSE_POINTS.footL.offset[1];
 /** Metres by which the feet of a prone body lie behind and above its position. */
 const PRONE_SHIFT = { back: 0.95, up: 0.2 };
 /** Radians by which a full crouch turns the legs forward and leans the trunk forward, about the hips. */
-const CROUCH_BEND = { legs: 1.05, trunk: 0.65 };
+const CROUCH_BEND = { legs: 1.2, trunk: 0.25 };
 const HIP_HEIGHT = CORPSE_POINTS.hipL.offset[1];
 const LEG_LENGTH = HIP_HEIGHT - FOOT_HEIGHT;
 const RIGHT = new V(1, 0, 0);
@@ -46,9 +46,9 @@ export const startPoints = ({ feet, yaw, prone, crouch }: DeathPosture): Points 
     return point.applyAxisAngle(UP, yaw).add(feet);
   });
 
-/** In m/s. */
-export const startVelocities = ({ yaw, prone }: DeathPosture): Points =>
+/** In m/s. A crouched body tips faster, or it would fold forward onto its legs. */
+export const startVelocities = ({ yaw, prone, crouch }: DeathPosture): Points =>
   mapPoints((name) => {
     const height = CORPSE_POINTS[name].offset[1] - FOOT_HEIGHT;
-    return new V(0, 0, TIP_RATE * height * (1 - prone)).applyAxisAngle(UP, yaw);
+    return new V(0, 0, TIP_RATE * height * (1 + crouch) * (1 - prone)).applyAxisAngle(UP, yaw);
   });
