@@ -10,23 +10,18 @@ interface Times {
   longestTask: number;
 }
 
-/** Runs in the page. The world is created when its last progress text has been replaced by the menu. */
+/** Runs in the page. */
 function instrument(): void {
   const times: Times = { worldCreated: 0, firstClick: 0, warmedUp: 0, longestTask: 0 };
   Object.assign(globalThis, { times });
   const button = (text: string) =>
     [...document.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === text);
-  new MutationObserver(() => {
-    // Physics starts last; counting it errs on the slow side.
-    if (document.getElementById('loading')?.textContent === 'Starting physics...') {
-      times.worldCreated ||= performance.now();
-    }
-  }).observe(document, { childList: true, subtree: true });
   const poll = setInterval(() => {
     button('Play')?.click();
     if (!button('Start Game')) return;
     clearInterval(poll);
     times.firstClick = performance.now();
+    times.worldCreated = performance.getEntriesByName('world-created')[0]?.startTime ?? 0;
     void __qv.game.warmUp.then(() => {
       times.warmedUp = performance.now();
     });
@@ -47,7 +42,7 @@ const game = await openGame({ map: 'city', mode: 'war', draw: true, beforeLoad: 
 try {
   const { worldCreated, firstClick, warmedUp, longestTask } = await game.page.evaluate<Times>('times');
   report('page load to the first click in the menu', firstClick, 'ms');
-  report('  of that, from the start of physics', firstClick - worldCreated, 'ms', 1000);
+  report('  of that, after the world was created', firstClick - worldCreated, 'ms', 1000);
   report('shader warm-up behind the menu, in software', warmedUp - firstClick, 'ms');
   report('  its longest task', longestTask, 'ms');
 } finally {

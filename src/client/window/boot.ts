@@ -40,6 +40,7 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   try {
     const presentation = new BrowserPresentation(stage);
     const world = await createClientWorld(address.get('map') ?? undefined, presentation, showProgress);
+    performance.mark('world-created');
     const savedMode = savedLauncherMode();
     const chosenMode = chooseBackgroundMode(world, [addressMode, savedMode]);
     const menuMode = addressMode === undefined ? (savedMode ?? chosenMode) : chosenMode;
