@@ -122,7 +122,7 @@ test('a tone that one player sends is the tone that the other hears', { timeout:
   ]);
   await ann.page.getByRole('button', { name: 'Close' }).click();
   await ann.page.keyboard.press('Escape');
-  await ann.page.getByRole('button', { name: 'Settings' }).click();
+  await ann.page.getByRole('tab', { name: 'Settings' }).click();
   const settings = ann.page.locator('.voice-settings');
   expect(await settings.getByRole('checkbox', { name: 'Ann' }).count()).toBe(0);
   for (const name of ['Bob', 'Mute all incoming voice']) {

@@ -31,6 +31,10 @@ test('in local play the panel picks a radio channel, and lists controls and play
 
   await game.hold('F2');
   expect(await dialog.getByRole('listitem').allTextContents()).toEqual(['You']);
+  await game.evaluate(({ input }) => input.onFocusLost?.());
+  expect([await dialog.isVisible(), await state()]).toEqual([false, ['paused', true]]);
+  await game.play();
+  await game.hold('F2');
   await game.hold('Backquote');
   expect(await dialog.isVisible()).toBe(false);
 });

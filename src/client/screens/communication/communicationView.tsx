@@ -5,10 +5,16 @@ interface Props {
   readonly panel: CommunicationPanel;
 }
 
-export function CommunicationView({ panel }: Props) {
+export const CommunicationView = ({ panel }: Props) => (panel.open ? <OpenDialog panel={panel} /> : null);
+
+function OpenDialog({ panel }: Props) {
   const dialog = useRef<HTMLDialogElement>(null);
-  const { open, page } = panel;
-  useLayoutEffect(() => (open ? dialog.current?.showModal() : dialog.current?.close()), [open]);
+  const { page } = panel;
+  useLayoutEffect(() => {
+    const element = dialog.current;
+    element?.showModal();
+    return () => element?.close();
+  }, []);
   return (
     <dialog
       ref={dialog}
@@ -16,13 +22,11 @@ export function CommunicationView({ panel }: Props) {
       aria-label="Communication and controls"
       // Escape goes through the screen manager, which closes one screen per press.
       onCancel={(event) => event.preventDefault()}
-      onClose={({ currentTarget }) => currentTarget.open || panel.close()}
+      onClose={({ currentTarget }) => currentTarget.isConnected && panel.close()}
     >
-      {open && (
-        <button type="button" onClick={() => panel.close()}>
-          Close
-        </button>
-      )}
+      <button type="button" onClick={() => panel.close()}>
+        Close
+      </button>
       {page === 'radio' && <Channels panel={panel} />}
       {page === 'help' && <Controls panel={panel} />}
       {page === 'scoreboard' && <Players panel={panel} />}

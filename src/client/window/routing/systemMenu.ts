@@ -14,6 +14,7 @@ export function openSystemMenu(game: GameWindow): ScreenHandle | undefined {
   game.screens.batch(() => {
     // A modal dialog would make the pause menu inert.
     game.hud.panel.closeDialogs();
+    game.communication.close();
     game.systemScreen = game.screens.open(SCREENS.system, { owner: 'engine', onClose });
   });
   return game.systemScreen;
