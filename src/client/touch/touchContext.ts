@@ -52,7 +52,8 @@ export function touchState(
   const menuActive = world.state === 'play' && !ui && !portrait;
   const game = menuActive && player?.alive === true;
   const itemKind = player?.item.def.kind;
-  const tool = player && activeToolKind(player, status);
+  // In a vehicle, the fire button operates the seat's weapon, whatever the character carries.
+  const tool = player && !player.inVehicle ? activeToolKind(player, status) : undefined;
   const contexts: TouchContext[] = [player?.inVehicle ? 'vehicle' : 'onFoot'];
   if (itemKind === 'gun') contexts.push('weapon');
   if (tool) contexts.push('tool');
