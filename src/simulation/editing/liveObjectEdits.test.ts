@@ -24,7 +24,10 @@ beforeEach(() => {
   const asset = (url: string) => ({ type: 'model', url, creator });
   const assets = ['crate', 'lamp'].map((name) => [`a:${name}`, asset(name)] as const);
   setAssetFiles(new Map(assets), new Map());
-  vi.spyOn(ModelLoader.prototype, 'loadAsync').mockImplementation(async (url) => {
+  // Each model file holds its own URL.
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => new Response(String(url)));
+  vi.spyOn(ModelLoader.prototype, 'parseAsync').mockImplementation(async (file) => {
+    const url = new TextDecoder().decode(file as ArrayBuffer);
     const geometry = new BoxGeometry();
     geometry.addEventListener('dispose', () => freed.push(url));
     return { scene: new Group().add(new Mesh(geometry, new MeshStandardMaterial())) } as never;
@@ -153,7 +156,7 @@ it('disposes a model with its last instance', async () => {
   await editor.execute({ action: 'remove', id: 'b' });
   expect(freed).toEqual(['lamp']);
   await editor.history('undo');
-  expect(vi.mocked(ModelLoader.prototype.loadAsync).mock.calls).toEqual([['crate'], ['lamp'], ['lamp']]);
+  expect(vi.mocked(ModelLoader.prototype.parseAsync).mock.calls).toEqual([['crate'], ['lamp'], ['lamp']]);
 });
 
 it('changes nothing when a model or a collider fails', async () => {
@@ -164,7 +167,7 @@ it('changes nothing when a model or a collider fails', async () => {
   await expect(editor.execute(both(spawn('b', 'prop', { asset: 'a:gone' })))).rejects.toThrow(
     'Missing or unsupported Creator model: a:gone',
   );
-  vi.mocked(ModelLoader.prototype.loadAsync).mockRejectedValueOnce(new Error('404'));
+  vi.mocked(ModelLoader.prototype.parseAsync).mockRejectedValueOnce(new Error('404'));
   await expect(editor.execute(both(spawn('b', 'prop')))).rejects.toThrow('404');
   const physics = world.physics as NonNullable<typeof world.physics>;
   const add = physics.addStaticKit.bind(physics);
