@@ -26,8 +26,14 @@ export function voicePolicyOf(mode: {
 }
 
 export function createVoiceServices({ world, mode, active, actor }: ServiceContext): VoiceServices {
-  const settings = () =>
-    world.guard.run('The communication settings', () => communicationFor(world), COMMUNICATION_DEFAULTS);
+  function settings() {
+    try {
+      return communicationFor(world);
+    } catch {
+      // The window and the server each report invalid settings themselves, once.
+      return COMMUNICATION_DEFAULTS;
+    }
+  }
   const policy = new VoicePolicy(world, () => settings().radioAccess);
   (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
   return Object.freeze<VoiceServices>({
