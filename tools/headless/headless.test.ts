@@ -37,7 +37,9 @@ it('plays a round to its end and another one, whatever is wrong with other modes
     wait end
     rematch
     wait 1`;
-  const output = await application.play(script, { settings: { points: '10', minutes: '5' } });
+  const output = await application.play(script, {
+    settings: { points: '10', minutes: '5', soldiers: '0', civilians: '0' },
+  });
   for (const line of [
     /Issue: .*gamemodes\/torn/,
     /Issue: mode:typo \(gamemodes\/typo\) unavailable: .* \(at gamemodes\/typo\/rules\.js:3\)/,

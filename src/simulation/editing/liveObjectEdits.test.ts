@@ -156,7 +156,7 @@ it('disposes a model with its last instance', async () => {
   await editor.execute({ action: 'remove', id: 'b' });
   expect(freed).toEqual(['lamp']);
   await editor.history('undo');
-  expect(vi.mocked(ModelLoader.prototype.parseAsync).mock.calls).toEqual([['crate'], ['lamp'], ['lamp']]);
+  expect(vi.mocked(fetch).mock.calls).toEqual([['crate'], ['lamp'], ['lamp']]);
 });
 
 it('changes nothing when a model or a collider fails', async () => {
