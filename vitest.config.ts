@@ -22,7 +22,7 @@ export default defineConfig({
       : ['{src,testing,tools,bundled}/**/*.test.{ts,tsx}'],
     exclude: browser ? [] : ['**/*.browser.test.{ts,tsx}', 'node_modules/**', 'dist/**'],
     setupFiles: browser ? ['testing/browser/setup.ts'] : [],
-    testTimeout: browser ? 60_000 : 20_000,
+    testTimeout: browser ? 120_000 : 20_000,
     fileParallelism: !browser,
     // A busy machine that draws in software now and then lets a window wait too long.
     retry: browser ? 1 : 0,

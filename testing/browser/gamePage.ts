@@ -40,6 +40,7 @@ export function disableDrawing(): void {
   const gl = WebGL2RenderingContext.prototype;
   const skipped = [
     ...['compileShader', 'linkProgram', 'useProgram', 'clear', 'blitFramebuffer', 'generateMipmap'],
+    ...['shaderSource', 'bufferData', 'bufferSubData'],
     ...['drawArrays', 'drawElements', 'drawArraysInstanced', 'drawElementsInstanced'],
   ];
   for (const name of skipped) Object.assign(gl, { [name]: () => {} });

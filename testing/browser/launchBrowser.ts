@@ -6,7 +6,13 @@ import { watchPageErrors } from './pageErrors.ts';
 export async function launchBrowser(): Promise<Browser> {
   const browser = await chromium.launch({
     executablePath: findBrowser(),
-    args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
+    // Only WebGL goes through the emulated GPU: the page itself is much cheaper to draw directly.
+    args: [
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      '--disable-gpu-compositing',
+      '--disable-gpu-rasterization',
+    ],
   });
   await watchPageErrors(browser);
   return browser;

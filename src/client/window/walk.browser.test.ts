@@ -1,4 +1,4 @@
-// Somebody plays the built game with real keys and a real mouse. Pictures of it are kept in `look/`.
+// Plays the built game with real keys and a real mouse. Pictures of it are kept in `look/`.
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { type Game, openGame, SCREENSHOT_FOLDER } from '#testing/browser/openGame.ts';
@@ -13,15 +13,20 @@ let page: Page;
 
 beforeAll(async () => {
   const preferences = { sensitivity: 3, fov: 80 };
-  game = await openGame({ map: 'city', mode: 'war', draw: true, realTime: true, preferences });
+  // Soldiers would shoot the walker, and every character that comes into view uploads its bones.
+  const settings = { soldiers: 0, civilians: 0 };
+  game = await openGame({ map: 'city', mode: 'war', settings, draw: true, realTime: true, preferences });
   ({ page } = game);
-  await page.evaluate((haze) => {
-    const { world, game } = __qv;
+  await page.evaluate(async (haze) => {
+    const { world, game, stage } = __qv;
+    // As the menu does for a round that it starts.
+    world.present();
+    await stage.compile();
     world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
     // Frames take long here, and let little time pass.
     game.consoleTimeScale = 2;
   }, HAZE);
-}, 120_000);
+}, 300_000);
 
 const seen = () =>
   page.evaluate(() => {
@@ -41,7 +46,7 @@ async function lookTo(x: number, z: number, pitch = 0): Promise<void> {
   const { x: px, z: pz, yaw, pitch: now } = await seen();
   const turn = Math.atan2(px - x, pz - z) - yaw;
   const [dx, dy] = [-Math.atan2(Math.sin(turn), Math.cos(turn)) * PIXELS, (now - pitch) * PIXELS];
-  // Who has come so near looks ahead.
+  // Too near to turn towards it.
   if (Math.hypot(x - px, z - pz) < 0.5 || Math.hypot(dx, dy) < 2) return;
   mouse.x += dx;
   mouse.y += dy;
@@ -109,7 +114,7 @@ test('a player crosses a street, opens a door and swims', async () => {
   await page.keyboard.press('KeyC');
   await page.keyboard.down('ShiftLeft');
   await walkTo(19.5, 94);
-  // Who ran all the way would be too tired to swim.
+  // After all the sprinting, the player would be too tired to swim.
   await page.evaluate(() => {
     const { player } = __qv.world;
     if (player) player.stamina = 100;
@@ -117,4 +122,4 @@ test('a player crosses a street, opens a door and swims', async () => {
   await walkTo(18, 118, ({ state }) => state === 'swim');
   await picture('swim');
   expect(await page.getByRole('button', { name: 'Resume game' }).isVisible()).toBe(false);
-}, 120_000);
+}, 300_000);

@@ -66,4 +66,27 @@ export default [
       await capture(`+${seconds} s`, { from: [31, 2.5, -10], to: [31, 0.8, -20], fov: 55 });
     }
   }),
+
+  gameView('npc-war', { ...SHEET, map: 'city', mode: 'war' }, async (game, capture) => {
+    // Simulates until a soldier on foot has fired after the first 40 seconds, and watches that one.
+    const id = await game.evaluate(({ world }) => {
+      let shooter: number | undefined;
+      world.events.on('shot', ({ character }) => {
+        if (world.time > 40) shooter = character.id;
+      });
+      while (shooter === undefined) world.simulate(1 / 30);
+      return shooter;
+    });
+    const { x, y, z, yaw } = await game.evaluate(({ world }, id) => {
+      const soldier = world.characters.find((character) => character.id === id);
+      if (!soldier) throw new Error('The soldier is gone');
+      return { ...soldier.pos, yaw: soldier.yaw };
+    }, id);
+    const along = (metres: number, up: number) =>
+      [x + metres * Math.sin(yaw), y + up, z + metres * Math.cos(yaw)] as const;
+    for (let second = 1; second <= 6; second++) {
+      await game.step(1);
+      await capture(`+${second} s`, { from: along(7, 4), to: along(-12, 0), fov: 55 });
+    }
+  }),
 ];
