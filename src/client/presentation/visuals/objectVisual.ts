@@ -7,7 +7,7 @@ import {
   Group,
   type Light,
   Mesh,
-  MeshBasicMaterial,
+  MeshStandardMaterial,
   type Object3D,
   PointLight,
   SpotLight,
@@ -59,7 +59,8 @@ function glow({ size, components }: Shown['definition']): Mesh {
   const [width, height, depth] = LANTERN_GLASS;
   const glass = new Mesh(
     new BoxGeometry(size[0] * width, size[1] * height, size[2] * depth),
-    new MeshBasicMaterial({ color: components.light?.color }),
+    // Emissive, not unlit: it shares the shader program of every plain shape.
+    new MeshStandardMaterial({ color: 0, emissive: components.light?.color ?? 0xffffff, flatShading: true }),
   );
   glass.position.y = -size[1] / 2 - LIGHT_OFFSET - size[1] * GLASS_OFFSET;
   return glass;
