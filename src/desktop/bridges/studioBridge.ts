@@ -1,12 +1,37 @@
 // Preload script of Studio pages: exposes the shell's IPC API before the page's own code runs.
+import type { StudioBridge } from '#content/projects/studioBridge.ts';
 import type { PageIpc } from '../platform/platform.ts';
 
 declare const shell: PageIpc;
 
-const studioBridge = Object.freeze({
-  /** Reports whether the page has unsaved changes. Fire and forget: a rejection is ignored. */
-  dirty(changed: unknown): void {
-    shell.request('dirty', changed === true).catch(() => {});
+const request = <T>(name: keyof StudioBridge, ...values: unknown[]) =>
+  shell.request(name, ...values) as Promise<T>;
+
+const studioBridge = Object.freeze<StudioBridge>({
+  open: () => request('open'),
+  acceptOpen: () => request('acceptOpen'),
+  newDocument: () => request('newDocument'),
+  save: (text, saveAs) => request('save', text, saveAs === true),
+  importBsp: () => request('importBsp'),
+  sourceContent: () => request('sourceContent'),
+  logicOpen: () => request('logicOpen'),
+  logicSave: (text) => request('logicSave', text),
+  logicExport: (text) => request('logicExport', text),
+  npcOpen: () => request('npcOpen'),
+  npcSave: (text) => request('npcSave', text),
+  npcExport: (text) => request('npcExport', text),
+  objectOpen: () => request('objectOpen'),
+  objectSave: (text) => request('objectSave', text),
+  objectExport: (text) => request('objectExport', text),
+  vehicleOpen: () => request('vehicleOpen'),
+  vehicleSave: (text) => request('vehicleSave', text),
+  vehicleExport: (text) => request('vehicleExport', text),
+  weaponOpen: () => request('weaponOpen'),
+  weaponSave: (text) => request('weaponSave', text),
+  weaponExport: (text) => request('weaponExport', text),
+  dirty(changed) {
+    // Fire and forget.
+    request('dirty', changed === true).catch(() => {});
   },
 });
 
