@@ -57,4 +57,6 @@ export {
   validateVehicleProject,
   vehicleModelBytes,
 } from '#content/projects/vehicles/vehicleProject.ts';
+export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
+export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';
