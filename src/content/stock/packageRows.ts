@@ -42,6 +42,11 @@ export class PackageRows {
     return this.has(id) ? cloneData(this.#rows[id]) : undefined;
   }
 
+  /** The row itself, not a copy. It must exist. */
+  stored(id: string): object {
+    return this.#rows[id] as object;
+  }
+
   has(id: string): boolean {
     return Object.hasOwn(this.#rows, id);
   }

@@ -6,6 +6,7 @@ import {
 } from '#content/packages/installedPackages.ts';
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
 import { openTable } from '#content/stock/openTable.ts';
+import { registerModeRoleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import { GameMode } from './gameMode.ts';
 
 /** The installed modes by id, in load order. */
@@ -25,6 +26,12 @@ export async function loadModes(): Promise<void> {
   // A later failure also disables earlier modes that depend on its package.
   for (const [id, mode] of Object.entries(MODES))
     if (!isPackageAvailable(mode?.packageManifest)) delete MODES[id];
+  for (const [id, mode] of Object.entries(MODES)) {
+    for (const [role, spec] of Object.entries(mode?.roles ?? {})) {
+      // Roles are validated later, by each world.
+      registerModeRoleSpawn(id, role, { label: spec?.label, sourceLabel: mode?.label });
+    }
+  }
 }
 
 /** Validates a package's exported class and sets the manifest's display metadata on it. */

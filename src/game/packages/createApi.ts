@@ -12,6 +12,7 @@ import { createUIApi } from './api/ui.ts';
 import { createVehicleServices } from './api/vehicles.ts';
 import { createWorldView } from './api/worldView.ts';
 import type { BehaviorContext, PackageApi } from './packageApi.ts';
+import type { PackageManifest } from './packageManifest.ts';
 import type { PackageHost, PackageScope } from './packageScope.ts';
 import type { PackageSystem, SystemDefinition } from './roundSystems.ts';
 
@@ -23,9 +24,17 @@ export interface SystemHost extends PackageHost {
 }
 
 /** Creates the API object for one package of a world. */
-export function createApi(host: SystemHost, { id, version }: Pick<PackageApi, 'id' | 'version'>): PackageApi {
+export function createApi(
+  host: SystemHost,
+  { id, version, label, core = false }: PackageManifest,
+): PackageApi {
   const { world } = host;
-  const scope: PackageScope = { host, id };
+  const scope: PackageScope = {
+    host,
+    id,
+    core,
+    spawnSource: { source: id, sourceLabel: String(label || id) },
+  };
   const gameplay = () => world.mode?.game as ModeServices | undefined;
   const api: PackageApi = Object.freeze<PackageApi>({
     chat: createChatServices(chatForWorld(world), { owner: id }),

@@ -12,6 +12,7 @@ import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
 import { type RolePackages, RoleRegistry } from '../roles/roleRegistry.ts';
+import { spawnRegistry } from '../sandbox/catalog/spawnRegistry.ts';
 import { HudDocuments } from '../ui/hudDocuments.ts';
 import { UIRegistry } from '../ui/uiRegistry.ts';
 import type { World } from '../world/world.ts';
@@ -93,6 +94,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
       world.objectModels,
       world.assemblyDefinitions,
       world.vehicleDefinitions,
+      spawnRegistry,
     ];
   }
 

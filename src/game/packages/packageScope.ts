@@ -4,6 +4,7 @@ import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { NpcBehavior } from '#simulation/roles/behavior.ts';
 import type { RoleRegistry } from '../roles/roleRegistry.ts';
+import type { SpawnSource } from '../sandbox/catalog/spawnEntry.ts';
 import type { HudDocuments } from '../ui/hudDocuments.ts';
 import type { UIRegistry } from '../ui/uiRegistry.ts';
 import type { World } from '../world/world.ts';
@@ -37,4 +38,8 @@ export interface PackageScope {
   readonly host: PackageHost;
   /** The package id, or "mode." plus a mode id. */
   readonly id: string;
+  /** The pack under which the spawn menu lists the package's content. */
+  readonly spawnSource: SpawnSource;
+  /** Whether the package is base content. */
+  readonly core: boolean;
 }

@@ -1,8 +1,10 @@
 // The package API for bodies, roles and NPCs.
-import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import { type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
 import { createNpcOperations, type NpcOperations } from '#game/npcs/npcOperations.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
+import { registerRoleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
+import { BASE_SOURCE } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
 import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
@@ -52,7 +54,7 @@ export const createBodyApi = ({ host, id: owner }: PackageScope): BodyApi =>
 
 /** `context` returns what the behaviours of this package's NPCs receive. */
 export function createNpcApi<Context>(
-  { host, id: owner }: PackageScope,
+  { host, id: owner, core, spawnSource }: PackageScope,
   context: () => Context,
 ): NpcApi<Context> {
   const { roles } = host;
@@ -67,7 +69,18 @@ export function createNpcApi<Context>(
       get: (id) => host.behavior(id),
     },
     roles: {
-      define: (id, spec) => roles.define(owner, id, spec),
+      define(id, spec) {
+        roles.define(owner, id, spec);
+        // An unknown body is reported when the installation validates the roles.
+        const body = host.bodies.definitions.get(spec.body ?? '') ?? HUMAN_BODY;
+        registerRoleSpawn(id, {
+          label: spec.label,
+          height: body.height,
+          radius: body.radius,
+          ...(body.visual && { previewBody: body }),
+          ...(core ? BASE_SOURCE : spawnSource),
+        });
+      },
       patch,
       extend: patch,
       patchMode(modeId, id, changes) {

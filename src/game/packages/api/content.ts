@@ -3,6 +3,7 @@ import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 type TableKind = keyof typeof PACKAGE_ROWS;
@@ -41,7 +42,7 @@ export function createContentApi(scope: PackageScope): ContentApi {
   });
 }
 
-function contentTable({ host, id: owner }: PackageScope, kind: TableKind): ContentTable {
+function contentTable({ host, id: owner, spawnSource }: PackageScope, kind: TableKind): ContentTable {
   const table = PACKAGE_ROWS[kind];
   return {
     add(id, row) {
@@ -51,7 +52,10 @@ function contentTable({ host, id: owner }: PackageScope, kind: TableKind): Conte
       const checked = checkedRow(kind, id, row);
       host.claim(owner, kind, id);
       const takeBack = table.add(owner, id, checked);
-      if (takeBack) host.undoable(takeBack);
+      if (takeBack) {
+        host.undoable(takeBack);
+        registerContentSpawn(kind, id, table.stored(id), spawnSource);
+      }
       return id;
     },
     list: () => table.list(),

@@ -9,6 +9,7 @@ import type { ObjectModelDefinitions } from '#content/definitions/objects/object
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import { registerAssemblySpawn, registerObjectSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }> {
@@ -40,22 +41,25 @@ export const createObjectModelApi = ({ host, id: owner }: PackageScope): ObjectM
   });
 };
 
-export const createAssemblyApi = ({ host, id: owner }: PackageScope): AssemblyApi => {
+export const createAssemblyApi = ({ host, id: owner, spawnSource }: PackageScope): AssemblyApi => {
   const { assemblyDefinitions, objectModels } = host.world;
   return freezeData<AssemblyApi>({
     define(id, definition) {
       const assembly = validateAssembly(definition);
+      const modelIds = assembly.parts.flatMap((part) => part.definition.model ?? []);
       // Throws for the first unregistered model.
-      for (const { definition: part } of assembly.parts) if (part.model) objectModels.get(part.model);
+      const previewModels = Object.fromEntries(modelIds.map((model) => [model, objectModels.get(model)]));
       host.claim(owner, 'assemblies', id);
-      return assemblyDefinitions.define(owner, id, assembly);
+      assemblyDefinitions.define(owner, id, assembly);
+      registerAssemblySpawn(id, assembly, { ...spawnSource, previewModels });
+      return id;
     },
     get: (id) => assemblyDefinitions.get(id),
     list: () => assemblyDefinitions.list(),
   });
 };
 
-export const createObjectApi = ({ host, id: owner }: PackageScope): ObjectApi => {
+export const createObjectApi = ({ host, id: owner, spawnSource }: PackageScope): ObjectApi => {
   const { objectDefinitions, objectModels } = host.world;
   return freezeData<ObjectApi>({
     catalog: () => cloneData(OBJECT_BEHAVIOR_CATALOG),
@@ -65,7 +69,14 @@ export const createObjectApi = ({ host, id: owner }: PackageScope): ObjectApi =>
       if (model !== undefined && !objectModels.has(String(model))) {
         throw new Error(`Register the object model before its object: ${model}`);
       }
-      return objectDefinitions.define(owner, id, definition);
+      objectDefinitions.define(owner, id, definition);
+      const stored = objectDefinitions.get(id);
+      registerObjectSpawn(id, stored, {
+        ...spawnSource,
+        ...(stored.model && { previewModel: objectModels.get(stored.model) }),
+        ...(stored.asset && { previewAsset: stored.asset }),
+      });
+      return id;
     },
     get: (id) => objectDefinitions.get(id),
     list: () => objectDefinitions.list(),

@@ -1,4 +1,6 @@
+import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { freezeData } from '#core/plainData.ts';
+import { registerVehicleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
 import type { PackageScope } from '../packageScope.ts';
 
@@ -7,12 +9,14 @@ export interface VehicleFamily extends Pick<VehicleRegistry, 'get' | 'has' | 'li
   define(id: string, definition: object): string;
 }
 
-export const createVehicleServices = ({ host, id: owner }: PackageScope): VehicleFamily => {
+export const createVehicleServices = ({ host, id: owner, spawnSource }: PackageScope): VehicleFamily => {
   const { vehicleDefinitions } = host.world;
   return freezeData<VehicleFamily>({
     define(id, definition) {
       host.claim(owner, 'vehicles', id);
-      return vehicleDefinitions.define(owner, id, definition);
+      vehicleDefinitions.define(owner, id, definition);
+      registerVehicleSpawn(id, vehicleDefinitions.get(id) as VehicleDefinition, spawnSource);
+      return id;
     },
     get: (id) => vehicleDefinitions.get(id),
     has: (id) => vehicleDefinitions.has(id),

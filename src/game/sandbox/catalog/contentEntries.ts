@@ -1,0 +1,65 @@
+// Builds the entries of the kinds of content that both the stock tables and packages provide.
+import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import type { ItemDefinition } from '#content/stock/items.ts';
+import type { PropDefinition } from '#content/stock/props.ts';
+import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import { weaponDescription } from '#simulation/combat/weapons/weaponDescriptions.ts';
+import { DEFAULT_CATEGORY, HUMAN_FOOTPRINT, type NewSpawnEntry } from './spawnEntry.ts';
+
+const ITEM_CATEGORIES = new Map([
+  ['attachment', 'Attachments'],
+  ['gun', 'Weapons'],
+  ...['ammo', 'clothing', 'plate', 'melee', 'tool', 'throwable'].map((kind) => [kind, 'Items'] as const),
+]);
+
+/** The radius of the circle around a rectangular footprint. */
+export const halfDiagonal = (width: number, depth: number): number => Math.hypot(width, depth) / 2;
+
+export const topOfHitBoxes = (hitBoxes: readonly HitBox[]): number =>
+  Math.max(...hitBoxes.map(({ y, h }) => y + h / 2));
+
+export const isSpawnableItem = ({ size, legacy }: ItemDefinition): boolean => Boolean(size) && !legacy;
+
+export const itemEntry = (id: string, item: ItemDefinition): NewSpawnEntry => ({
+  id: `item:${id}`,
+  kind: 'item',
+  content: id,
+  label: String(item.name || id),
+  category: ITEM_CATEGORIES.get(item.kind) ?? DEFAULT_CATEGORY,
+  description: weaponDescription(item),
+  radius: 0.3,
+  height: 0.5,
+});
+
+export function propEntry(type: string, { name, size, radius, height }: PropDefinition): NewSpawnEntry {
+  return {
+    id: `prop:${type}`,
+    kind: 'prop',
+    content: type,
+    label: String(name || type.replace(/[A-Z]/g, ' $&')),
+    category: 'Props',
+    radius: size ? halfDiagonal(size[0], size[2]) : radius,
+    height: height || (size?.[1] ?? (radius && 2 * radius)),
+  };
+}
+
+export const objectEntry = (id: string, { label, size, color }: AuthoredObject): NewSpawnEntry => ({
+  id: `object:${id}`,
+  kind: 'object',
+  content: id,
+  label,
+  category: 'Objects',
+  radius: halfDiagonal(size[0], size[2]),
+  height: size[1],
+  size: [...size],
+  color,
+});
+
+export const roleEntry = (role: string, label: string): NewSpawnEntry => ({
+  id: `npc:${role}`,
+  kind: 'npc',
+  content: role,
+  label,
+  category: 'NPCs',
+  ...HUMAN_FOOTPRINT,
+});
