@@ -51,6 +51,8 @@ export class InputState {
   /** A screen with a cursor is open: looking and shooting are off. */
   ui = false;
   screenCapture: ScreenCapture | undefined;
+  /** Ctrl or Meta is held in the Studio, where they start shortcuts. */
+  authoringModifiers = false;
   /** The pointer lock target. */
   canvas: HTMLElement | undefined;
   /** The window has lost keyboard focus. */

@@ -19,7 +19,7 @@ import { pose } from '../models/characters/pose.ts';
 import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
 import { BOAT_MODELS, VEHICLE_MODELS } from '../models/vehicles/vehicleModels.ts';
 import { Ragdoll } from '../ragdoll/ragdoll.ts';
-import type { Stage } from '../rendering/stage.ts';
+import type { MapGeometry, Stage } from '../rendering/stage.ts';
 import { BROWSER_VIEWS } from '../uiViews/browserViews.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';
@@ -45,17 +45,19 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   readonly #owned = new Disposal();
   readonly #characterLod: CharacterLod;
   readonly #changedLooks = new Set<CharacterState>();
+  #geometry: MapGeometry | undefined;
   #light: WorldLight | undefined;
   #smoke: Smoke | undefined;
   #effects: Effects | undefined;
   /** Counts created characters, so that consecutive ones look different. */
   #createdCount = 0;
 
-  constructor(stage: Stage) {
+  /** With `attached: false`, the stage shows nothing of it until `attach`. */
+  constructor(stage: Stage, { attached = true } = {}) {
     const root = new Group();
     super(root);
     root.name = 'world';
-    stage.scene.add(root);
+    if (attached) stage.scene.add(root);
     this.stage = stage;
     this.root = root;
     // The map's meshes are under the root too.
@@ -64,6 +66,11 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#owned.add(() => super.dispose());
     this.ocean = this.#owned.own(createOcean(root));
     this.#characterLod = new CharacterLod(stage.camera.position);
+  }
+
+  attach(): void {
+    this.stage.scene.add(this.root);
+    this.stage.mapGeometry = this.#geometry;
   }
 
   node(): Group {
@@ -110,7 +117,8 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   init(world: RenderedWorld): void {
     const { map } = world;
     const geometry = { chunks: map.chunks, bounds: map.bounds };
-    this.stage.mapGeometry = geometry;
+    this.#geometry = geometry;
+    if (this.root.parent) this.stage.mapGeometry = geometry;
     this.#owned.add(() => {
       if (this.stage.mapGeometry === geometry) this.stage.mapGeometry = undefined;
     });

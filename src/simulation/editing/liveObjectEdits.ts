@@ -7,7 +7,7 @@ import type { Physics } from '../physics/physics.ts';
 import type { HasMap, HasScene } from '../world.ts';
 import { mergeIndex } from './mergeIndex.ts';
 import { objectChanges, onlyObjectsDiffer } from './objectChanges.ts';
-import { type StagedObject, stageObject } from './stagedObject.ts';
+import { type BlockMaterial, type StagedObject, stageObject } from './stagedObject.ts';
 import type { RuntimePatch } from './studioRuntime.ts';
 
 /** What live editing needs from the running world. */
@@ -36,6 +36,7 @@ export function liveObjectEdits(
   const models = map.creatorModels ?? new CreatorModels();
   /** The removal function of each object added by a patch. */
   const placed = new Map<string, CleanUp>();
+  const blocks: BlockMaterial = {};
   let current = initial;
 
   return async (next) => {
@@ -74,7 +75,7 @@ export function liveObjectEdits(
     for (const { type, asset = '' } of objects) if (type === 'prop') models.prepare(creatorAsset(asset));
     const staged: StagedObject[] = [];
     try {
-      for (const object of objects) staged.push(await stageObject(object, map, models));
+      for (const object of objects) staged.push(await stageObject(object, map, models, blocks));
     } catch (failure) {
       for (const { release } of staged) release();
       throw failure;

@@ -2,8 +2,7 @@
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
-import { releaseVisual } from '#scene/releaseVisual.ts';
-import { Group, type Object3D } from '#scene/three.ts';
+import { Group, type Mesh, type Object3D } from '#scene/three.ts';
 import { documentKit } from '../map/document/documentKit.ts';
 import { placeCreatorProp } from '../map/document/placeCreatorProp.ts';
 import { placeBlock } from '../map/document/placeObjects.ts';
@@ -19,10 +18,16 @@ export interface StagedObject {
   readonly release: CleanUp;
 }
 
+/** Holds the material that all live blocks share, so that drawing them needs no state changes. The world frees it. */
+export interface BlockMaterial {
+  material?: Mesh['material'];
+}
+
 export async function stageObject(
   object: Shared<MapObject>,
   map: MapRecord,
   models: CreatorModels,
+  blocks: BlockMaterial,
 ): Promise<StagedObject> {
   const scene = new Group();
   const kit = documentKit(scene, map);
@@ -31,6 +36,12 @@ export async function stageObject(
   else {
     placeBlock(kit, object);
     kit.finish();
+    for (const mesh of scene.children as Mesh[]) {
+      blocks.material ??= mesh.material;
+      mesh.material = blocks.material;
+      // Its vertices are in world space.
+      mesh.matrixAutoUpdate = false;
+    }
   }
   const nodes = [...scene.children];
   const marks: ChunkUserData & { id: string } = { id: object.id, ...(!isProp && { structuralShadow: true }) };
@@ -39,7 +50,7 @@ export async function stageObject(
     for (const node of nodes) {
       node.removeFromParent();
       if (isProp) models.release(node);
-      else releaseVisual(node);
+      else (node as Mesh).geometry.dispose();
     }
   };
   return { id: object.id, kit, nodes, release };

@@ -35,7 +35,7 @@ import { addProp, clearProps, drawProp, propMesh, removeProp } from './props.ts'
 import { blast, type PropHit, pushBody, rayProp } from './pushes.ts';
 import { scatterProps } from './scatterProps.ts';
 import { addStaticKit, type BlockSource } from './staticBlocks.ts';
-import { buildStatic } from './staticWorld.ts';
+import { buildStatic, buildTerrain } from './staticWorld.ts';
 
 /** The rigid-body simulation of one world. It is absent if the engine fails to start, so callers must check for it. */
 export class Physics implements PhysicsState {
@@ -57,6 +57,7 @@ export class Physics implements PhysicsState {
   readonly chunks = new Map<string, Collider>();
   /** True from the end of construction until disposal. */
   ready = false;
+  #terrain: Collider | undefined;
 
   /** Returns undefined if the engine or the map's colliders fail. */
   static async create(world: PhysicsWorld): Promise<Physics | undefined> {
@@ -89,6 +90,13 @@ export class Physics implements PhysicsState {
 
   buildStatic(map: BuiltMap): void {
     buildStatic(this, map);
+    this.#terrain = buildTerrain(this, map);
+  }
+
+  /** Replaces the terrain's collider, after the map's heights have changed. */
+  rebuildTerrain(): void {
+    if (this.#terrain) this.rw.removeCollider(this.#terrain, true);
+    this.#terrain = buildTerrain(this, this.world.map);
   }
 
   /** Creates colliders for a kit placed at runtime. The caller removes them. */

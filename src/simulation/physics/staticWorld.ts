@@ -12,7 +12,7 @@ const MIN_POST_HALF_HEIGHT = 0.1;
 
 type Ground = Pick<PhysicsState, 'R' | 'rw' | 'chunks'>;
 
-/** Creates the map's colliders, except for doors, whose leaves have their own bodies. */
+/** Creates the colliders of what stands on the terrain, except for doors, whose leaves have their own bodies. */
 export function buildStatic(physics: Ground, map: BuiltMap): void {
   const { R, rw, chunks } = physics;
   const add = (shape: ColliderDesc): Collider => rw.createCollider(shape.setCollisionGroups(GROUPS.static));
@@ -29,8 +29,12 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
     const indices = Uint32Array.from({ length: corners.length / 3 }, (_, corner) => corner);
     if (indices.length > 0) add(surface(R, corners, indices));
   }
+}
+
+export function buildTerrain({ R, rw }: Ground, map: BuiltMap): Collider {
   const terrain = map.terrainTriangles?.();
-  add(terrain ? surface(R, terrain.vertices, terrain.indices) : heightField(R, map));
+  const shape = terrain ? surface(R, terrain.vertices, terrain.indices) : heightField(R, map);
+  return rw.createCollider(shape.setCollisionGroups(GROUPS.static));
 }
 
 /** A trimesh with internal edges fixed on both sides, so that sliding bodies don't catch on them. */

@@ -17,10 +17,13 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const { data } = definition.mapDocument as MapDocument;
   const { terrain, spawn, bounds, objects } = data;
   const heightAt = (x: number, z: number): number => terrainHeight(terrain, x, z);
-  let triangles: TriangleList | undefined;
+  let cached: { heights: readonly number[]; triangles: TriangleList } | undefined;
   const groundTriangles = (): TriangleList => {
-    triangles ??= terrainTriangles(terrain);
-    return triangles;
+    // The Studio replaces the heights of a running map.
+    if (cached?.heights !== terrain.heights) {
+      cached = { heights: terrain.heights, triangles: terrainTriangles(terrain) };
+    }
+    return cached.triangles;
   };
 
   // Everything goes into one group that is added to the scene last, so a failed build leaves nothing behind.

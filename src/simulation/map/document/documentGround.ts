@@ -16,16 +16,20 @@ import {
 import type { ChunkUserData } from '../mapRecord.ts';
 
 /** The editor looks the terrain mesh up by this name to update it while sculpting. */
-const GROUND = 'authoring-terrain';
+export const GROUND = 'authoring-terrain';
 const WATER = 'authoring-water';
 
-export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
+export function groundGeometry(grid: TerrainGrid, vertices: Float32Array): BufferGeometry {
   const geometry = new BufferGeometry();
   geometry.setAttribute('position', new BufferAttribute(vertices, 3));
   geometry.computeVertexNormals();
   geometry.computeBoundingSphere();
   updateTerrainPaint(geometry, grid);
-  const mesh = new Mesh(geometry, blendedTerrainMaterial());
+  return geometry;
+}
+
+export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
+  const mesh = new Mesh(groundGeometry(grid, vertices), blendedTerrainMaterial());
   mesh.name = GROUND;
   mesh.receiveShadow = true;
   return mesh;

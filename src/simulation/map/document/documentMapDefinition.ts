@@ -63,7 +63,13 @@ function coversBounds({ bounds, terrain }: MapData): boolean {
   );
 }
 
-function isInCoordinateRange({ bounds, spawn, terrain, objects, water = [] }: MapData): boolean {
+export function isInCoordinateRange({
+  bounds,
+  spawn,
+  terrain,
+  objects,
+  water = [],
+}: Shared<MapData>): boolean {
   const isNear = (value: number): boolean => Math.abs(value) <= MAX_COORDINATE_METRES;
   return (
     Object.values(bounds).every(isNear) &&

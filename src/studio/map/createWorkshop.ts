@@ -1,0 +1,49 @@
+import type { Stage } from '#client/rendering/stage.ts';
+import { CreatorTool } from '#content/documents/creatorTool.ts';
+import type { EditorCommand } from '#content/documents/editorCommand.ts';
+import type { MapDocument } from '#content/documents/mapDocument.ts';
+import { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
+import type { RuntimeOptions } from '#simulation/editing/studioRuntime.ts';
+import { prepareStudioWorld } from '../runtime/prepareStudioWorld.ts';
+import { poseOf, type StudioRuntime, setPose } from '../runtime/studioWorld.ts';
+import { blankMap } from './editing/blankMap.ts';
+import { edit } from './editing/change.ts';
+import { MapWorkshop } from './workshop.ts';
+
+/** A workshop over a blank map. It has no world until its editor is initialized. */
+export const createWorkshop = (stage: Stage): MapWorkshop =>
+  new MapWorkshop({
+    stage,
+    createEditor: (workshop) =>
+      new RuntimeEditor(blankMap(), {
+        authorize: () => true,
+        prepare: (document, options) => prepare(workshop, document, options),
+      }),
+    createTool: (workshop) =>
+      new CreatorTool({
+        allows: () => !workshop.testing && !workshop.busy,
+        execute(fields) {
+          const command = fields as EditorCommand;
+          const live = command.action === 'spawn' && ['block', 'prop'].includes(command.object.type);
+          return edit(workshop, command, { live });
+        },
+      }),
+  });
+
+/** Builds the next world, and carries the editing character's pose across a playtest. */
+async function prepare(
+  workshop: MapWorkshop,
+  document: MapDocument,
+  options: RuntimeOptions,
+): Promise<StudioRuntime> {
+  const current = workshop.editor.runtime;
+  if (options.playtest !== undefined && current?.world.player) {
+    workshop.authoringPose = poseOf(current.world.player);
+  }
+  const next = await prepareStudioWorld(workshop.stage, document, options, current);
+  const endsPlaytest = options.playtest === undefined && current?.playtest !== undefined;
+  if (endsPlaytest && workshop.authoringPose && next.world.player) {
+    setPose(next.world.player, workshop.authoringPose);
+  }
+  return next;
+}

@@ -1,0 +1,66 @@
+// Every operation that edits or replaces the document runs through `change`, one at a time.
+import { input } from '#client/input/deviceInput.ts';
+import type { EditorCommand } from '#content/documents/editorCommand.ts';
+import { showTerrain } from '../../runtime/groundMesh.ts';
+import type { MapWorkshop } from '../workshop.ts';
+import { pruneSelection } from './selection.ts';
+
+export interface ChangeOptions {
+  /** The world keeps running, and keeps its input. */
+  readonly live?: boolean;
+}
+
+export async function change<Result>(
+  workshop: MapWorkshop,
+  operation: () => Promise<Result>,
+  { live = false }: ChangeOptions = {},
+): Promise<Result> {
+  cancelStroke(workshop);
+  if (workshop.uiBusy) throw new Error('Wait for the current Studio operation');
+  const before = workshop.world;
+  if (!live) {
+    input.reset();
+    input.ui = true;
+  }
+  workshop.liveEditing = live;
+  workshop.uiBusy = true;
+  try {
+    workshop.refresh();
+    return await operation();
+  } finally {
+    workshop.uiBusy = false;
+    workshop.liveEditing = false;
+    input.ui = !(input.locked || input.lockless);
+    // Also after a failure: an operation may fail after it has replaced the world.
+    followWorld(workshop, before);
+    workshop.refresh();
+  }
+}
+
+function followWorld(workshop: MapWorkshop, before: MapWorkshop['world']): void {
+  const { world } = workshop;
+  if (!world) return;
+  pruneSelection(workshop);
+  if (world !== before) workshop.resetPreview();
+  workshop.events.emit(world === before ? 'worldPatched' : 'worldReplaced', world);
+}
+
+/** Applies one command as one undo step. */
+export const edit = (
+  workshop: MapWorkshop,
+  command: EditorCommand,
+  options?: ChangeOptions,
+): Promise<unknown> => change(workshop, () => workshop.editor.execute(command), options);
+
+/** Drops the terrain stroke under way, and shows the document's ground again. */
+export function cancelStroke(workshop: MapWorkshop): void {
+  if (!workshop.stroke) return;
+  workshop.stroke = undefined;
+  if (workshop.world) showTerrain(workshop.world.map, workshop.document.data.terrain);
+}
+
+/** Reports the map's size after an expansion. */
+export function reportMapSize(workshop: MapWorkshop): void {
+  const { minX, maxX, minZ, maxZ } = workshop.document.data.bounds;
+  workshop.say(`Walkable land is now ${maxX - minX} × ${maxZ - minZ} meters. Ctrl+Z undoes the expansion.`);
+}

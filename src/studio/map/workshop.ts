@@ -1,0 +1,165 @@
+// The state of the Map Workshop. The other modules are functions that take it as their first argument, and components
+// that draw it: after writing to a field, call `refresh`.
+import type { Stage } from '#client/rendering/stage.ts';
+import { Store } from '#client/ui/store.ts';
+import type { CreatorTool } from '#content/documents/creatorTool.ts';
+import type { LandDrawStroke } from '#content/documents/landDrawStroke.ts';
+import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
+import type { BrushMode } from '#content/documents/terrainBrush.ts';
+import type { TerrainGrid, TerrainSurface } from '#content/documents/terrainGrid.ts';
+import { Events } from '#core/events.ts';
+import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
+import { type Group, Vector2 } from '#scene/three.ts';
+import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
+import type { Pose, StudioRuntime, StudioWorld } from '../runtime/studioWorld.ts';
+
+export const UNTITLED = 'Untitled.zbm';
+
+export type PlacedObject = Shared<MapObject>;
+export type Brush = BrushMode | 'extend' | 'paint' | 'water';
+
+/** The fields of the terrain settings that strokes read. Lengths are in metres. */
+export interface BrushFields {
+  brush: Brush;
+  radius: number;
+  strength: number;
+  softness: number;
+  /** World height: of flattened and added land, and of water. */
+  height: number;
+  surface: TerrainSurface;
+}
+
+export type Stroke =
+  | { readonly land: LandDrawStroke }
+  | { readonly settings: BrushFields; readonly grid: TerrainGrid; readonly changed: Set<number> };
+
+export interface WorkshopEvents {
+  /** An operation has left another world active. */
+  worldReplaced: StudioWorld;
+  /** An operation has ended with the same world, which it may have patched. */
+  worldPatched: StudioWorld;
+}
+
+interface WorkshopParts {
+  readonly stage: Stage;
+  readonly createEditor: (workshop: MapWorkshop) => RuntimeEditor<StudioRuntime>;
+  readonly createTool: (workshop: MapWorkshop) => CreatorTool<Promise<unknown>>;
+}
+
+export class MapWorkshop extends Store {
+  readonly stage: Stage;
+  readonly editor: RuntimeEditor<StudioRuntime>;
+  readonly tool: CreatorTool<Promise<unknown>>;
+  readonly events = new Events<WorkshopEvents>();
+
+  /** The file name shown for the document. */
+  name = UNTITLED;
+  status = 'Starting Studio…';
+  /** An operation of `change` runs; during a live one, the world is still stepped and drawn. */
+  uiBusy = false;
+  liveEditing = false;
+  movement: MovementMode = 'noclip';
+  /** Where the editing character stood when the playtest started. */
+  authoringPose: Pose | undefined;
+  /** The id of the mode chosen for playtests; empty if none can run. */
+  playtestMode = '';
+
+  /** The id of the clicked object. */
+  selected: string | undefined;
+  /** The group that the selection acts on as a whole. */
+  scope: string | undefined;
+  /** The units added with Shift, in that order. */
+  readonly picks = new Set<string>();
+
+  /** What the Spawn tool places: "block", "door", a marker type, a creator asset id, or "template/" and a door's id. */
+  asset = 'block';
+  /** In degrees. */
+  spawnYaw = 0;
+  spawnScale = 1;
+  /** "auto", or a step in metres. */
+  snap = 'auto';
+  /** The extra turn of a move in radians, and the extra height of a move or placement in metres. */
+  previewTurn = 0;
+  previewHeight = 0;
+  /** The moved copies that a click commits; empty without a valid move. */
+  transformPreview: readonly PlacedObject[] = [];
+  /** The mouse position in the viewport, −1 to 1 with y up. */
+  readonly pointer = new Vector2();
+
+  readonly terrain: BrushFields = {
+    ...{ brush: 'raise', radius: 6, strength: 0.25 },
+    ...{ softness: 1, height: 2, surface: 'grass' },
+  };
+  stroke: Stroke | undefined;
+  /** The time of the stroke's last stamp, in milliseconds. */
+  lastBrush = 0;
+
+  gridVisible = true;
+  /**
+   * The editing aids in the active world's scene: the grid, the markers' wireframes and the named previews. Picking
+   * tests the document's boxes directly, so no other object needs a proxy mesh.
+   */
+  helpers: Group | undefined;
+  sidePanels = false;
+  /** The open modal dialog. */
+  dialog: 'tool-menu' | 'help' | 'lighting' | 'import-report' | undefined;
+
+  constructor({ stage, createEditor, createTool }: WorkshopParts) {
+    super();
+    this.stage = stage;
+    this.editor = createEditor(this);
+    this.tool = createTool(this);
+  }
+
+  /** Immutable: every edit replaces it, and shares what it did not touch. */
+  get document(): Shared<MapDocument> {
+    return this.editor.document;
+  }
+
+  /** Undefined until the first world is built. */
+  get world(): StudioWorld | undefined {
+    return this.editor.runtime?.world;
+  }
+
+  get testing(): boolean {
+    return this.editor.testing;
+  }
+
+  get busy(): boolean {
+    return this.uiBusy || this.editor.busy;
+  }
+
+  /** Redraws the page. */
+  refresh(): void {
+    this.notify();
+  }
+
+  /** Writes the status line. */
+  say(message: string): void {
+    this.status = message;
+    this.refresh();
+  }
+
+  /** Runs a user's action. A failure ends in the status line. */
+  async report(action: () => unknown): Promise<void> {
+    try {
+      await action();
+    } catch (failure) {
+      console.error(failure);
+      this.say(failure instanceof Error ? failure.message : String(failure));
+    }
+  }
+
+  /** Forgets the pending turn, height offset and move. */
+  resetPreview(): void {
+    this.previewTurn = 0;
+    this.previewHeight = 0;
+    this.transformPreview = [];
+  }
+
+  chooseAsset(id: string): void {
+    if (id !== this.asset) this.previewHeight = 0;
+    this.asset = id;
+    this.refresh();
+  }
+}

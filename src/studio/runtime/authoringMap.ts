@@ -1,0 +1,41 @@
+// How the map of an authoring world differs from the one that is played.
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { DocumentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
+
+/** Each live object costs a draw call. The blocks before the last so many are batched, and editing one rebuilds. */
+const MAX_LIVE_OBJECTS = 5000;
+/** Nothing navigates while authoring, so a coarse grid is enough. */
+const NAV_CELLS_PER_SIDE = 64;
+
+/** The definition without its blocks, props and doors. They are patched in one by one, so that each can be edited. */
+export function authoringDefinition(definition: DocumentMapDefinition): DocumentMapDefinition {
+  const { mapDocument, navCell = 1 } = definition;
+  const { objects, bounds } = mapDocument.data;
+  const live = new Set([
+    ...objects.filter(({ type }) => type === 'block').slice(-MAX_LIVE_OBJECTS),
+    ...objects.filter(({ type }) => type === 'prop' || type === 'door'),
+  ]);
+  const side = Math.max(bounds.maxX - bounds.minX, bounds.maxZ - bounds.minZ);
+  return {
+    ...definition,
+    navCell: Math.max(navCell, side / NAV_CELLS_PER_SIDE),
+    mapDocument: {
+      ...mapDocument,
+      data: { ...mapDocument.data, objects: objects.filter((object) => !live.has(object)) },
+    },
+  };
+}
+
+/**
+ * A new world snaps the map's spots to its navigation grid, and drops those without ground nearby. That grid knows no
+ * live blocks, so this returns a function that puts the authored spots back.
+ */
+export function keepSpots({ spawnPoints, interest, anchors }: BuiltMap): () => void {
+  const copy = (spots: BuiltMap['spawnPoints']) => spots.map((spot) => spot.clone());
+  const lists = [spawnPoints, interest].map((spots) => [spots, copy(spots)] as const);
+  const named = [...anchors].map(([name, spots]) => [name, copy(spots)] as const);
+  return () => {
+    for (const [spots, authored] of lists) spots.splice(0, spots.length, ...authored);
+    for (const [name, authored] of named) anchors.set(name, authored);
+  };
+}
