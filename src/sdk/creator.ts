@@ -59,4 +59,12 @@ export {
 } from '#content/projects/vehicles/vehicleProject.ts';
 export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
 export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
+export { exportWeaponFiles, weaponPackage } from '#content/projects/weapons/exportWeapons.ts';
+export { fitWeaponToHands, weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
+export { newWeapon, newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
+export {
+  readWeaponProjectDraft,
+  validateWeaponProject,
+} from '#content/projects/weapons/readWeaponProject.ts';
+export { WEAPON_PROJECT_FORMAT } from '#content/projects/weapons/weaponProject.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';

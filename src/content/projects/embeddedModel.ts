@@ -12,7 +12,7 @@ export interface EmbeddedModel {
 
 const MIB = 1024 * 1024;
 /** In base64 characters: for one model, and for all models of a project. */
-const MAX_MODEL_LENGTH = 56 * MIB;
+export const MAX_MODEL_LENGTH = 56 * MIB;
 const MAX_MODELS_LENGTH = 80 * MIB;
 
 export const embedModel = (name: string, bytes: Uint8Array): EmbeddedModel => ({
@@ -34,6 +34,43 @@ export function readEmbeddedModel(
   need(end < 0 || ['=', '=='].includes(data.slice(end)), invalid);
   const bytes = decodeBase64(data);
   return { bytes, description: inspectSelfContainedGlb(bytes.buffer) };
+}
+
+/** Returns a model's glTF JSON after the checks of `readEmbeddedModel`. */
+export type ModelInspector = (model: unknown, invalid: string) => GltfJson;
+
+export const inspectEmbeddedModel: ModelInspector = (model, invalid) =>
+  readEmbeddedModel(model, invalid).description;
+
+/**
+ * An inspector for editors, which validate after every edit: it decodes each content once. It keeps the results, failures
+ * included, for the most recently used models, up to two projects' worth.
+ */
+export function cachedModelInspector(): ModelInspector {
+  const results = new Map<string, { description: GltfJson } | { failure: unknown }>();
+  let length = 0;
+  return (model, invalid) => {
+    const data = dataOf(model);
+    need(typeof data === 'string', invalid);
+    let result = results.get(data);
+    if (result) results.delete(data);
+    else {
+      try {
+        result = { description: inspectEmbeddedModel(model, invalid) };
+      } catch (failure) {
+        result = { failure };
+      }
+      length += data.length;
+    }
+    results.set(data, result);
+    for (const oldest of results.keys()) {
+      if (length <= 2 * MAX_MODELS_LENGTH) break;
+      results.delete(oldest);
+      length -= oldest.length;
+    }
+    if ('failure' in result) throw result.failure;
+    return result.description;
+  };
 }
 
 /** Returns a function that adds up a project's models before they are decoded, and throws once they are too large. */

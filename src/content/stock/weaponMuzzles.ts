@@ -18,3 +18,9 @@ export const WEAPON_MUZZLES = {
 } as const satisfies Record<string, Point>;
 
 export type GunModelId = keyof typeof WEAPON_MUZZLES;
+
+const DEFAULT_MUZZLE: Point = [0, 0.035, -0.5];
+
+/** The muzzle position of any model id. */
+export const modelMuzzle = (model = ''): Point =>
+  Object.hasOwn(WEAPON_MUZZLES, model) ? WEAPON_MUZZLES[model as GunModelId] : DEFAULT_MUZZLE;

@@ -1,5 +1,7 @@
 // The `weapon` block of an authored gun: grips, emitters and sight. Lengths are metres in the gun's local space, where
 // the barrel points along −z.
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 
 export type Triple = readonly [x: number, y: number, z: number];
 
@@ -44,3 +46,7 @@ export function sightAlignedAds(
   const [gripX, gripY, gripZ] = primaryGrip.position;
   return [(gripX - x) * scale, (gripY - y) * scale, (gripZ - z) * scale - eyeRelief];
 }
+
+/** A gun's first emitter, else its `muzzle`, else that of its model. */
+export const gunMuzzle = ({ weapon, muzzle, model }: GunDefinition): Triple =>
+  (weapon as WeaponBlock | undefined)?.emitters[0]?.position ?? muzzle ?? modelMuzzle(model);

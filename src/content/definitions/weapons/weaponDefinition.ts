@@ -18,8 +18,8 @@ export const EYE_RELIEF_RANGE: readonly [number, number] = [0.02, 2];
 /** Degrees. */
 export const AIM_FOV_RANGE: readonly [number, number] = [8, 100];
 
-const SOCKETS = ['optic', 'muzzle', 'underbarrel', 'magazine'] as const;
-type Socket = (typeof SOCKETS)[number];
+export const SOCKETS = ['optic', 'muzzle', 'underbarrel', 'magazine'] as const;
+export type Socket = (typeof SOCKETS)[number];
 
 /** The validated `weapon` block, with defaults applied. */
 export interface WeaponAuthoring extends WeaponBlock {
@@ -35,23 +35,24 @@ export interface WeaponAuthoring extends WeaponBlock {
   readonly modelTransform?: { readonly scale: number; readonly rotation: Triple; readonly offset: Triple };
 }
 
-const MAX_EMITTERS = 16;
+export const MAX_EMITTERS = 16;
 const MAX_AMMO_PER_EMITTER = 16;
 const MAX_MAGAZINE = 1000;
 const MAX_SCALE = 100;
-const MAX_MODEL_SCALE = 1000;
+export const MAX_MODEL_SCALE = 1000;
 const MAX_COORDINATE = 1000;
 const ORIGIN: Triple = [0, 0, 0];
 const FORWARD: Triple = [0, 0, -1];
 const MUZZLE: Triple = [0, 0, -0.3];
 const RIFLE = { hip: [0.2, -0.2, -0.4], ads: [0, -0.094, -0.38] } as const;
 /** Default hand positions relative to the eye. */
-const DEFAULT_HAND_POSITIONS: Readonly<Record<WeaponPreset, { readonly hip: Triple; readonly ads: Triple }>> =
-  {
-    pistol: { hip: [0.2, -0.16, -0.5], ads: [0, -0.065, -0.36] },
-    rifle: RIFLE,
-    launcher: RIFLE,
-  };
+export const DEFAULT_HAND_POSITIONS: Readonly<
+  Record<WeaponPreset, { readonly hip: Triple; readonly ads: Triple }>
+> = {
+  pistol: { hip: [0.2, -0.16, -0.5], ads: [0, -0.065, -0.36] },
+  rifle: RIFLE,
+  launcher: RIFLE,
+};
 
 type Given = Readonly<Record<string, unknown>>;
 

@@ -1,17 +1,15 @@
 // A gun's scale, hold position and muzzle, from its definition, its authored data or the stock tables.
 
 import type { NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
-import { sightAlignedAds, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import { gunMuzzle, sightAlignedAds, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import type { WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';
 import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
-import { WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import { lerp } from '#core/math.ts';
 
 export type HeldDefinition = ItemDefinition | NaturalWeapon;
 
-/** Metres in gun space, for unknown models. */
-const DEFAULT_MUZZLE: Triple = [0, 0.035, -0.5];
 /** Small guns are scaled up in third person to stay visible. */
 const HELD_SCALE = { handgun: 1.3, other: 1.05 };
 const HANDGUNS = new Set(['revolver', 'snubnose', 'glock']);
@@ -41,10 +39,7 @@ export const heldGunScale = (def: HeldDefinition): number =>
 
 /** The muzzle position in gun space. */
 export const muzzlePoint = (def: HeldDefinition): Triple =>
-  weaponBlock(def)?.emitters[0]?.position ??
-  (def.kind === 'gun' ? def.muzzle : undefined) ??
-  row<Triple>(WEAPON_MUZZLES, def.model) ??
-  DEFAULT_MUZZLE;
+  def.kind === 'gun' ? gunMuzzle(def) : modelMuzzle(def.model);
 
 /** The vertical field of view in degrees at an aim blend of 0 to 1. */
 export const aimFieldOfView = (def: HeldDefinition, aimT = 0, hipFov = HIP_FOV): number =>
