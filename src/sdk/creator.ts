@@ -57,8 +57,6 @@ export {
   validateVehicleProject,
   vehicleModelBytes,
 } from '#content/projects/vehicles/vehicleProject.ts';
-export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
-export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { exportWeaponFiles, weaponPackage } from '#content/projects/weapons/exportWeapons.ts';
 export { fitWeaponToHands, weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
 export { newWeapon, newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
@@ -67,4 +65,6 @@ export {
   validateWeaponProject,
 } from '#content/projects/weapons/readWeaponProject.ts';
 export { WEAPON_PROJECT_FORMAT } from '#content/projects/weapons/weaponProject.ts';
+export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
+export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';
