@@ -2,6 +2,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { trusted } from './content.ts';
 import type { ServerDiscovery } from './discovery/serverDiscovery.ts';
+import { WORKSHOPS } from './files/workshops.ts';
 import { internetServers } from './masterList/internetServers.ts';
 import type { Desktop, Sender } from './platform/platform.ts';
 import type { ShellWindow, ShellWindows } from './shellWindows.ts';
@@ -17,6 +18,28 @@ export interface RequestServices {
 
 /** `from` is the requesting window. */
 type RequestHandler = (value: unknown, from: ShellWindow, windows: ShellWindows) => unknown;
+
+type StudioRequestHandler = (values: readonly unknown[], from: ShellWindow) => unknown;
+
+const STUDIO_REQUESTS = new Map<string, StudioRequestHandler>([
+  [
+    'dirty',
+    ([changed], from) => {
+      from.dirty = changed === true;
+    },
+  ],
+  ['open', (_, { files }) => files?.map.open()],
+  ['acceptOpen', (_, { files }) => files?.map.acceptOpen()],
+  ['newDocument', (_, { files }) => files?.map.newDocument()],
+  ['save', ([text, saveAs], { files }) => files?.map.save(text, saveAs === true)],
+  ['importBsp', (_, { files }) => files?.map.importBsp()],
+  ['sourceContent', (_, { files }) => files?.map.sourceContent()],
+  ...WORKSHOPS.flatMap(({ kind }): [string, StudioRequestHandler][] => [
+    [`${kind}Open`, (_, { files }) => files?.projects.get(kind)?.open()],
+    [`${kind}Save`, ([text], { files }) => files?.projects.get(kind)?.save(text)],
+    [`${kind}Export`, ([text], { files }) => files?.projects.get(kind)?.export(text)],
+  ]),
+]);
 
 const MAX_MASTER_URL_LENGTH = 512;
 
@@ -40,31 +63,23 @@ export function requestHandler(services: RequestServices) {
     ['installUpdate', () => updates.install()],
     ['reload', (_, from, windows) => (development ? windows.reloadGame(from) : undefined)],
   ]);
-  const studioRequests = new Map<string, RequestHandler>([
-    [
-      'dirty',
-      (changed, from) => {
-        from.dirty = changed === true;
-      },
-    ],
-  ]);
 
   return async (
     windows: ShellWindows,
     from: ShellWindow,
     sender: Sender,
     name: string,
-    [value]: readonly unknown[],
+    values: readonly unknown[],
   ): Promise<unknown> => {
     const valid = windows.has(from) && sender.mainFrame && trusted(sender.url);
-    const studioRequest = studioRequests.get(name);
+    const studioRequest = STUDIO_REQUESTS.get(name);
     if (studioRequest) {
       const fromStudio = valid && studio && new URL(sender.url).pathname === '/studio.html';
       if (!fromStudio) throw new Error('Studio action denied');
-      return studioRequest(value, from, windows);
+      return studioRequest(values, from);
     }
     const request = gameRequests.get(name);
     if (!request || !valid) throw new Error('Desktop action denied');
-    return request(value, from, windows);
+    return request(values[0], from, windows);
   };
 }

@@ -4,6 +4,8 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { serializeDocument } from '#content/documents/documentText.ts';
+import { newMap } from '#content/documents/newDocument.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { FakePlatform, type FakeWindow } from './platform/fakePlatform.ts';
 import type { UpdateReport } from './platform/platform.ts';
@@ -186,6 +188,32 @@ test('a Studio window with unsaved changes neither reloads nor closes without a 
   await vi.waitFor(() => expect(platform.quits).toBe(1));
 
   expect(platform.windows).toHaveLength(0);
+});
+
+test('file requests come only from the Studio page, and a reload forgets the map file', async () => {
+  await start({ studio: true });
+  const window = first();
+  const text = serializeDocument(newMap());
+  platform.chosenPaths.push(join(folder, 'a.zbm'));
+  expect(await window.request('save', text)).toEqual({ name: 'a.zbm' });
+  expect(await window.request('save', text, 'true')).toEqual({ name: 'a.zbm' });
+  await expect(window.request('vehicleSave', '{}')).rejects.toThrow('Choose a Zembrick vehicle project');
+  await window.reload();
+  expect(await window.request('save', text)).toBeUndefined();
+  await window.load('zembrick://game/index.html');
+  for (const name of ['open', 'logicOpen']) {
+    await expect(window.request(name)).rejects.toThrow('Studio action denied');
+  }
+});
+
+test('an edit made while F5 rebuilds cancels the reload', async () => {
+  let built = () => {};
+  await start({ studio: true, refresh: () => new Promise((done) => (built = done)) });
+  first().press('f5');
+  await first().request('dirty', true);
+  built();
+  await new Promise(setImmediate);
+  expect(first().reloads).toBe(0);
 });
 
 test('choosing to keep editing cancels the quit', async () => {

@@ -100,7 +100,7 @@ function startDesktop(
 }
 
 async function run(
-  { platform, scripts, refresh, staysWithoutWindows }: ShellSettings,
+  { platform, application, scripts, refresh, staysWithoutWindows }: ShellSettings,
   kind: ProgramKind,
   profile: { readonly path: string; readonly isNew: boolean },
   desktop: Desktop,
@@ -121,6 +121,7 @@ async function run(
   const windows = new ShellWindows({
     kind,
     desktop,
+    application,
     scripts,
     refresh: development ? refresh : () => Promise.resolve(),
     request: requestHandler({

@@ -2,12 +2,15 @@
 import { join } from 'node:path';
 import { ORIGIN, trusted } from './content.ts';
 import { openSocialLink } from './externalLinks.ts';
+import { createStudioServices, type StudioServices } from './files/studioServices.ts';
 import type { Desktop, DesktopWindow, KeyShortcut, Sender, WindowEvents } from './platform/platform.ts';
 import type { ProgramKind } from './program.ts';
 
 export interface ShellWindow {
   /** Absent until the desktop has opened it. */
   window?: DesktopWindow;
+  /** Present in an open Studio window. */
+  files?: StudioServices;
   /** The page has unsaved changes. */
   dirty: boolean;
   /** The unsaved-changes dialog is open. */
@@ -17,6 +20,8 @@ export interface ShellWindow {
 export interface ShellWindowOptions {
   readonly kind: ProgramKind;
   readonly desktop: Desktop;
+  /** The application folder: pages, modules and assets. */
+  readonly application: string;
   /** Directory of the bridge scripts. */
   readonly scripts: string;
   /** Rebuilds a development build before a page reloads. */
@@ -64,6 +69,7 @@ export class ShellWindows {
         keys: this.#keys(entry),
         events: this.#events(entry),
       });
+      if (kind.studio) entry.files = createStudioServices(desktop.dialogs, entry.window, this.#options);
       // A quit may have been requested meanwhile.
       if (this.quitting) await entry.window.close();
       else await entry.window.load(`${ORIGIN}${kind.page}`);
@@ -84,7 +90,8 @@ export class ShellWindows {
 
   async reloadGame(entry: ShellWindow): Promise<void> {
     await this.#options.refresh();
-    await entry.window?.reload();
+    // The build takes seconds, during which the user may have made an edit.
+    if (!entry.dirty) await entry.window?.reload();
   }
 
   /** Closes all windows as the user would. A window with unsaved changes prompts and can cancel the quit. */
@@ -117,6 +124,8 @@ export class ShellWindows {
       ...(kind.studio ? { mayClose: () => this.#mayClose(entry) } : {}),
       loading: () => {
         entry.dirty = false;
+        // The new page starts with a blank map, which must not be saved over the previous page's file.
+        void entry.files?.map.newDocument();
       },
       crashed: () => {
         const text = `Close and reopen ${kind.name} to continue. Your saved settings are kept.`;

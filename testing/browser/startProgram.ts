@@ -127,9 +127,13 @@ export async function connectTo(profile: string, process?: ChildProcess): Promis
 }
 
 /** Writes a wrapper script that starts the browser with a remote debugging port, and returns its path. */
-export function debuggableBrowser(folder: string): string {
+export function debuggableBrowser(folder: string, flags: readonly string[] = []): string {
   const path = join(folder, 'browser');
-  writeFileSync(path, `#!/bin/sh\nexec '${findBrowser()}' "$@" --remote-debugging-port=0\n`, { mode: 0o755 });
+  writeFileSync(
+    path,
+    `#!/bin/sh\nexec '${findBrowser()}' "$@" ${flags.join(' ')} --remote-debugging-port=0\n`,
+    { mode: 0o755 },
+  );
   return path;
 }
 

@@ -77,6 +77,8 @@ export class FakePlatform implements Platform {
   quits = 0;
   /** Open question dialogs, each with a callback that presses a button. */
   readonly questions: { readonly question: Question; readonly pressButton: (button: number) => void }[] = [];
+  /** What the user chooses in the next file dialogs; without an entry, a dialog is cancelled. */
+  readonly chosenPaths: string[] = [];
   launchAgain: () => void = () => {};
   activate: () => void = () => {};
   askToQuit: () => void = () => {};
@@ -94,7 +96,7 @@ export class FakePlatform implements Platform {
   async start(program: Program): Promise<Desktop> {
     this.program = program;
     await this.starting();
-    const cancelled = () => Promise.resolve(undefined);
+    const choose = async () => this.chosenPaths.shift();
     return {
       dialogs: {
         error: async (title, message) => {
@@ -104,9 +106,9 @@ export class FakePlatform implements Platform {
           new Promise((pressButton) => {
             this.questions.push({ question, pressButton });
           }),
-        openFile: cancelled,
-        saveFile: cancelled,
-        openFolder: cancelled,
+        openFile: choose,
+        saveFile: choose,
+        openFolder: choose,
       },
       openWindow: async (options) => {
         const window = new FakeWindow(options, (removed) => {

@@ -1,0 +1,30 @@
+// Runs a map import on a worker thread, so that the windows stay responsive and a hostile file can't crash the shell.
+import { Worker } from 'node:worker_threads';
+import type { OpenedFile } from '#content/projects/studioBridge.ts';
+
+export interface ImportJob {
+  /** The BSP file. */
+  readonly path: string;
+  /** Source content folders to search for textures. */
+  readonly roots: readonly string[];
+  /** The folder of the stock replacement textures. */
+  readonly stockFolder: string;
+}
+
+/** A worker that needs more is ended, and its import fails. */
+const MAX_HEAP_MB = 2048;
+
+export function importInWorker(script: string, job: ImportJob): Promise<OpenedFile> {
+  return new Promise((resolve, reject) => {
+    const worker = new Worker(script, {
+      workerData: job,
+      execArgv: [],
+      resourceLimits: { maxOldGenerationSizeMb: MAX_HEAP_MB },
+    });
+    worker.once('message', resolve);
+    worker.once('error', reject);
+    worker.once('exit', () => reject(new Error('The map import stopped unexpectedly')));
+    // Quitting doesn't wait for an import.
+    worker.unref();
+  });
+}

@@ -1,0 +1,101 @@
+import { mkdirSync, readdirSync, readFileSync, truncateSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { AddonFile, ExportBundle } from '#content/projects/addonFiles.ts';
+import { newLogicProject } from '#content/projects/logic/logicProject.ts';
+import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
+import { temporaryFolder } from '#testing/temporaryFolder.ts';
+import type { DesktopWindow } from '../platform/platform.ts';
+import { createProjectFiles } from './projectFiles.ts';
+import { WORKSHOPS, type WorkshopDescription } from './workshops.ts';
+
+const LOGIC = WORKSHOPS.find(({ kind }) => kind === 'logic') as WorkshopDescription;
+/** A workshop whose project is its own export bundle. */
+const BUNDLES: WorkshopDescription = {
+  ...LOGIC,
+  module: async () => ({ readDraft: () => ({}), exportFiles: (value) => value as ExportBundle }),
+};
+const bundle = (id: string, ...files: AddonFile[]): string => JSON.stringify({ id, files });
+
+function setUp(workshop = LOGIC) {
+  const dialogs = new ScriptedDialogs();
+  const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow);
+  return { folder: temporaryFolder(), dialogs, files };
+}
+
+test.each(WORKSHOPS)('the $kind workshop refuses a foreign project before any dialog', async (workshop) => {
+  const { files, dialogs } = setUp(workshop);
+  await expect(files.save('{"id":"a"}')).rejects.toThrow(/project/i);
+  await expect(files.export('{"id":"a"}')).rejects.toThrow(/project/i);
+  expect(dialogs.shown).toEqual([]);
+});
+
+test('an unfinished project saves as its draft and reopens, but does not export', async () => {
+  const { files, dialogs, folder } = setUp();
+  const project = { ...newLogicProject(), id: 'Not an id' };
+  const path = join(folder, 'a.zblogic');
+  dialogs.answer(path, path, undefined);
+  expect(await files.save(JSON.stringify({ ...project, extra: 1 }))).toEqual({ name: 'a.zblogic' });
+  expect(await files.open()).toEqual({ name: 'a.zblogic', text: JSON.stringify(project, null, 2) });
+  expect(await files.save(JSON.stringify(newLogicProject()))).toBeUndefined();
+  await expect(files.export(JSON.stringify(project))).rejects.toThrow('Use a lowercase package ID');
+  expect(dialogs.shown.map(({ suggested }) => suggested)).toEqual([
+    'logic-project.zblogic',
+    undefined,
+    'my-logic.zblogic',
+  ]);
+});
+
+test('whatever is saved is within the limit for opening', async () => {
+  const { files, dialogs, folder } = setUp();
+  const scripts = [{ id: 'a', name: 'A', workspace: { numbers: Array(500_000).fill(0) } }];
+  const path = join(folder, 'a.zblogic');
+  dialogs.answer(path, path, path);
+  await files.save(JSON.stringify({ ...newLogicProject(), scripts }));
+  expect(await files.open()).toBeDefined();
+  truncateSync(path, 4 * 2 ** 20 + 1);
+  await expect(files.open()).rejects.toThrow('Logic project exceeds 4 MiB');
+});
+
+test('an export writes text and bytes into a new folder, one at a time', async () => {
+  const { files, dialogs, folder } = setUp(BUNDLES);
+  const text = bundle('pack', { path: 'a.md', text: 'é' }, { path: 'models/b.glb', base64: 'AP8=' });
+  dialogs.answer(folder);
+  const exporting = files.export(text);
+  await expect(files.open()).rejects.toThrow('Wait for the current Logic file operation');
+  expect(await exporting).toEqual({ path: join(folder, 'pack'), files: 2 });
+  expect(readdirSync(folder)).toEqual(['pack']);
+  expect(readFileSync(join(folder, 'pack/a.md'), 'utf8')).toBe('é');
+  expect([...readFileSync(join(folder, 'pack/models/b.glb'))]).toEqual([0, 255]);
+});
+
+test('an export replaces nothing, not even an empty folder, and a failed one leaves nothing', async () => {
+  const { files, dialogs, folder } = setUp(BUNDLES);
+  const file = { path: 'manifest.json', text: '' };
+  mkdirSync(join(folder, 'taken'));
+  dialogs.answer(folder, folder);
+  await expect(files.export(bundle('taken', file))).rejects.toThrow(
+    'An addon folder named "taken" already exists there and is never overwritten. Choose another parent folder, remove the old copy yourself, or change the Package ID.',
+  );
+  const tooLong = { path: 'x'.repeat(300), text: '' };
+  await expect(files.export(bundle('pack', file, tooLong))).rejects.toThrow('ENAMETOOLONG');
+  expect(readdirSync(folder, { recursive: true })).toEqual(['taken']);
+});
+
+test.each([
+  ['..', 'a'],
+  ['a/b', 'a'],
+  ['', 'a'],
+  ['pack', '../a'],
+  ['pack', '/etc/a'],
+  ['pack', 'a/../../b'],
+  ['pack', '..\\a'],
+  ['pack', 'C:a'],
+  ['pack', 'manifest.json'],
+  ['pack', 'manifest.json/a.md'],
+])('the folder "%s" with the file "%s" is refused before the dialog', async (id, path) => {
+  const { files, dialogs } = setUp(BUNDLES);
+  const text = bundle(id, { path: 'manifest.json', text: '' }, { path, text: '' });
+  await expect(files.export(text)).rejects.toThrow();
+  expect(dialogs.shown).toEqual([]);
+});

@@ -1,0 +1,78 @@
+// Opens, saves and exports the projects of one workshop for one Studio window.
+import { basename, join } from 'node:path';
+import type { ExportedAddon, OpenedFile, SavedFile } from '#content/projects/studioBridge.ts';
+import { need } from '#core/checks.ts';
+import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
+import { writeAtomically } from './atomicWrite.ts';
+import { busyGuard } from './busyGuard.ts';
+import { checkText, MIB, readWithin } from './sizeLimit.ts';
+import type { WorkshopDescription } from './workshops.ts';
+import { checkBundle, writeAddonFolder } from './writeAddonFolder.ts';
+
+/** Each operation resolves to undefined if its dialog is cancelled. */
+export interface ProjectFiles {
+  open(): Promise<OpenedFile | undefined>;
+  /** Always asks for the destination. */
+  save(text: unknown): Promise<SavedFile | undefined>;
+  export(text: unknown): Promise<ExportedAddon | undefined>;
+}
+
+/** An id that is fit to be suggested as a file name. */
+const PROJECT_ID = /^[a-z][a-z0-9-]{0,63}$/;
+
+export function createProjectFiles(
+  workshop: WorkshopDescription,
+  dialogs: Dialogs,
+  window: DesktopWindow,
+): ProjectFiles {
+  const { name, sizeName, limitMiB, extension } = workshop;
+  const limit = { bytes: limitMiB * MIB, message: `${sizeName} project exceeds ${limitMiB} MiB` };
+  const filter = { name: workshop.filterName, extensions: [extension] };
+  const run = busyGuard(`Wait for the current ${name} file operation`);
+
+  function parse(text: unknown): unknown {
+    checkText(text, limit);
+    return JSON.parse(text);
+  }
+
+  async function open() {
+    const path = await dialogs.openFile(window, { title: workshop.openTitle, filter });
+    if (path === undefined) return undefined;
+    const text = (await readWithin(path, limit)).toString();
+    (await workshop.module()).readDraft(parse(text));
+    return { text, name: basename(path) };
+  }
+
+  async function save(text: unknown) {
+    const project = (await workshop.module()).readDraft(parse(text));
+    const indented = JSON.stringify(project, null, 2);
+    // Indentation can push a project over the limit, and such a file could never be opened again.
+    const saved = Buffer.byteLength(indented) <= limit.bytes ? indented : JSON.stringify(project);
+    const { id } = project;
+    const stem = typeof id === 'string' && PROJECT_ID.test(id) ? id : `${name.toLowerCase()}-project`;
+    const suggested = `${stem}.${extension}`;
+    const path = await dialogs.saveFile(window, { title: workshop.saveTitle, filter, suggested });
+    if (path === undefined) return undefined;
+    await writeAtomically(path, saved);
+    return { name: basename(path) };
+  }
+
+  async function exportAddon(text: unknown) {
+    const bundle = await (await workshop.module()).exportFiles(parse(text));
+    checkBundle(bundle);
+    const parent = await dialogs.openFolder(window, { title: workshop.exportTitle });
+    if (parent === undefined) return undefined;
+    const path = join(parent, bundle.id);
+    need(
+      await writeAddonFolder(path, bundle),
+      `An addon folder named "${bundle.id}" already exists there and is never overwritten. Choose another parent folder, remove the old copy yourself, or change the ${workshop.idLabel}.`,
+    );
+    return { path, files: bundle.files.length };
+  }
+
+  return {
+    open: () => run(open),
+    save: (text) => run(() => save(text)),
+    export: (text) => run(() => exportAddon(text)),
+  };
+}

@@ -1,0 +1,109 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { serializeDocument } from '#content/documents/documentText.ts';
+import { envelope, newMap } from '#content/documents/newDocument.ts';
+import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
+import { temporaryFolder } from '#testing/temporaryFolder.ts';
+import type { DesktopWindow } from '../platform/platform.ts';
+import { StudioFiles } from './studioFiles.ts';
+
+const mapText = (label: string): string => serializeDocument(newMap({ label }));
+const [OLD, NEW] = [mapText('Old'), mapText('New')];
+
+function setUp() {
+  const folder = temporaryFolder({ 'a.zbm': OLD, 'b.zbm': OLD });
+  const dialogs = new ScriptedDialogs();
+  const importMap = vi.fn(async () => ({ text: NEW, name: 'imported.zbm' }));
+  const files = new StudioFiles(dialogs, {} as DesktopWindow, importMap);
+  const at = (name: string) => join(folder, name);
+  return {
+    ...{ folder, dialogs, files, importMap, at },
+    read: (name: string) => readFileSync(at(name), 'utf8'),
+    open(name: string) {
+      dialogs.answer(at(name));
+      return files.open();
+    },
+  };
+}
+
+test('an opened file becomes the destination only once the page accepts it', async () => {
+  const { files, dialogs, open, read } = setUp();
+  expect(await open('a.zbm')).toEqual({ text: OLD, name: 'a.zbm' });
+  await files.acceptOpen();
+  await expect(files.acceptOpen()).rejects.toThrow('No pending map');
+  await open('b.zbm');
+  for (const text of [mapText('Between'), NEW]) expect(await files.save(text)).toEqual({ name: 'a.zbm' });
+  expect([read('a.zbm'), read('b.zbm')]).toEqual([NEW, OLD]);
+
+  await files.newDocument();
+  dialogs.answer(undefined);
+  expect(await files.save(NEW)).toBeUndefined();
+  expect(dialogs.shown.at(-1)).toMatchObject({ kind: 'save', suggested: 'Untitled.zbm' });
+});
+
+test('a file that another program changed or removed is not saved over', async () => {
+  const { files, dialogs, open, at, read } = setUp();
+  await open('a.zbm');
+  await files.acceptOpen();
+  writeFileSync(at('a.zbm'), 'theirs');
+  const changed = 'Map changed on disk. Use Save As to preserve both versions.';
+  await expect(files.save(NEW)).rejects.toThrow(changed);
+  dialogs.answer(at('a.zbm'), at('c.zbm'));
+  await expect(files.save(NEW, true)).rejects.toThrow(changed);
+  expect(await files.save(NEW, true)).toEqual({ name: 'c.zbm' });
+  expect(read('a.zbm')).toBe('theirs');
+  rmSync(at('c.zbm'));
+  await expect(files.save(NEW)).rejects.toThrow('Map was moved or removed. Use Save As.');
+});
+
+test('damaged, foreign and oversized maps are refused', async () => {
+  const { files, open, at } = setUp();
+  const [map, mode] = ['map:a', 'mode:b'].map((key) => ({ key, version: '1.0.0' }));
+  const setup = envelope(
+    'setup',
+    's',
+    'S',
+    { map, mode },
+    { dependencies: [map, mode].flatMap((d) => d ?? []) },
+  );
+  writeFileSync(at('setup.zbm'), serializeDocument(setup));
+  await expect(open('setup.zbm')).rejects.toThrow('Open a map (.zbm); setup and bundle editing');
+  truncateSync(at('a.zbm'), 100);
+  await expect(open('a.zbm')).rejects.toThrow(SyntaxError);
+  const tooLarge = 'Map exceeds the Studio 64 MiB limit';
+  truncateSync(at('a.zbm'), 2 ** 26 + 1);
+  await expect(open('a.zbm')).rejects.toThrow(tooLarge);
+  await expect(files.acceptOpen()).rejects.toThrow('No pending map');
+  for (const text of [5, '€'.repeat(23_000_000)]) await expect(files.save(text)).rejects.toThrow(tooLarge);
+});
+
+test('a failed save leaves no temporary file', async () => {
+  const { files, dialogs, folder, at } = setUp();
+  mkdirSync(at('folder.zbm'));
+  dialogs.answer(at('folder.zbm'));
+  await expect(files.save(NEW)).rejects.toThrow();
+  expect(readdirSync(folder)).toEqual(['a.zbm', 'b.zbm', 'folder.zbm']);
+});
+
+test('a save excludes other operations, and does not attach its file to a later document', async () => {
+  const { files, dialogs, at, read } = setUp();
+  let choose = (_path: string) => {};
+  dialogs.answer(new Promise((done) => (choose = done)), undefined);
+  const saving = files.save(NEW);
+  await expect(files.open()).rejects.toThrow('A file dialog or save is already active');
+  await files.newDocument();
+  choose(at('a.zbm'));
+  await saving;
+  expect(await files.save(mapText('Blank'))).toBeUndefined();
+  expect(read('a.zbm')).toBe(NEW);
+});
+
+test('imports search the added content folders, which outlive the document', async () => {
+  const { files, dialogs, importMap } = setUp();
+  dialogs.answer('/one', '/two', '/one', '/maps/a.bsp');
+  for (const folders of [1, 2, 2]) expect(await files.sourceContent()).toEqual({ folders });
+  await files.newDocument();
+  expect(await files.importBsp()).toEqual({ text: NEW, name: 'imported.zbm' });
+  expect(importMap).toHaveBeenCalledWith('/maps/a.bsp', ['/one', '/two']);
+});

@@ -1,0 +1,65 @@
+// The kinds of workshop project that the shell opens, saves and exports. A row here is all that a kind needs.
+import type { ExportBundle } from '#content/projects/addonFiles.ts';
+import type { ProjectKind } from '#content/projects/studioBridge.ts';
+
+/** A project format: the same functions that the workshop's page uses. Each throws a message for the author. */
+export interface ProjectModule {
+  /** Accepts an unfinished project. */
+  readonly readDraft: (value: unknown) => { readonly id?: unknown };
+  /** Validates strictly, then builds the addon's files. */
+  readonly exportFiles: (value: unknown) => ExportBundle | Promise<ExportBundle>;
+}
+
+export interface WorkshopDescription {
+  /** The prefix of its bridge requests. */
+  readonly kind: ProjectKind;
+  /** Used in the busy message and the fallback file name. */
+  readonly name: string;
+  /** Opens the size message. */
+  readonly sizeName: string;
+  readonly filterName: string;
+  readonly extension: string;
+  readonly limitMiB: number;
+  /** What the workshop calls the addon's folder name. */
+  readonly idLabel: string;
+  readonly openTitle: string;
+  readonly saveTitle: string;
+  readonly exportTitle: string;
+  /** Loads the format on first use, which keeps the shell's start-up short. */
+  readonly module: () => Promise<ProjectModule>;
+}
+
+export const WORKSHOPS: readonly WorkshopDescription[] = [
+  {
+    kind: 'logic',
+    name: 'Logic',
+    sizeName: 'Logic',
+    filterName: 'Logic Workshop project',
+    extension: 'zblogic',
+    limitMiB: 4,
+    idLabel: 'Package ID',
+    openTitle: 'Open Logic Workshop project',
+    saveTitle: 'Save Logic Workshop project',
+    exportTitle: 'Choose package parent folder',
+    async module() {
+      const { readLogicProjectDraft, exportLogicFiles } = await import('#game/logic/compiler/readProject.ts');
+      return { readDraft: readLogicProjectDraft, exportFiles: exportLogicFiles };
+    },
+  },
+  {
+    kind: 'vehicle',
+    name: 'Vehicle',
+    sizeName: 'Vehicle',
+    filterName: 'Vehicle project',
+    extension: 'zbvehicles',
+    limitMiB: 96,
+    idLabel: 'Folder ID',
+    openTitle: 'Open Vehicle pack',
+    saveTitle: 'Save Vehicle pack',
+    exportTitle: 'Choose addon parent folder',
+    module: async () => ({
+      readDraft: (await import('#content/projects/vehicles/vehicleProject.ts')).readVehicleProjectDraft,
+      exportFiles: (await import('#content/projects/vehicles/exportVehicles.ts')).exportVehicleFiles,
+    }),
+  },
+];
