@@ -11,7 +11,7 @@ import { Events } from '#core/events.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { type Group, Vector2 } from '#scene/three.ts';
 import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
-import type { Pose, StudioRuntime, StudioWorld } from '../runtime/studioWorld.ts';
+import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/studioWorld.ts';
 
 export const UNTITLED = 'Untitled.zbm';
 

@@ -1,7 +1,7 @@
 // Every operation that edits or replaces the document runs through `change`, one at a time.
 import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
-import { showTerrain } from '../../runtime/groundMesh.ts';
+import { showTerrain } from '#studio/shared/groundMesh.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { pruneSelection } from './selection.ts';
 
