@@ -4,8 +4,8 @@ import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import type { RuntimeOptions } from '#simulation/editing/studioRuntime.ts';
-import { prepareStudioWorld } from '#studio/shared/prepareStudioWorld.ts';
-import { poseOf, type StudioRuntime, setPose } from '#studio/shared/studioWorld.ts';
+import { prepareStudioWorld } from '#studio/shared/runtime/prepareStudioWorld.ts';
+import { poseOf, type StudioRuntime, setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
 import { MapWorkshop } from './workshop.ts';
@@ -21,7 +21,7 @@ export const createWorkshop = (stage: Stage): MapWorkshop =>
       }),
     createTool: (workshop) =>
       new CreatorTool({
-        allows: () => !workshop.testing && !workshop.busy,
+        allows: () => !workshop.testing && !workshop.working,
         execute(fields) {
           const command = fields as EditorCommand;
           const live = command.action === 'spawn' && ['block', 'prop'].includes(command.object.type);

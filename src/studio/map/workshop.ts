@@ -1,5 +1,5 @@
 // The state of the Map Workshop. The other modules are functions that take it as their first argument, and components
-// that draw it: after writing to a field, call `refresh`.
+// that draw it: after writing to a field, call `redraw`.
 import type { Stage } from '#client/rendering/stage.ts';
 import { Store } from '#client/ui/store.ts';
 import type { CreatorTool } from '#content/documents/creatorTool.ts';
@@ -11,7 +11,7 @@ import { Events } from '#core/events.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { type Group, Vector2 } from '#scene/three.ts';
 import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
-import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/studioWorld.ts';
+import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 
 export const UNTITLED = 'Untitled.zbm';
 
@@ -125,19 +125,20 @@ export class MapWorkshop extends Store {
     return this.editor.testing;
   }
 
-  get busy(): boolean {
+  /** Whether an operation runs. */
+  get working(): boolean {
     return this.uiBusy || this.editor.busy;
   }
 
   /** Redraws the page. */
-  refresh(): void {
+  redraw(): void {
     this.notify();
   }
 
   /** Writes the status line. */
-  say(message: string): void {
+  note(message: string): void {
     this.status = message;
-    this.refresh();
+    this.redraw();
   }
 
   /** Runs a user's action. A failure ends in the status line. */
@@ -146,7 +147,7 @@ export class MapWorkshop extends Store {
       await action();
     } catch (failure) {
       console.error(failure);
-      this.say(failure instanceof Error ? failure.message : String(failure));
+      this.note(failure instanceof Error ? failure.message : String(failure));
     }
   }
 
@@ -160,6 +161,6 @@ export class MapWorkshop extends Store {
   chooseAsset(id: string): void {
     if (id !== this.asset) this.previewHeight = 0;
     this.asset = id;
-    this.refresh();
+    this.redraw();
   }
 }

@@ -1,7 +1,7 @@
 // Every operation that edits or replaces the document runs through `change`, one at a time.
 import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
-import { showTerrain } from '#studio/shared/groundMesh.ts';
+import { showTerrain } from '#studio/shared/runtime/groundMesh.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { pruneSelection } from './selection.ts';
 
@@ -25,7 +25,7 @@ export async function change<Result>(
   workshop.liveEditing = live;
   workshop.uiBusy = true;
   try {
-    workshop.refresh();
+    workshop.redraw();
     return await operation();
   } finally {
     workshop.uiBusy = false;
@@ -33,7 +33,7 @@ export async function change<Result>(
     input.ui = !(input.locked || input.lockless);
     // Also after a failure: an operation may fail after it has replaced the world.
     followWorld(workshop, before);
-    workshop.refresh();
+    workshop.redraw();
   }
 }
 
@@ -62,5 +62,5 @@ export function cancelStroke(workshop: MapWorkshop): void {
 /** Reports the map's size after an expansion. */
 export function reportMapSize(workshop: MapWorkshop): void {
   const { minX, maxX, minZ, maxZ } = workshop.document.data.bounds;
-  workshop.say(`Walkable land is now ${maxX - minX} × ${maxZ - minZ} meters. Ctrl+Z undoes the expansion.`);
+  workshop.note(`Walkable land is now ${maxX - minX} × ${maxZ - minZ} meters. Ctrl+Z undoes the expansion.`);
 }

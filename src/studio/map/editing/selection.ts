@@ -40,7 +40,7 @@ export function select(workshop: MapWorkshop, id: string | undefined, additive =
     const unit = group ?? id;
     if (unit !== (workshop.scope ?? workshop.selected)) workshop.picks.add(unit);
   } else setSelection(workshop, id, group);
-  workshop.refresh();
+  workshop.redraw();
 }
 
 /** Steps one group level into the selection, toward an object. */
@@ -52,7 +52,7 @@ export function drill(workshop: MapWorkshop, id: string | undefined): void {
     return;
   }
   setSelection(workshop, id, child === id ? undefined : child);
-  workshop.refresh();
+  workshop.redraw();
 }
 
 export function setSelection(workshop: MapWorkshop, selected: string | undefined, scope?: string): void {
