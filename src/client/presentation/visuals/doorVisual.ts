@@ -1,10 +1,10 @@
+import { doorLeaf } from '#client/models/objects/doorLeaf.ts';
 import { type CreatorModels, creatorPropVisual, type PropShaped } from '#scene/creatorModels.ts';
 import { meshVisual } from '#scene/meshVisual.ts';
 import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import type { ObjectModels } from '#simulation/doors/doorWorld.ts';
 import type { MapRecord } from '#simulation/map/mapRecord.ts';
-import { doorLeaf } from './doorLeaf.ts';
 import { paintable } from './paintable.ts';
 
 /** The packages' object models, with instancing for the presentation. */

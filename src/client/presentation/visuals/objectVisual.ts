@@ -1,3 +1,4 @@
+import { GLASS_OFFSET, LANTERN_GLASS, objectShape } from '#client/models/objects/objectShape.ts';
 import type { ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import { LAMP_DECAY, LAMP_UNITS } from '#scene/light.ts';
@@ -14,7 +15,6 @@ import {
 } from '#scene/three.ts';
 import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { assetVisual, type ObjectModelCopies } from './doorVisual.ts';
-import { GLASS_OFFSET, LANTERN_GLASS, objectShape } from './objectShape.ts';
 import { paintable } from './paintable.ts';
 
 type Shown = Pick<ObjectRecord, 'definition' | 'on'>;

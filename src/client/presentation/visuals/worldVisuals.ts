@@ -1,4 +1,5 @@
 import type { ShownItem } from '#client/models/items/itemMesh.ts';
+import { propShape } from '#client/models/objects/propShape.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import { Disposal } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
@@ -21,7 +22,6 @@ import { lootBagGeometry } from './lootBag.ts';
 import { objectVisual } from './objectVisual.ts';
 import { makeRingMaterial, type PickupVisual, pickupVisual, refreshPickup } from './pickupVisual.ts';
 import { ProjectileMeshes } from './projectiles.ts';
-import { propShape } from './propShape.ts';
 import { type ToolVisuals, toolVisuals } from './toolVisuals.ts';
 
 /**

@@ -1,5 +1,5 @@
 // Builds the entries of the kinds of content that both the stock tables and packages provide.
-import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import { type AuthoredObject, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { ItemDefinition } from '#content/stock/items.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
@@ -43,17 +43,21 @@ export function propEntry(type: string, { name, size, radius, height }: PropDefi
   };
 }
 
-export const objectEntry = (id: string, { label, size, color }: AuthoredObject): NewSpawnEntry => ({
-  id: `object:${id}`,
-  kind: 'object',
-  content: id,
-  label,
-  category: 'Objects',
-  radius: halfDiagonal(size[0], size[2]),
-  height: size[1],
-  size: [...size],
-  color,
-});
+export function objectEntry(id: string, object: AuthoredObject): NewSpawnEntry {
+  const { label, size, color } = object;
+  return {
+    id: `object:${id}`,
+    kind: 'object',
+    content: id,
+    label,
+    category: 'Objects',
+    radius: halfDiagonal(size[0], size[2]),
+    height: size[1],
+    size: [...size],
+    color,
+    previewObject: objectDefinition(object),
+  };
+}
 
 export const roleEntry = (role: string, label: string): NewSpawnEntry => ({
   id: `npc:${role}`,

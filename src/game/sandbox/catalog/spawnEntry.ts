@@ -1,4 +1,5 @@
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { ObjectModelDefinition } from '#content/definitions/objects/objectModels.ts';
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 
@@ -24,6 +25,8 @@ export interface SpawnPreview {
   readonly previewModels?: Readonly<Record<string, ObjectModelDefinition>>;
   /** A stock asset id. */
   readonly previewAsset?: string;
+  /** An object that has the default shape of its components. */
+  readonly previewObject?: ObjectDefinition;
   /** The body of an NPC that isn't humanoid. */
   readonly previewBody?: BodyDefinition;
 }

@@ -1,7 +1,7 @@
 import { STEEL, shadeHex } from '#client/models/items/colors.ts';
 import { block } from '#client/models/items/solids.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
-import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
+import { ItemMeshBuilder } from '../items/itemMeshBuilder.ts';
 
 /** In millimetres: the width of the frame boards, and the handle's height above the floor. */
 const BOARD = 110;
@@ -10,7 +10,11 @@ const HANDLE = 1020;
 const MIN_PANELLED_SIZE = [500, 1300] as const;
 
 /** A door leaf centred on the origin, with panels on both sides and a handle opposite the hinge. */
-export function doorLeaf({ size, color, properties }: DoorDefinition): ItemMeshBuilder {
+export function doorLeaf({
+  size,
+  color,
+  properties,
+}: Pick<DoorDefinition, 'size' | 'color' | 'properties'>): ItemMeshBuilder {
   const [width = 0, height = 0, depth = 0] = size.map((metres) => metres * 1000);
   const leaf = new ItemMeshBuilder();
   if (width < MIN_PANELLED_SIZE[0] || height < MIN_PANELLED_SIZE[1])

@@ -3,7 +3,7 @@ import { BRIGHT, STEEL, shadeHex } from '#client/models/items/colors.ts';
 import { block, type Solid } from '#client/models/items/solids.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import { ConeGeometry, IcosahedronGeometry } from '#scene/three.ts';
-import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
+import { ItemMeshBuilder } from '../items/itemMeshBuilder.ts';
 import { crateShape } from './objectShape.ts';
 
 type Shape = (def: PropDefinition) => ItemMeshBuilder;

@@ -1,0 +1,74 @@
+import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import { cachedThumbnail, drawThumbnail } from './thumbnailCache.ts';
+import { THUMBNAIL_SIZE } from './thumbnailStage.ts';
+
+/** The pictures of one content browser. Only tiles that scroll into view are rendered, one per animation frame. */
+export class ContentThumbnails {
+  /** Images that have come into view, oldest first. */
+  readonly queue: HTMLImageElement[] = [];
+  /** Whether `pump` is running. */
+  pending = false;
+  disposed = false;
+  readonly #entries = new WeakMap<Element, BrowserEntry>();
+  readonly #observer: IntersectionObserver;
+
+  constructor(scroller: Element) {
+    this.#observer = new IntersectionObserver((changes) => this.#enqueue(changes), { root: scroller });
+  }
+
+  /** A new image for the entry. Its source is set once the picture is ready; see `thumbnailFallback`. */
+  image(entry: BrowserEntry): HTMLImageElement {
+    const image = new Image(THUMBNAIL_SIZE.width, THUMBNAIL_SIZE.height);
+    image.alt = entry.label;
+    image.draggable = false;
+    const ready = entry.preview || cachedThumbnail(entry.id);
+    if (ready) image.src = ready;
+    else {
+      this.#entries.set(image, entry);
+      this.#observer.observe(image);
+    }
+    return image;
+  }
+
+  /** Stops waiting for an image whose tile is removed. */
+  forget(image: HTMLImageElement): void {
+    this.#observer.unobserve(image);
+  }
+
+  /** Drops the pending work of all images. */
+  reset(): void {
+    this.queue.length = 0;
+    this.#observer.disconnect();
+  }
+
+  async pump(): Promise<void> {
+    if (this.pending) return;
+    this.pending = true;
+    for (let image = this.queue.shift(); image && !this.disposed; image = this.queue.shift()) {
+      const entry = this.#entries.get(image);
+      if (!entry || !image.isConnected) continue;
+      try {
+        const picture = await drawThumbnail(entry);
+        if (!this.disposed && image.isConnected) image.src = picture;
+      } catch {
+        image.alt += ' (preview unavailable)';
+      }
+      await new Promise(requestAnimationFrame);
+    }
+    this.pending = false;
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.reset();
+  }
+
+  #enqueue(changes: readonly IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting } of changes) {
+      if (!isIntersecting) continue;
+      this.#observer.unobserve(target);
+      this.queue.push(target as HTMLImageElement);
+    }
+    void this.pump();
+  }
+}

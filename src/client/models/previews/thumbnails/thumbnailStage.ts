@@ -1,0 +1,47 @@
+import { LIGHT_UNITS } from '#scene/light.ts';
+import {
+  DirectionalLight,
+  HemisphereLight,
+  type Object3D,
+  PerspectiveCamera,
+  prepareModelLoading,
+  Scene,
+  WebGLRenderer,
+} from '#scene/three.ts';
+import { frameModel } from './frameModel.ts';
+
+/** Pixels. */
+export const THUMBNAIL_SIZE = Object.freeze({ width: 160, height: 120 });
+const FOV_DEGREES = 35;
+
+/** An off-screen renderer that frames and lights every model alike. */
+export class ThumbnailStage {
+  readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true, preserveDrawingBuffer: true });
+  readonly #scene = new Scene();
+  readonly #camera = new PerspectiveCamera(FOV_DEGREES, THUMBNAIL_SIZE.width / THUMBNAIL_SIZE.height);
+
+  constructor() {
+    this.#renderer.setSize(THUMBNAIL_SIZE.width, THUMBNAIL_SIZE.height, false);
+    this.#renderer.setClearColor(0x000000, 0);
+    prepareModelLoading(this.#renderer);
+    const sun = new DirectionalLight(0xffffff, 0.9 * LIGHT_UNITS);
+    sun.position.set(3, 5, 4);
+    this.#scene.add(new HemisphereLight(0xffffff, 0x506080, LIGHT_UNITS), sun);
+  }
+
+  /** Resolves to a PNG data URL. Calls may overlap: the scene holds a model only while it is being drawn. */
+  async draw(model: Object3D): Promise<string> {
+    const renderer = this.#renderer;
+    await renderer.compileAsync(model, this.#camera, this.#scene);
+    // Keeps shader programs when their materials are disposed; the next picture would compile them again.
+    for (const program of renderer.info.programs ?? []) program.usedTimes = Infinity;
+    frameModel(this.#camera, model);
+    this.#scene.add(model);
+    try {
+      renderer.render(this.#scene, this.#camera);
+      return renderer.domElement.toDataURL('image/png');
+    } finally {
+      this.#scene.remove(model);
+    }
+  }
+}
