@@ -46,11 +46,13 @@ export interface NumberInputProps extends ControlProps<number> {
   readonly step?: number;
   /** Committed in place of text that is no number. */
   readonly fallback?: number;
+  /** `min` and `max` bound only the arrow keys, not what is typed. */
+  readonly unclamped?: boolean;
 }
 
 /** Commits finite numbers only, clamped to the range; anything else restores the last value. NaN shows as empty. */
-export function NumberInput({ value, onChange, step, fallback, ...attributes }: NumberInputProps) {
-  const { min = -Infinity, max = Infinity } = attributes;
+export function NumberInput({ value, onChange, step, fallback, unclamped, ...attributes }: NumberInputProps) {
+  const { min = -Infinity, max = Infinity } = unclamped ? {} : attributes;
   // Without the rounding noise of stepped values.
   const shown = Number.isNaN(value) ? '' : String(Number(value.toPrecision(15)));
   const draft = useDraft(shown, (text) => {

@@ -1,0 +1,149 @@
+// Labelled form controls. Text and numbers commit on Enter and blur, so a redraw never interrupts typing.
+import { Checkbox } from '#client/ui/checkbox.tsx';
+import type { ControlProps } from '#client/ui/controlProps.ts';
+import { Field } from '#client/ui/field.tsx';
+import { type Option, Select, type SelectProps } from '#client/ui/select.tsx';
+import { Slider, type SliderProps } from '#client/ui/slider.tsx';
+import { NumberInput, TextInput, type TextInputProps } from '#client/ui/textInput.tsx';
+
+interface Labelled {
+  readonly label: string;
+}
+
+/** They bound the arrow keys only: what is typed reaches the project, whose validator judges it. */
+interface Stepper {
+  readonly min?: number;
+  readonly max?: number;
+  readonly step?: number;
+}
+
+export const TextField = ({ label, ...input }: Labelled & TextInputProps) => (
+  <Field label={label}>
+    <TextInput {...input} />
+  </Field>
+);
+
+/** An empty field commits 0. */
+export const NumberField = ({
+  label,
+  unit,
+  ...input
+}: Labelled & Stepper & ControlProps<number> & { readonly unit?: string }) => (
+  <Field label={label} unit={unit}>
+    <NumberInput {...input} fallback={0} unclamped />
+  </Field>
+);
+
+export const SelectField = <Value extends string>({ label, ...select }: Labelled & SelectProps<Value>) => (
+  <Field label={label}>
+    <Select {...select} />
+  </Field>
+);
+
+export const SliderField = ({
+  label,
+  unit,
+  ...slider
+}: Labelled & SliderProps & { readonly unit?: string }) => (
+  <Field label={label} unit={unit}>
+    <Slider {...slider} />
+  </Field>
+);
+
+export const CheckField = ({ label, title, ...box }: Labelled & ControlProps<boolean>) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: `Checkbox` is the control.
+  <label class="check-field" title={title}>
+    <Checkbox {...box} />
+    {label}
+  </label>
+);
+
+export type Triple = [x: number, y: number, z: number];
+
+export interface VectorFieldProps extends Labelled, Stepper {
+  /** The fields' ids are this followed by x, y and z: "size-" or "model-r". */
+  readonly idPrefix: string;
+  readonly value: readonly number[];
+  readonly onChange: (value: Triple) => void;
+  readonly disabled?: boolean;
+}
+
+/** Digits after the point that a vector field shows. */
+const VECTOR_DECIMALS = 4;
+
+/** One label over three number fields. */
+export function VectorField({ label, idPrefix, value, onChange, disabled, ...stepper }: VectorFieldProps) {
+  const [x = 0, y = 0, z = 0] = value;
+  return (
+    <fieldset class="vector-field" disabled={disabled}>
+      <legend>{label}</legend>
+      <div>
+        {['x', 'y', 'z'].map((axis, index) => (
+          <NumberInput
+            key={axis}
+            id={idPrefix + axis}
+            aria-label={`${label} ${axis.toUpperCase()}`}
+            {...stepper}
+            value={Number((value[index] ?? 0).toFixed(VECTOR_DECIMALS))}
+            onChange={(typed) => onChange([x, y, z].with(index, typed) as Triple)}
+            fallback={0}
+            unclamped
+          />
+        ))}
+      </div>
+    </fieldset>
+  );
+}
+
+export interface ListFieldProps extends Labelled, ControlProps<readonly string[]> {
+  readonly options: readonly Option<string>[];
+  readonly rows: number;
+  /** Default: true. */
+  readonly multiple?: boolean;
+}
+
+/** A list box with several visible rows. */
+export function ListField({
+  label,
+  options,
+  rows,
+  value,
+  onChange,
+  multiple = true,
+  ...select
+}: ListFieldProps) {
+  return (
+    <label class="field stacked">
+      <span>{label}</span>
+      <select
+        {...select}
+        multiple={multiple}
+        size={rows}
+        onChange={(event) => onChange([...event.currentTarget.selectedOptions].map((option) => option.value))}
+      >
+        {options.map((option) => (
+          <option key={option.value} value={option.value} selected={value.includes(option.value)}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+}
+
+/** A monospaced text area, for JSON. It calls `onChange` on every key. */
+export const CodeField = ({
+  label,
+  onChange,
+  ...area
+}: Labelled & ControlProps<string> & { readonly rows: number }) => (
+  <label class="field stacked">
+    <span>{label}</span>
+    <textarea
+      class="code"
+      spellcheck={false}
+      {...area}
+      onInput={(event) => onChange(event.currentTarget.value)}
+    />
+  </label>
+);

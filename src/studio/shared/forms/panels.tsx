@@ -1,0 +1,80 @@
+// The building blocks of side panels, other than fields.
+import type { ComponentChildren } from 'preact';
+
+interface Parent {
+  readonly id?: string;
+  readonly hidden?: boolean;
+  readonly children?: ComponentChildren;
+}
+
+/** A collapsible group, closed at first. Its contents stay mounted, so drafts survive closing it. */
+export const Section = ({
+  title,
+  children,
+  ...details
+}: Parent & { readonly title: string; readonly open?: boolean }) => (
+  <details class="disclosure section" {...details}>
+    <summary>{title}</summary>
+    <div>{children}</div>
+  </details>
+);
+
+/** Muted text that keeps its line breaks. With `live`, changes are announced. */
+export const Note = ({
+  live,
+  error,
+  ...text
+}: Parent & { readonly live?: boolean; readonly error?: boolean }) => (
+  <p class={error ? 'note error' : 'note'} role={live ? 'status' : undefined} {...text} />
+);
+
+/** Buttons side by side, wrapping; with `columns`, two in a row. */
+export const ButtonRow = ({ columns, ...row }: Parent & { readonly columns?: boolean }) => (
+  <div class={columns ? 'button-row columns' : 'button-row'} {...row} />
+);
+
+export interface ItemListProps {
+  readonly id: string;
+  readonly labels: readonly string[];
+  readonly selected: number;
+  readonly onSelect: (index: number) => void;
+}
+
+/** The entries of a project, one button each. */
+export const ItemList = ({ id, labels, selected, onSelect }: ItemListProps) => (
+  <div id={id} class="item-list">
+    {labels.map((label, index) => (
+      <button
+        key={index}
+        type="button"
+        class={index === selected ? 'active' : ''}
+        aria-pressed={index === selected}
+        onClick={() => onSelect(index)}
+      >
+        {label || 'Untitled'}
+      </button>
+    ))}
+  </div>
+);
+
+export interface FileInputProps {
+  readonly id: string;
+  readonly accept: string;
+  readonly onFile: (file: File) => void;
+}
+
+/** A hidden file input; `chooseFile` opens it. It is emptied after each choice, so the same file can be chosen again. */
+export const FileInput = ({ onFile, ...input }: FileInputProps) => (
+  <input
+    type="file"
+    hidden
+    {...input}
+    onChange={({ currentTarget }) => {
+      const file = currentTarget.files?.[0];
+      currentTarget.value = '';
+      if (file) onFile(file);
+    }}
+  />
+);
+
+export const chooseFile = (inputId: string): void => document.getElementById(inputId)?.click();

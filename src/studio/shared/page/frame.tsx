@@ -1,0 +1,102 @@
+import type { ComponentChild, ComponentChildren } from 'preact';
+import { Dialog } from '#client/ui/dialog.tsx';
+import { mountView } from '#client/ui/store.ts';
+import type { CleanUp } from '#core/disposal.ts';
+import { PageContext, type PageContextValue, usePageContext } from './actionButton.tsx';
+import { MenuBarView, type Menus } from './menus.tsx';
+import type { Question, StudioPage } from './studioPage.ts';
+import { Wordmark } from './wordmark.tsx';
+
+export interface MountOptions {
+  readonly bodyClasses?: readonly string[];
+  /** Default: "data-do". */
+  readonly attribute?: PageContextValue['attribute'];
+}
+
+/** Replaces the document's body with a view, which is rendered again whenever the page changes. */
+export function mountPage(page: StudioPage, view: () => ComponentChild, options: MountOptions = {}): CleanUp {
+  const { bodyClasses = [], attribute = 'data-do' } = options;
+  const host = document.createElement('div');
+  host.className = 'studio';
+  document.body.classList.add(...bodyClasses);
+  document.body.replaceChildren(host);
+  return mountView(page, host, () => (
+    <PageContext.Provider value={{ page, attribute }}>{view()}</PageContext.Provider>
+  ));
+}
+
+export interface FrameProps {
+  /** Such as "Vehicle Workshop". */
+  readonly title: string;
+  /** With its mark for unsaved changes. */
+  readonly name: string;
+  /** Default: "project-name". */
+  readonly nameId?: string;
+  readonly menus: Menus;
+  /** Default: "Workshop menu". */
+  readonly menuLabel?: string;
+  readonly statusId: string;
+  /** At the right end of the footer. */
+  readonly footer: ComponentChildren;
+  /** The columns of the workspace, and the page's dialogs. */
+  readonly children: ComponentChildren;
+}
+
+/** The header with the menu bar, the workspace, and the footer with the status line. */
+export function Frame(props: FrameProps) {
+  const { title, name, nameId = 'project-name', menus, menuLabel = 'Workshop menu', statusId } = props;
+  const { page } = usePageContext();
+  return (
+    <>
+      <header class="studio-header">
+        <Wordmark title={title} />
+        <MenuBarView label={menuLabel} menus={menus} />
+        <span id={nameId} class="project-name">
+          {name}
+        </span>
+      </header>
+      <main class="studio-workspace">{props.children}</main>
+      <footer class={page.showsBusy && !page.question ? 'studio-footer busy' : 'studio-footer'}>
+        <p id={statusId} role="status" class={page.failed ? 'error' : ''}>
+          {page.status}
+        </p>
+        <span>{props.footer}</span>
+      </footer>
+      {page.question && <QuestionDialog {...page.question} />}
+    </>
+  );
+}
+
+const QuestionDialog = ({ text, agree, answer }: Question) => (
+  <Dialog
+    id="studio-question"
+    title={text}
+    onClose={() => answer(false)}
+    actions={
+      <>
+        <button type="button" onClick={() => answer(false)}>
+          Cancel
+        </button>
+        <button type="button" class="main" onClick={() => answer(true)}>
+          {agree}
+        </button>
+      </>
+    }
+  >
+    {null}
+  </Dialog>
+);
+
+export interface SidePanelProps {
+  readonly side: 'left' | 'right';
+  readonly label: string;
+  readonly id?: string;
+  readonly class?: string;
+  readonly hidden?: boolean;
+  readonly children: ComponentChildren;
+}
+
+/** The library (left) or properties (right) column. */
+export const SidePanel = ({ side, label, class: className = '', ...attributes }: SidePanelProps) => (
+  <aside class={`side-panel ${side} ${className}`} aria-label={label} {...attributes} />
+);

@@ -1,0 +1,68 @@
+import type { ComponentChildren } from 'preact';
+import { input } from '#client/input/deviceInput.ts';
+import { createStage } from '#client/rendering/createStage.ts';
+import type { Stage } from '#client/rendering/stage.ts';
+import { graphicsValues } from '#client/settings/graphicsSettings.ts';
+import { ElementHost } from '#client/ui/elementHost.tsx';
+import { runFrames } from '#client/window/frame/frameLoop.ts';
+import { Raycaster, Vector2 } from '#scene/three.ts';
+
+/** A workspace's 3D view. It lives as long as the page. */
+export class Viewport {
+  readonly canvas = document.createElement('canvas');
+  readonly stage: Stage = createStage(this.canvas, graphicsValues({ resolution: 1, shadowQuality: 'low' }));
+  readonly #raycaster = new Raycaster();
+  #resized = true;
+
+  constructor() {
+    new ResizeObserver(() => {
+      this.#resized = true;
+    }).observe(this.canvas);
+  }
+
+  /** Starts the frame loop; `dt` is at most 0.05 s. A frame that throws doesn't stop it. */
+  start(frame: (dt: number) => void): void {
+    const step = (dt: number): void => {
+      // Here, because resizing clears the canvas.
+      if (this.#resized) this.resize();
+      frame(dt);
+    };
+    runFrames({ step, after: () => input.endFrame() }, (callback) => requestAnimationFrame(callback));
+  }
+
+  /** Fits the renderer and the camera to the canvas's size on the page. */
+  resize(): void {
+    const { renderer, camera } = this.stage;
+    const width = Math.max(1, this.canvas.clientWidth);
+    const height = Math.max(1, this.canvas.clientHeight);
+    this.#resized = false;
+    renderer.setSize(width, height, false);
+    camera.aspect = width / height;
+    camera.updateProjectionMatrix();
+  }
+
+  /** The ray from the camera through a pointer position. The next call reuses it. */
+  rayThrough({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): Raycaster {
+    const { left, top, width, height } = this.canvas.getBoundingClientRect();
+    const point = new Vector2((2 * (clientX - left)) / width - 1, 1 - (2 * (clientY - top)) / height);
+    this.stage.camera.updateMatrixWorld();
+    this.#raycaster.setFromCamera(point, this.stage.camera);
+    return this.#raycaster;
+  }
+}
+
+export interface ViewportPaneProps {
+  readonly viewport: Viewport;
+  readonly id: string;
+  readonly label: string;
+  /** Overlays: see `viewport-label` and `viewport-tools` in `frame.css`. */
+  readonly children?: ComponentChildren;
+}
+
+/** The middle column. */
+export const ViewportPane = ({ viewport, id, label, children }: ViewportPaneProps) => (
+  <section id={id} class="studio-viewport" aria-label={label}>
+    <ElementHost class="viewport-canvas" element={viewport.canvas} />
+    {children}
+  </section>
+);

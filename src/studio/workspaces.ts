@@ -1,0 +1,60 @@
+import { Blocks, Box, Car, Crosshair, type IconNode, Mountain, PersonStanding } from 'lucide';
+
+export interface Workspace {
+  /** The value of the page's `workspace` parameter. */
+  readonly id: string;
+  readonly title: string;
+  readonly summary: string;
+  readonly icon: IconNode;
+  /** Loads the workspace's code, and returns the function that builds its page. */
+  load(): Promise<() => Promise<void>>;
+}
+
+const notBuilt = () => Promise.reject(new Error('This version of Zembrick comes without this workshop.'));
+
+/** In the order of the chooser. */
+export const WORKSPACES: readonly Workspace[] = [
+  {
+    id: 'map',
+    title: 'Map Workshop',
+    summary: 'Build worlds, terrain, props and doors.',
+    icon: Mountain,
+    load: notBuilt,
+  },
+  {
+    id: 'weapons',
+    title: 'Weapon Workshop',
+    summary: 'Import models, set grips and muzzles, test and export a gun pack.',
+    icon: Crosshair,
+    load: notBuilt,
+  },
+  {
+    id: 'npcs',
+    title: 'NPC Workshop',
+    summary: 'Import humanoids, configure animations and equipment, test and export an NPC addon.',
+    icon: PersonStanding,
+    load: notBuilt,
+  },
+  {
+    id: 'objects',
+    title: 'Object Workshop',
+    summary:
+      'Create world props, breakaway objects, explosives, doors and linked lights. Test and export your addon.',
+    icon: Box,
+    load: notBuilt,
+  },
+  {
+    id: 'vehicles',
+    title: 'Vehicle Workshop',
+    summary: 'Configure parts, handling and seats; drive, fly or float; export a vehicle addon.',
+    icon: Car,
+    load: notBuilt,
+  },
+  {
+    id: 'logic',
+    title: 'Logic Workshop',
+    summary: 'Build gameplay with blocks, test your scripts, and export a game mode or addon.',
+    icon: Blocks,
+    load: notBuilt,
+  },
+];
