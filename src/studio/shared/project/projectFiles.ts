@@ -1,0 +1,74 @@
+import type { ExportedAddon, ProjectKind } from '#content/projects/studioBridge.ts';
+import { need } from '#core/checks.ts';
+import { chooseFile } from '../forms/panels.tsx';
+import type { UnsavedState } from './unsavedState.ts';
+
+const MIB = 1024 * 1024;
+const DOWNLOAD_LIFETIME_MS = 1000;
+
+/** False in a plain browser, where saving downloads and nothing can be exported. */
+export const hasShell = (): boolean => globalThis.zembrickStudio !== undefined;
+
+/** Offers JSON text as a download. */
+export function download(text: string, name: string): void {
+  const href = URL.createObjectURL(new Blob([text], { type: 'application/json' }));
+  Object.assign(document.createElement('a'), { href, download: name }).click();
+  setTimeout(() => URL.revokeObjectURL(href), DOWNLOAD_LIFETIME_MS);
+}
+
+export interface ProjectFileOptions {
+  readonly kind: ProjectKind;
+  /** The page's `FileInput` for projects; its `onFile` calls `openFile`. */
+  readonly inputId: string;
+  readonly limitMiB: number;
+  readonly tooLarge: string;
+  /** Reads a file's text and makes it the project. It throws before changing anything if the text is refused. */
+  onOpen(text: string, name: string): unknown;
+}
+
+export interface SaveResult {
+  readonly name: string;
+  readonly downloaded: boolean;
+}
+
+/** Opens, saves and exports a workshop's project: through the shell, or else with the browser's own means. */
+export class ProjectFiles {
+  readonly #unsaved: UnsavedState;
+  readonly #options: ProjectFileOptions;
+
+  constructor(unsaved: UnsavedState, options: ProjectFileOptions) {
+    this.#unsaved = unsaved;
+    this.#options = options;
+  }
+
+  /** Asks `question` if there are unsaved changes, then for a file. */
+  async open(question: string): Promise<void> {
+    const { kind, inputId, onOpen } = this.#options;
+    if (!(await this.#unsaved.mayDiscard(question))) return;
+    if (!globalThis.zembrickStudio) return chooseFile(inputId);
+    const file = await globalThis.zembrickStudio[`${kind}Open`]();
+    if (file) await onOpen(file.text, file.name);
+  }
+
+  async openFile(file: File): Promise<void> {
+    const { limitMiB, tooLarge, onOpen } = this.#options;
+    need(file.size <= limitMiB * MIB, tooLarge);
+    await onOpen(await file.text(), file.name);
+  }
+
+  /** Saves the project's current text and clears the unsaved state. Resolves to undefined if the dialog is cancelled. */
+  async save(text: string, downloadName: string): Promise<SaveResult | undefined> {
+    const { revision } = this.#unsaved;
+    const bridge = globalThis.zembrickStudio;
+    if (!bridge) download(text, downloadName);
+    const saved = bridge ? await bridge[`${this.#options.kind}Save`](text) : { name: downloadName };
+    if (!saved) return undefined;
+    this.#unsaved.markSaved(revision);
+    return { name: saved.name, downloaded: !bridge };
+  }
+
+  /** Resolves to undefined if the dialog is cancelled, or without the shell. */
+  async export(text: string): Promise<ExportedAddon | undefined> {
+    return globalThis.zembrickStudio?.[`${this.#options.kind}Export`](text);
+  }
+}

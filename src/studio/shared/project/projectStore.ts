@@ -1,0 +1,73 @@
+import type { StudioPage } from '../page/studioPage.ts';
+import { UndoHistory, type UndoLimits } from './undoHistory.ts';
+import { UnsavedState } from './unsavedState.ts';
+
+/** The project that a workshop edits, with its undo history and unsaved state. */
+export class ProjectStore<Project> extends UnsavedState {
+  project: Project;
+  readonly history: UndoHistory<Project>;
+  #derived = new WeakMap<object, unknown>();
+
+  constructor(page: StudioPage, project: Project, limits: UndoLimits) {
+    super(page);
+    this.project = project;
+    this.history = new UndoHistory(limits);
+  }
+
+  /** Records an undo step. Call it before changing the project, and `mark` after. */
+  checkpoint(): void {
+    this.history.checkpoint(this.project);
+  }
+
+  /** Changes the project in place, as one undo step. */
+  edit(change: (project: Project) => void): void {
+    this.checkpoint();
+    try {
+      change(this.project);
+    } finally {
+      this.mark();
+    }
+  }
+
+  /** Takes another project, as one undo step. */
+  replace(project: Project): void {
+    this.checkpoint();
+    this.project = project;
+    this.mark();
+  }
+
+  /** Takes a new or opened project: nothing to undo, nothing unsaved. */
+  load(project: Project): void {
+    this.project = project;
+    this.history.clear();
+    this.#derived = new WeakMap();
+    this.markClean();
+  }
+
+  /** Returns whether there was a step to undo. */
+  undo(): boolean {
+    return this.#restore(this.history.undo(this.project));
+  }
+
+  redo(): boolean {
+    return this.#restore(this.history.redo(this.project));
+  }
+
+  override mark(): void {
+    this.#derived = new WeakMap();
+    super.mark();
+  }
+
+  /** The result of a pure function of the project, such as its validation; computed once for each change. */
+  derived<Result>(compute: (project: Project) => Result): Result {
+    if (!this.#derived.has(compute)) this.#derived.set(compute, compute(this.project));
+    return this.#derived.get(compute) as Result;
+  }
+
+  #restore(project: Project | undefined): boolean {
+    if (project === undefined) return false;
+    this.project = project;
+    this.mark();
+    return true;
+  }
+}

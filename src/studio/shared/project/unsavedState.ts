@@ -1,0 +1,52 @@
+import type { StudioPage } from '../page/studioPage.ts';
+
+/** Whether a page has unsaved changes. The shell, or else the browser, asks before they are lost. */
+export class UnsavedState {
+  dirty = false;
+  /** Counts changes, so that an edit made during a save still counts as unsaved. */
+  revision = 0;
+  readonly #page: StudioPage;
+  #isLeaving = false;
+
+  constructor(page: StudioPage) {
+    this.#page = page;
+    if (globalThis.zembrickStudio) return;
+    window.addEventListener('beforeunload', (event) => {
+      if (this.dirty && !this.#isLeaving) event.preventDefault();
+    });
+  }
+
+  /** Records a change. It doesn't redraw: the guards of `StudioPage` do. */
+  mark(): void {
+    this.revision++;
+    this.#setDirty(true);
+  }
+
+  markClean(): void {
+    this.revision++;
+    this.#setDirty(false);
+  }
+
+  /** Call when a save of the text taken at `revision` has finished. */
+  markSaved(revision: number): void {
+    if (revision === this.revision) this.#setDirty(false);
+  }
+
+  /** True if nothing is unsaved, or the user agrees to lose it. */
+  async mayDiscard(question: string): Promise<boolean> {
+    return !this.dirty || this.#page.confirm(question);
+  }
+
+  /** Opens the workspace chooser, after `mayDiscard`. */
+  async leave(question: string): Promise<void> {
+    if (!(await this.mayDiscard(question))) return;
+    this.#isLeaving = true;
+    globalThis.zembrickStudio?.dirty(false);
+    location.assign(location.pathname);
+  }
+
+  #setDirty(dirty: boolean): void {
+    this.dirty = dirty;
+    globalThis.zembrickStudio?.dirty(dirty);
+  }
+}
