@@ -65,6 +65,12 @@ export async function loadOutsideModel(
   return { scene: (await parseModel(file)).scene, description };
 }
 
+/** Checks and parses a self-contained GLB file that is already in memory. */
+export async function parseOutsideModel(file: ArrayBuffer): Promise<AnimatedScene> {
+  inspectSelfContainedGlb(file);
+  return parseModel(file);
+}
+
 export interface AnimatedScene {
   readonly scene: Group;
   readonly animations: AnimationClip[];
