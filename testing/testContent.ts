@@ -3,6 +3,7 @@ import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } fr
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import type { MapData, MapObject } from '#content/documents/mapDocument.ts';
+import { STOCK_LIST } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROOTS } from '#content/packages/catalogRecord.ts';
 
 /** File contents by path below the content folder, such as `addons/mine/index.js`. */
@@ -48,6 +49,7 @@ export function installContent({
   for (const source of SOURCES) {
     cpSync(source, folder, { recursive: true, filter: (path) => !path.endsWith('.test.ts') });
   }
+  cpSync(resolve(import.meta.dirname, '../dist', STOCK_LIST), join(folder, STOCK_LIST));
   const overrides = { 'maps/flat/overrides.js': `export default ${JSON.stringify(mapData ?? {})};` };
   for (const [path, contents] of Object.entries({ ...sourceLinks(), ...overrides, ...files })) {
     mkdirSync(dirname(join(folder, path)), { recursive: true });

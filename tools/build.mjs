@@ -40,7 +40,6 @@ export async function build() {
       codeChanged || before.generators !== generators ? generateAssets() : undefined,
     ]);
     syncBundledContent(root);
-    writeAssetList();
     await writeIdentity();
     writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules }));
     console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
@@ -78,12 +77,6 @@ async function generateAssets() {
     child.on('error', fail);
     child.on('exit', (code) => (code === 0 ? done() : fail(new Error('The assets could not be generated'))));
   });
-}
-
-/** The stock assets by id, which every host requests at start-up. There are none yet. */
-function writeAssetList() {
-  mkdirSync(join(target, 'assets'), { recursive: true });
-  writeFileSync(join(target, 'assets/assetFiles.json'), '{}\n');
 }
 
 /** Writes the content digest and both catalogues. */

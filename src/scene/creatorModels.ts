@@ -1,10 +1,12 @@
 // Visuals for the installed models used by map props, doors and objects.
 import { type CreatorAsset, creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
 import { shade } from './materials.ts';
 import { loadInstalledModel } from './modelFiles/outsideModel.ts';
 import { releaseVisual } from './releaseVisual.ts';
 import { Group, Mesh, type Object3D, SkeletonUtils } from './three.ts';
+import { lightWindows } from './windowLight.ts';
 
 /** An object that shows an installed model scaled to its box. */
 export type PropShaped = Pick<MapObject, 'asset' | 'size' | 'assetYaw'>;
@@ -14,7 +16,15 @@ interface SharedModel {
   copies: number;
 }
 
-const loadModel = async (url: string): Promise<Object3D> => (await loadInstalledModel(url)).scene;
+async function loadModel(url: string): Promise<Object3D> {
+  const { scene } = await loadInstalledModel(url);
+  if (!url.startsWith(STOCK_MODEL_FOLDER)) return scene;
+  // Stock buildings light their windows at night, as they do in the city.
+  scene.traverse((node) => {
+    if (node instanceof Mesh && node.material.name === 'window') lightWindows(node.material);
+  });
+  return scene;
+}
 
 /** A reference-counted model cache. Copies share geometry, materials and textures. */
 export class CreatorModels {

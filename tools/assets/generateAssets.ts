@@ -68,7 +68,7 @@ function readState(file: string): Map<string, GeneratorState> {
 }
 
 /** Writes to a temporary file and renames it, so readers never see a partial file. */
-function writeAtomically(file: string, bytes: Uint8Array): void {
+export function writeAtomically(file: string, bytes: Uint8Array): void {
   mkdirSync(dirname(file), { recursive: true });
   const temporary = `${file}.${process.pid}.part`;
   writeFileSync(temporary, bytes);

@@ -89,10 +89,10 @@ export function encodeGlb(name: string, shape: Shape, metresPerUnit: number, pal
     bufferViews: views,
     buffers: [{ byteLength: length }],
   };
-  return container(Buffer.from(JSON.stringify(json)), Buffer.concat(chunks));
+  return glbContainer(Buffer.from(JSON.stringify(json)), Buffer.concat(chunks));
 }
 
-function container(json: Buffer, binary: Buffer): Uint8Array {
+export function glbContainer(json: Buffer, binary: Buffer): Uint8Array {
   const chunk = (type: string, data: Buffer, filler: number): Buffer => {
     const size = Math.ceil(data.length / 4) * 4;
     const bytes = Buffer.alloc(8 + size, filler);

@@ -1,6 +1,7 @@
 // Runs every asset generator in this folder. Called by the build.
 import { resolve } from 'node:path';
 import { generateAssets } from './generateAssets.ts';
+import { writeStockAssets } from './stock/writeStockAssets.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const start = performance.now();
@@ -9,6 +10,7 @@ const { generated, kept } = await generateAssets(
   resolve(root, 'dist/assets'),
   resolve(root, '.cache/assets.json'),
 );
+writeStockAssets(resolve(root, 'dist'));
 const seconds = ((performance.now() - start) / 1000).toFixed(1);
 console.log(
   generated > 0

@@ -10,7 +10,6 @@ import {
   Mesh,
   MeshStandardMaterial,
   NearestFilter,
-  NoColorSpace,
   PCFShadowMap,
   type Scene,
   WebGLRenderer,
@@ -25,10 +24,7 @@ export async function loadModel(id: ModelId): Promise<Group> {
   scene.traverse((node) => {
     if (!(node instanceof Mesh)) return;
     const source = node.material as MeshStandardMaterial;
-    if (source.map) {
-      source.map.colorSpace = NoColorSpace;
-      source.map.magFilter = NearestFilter;
-    }
+    if (source.map) source.map.magFilter = NearestFilter;
     const smooth = /specular|glass|window/i.test(source.name);
     node.material = new MeshStandardMaterial({ map: source.map, roughness: smooth ? 0.35 : 0.85 });
     node.castShadow = true;

@@ -49,7 +49,8 @@ export interface CreatorPlacement {
 }
 
 /** Written by the asset generators: asset id → `AssetFile`. */
-const STOCK_LIST = 'assets/assetFiles.json';
+export const STOCK_LIST = 'assets/assetFiles.json';
+export const STOCK_MODEL_FOLDER = 'assets/stock/';
 const ASSET_NAME = /^[A-Za-z0-9._-]+$/;
 
 export type AssetRows = ReadonlyMap<string, AssetFile>;

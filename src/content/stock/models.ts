@@ -25,6 +25,7 @@ const kits = {
   industrial: { dir: 'industrial', scale: 10, effect: 'metal' },
   suburban: { dir: 'suburban', scale: 10 },
   roads: { dir: 'roads', scale: 10, effect: 'metal' },
+  props: { dir: 'props', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
 } as const satisfies Record<string, ModelKit>;
 
 export type ModelKitId = keyof typeof kits;

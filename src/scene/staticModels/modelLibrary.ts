@@ -8,6 +8,7 @@ import {
   MeshStandardMaterial,
   NearestFilter,
   NoColorSpace,
+  SRGBColorSpace,
   type Texture,
 } from '#scene/three.ts';
 import { lightWindows } from '#scene/windowLight.ts';
@@ -90,8 +91,8 @@ export class ModelLibrary {
     let texture = this.#textures.get(from.source);
     if (!texture) {
       texture = textureOf(from);
-      // The images hold a few colours side by side, as amounts of light.
-      texture.colorSpace = NoColorSpace;
+      // The stock palette is sRGB; the images of other kits are sampled as linear values.
+      texture.colorSpace = from.source === PALETTE ? SRGBColorSpace : NoColorSpace;
       texture.magFilter = NearestFilter;
       texture.anisotropy = 4;
       this.#textures.set(from.source, texture);

@@ -22,7 +22,6 @@ export function paletteImage(): Uint8Array {
   const pixels = new Uint8Array(width * STEPS * 3);
   const color = new Color();
   COLORS.forEach(({ hex }, column) => {
-    // The game samples the image without sRGB decoding, so it stores linear values.
     color.setHex(hex);
     for (let step = 0; step < STEPS; step++) {
       const shadow = step / (STEPS - 1);
@@ -32,7 +31,12 @@ export function paletteImage(): Uint8Array {
         color.g * light,
         color.b * light * (1 + 0.14 * shadow),
       ];
-      const bytes = tinted.map((part) => Math.round(Math.min(1, part) * 255));
+      // Shaded in linear light, stored as sRGB, as glTF demands of a base colour texture.
+      const bytes = new Color()
+        .fromArray(tinted)
+        .convertLinearToSRGB()
+        .toArray()
+        .map((part) => Math.round(Math.min(1, part) * 255));
       for (let x = 0; x < COLUMN_PIXELS; x++) {
         pixels.set(bytes, (step * width + column * COLUMN_PIXELS + x) * 3);
       }

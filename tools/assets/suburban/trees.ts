@@ -58,7 +58,7 @@ const ring = (count: number, radius: number, height: number, size: Point, turn: 
     };
   });
 
-const GREEN: Leaves = { low: 'leafDeep', middle: 'leaf', high: 'leafLight' };
+export const GREEN: Leaves = { low: 'leafDeep', middle: 'leaf', high: 'leafLight' };
 const YOUNG: Leaves = { low: 'leaf', middle: 'leafYoung', high: 'leafPale' };
 
 const large: DrawModel = (shape) => {

@@ -1,5 +1,8 @@
 // Contact sheets of each model kit, with a post of character height for scale.
+import { creatorAsset } from '#content/documents/creatorProps.ts';
+import { type AssetFile, STOCK_LIST, setAssetFiles } from '#content/packages/assetTable.ts';
 import type { ModelId } from '#content/stock/models.ts';
+import { CreatorModels, fittedModel } from '#scene/creatorModels.ts';
 import {
   BackSide,
   Box3,
@@ -55,8 +58,13 @@ function showHoles(
   camera.lookAt(middle);
 }
 
-function sheet(title: string, kit: string, models: readonly string[], fromEyeHeight: boolean): View {
-  const columns = Math.min(5, models.length);
+function sheet(
+  title: string,
+  models: readonly string[],
+  load: (name: string) => Promise<Object3D>,
+  fromEyeHeight = false,
+): View {
+  const columns = Math.min(models.length > 15 ? 8 : 5, models.length);
   const rows = Math.ceil(models.length / columns);
   return {
     name: title,
@@ -67,7 +75,7 @@ function sheet(title: string, kit: string, models: readonly string[], fromEyeHei
       const renderer = createRenderer();
       renderer.setSize(CELL[0], CELL[1]);
       for (const [i, name] of models.entries()) {
-        const model = await loadModel(`${kit}/${name}` as ModelId);
+        const model = await load(name);
         const scene = new Scene();
         scene.background = new Color(0xb9d0d6);
         scene.add(model);
@@ -126,11 +134,32 @@ function triangles(model: { traverse(visit: (node: object) => void): void }): nu
 }
 
 /** At most 15 models per sheet. */
-export default [...kits].flatMap(([kit, models]) => {
+const kitSheets = [...kits].flatMap(([kit, models]) => {
   const count = Math.ceil(models.length / 15);
   return Array.from({ length: count }, (_, i) => {
     const name = count > 1 ? `${kit}-${i + 1}` : kit;
     const part = models.slice(i * 15, (i + 1) * 15);
-    return [sheet(`kit-${name}`, kit, part, false), sheet(`holes-${name}`, kit, part, true)];
+    const load = (file: string) => loadModel(`${kit}/${file}` as ModelId);
+    return [sheet(`kit-${name}`, part, load), sheet(`holes-${name}`, part, load, true)];
   }).flat();
 });
+
+const stock: Record<string, AssetFile> = await (await fetch(`/${STOCK_LIST}`)).json();
+const STOCK_PER_SHEET = 32;
+
+/** A stock asset as a map shows it. */
+function loadStockAsset(id: string): Promise<Object3D> {
+  setAssetFiles(
+    new Map(Object.entries(stock).map(([key, asset]) => [key, { ...asset, url: `/${asset.url}` }])),
+    new Map(),
+  );
+  const asset = creatorAsset(id);
+  return fittedModel(asset, asset.creator.size, new CreatorModels());
+}
+
+const stockIds = Object.keys(stock);
+const stockSheets = Array.from({ length: Math.ceil(stockIds.length / STOCK_PER_SHEET) }, (_, i) =>
+  sheet(`stock-${i + 1}`, stockIds.slice(i * STOCK_PER_SHEET, (i + 1) * STOCK_PER_SHEET), loadStockAsset),
+);
+
+export default [...kitSheets, ...stockSheets];

@@ -1,0 +1,69 @@
+// Turns a kit's model file into a stock asset: a self-contained GLB in metres, and its placement data.
+import { type AssetFile, STOCK_MODEL_FOLDER, type Triple } from '#content/packages/assetTable.ts';
+import { storedMeasures } from '#scene/staticModels/modelMeasures.ts';
+import type { ResolvedModelSettings } from '#scene/staticModels/modelSettings.ts';
+import { glbContainer } from '../glb.ts';
+import type { StockModel } from './catalogue.ts';
+
+/** The parts of the JSON that `encodeGlb` writes and this module reads. */
+interface KitFile {
+  readonly nodes: readonly object[];
+  readonly bufferViews: readonly object[];
+  /** Only positions have bounds. */
+  readonly accessors: readonly { readonly min?: Triple; readonly max?: Triple }[];
+  readonly extras?: unknown;
+}
+
+const JSON_START = 20;
+const CHUNK_HEADER_BYTES = 8;
+
+const toMillimetres = (metres: number): number => Math.round(metres * 1000) / 1000;
+
+export function stockAsset(
+  { model, label, category, snap }: StockModel,
+  settings: ResolvedModelSettings,
+  kitFile: Buffer,
+  palette: Buffer,
+): { record: AssetFile; glb: Uint8Array } {
+  const jsonEnd = JSON_START + kitFile.readUInt32LE(12);
+  const { extras, ...json } = JSON.parse(kitFile.toString('utf8', JSON_START, jsonEnd)) as KitFile;
+  const geometry = kitFile.subarray(jsonEnd + CHUNK_HEADER_BYTES);
+  const measures = storedMeasures(extras, settings);
+  if (!measures) throw new Error(`${model} has no stored measures`);
+
+  const { scale } = settings;
+  const selfContained = {
+    ...json,
+    nodes: json.nodes.map((node) => (scale === 1 ? node : { ...node, scale: [scale, scale, scale] })),
+    images: [{ bufferView: json.bufferViews.length, mimeType: 'image/png' }],
+    bufferViews: [
+      ...json.bufferViews,
+      { buffer: 0, byteOffset: geometry.length, byteLength: palette.length },
+    ],
+    buffers: [{ byteLength: geometry.length + palette.length }],
+  };
+  // The measures are of the centred model; the offset leads from the file's origin to theirs.
+  const lowest = (axis: number) =>
+    scale * Math.min(...json.accessors.map(({ min }) => min?.[axis] ?? Infinity));
+  const { minX, maxX, minY, maxY, minZ, maxZ } = measures.box;
+  const triple = (x: number, y: number, z: number): Triple => [
+    toMillimetres(x),
+    toMillimetres(y),
+    toMillimetres(z),
+  ];
+  return {
+    glb: glbContainer(Buffer.from(JSON.stringify(selfContained)), Buffer.concat([geometry, palette])),
+    record: {
+      type: 'model',
+      url: `${STOCK_MODEL_FOLDER}${model}.glb`,
+      creator: {
+        label,
+        category,
+        snap,
+        size: triple(maxX - minX, maxY, maxZ - minZ),
+        offset: triple(lowest(0) - minX, lowest(1) - minY, lowest(2) - minZ),
+        footprint: measures.footprint,
+      },
+    },
+  };
+}

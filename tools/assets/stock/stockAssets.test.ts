@@ -1,0 +1,50 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { inflateSync } from 'node:zlib';
+import { getBounds, NodeIO } from '@gltf-transform/core';
+import { validateBytes } from 'gltf-validator';
+import { expect, test } from 'vitest';
+import { creatorAsset, creatorAssets } from '#content/documents/creatorProps.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { COLORS } from '../palette/colors.ts';
+import { paletteImage } from '../palette/image.ts';
+import { STOCK_MODELS } from './catalogue.ts';
+
+test('every stock asset is a valid, self-contained model that fills the box of its placement data', async () => {
+  await createTestWorld();
+  expect(creatorAssets()).toHaveLength(STOCK_MODELS.length);
+  for (const { id } of creatorAssets()) {
+    const { url, creator } = creatorAsset(id);
+    const bytes = new Uint8Array(readFileSync(resolve(import.meta.dirname, '../../../dist', url)));
+    expect((await validateBytes(bytes)).issues.messages, id).toEqual([]);
+    const { min, max } = getBounds((await new NodeIO().readBinary(bytes)).getRoot().listScenes()[0]!);
+    for (const axis of [0, 1, 2] as const) {
+      const low = creator.offset[axis] - (axis === 1 ? 0 : creator.size[axis] / 2);
+      // Paving floats a few centimetres above the ground.
+      expect(Math.abs(min[axis] - low), id).toBeLessThan(0.04);
+      expect(max[axis], id).toBeCloseTo(low + creator.size[axis], 2);
+    }
+    if (!/road-|path|driveway/.test(id)) expect(creator.footprint, id).not.toEqual([]);
+  }
+}, 60_000);
+
+test('a map accepts every stock asset at its natural size', async () => {
+  const { world } = await createTestWorld();
+  const objects = creatorAssets().map(({ id, creator: { size } }) => ({
+    type: 'prop' as const,
+    asset: id,
+    position: [30, size[1] / 2, 30] as [number, number, number],
+    size: [...size] as [number, number, number],
+  }));
+  const furnished = await createTestWorld({ mapData: { objects } });
+  expect(furnished.world.map.solids).toBeGreaterThan(world.map.solids + objects.length);
+});
+
+test('the palette stores each colour as sRGB, as a glTF viewer reads it', () => {
+  const png = Buffer.from(paletteImage());
+  const data = png.indexOf('IDAT');
+  const topRow = inflateSync(png.subarray(data + 4, data + 4 + png.readUInt32BE(data - 4))).subarray(1);
+  expect(COLORS.map((_, column) => topRow.readUIntBE(column * 8 * 3, 3))).toEqual(
+    COLORS.map(({ hex }) => hex),
+  );
+});
