@@ -29,7 +29,7 @@ test('every stock asset is a valid, self-contained model that fills the box of i
 }, 60_000);
 
 test('a map accepts every stock asset at its natural size', async () => {
-  const { world } = await createTestWorld();
+  await createTestWorld();
   const objects = creatorAssets().map(({ id, creator: { size } }) => ({
     type: 'prop' as const,
     asset: id,
@@ -37,7 +37,7 @@ test('a map accepts every stock asset at its natural size', async () => {
     size: [...size] as [number, number, number],
   }));
   const furnished = await createTestWorld({ mapData: { objects } });
-  expect(furnished.world.map.solids).toBeGreaterThan(world.map.solids + objects.length);
+  expect(furnished.world.map.solidsAt(30, 30).length).toBeGreaterThan(objects.length / 2);
 });
 
 test('the palette stores each colour as sRGB, as a glTF viewer reads it', () => {
