@@ -65,6 +65,10 @@ export {
   validateWeaponProject,
 } from '#content/projects/weapons/readWeaponProject.ts';
 export { WEAPON_PROJECT_FORMAT } from '#content/projects/weapons/weaponProject.ts';
+||||||| parent of df3703a (Convert Source models in addon archives to GLB)
+export { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
+export { inspectSourceModel } from '#content/source/models/inspectSourceModel.ts';
+export { readSourceGma } from '#content/source/sourceGma.ts';
 export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
 export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';

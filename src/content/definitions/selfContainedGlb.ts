@@ -1,7 +1,7 @@
 import { isRecord } from '#core/plainData.ts';
 
 const HEADER_BYTES = 20;
-const MAX_GLB_BYTES = 40 * 1024 * 1024;
+export const MAX_GLB_BYTES = 40 * 1024 * 1024;
 /** The GLB magic "glTF" and the first chunk's type "JSON". */
 const GLB_MAGIC = 0x46546c67;
 const JSON_CHUNK = 0x4e4f534a;
