@@ -66,8 +66,6 @@ export {
 } from '#content/projects/weapons/readWeaponProject.ts';
 export { WEAPON_PROJECT_FORMAT } from '#content/projects/weapons/weaponProject.ts';
 
-||||||| parent of df3703a (Convert Source models in addon archives to GLB)
-
 export { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
 export { inspectSourceModel } from '#content/source/models/inspectSourceModel.ts';
 export { readSourceGma } from '#content/source/sourceGma.ts';
