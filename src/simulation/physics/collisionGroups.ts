@@ -39,4 +39,6 @@ export const GROUPS = {
   corpse: collisionGroup(G.CORPSE, G.STATIC | G.PROP | G.VEHICLE),
   /** For raycasts against props, world objects and corpses. */
   hitProps: collisionGroup(ALL_GROUPS, G.PROP | G.CORPSE),
+  /** For the tool gun's raycasts. */
+  toolRay: collisionGroup(ALL_GROUPS, G.STATIC | G.PROP | G.VEHICLE),
 } as const;

@@ -39,6 +39,8 @@ export interface PropRecord extends BodyRecord {
   index: number;
   readonly physics: PhysicsState;
   removed: boolean;
+  /** The id of the participant who spawned it. */
+  sandboxOwner?: number;
 }
 
 /** A joint between two bodies, created by the construction tools. */

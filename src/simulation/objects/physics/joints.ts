@@ -5,7 +5,8 @@ import { isTriple } from '#content/documents/objectCheck.ts';
 import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
-import type { Engine, RigidBody } from '../../physics/engine.ts';
+import type { Engine, ImpulseJoint, RigidBody } from '../../physics/engine.ts';
+import type { PhysicsState } from '../../physics/physicsState.ts';
 import type { ObjectHandle, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { bodyOf } from '../state/pose.ts';
@@ -55,16 +56,22 @@ export function joinObjects(
     anchorB: [...anchorB],
     axis: [...axis],
   };
-  const joint = physics.rw.createImpulseJoint(
-    jointData(physics.R, first, second, settings),
-    first,
-    second,
-    true,
-  );
-  joint.setContactsEnabled(false);
+  const joint = createJoint(physics, first, second, settings);
   const id = objects.nextJoint++;
   joints.set(id, { joint, from, to, ...settings });
   return id;
+}
+
+/** Joins two bodies in their current poses, and disables contacts between them. */
+export function createJoint(
+  { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
+  first: RigidBody,
+  second: RigidBody,
+  settings: JointSettings,
+): ImpulseJoint {
+  const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
+  joint.setContactsEnabled(false);
+  return joint;
 }
 
 /** Transforms a point from `other`'s local space to `body`'s. */

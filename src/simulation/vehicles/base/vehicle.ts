@@ -62,6 +62,8 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   physicsBody: RigidBody | undefined;
   /** While a tool holds its body, the controller and crash damage are suspended. */
   gravityHeld = false;
+  /** The id of the participant who spawned it. */
+  sandboxOwner: number | undefined;
   /** Whether getting in turns the driver's view along the heading. */
   readonly alignsDriverView: boolean = false;
   /** Whether this is a replica of a server's vehicle. */

@@ -58,6 +58,8 @@ export class Boat implements BoatState {
   physicsBody: RigidBody | undefined;
   /** While a tool holds its body, the controller is suspended. */
   gravityHeld = false;
+  /** The id of the participant who spawned it. */
+  sandboxOwner: number | undefined;
   /** Whether this is a replica of a server's boat. */
   remote?: boolean;
 

@@ -1,0 +1,114 @@
+// The two-click actions: weld, hinge, rope and wire.
+import type { JointSettings, JointType } from '#content/documents/assembly.ts';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { need } from '#core/checks.ts';
+import type { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
+import type { RigidBody } from '#simulation/physics/engine.ts';
+import type { ConstructionJoint } from '#simulation/physics/physicsState.ts';
+import { AXES } from './constructionSettings.ts';
+import type { ConstructionState } from './constructionState.ts';
+import { type Edit, editEntry } from './history.ts';
+import { isAllowed, isEditable } from './permission.ts';
+import { type ConstructionTarget, type PickedTarget, poseOf } from './target.ts';
+
+/** The physical joints that one participant may have at a time. */
+export const PARTICIPANT_JOINT_LIMIT = 96;
+
+type Connection = Pick<Edit, 'exists' | 'revert'>;
+
+/** The first click selects an endpoint, and the second connects it. */
+export function useConnection(
+  state: ConstructionState,
+  type: JointType | 'wire',
+  second: PickedTarget,
+): void {
+  const { tool, first } = state;
+  if (!first) {
+    state.first = second;
+    tool.say(`Selected ${second.label}. Click the second object; right click cancels.`);
+    return;
+  }
+  if (!isEditable(tool, first, type) || tool.isHeld(second.body)) {
+    state.first = undefined;
+    throw new Error('First object is unavailable, out of reach, or being held');
+  }
+  need((first.object ?? first.prop) !== (second.object ?? second.prop), 'Choose a different second object');
+  const connection = type === 'wire' ? wire(state, first, second) : join(state, type, first, second);
+  state.first = undefined;
+  state.remember(
+    editEntry({
+      ...connection,
+      isAllowed: () => isAllowed(tool, first, type) && isAllowed(tool, second, type),
+    }),
+  );
+  tool.say('Connected. Undo removes this connection.');
+}
+
+function wire(
+  { world: { objects }, input }: ConstructionState,
+  { object: from }: ConstructionTarget,
+  { object: to }: ConstructionTarget,
+): Connection {
+  need(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
+  const id = objects.connect(from.handle, to.handle, input);
+  return { exists: () => objects.links.has(id), revert: () => objects.disconnect(id) };
+}
+
+function join(
+  state: ConstructionState,
+  type: JointType,
+  first: ConstructionTarget,
+  second: PickedTarget,
+): Connection {
+  const { world, axis, length } = state;
+  need(first.body && second.body, 'Both objects need physical bodies');
+  need(
+    state.jointCount() < PARTICIPANT_JOINT_LIMIT,
+    `You have reached your connection limit (${PARTICIPANT_JOINT_LIMIT}); undo or remove some first`,
+  );
+  const anchorOn = (body: RigidBody): Triple => (type === 'rope' ? [0, 0, 0] : toLocal(body, second.point));
+  const settings: JointSettings = {
+    ...{ type, length, axis: AXES[axis] },
+    ...{ anchorA: anchorOn(first.body), anchorB: anchorOn(second.body) },
+  };
+  let connection: Connection;
+  if (first.object && second.object) {
+    const { objects } = world;
+    const id = objects.joint(first.object.handle, second.object.handle, settings);
+    connection = { exists: () => objects.joints.has(id), revert: () => objects.removeJoint(id) };
+  } else {
+    connection = joinBodies(world, first.body, second.body, settings);
+  }
+  state.joints.add(connection.exists);
+  return connection;
+}
+
+function toLocal(body: RigidBody, point: V): Triple {
+  const { position, rotation } = poseOf({ body });
+  return point.clone().sub(position).applyQuaternion(rotation.invert()).toArray();
+}
+
+/** The object system only joins objects: a joint with a prop is kept by the physics. */
+function joinBodies(
+  { physics, objects }: World,
+  first: RigidBody,
+  second: RigidBody,
+  settings: JointSettings,
+): Connection {
+  need(physics, 'Physics is unavailable');
+  const { constructionJoints, rw } = physics;
+  physics.pruneConstructionJoints();
+  need(constructionJoints.size + objects.joints.size < MAX_JOINTS, 'Construction joint limit reached');
+  const joint: ConstructionJoint = createJoint(physics, first, second, settings);
+  joint.constructionBodies = [first, second];
+  constructionJoints.add(joint);
+  return {
+    exists: () => constructionJoints.has(joint) && joint.isValid(),
+    revert() {
+      rw.removeImpulseJoint(joint, true);
+      constructionJoints.delete(joint);
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import { need } from '#core/checks.ts';
+import type { World } from '#game/world/world.ts';
+import type { ConstructionState } from './constructionState.ts';
+import { editEntry } from './history.ts';
+import { isEditable } from './permission.ts';
+import { type ConstructionTarget, isLive, stopBody } from './target.ts';
+
+/** Makes the target's body fixed, or dynamic again. */
+export function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
+  if (object) objects.freeze(object.handle, frozen);
+  if (!prop) return;
+  const { body, physics } = prop;
+  const { Fixed, Dynamic } = physics.R.RigidBodyType;
+  body.setBodyType(frozen ? Fixed : Dynamic, true);
+  stopBody(body);
+}
+
+/** One click of the freeze or unfreeze action. */
+export function useFreeze(state: ConstructionState, target: ConstructionTarget): void {
+  const { tool, world, action } = state;
+  const { body, label } = target;
+  need(body, 'This object has no physical body');
+  need(!tool.isHeld(body), 'Release this object before changing its frozen state');
+  const frozen = action === 'freeze';
+  if (frozen !== body.isDynamic()) return;
+  setFrozen(world, target, frozen);
+  tool.say(`${label}: ${frozen ? 'frozen in place' : 'unfrozen'}`);
+  state.remember(
+    editEntry({
+      exists: () => isLive(world, target),
+      isAllowed: () => isEditable(tool, target, action),
+      revert: () => setFrozen(world, target, !frozen),
+    }),
+  );
+}

@@ -1,0 +1,60 @@
+// Moves a target that isn't dynamic: a preview follows the crosshair until a click commits it.
+import { need } from '#core/checks.ts';
+import { V } from '#core/vector.ts';
+import type { ConstructionState } from './constructionState.ts';
+import { editEntry } from './history.ts';
+import { buildTargetInfo, isAllowed, isEditable } from './permission.ts';
+import { REACH_METRES } from './picking.ts';
+import { applyPose, type ConstructionTarget, isLive, poseOf, previewSize } from './target.ts';
+
+const MAX_DRIFT_METRES = 0.0001;
+const MIN_ROTATION_DOT = 0.99999;
+
+/** Returns false if the target can't be moved this way. */
+export function beginMove(state: ConstructionState, target: ConstructionTarget | undefined): boolean {
+  const { tool } = state;
+  if (!target || !isAllowed(tool, target, 'grab') || target.body?.isDynamic()) return false;
+  // What the map fixed in place stays there unless the mode says otherwise.
+  if (target.owner === undefined && !tool.canBuild(buildTargetInfo(target), 'grab')) return false;
+  state.move = { target, ...poseOf(target), size: previewSize(target), before: poseOf(target) };
+  tool.say(
+    'Move preview: aim destination · R + mouse rotates · click commits · right click / Escape cancels',
+  );
+  return true;
+}
+
+/** Why the staged move can't be committed; empty if it can. */
+export function moveProblem({ move, tool: { character }, world: { bounds } }: ConstructionState): string {
+  if (!move) return '';
+  const { x, y, z } = move.position;
+  if (![x, y, z].every(Number.isFinite)) return 'Invalid destination';
+  if (!character || character.eyeWorld(new V()).distanceTo(move.position) > REACH_METRES) {
+    return 'Destination exceeds 25 meter reach';
+  }
+  const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
+  return isInside ? '' : 'Destination is outside the map';
+}
+
+/** Throws if the move is refused, which leaves it staged. */
+export function commitMove(state: ConstructionState): void {
+  const { move, tool, world } = state;
+  need(move && isEditable(tool, move.target, 'grab'), 'Selected object is unavailable or permission changed');
+  const problem = moveProblem(state);
+  need(!problem, problem);
+  const { target, before } = move;
+  const { position, rotation } = poseOf(target);
+  need(
+    position.distanceTo(before.position) <= MAX_DRIFT_METRES &&
+      Math.abs(rotation.dot(before.rotation)) >= MIN_ROTATION_DOT,
+    'Object changed since selection; cancel and select it again',
+  );
+  applyPose(world, target, move);
+  state.remember(
+    editEntry({
+      exists: () => isLive(world, target),
+      isAllowed: () => isEditable(tool, target, 'grab'),
+      revert: () => applyPose(world, target, before),
+    }),
+  );
+  state.move = undefined;
+}

@@ -1,0 +1,80 @@
+// What the construction tools act on: world objects and physics props.
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import { Quaternion } from '#scene/three.ts';
+import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
+import { bodyOf, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import type { RigidBody } from '#simulation/physics/engine.ts';
+import type { PropRecord } from '#simulation/physics/physicsState.ts';
+
+/** Has either `object` or `prop`. */
+export interface ConstructionTarget {
+  readonly object?: ObjectRecord;
+  readonly prop?: PropRecord;
+  /** Undefined for an object without physics, such as a trigger volume. */
+  readonly body: RigidBody | undefined;
+  /** The owning participant's id. */
+  readonly owner: string | number | undefined;
+  readonly label: string;
+}
+
+export interface PickedTarget extends ConstructionTarget {
+  /** Where the picking ray hit it. */
+  readonly point: V;
+}
+
+export interface Pose {
+  readonly position: V;
+  readonly rotation: Quaternion;
+}
+
+/** Resolves a rigid body's user data, or `{ object }`, to a target. */
+export function targetOf({ objects, physics }: World, data: unknown): ConstructionTarget | undefined {
+  const { object } = (data ?? {}) as { readonly object?: ObjectRecord };
+  if (object && objects.has(object.handle)) {
+    return { object, body: bodyOf(object), owner: object.owner ?? undefined, label: object.definition.label };
+  }
+  const prop = data as PropRecord;
+  if (!physics?.props.includes(prop)) return undefined;
+  return { prop, body: prop.body, owner: prop.sandboxOwner, label: prop.type };
+}
+
+/** Whether the target still exists. Accessing a removed body crashes the physics engine, so check this first. */
+export function isLive({ objects }: World, { object, prop, body }: ConstructionTarget): boolean {
+  return (object ? objects.has(object.handle) : prop?.removed === false) && (body?.isValid() ?? true);
+}
+
+/** A door's pose is that of its closed leaf, so that moving an open door doesn't shift its frame. */
+export function poseOf({ object, body }: Pick<ConstructionTarget, 'object' | 'body'>): Pose {
+  if (body && !object?.door) {
+    return { position: new V().copy(body.translation()), rotation: new Quaternion().copy(body.rotation()) };
+  }
+  return {
+    position: new V(...(object?.position ?? [])),
+    rotation: orientation(object?.rotation ?? [0, 0, 0]),
+  };
+}
+
+export function applyPose(world: World, { object, prop }: ConstructionTarget, pose: Pose): void {
+  if (object) {
+    const rotation = quaternionToEuler(pose.rotation, [0, 0, 0]);
+    world.objects.transform(object.handle, { position: pose.position.toArray(), rotation });
+  } else if (prop) {
+    prop.body.setTranslation(pose.position, true);
+    prop.body.setRotation(pose.rotation, true);
+    world.physics?.syncProp(prop);
+  }
+}
+
+/** The size of the target's preview box, in metres. */
+export const previewSize = (target: ConstructionTarget | undefined): Triple => [
+  ...(target?.object?.definition.size ?? ([1, 1, 1] as const)),
+];
+
+const ZERO = Object.freeze({ x: 0, y: 0, z: 0 });
+
+export function stopBody(body: RigidBody): void {
+  body.setLinvel(ZERO, true);
+  body.setAngvel(ZERO, true);
+}

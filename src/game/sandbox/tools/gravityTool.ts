@@ -1,0 +1,139 @@
+// Holds a dynamic body on the line of sight with a damped spring, for position and for orientation.
+import { PHYSICS } from '#content/stock/physics.ts';
+import { need } from '#core/checks.ts';
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { Euler, Quaternion } from '#scene/three.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { RigidBody } from '#simulation/physics/engine.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import type { HeldBody } from '../construction/constructionState.ts';
+import { editEntry } from '../construction/history.ts';
+import { isAllowed, isEditable } from '../construction/permission.ts';
+import { castToolRay, REACH_METRES } from '../construction/picking.ts';
+import { applyPose, isLive, poseOf, stopBody, targetOf } from '../construction/target.ts';
+import type { ToolGunState } from './toolGunState.ts';
+
+/** The least hold distance in metres: at pick-up, by the wheel, and in front of a wall. */
+const MIN_DISTANCE = { grab: 3, wheel: 2.5, wall: 2 };
+const WALL_GAP_METRES = 1;
+const LINEAR_SPRING = { stiffness: 28, damping: 9 };
+const ANGULAR_SPRING = { stiffness: 12, damping: 3 };
+/** In m/s². */
+const MAX_ACCELERATION = 100;
+/** Caps the angular spring's gain relative to the body's inertia: above it, small bodies overshoot and spin up. */
+const MAX_GAIN_PER_INERTIA = 20;
+/** In m/s. */
+const THROW_SPEED = 18;
+const RADIANS_PER_MOUSE_UNIT = 0.01;
+/** A smaller change of position (metres) or of the quaternion's components isn't worth an undo step. */
+const MOVE_EPSILON = 0.001;
+
+const eye = new V();
+const look = new V();
+const current = new V();
+const impulse = new V();
+const error = new Quaternion();
+
+/** Picks up the dynamic body under the crosshair, if there is one. Throws if that is refused. */
+export function grab(tool: ToolGunState, character: Character): void {
+  const { world, participant } = tool;
+  need(world.physics, 'Physics is unavailable');
+  const { body, distance } = castToolRay(world.physics, character);
+  if (!body?.isDynamic()) return;
+  need(!tool.isHeld(body), 'Someone else is holding that');
+  const target = targetOf(world, body.userData);
+  need(!target || isAllowed(tool, target, 'grab'), 'You can only move your own spawned objects');
+  const { vehicle, boat } = (body.userData ?? {}) as { readonly vehicle?: Vehicle; readonly boat?: Boat };
+  const entity = vehicle ?? boat;
+  need(
+    (entity?.sandboxOwner ?? participant.id) === participant.id,
+    'You can only move your own spawned vehicles',
+  );
+  if (entity) entity.gravityHeld = true;
+  const before = poseOf({ body });
+  tool.held = { body, entity, target, before, rotation: before.rotation.clone() };
+  tool.distance = clamp(distance, MIN_DISTANCE.grab, REACH_METRES);
+  body.wakeUp();
+  tool.say('Left click release · right click throw · wheel distance · hold R + mouse rotate');
+}
+
+/** Moves the hold one metre in the wheel's direction. */
+export function changeDistance(tool: ToolGunState, notches: number): void {
+  tool.distance = clamp(tool.distance + Math.sign(notches), MIN_DISTANCE.wheel, REACH_METRES);
+}
+
+/** Turns an orientation by a mouse movement, about the world's Y and Z axes. */
+export function rotateByMouse(rotation: Quaternion, dx: number, dy: number): void {
+  const angles = new Euler(0, -RADIANS_PER_MOUSE_UNIT * dx, RADIANS_PER_MOUSE_UNIT * dy, 'YXZ');
+  rotation.premultiply(new Quaternion().setFromEuler(angles));
+}
+
+/** Steers the held body for one physics step, or lets go if it may no longer be held. */
+export function steerHeld(tool: ToolGunState, dt: number): void {
+  const { held, character, world, distance } = tool;
+  if (!held) return;
+  const { body, target, rotation } = held;
+  if (!character || !body.isValid() || (target && !isAllowed(tool, target, 'grab'))) {
+    release(tool, false);
+    return;
+  }
+  const wall = world.rayStatic(character.eyeWorld(eye), character.lookDir(look), distance)?.t ?? Infinity;
+  const reach = Math.max(MIN_DISTANCE.wall, Math.min(distance, wall - WALL_GAP_METRES));
+  pullToward(body, eye.addScaledVector(look, reach), dt);
+  turnToward(body, rotation, dt);
+}
+
+function pullToward(body: RigidBody, goal: V, dt: number): void {
+  body.translation(current);
+  impulse.subVectors(goal, current).multiplyScalar(LINEAR_SPRING.stiffness);
+  body.linvel(current);
+  impulse.addScaledVector(current, -LINEAR_SPRING.damping).y += PHYSICS.bodyGravity;
+  body.applyImpulse(impulse.clampLength(0, MAX_ACCELERATION).multiplyScalar(body.mass() * dt), true);
+}
+
+function turnToward(body: RigidBody, goal: Quaternion, dt: number): void {
+  body.rotation(error);
+  const { x, y, z, w } = error.invert().premultiply(goal);
+  // The sign picks the shorter way round.
+  impulse.set(x, y, z).multiplyScalar(w < 0 ? -ANGULAR_SPRING.stiffness : ANGULAR_SPRING.stiffness);
+  body.angvel(current);
+  impulse.addScaledVector(current, -ANGULAR_SPRING.damping);
+  const inertia = body.principalInertia();
+  const gain = Math.min(body.mass(), MAX_GAIN_PER_INERTIA * Math.min(inertia.x, inertia.y, inertia.z));
+  body.applyTorqueImpulse(impulse.multiplyScalar(gain * dt), true);
+}
+
+/** Ends the hold. A prop or object that has moved leaves an undo step. */
+export function release(tool: ToolGunState, throwIt: boolean): void {
+  const { held, character, world } = tool;
+  if (!held) return;
+  const { body, entity, target, before } = held;
+  if (entity) entity.gravityHeld = false;
+  tool.held = undefined;
+  if (!body.isValid()) return;
+  if (throwIt && character) {
+    body.applyImpulse(character.lookDir(impulse).multiplyScalar(body.mass() * THROW_SPEED), true);
+  }
+  if (!target || !hasMoved(held)) return;
+  tool.construction.remember(
+    editEntry({
+      exists: () => isLive(world, target),
+      isAllowed: () => isEditable(tool, target, 'grab'),
+      revert() {
+        applyPose(world, target, before);
+        stopBody(body);
+      },
+    }),
+  );
+}
+
+function hasMoved({ body, before }: HeldBody): boolean {
+  const { position, rotation } = poseOf({ body });
+  const turn = (['x', 'y', 'z', 'w'] as const).reduce(
+    (sum, key) => sum + Math.abs(rotation[key] - before.rotation[key]),
+    0,
+  );
+  return turn > MOVE_EPSILON || position.distanceTo(before.position) > MOVE_EPSILON;
+}

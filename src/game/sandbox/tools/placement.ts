@@ -1,0 +1,87 @@
+// Where the spawn tool aims, and whether an entry fits there. Clients run the same checks for their preview.
+import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { SpawnEntry } from '../catalog/spawnEntry.ts';
+
+// All in metres.
+const AIM_RANGE = 80;
+const WALL_GAP = 0.1;
+const MARCH_START = 0.5;
+const MARCH_STEP = 0.3;
+/** How far ahead things are placed when aiming at the sky. */
+const SKY_DISTANCE = 10;
+const OPEN_WATER_HEIGHT = -0.8;
+const LOWEST_FLOOR = -0.4;
+const MAX_FLOOR_GAP = 0.35;
+const MAX_WALL_PROBE_HEIGHT = 1.2;
+const DEFAULT_CHARACTER_RADIUS = 0.65;
+
+const WALL_PROBES = 8;
+
+const origin = new V();
+const direction = new V();
+
+/** The point that a character's tool gun aims at. */
+export function toolSurface(world: World, character: Character): V {
+  character.eyeWorld(origin);
+  character.lookDir(direction);
+  const point = new V();
+  const along = (distance: number): V => point.copy(origin).addScaledVector(direction, distance);
+  const obstacle = world.rayStatic(origin, direction, AIM_RANGE)?.t;
+  for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
+    const { x, y, z } = along(distance);
+    const terrain = world.map.heightAt(x, z);
+    if (y <= terrain) return point.setY(terrain);
+  }
+  if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
+  const { x, z } = along(SKY_DISTANCE);
+  return point.setY(world.groundHeight(x, z, character.pos.y));
+}
+
+/** Why the entry can't be placed at the point; empty if it can. */
+export function placementProblem(world: World, entry: SpawnEntry, point: V): string {
+  const { map, bounds, characters, vehicles } = world;
+  const { x, y, z } = point;
+  const body = entry.kind === 'npc' ? bodyOfRole(world, entry.content) : undefined;
+  const { radius, height } = body ?? entry;
+  if (body && body.id !== HUMAN_BODY.id && !world.navigationFor({ body }).nav.bodyFits(x, z, y)) {
+    return 'Not enough room for this body';
+  }
+  const margin = Math.min(x - bounds.minX, bounds.maxX - x, z - bounds.minZ, bounds.maxZ - z);
+  if (margin < radius) return 'Outside map';
+  if (entry.kind === 'boat') return map.heightAt(x, z) < OPEN_WATER_HEIGHT ? '' : 'Rowboats need water';
+  if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
+  if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
+  if (isNearWall(world, point, radius, height)) return 'Too close to a wall';
+  const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
+    pos.distanceTo(point) < radius + size;
+  if (characters.some((c) => c.alive && !c.removed && blocks(c, c.radius ?? DEFAULT_CHARACTER_RADIUS))) {
+    return 'Too close to a person';
+  }
+  if (vehicles.some((vehicle) => !vehicle.removed && blocks(vehicle, vehicle.def.radius ?? 0))) {
+    return 'Too close to a vehicle';
+  }
+  return '';
+}
+
+function bodyOfRole({ packages }: World, roleId: string): Character['body'] | undefined {
+  const role = packages?.roles?.has?.(roleId) ? packages.roles.resolve?.(roleId) : undefined;
+  return role && packages?.bodies.get(role.body ?? HUMAN_BODY.id);
+}
+
+function isOnFloor(world: World, { x, y, z }: V): boolean {
+  const floor = world.groundHeight(x, z, y);
+  return floor >= LOWEST_FLOOR && Math.abs(floor - y) <= MAX_FLOOR_GAP;
+}
+
+function isNearWall(world: World, point: V, radius: number, height: number): boolean {
+  origin.copy(point).y += Math.min(height / 2, MAX_WALL_PROBE_HEIGHT);
+  for (let n = 0; n < WALL_PROBES; n++) {
+    const angle = (n * 2 * Math.PI) / WALL_PROBES;
+    direction.set(Math.cos(angle), 0, Math.sin(angle));
+    if (world.rayStatic(origin, direction, radius + WALL_GAP)) return true;
+  }
+  return false;
+}
