@@ -1,12 +1,14 @@
 import { playerValues } from '#content/definitions/session/playerFields.ts';
 import { V } from '#core/vector.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
+import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { Camera } from '#scene/three.ts';
 import type { ModeView, Projection, WorldPoint } from '#sdk/hud/modeView.ts';
 import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
 import { actionKeys } from '../bindings/keyNames.ts';
 import { input } from '../input/deviceInput.ts';
 import { BrowserPresentation } from '../presentation/browserPresentation.ts';
+import { SandboxPreview } from '../presentation/visuals/sandboxPreview.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
 import { classOfMode, type HudWorld } from './hudWorld.ts';
 
@@ -61,6 +63,16 @@ export function createModeView(viewed: HudWorld, isAlive: () => boolean = () => 
       return live().result !== null;
     },
     command: (name, ...args) => live().command(name, ...args),
+    sandboxPreview() {
+      const preview = new SandboxPreview(live());
+      return Object.freeze({
+        update(status: ToolGunStatus | undefined) {
+          live();
+          preview.update(status);
+        },
+        dispose: () => preview.dispose(),
+      });
+    },
     project(point, { height = 0 } = {}) {
       const { presentation } = live();
       return presentation instanceof BrowserPresentation

@@ -29,6 +29,7 @@ import { createRuleServices } from './round/rules.ts';
 import { createScoreServices } from './round/scores.ts';
 import { scriptServices } from './round/scripts.ts';
 import { roundChecks } from './roundChecks.ts';
+import { createSandboxServices } from './sandbox/sandbox.ts';
 import { createAssemblyServices } from './world/assemblies.ts';
 import { catalogServices } from './world/catalog.ts';
 import { createDoorServices } from './world/doors.ts';
@@ -51,6 +52,7 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
   // Object.assign rather than spread: spreading the round services would evaluate their getters once.
   const services: ModeServices = Object.assign(roundServices(context), scriptServices(context, scripts), {
     ...actorServices(context),
+    sandbox: createSandboxServices(context),
     chat: createModeChatServices(context),
     actors: createActorServices(context),
     vehicles: createVehicleServices(context),

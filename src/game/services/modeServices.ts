@@ -26,6 +26,7 @@ import type { RuleServices } from './round/rules.ts';
 import type { ScoreServices } from './round/scores.ts';
 import type { ScriptServices } from './round/scripts.ts';
 import type { WalletServices } from './round/wallet.ts';
+import type { SandboxServices } from './sandbox/sandbox.ts';
 import type { AssemblyServices } from './world/assemblies.ts';
 import type { CatalogServices } from './world/catalog.ts';
 import type { DoorServices } from './world/doors.ts';
@@ -40,6 +41,7 @@ import type { VehicleServices } from './world/vehicles.ts';
  * interface and a factory that takes the `ServiceContext`.
  */
 export interface ModeServices extends RoundServices, ScriptServices {
+  readonly sandbox: SandboxServices;
   readonly chat: ChatServices;
   readonly actors: ActorServices;
   readonly npc: NpcServices;

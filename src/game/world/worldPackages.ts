@@ -1,9 +1,14 @@
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import type { RoleSpec } from '#simulation/roles/role.ts';
+import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import type { Participant } from './participant.ts';
 import type { ModeRules } from './rounds/modeClass.ts';
 import type { RoundOptions } from './rounds/runningMode.ts';
+
+export interface RoleLookup {
+  has(id: string): boolean;
+  resolve(id: string): ResolvedRole;
+}
 
 /** The package manager's part in a round. */
 export interface RoundPackages {
@@ -17,7 +22,12 @@ export interface RoundPackages {
   modeApi(modeId?: string): object;
   /** Returns a system running in this round. */
   system(id: string): object | undefined;
+  /** All installed modes, including those that aren't playable in this world. */
+  readonly modes: Readonly<Record<string, { readonly roles?: Readonly<Record<string, object>> } | undefined>>;
   readonly roles: {
+    has(id: string): boolean;
+    /** Returns a copy of the registry with that mode's roles instead of the running mode's. */
+    preview(modeId: string, roles?: Readonly<Record<string, object>>): RoleLookup;
     /** Replaces the previous mode's roles with this mode's. */
     useModeRoles(modeId: string, roles: Readonly<Record<string, RoleSpec>>): void;
   };

@@ -1,5 +1,6 @@
 import type { PlayerChoices } from '#content/definitions/session/playerFields.ts';
 import type { UIView } from '#game/presentation/uiViews.ts';
+import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 
 export interface WorldPoint {
   readonly x: number;
@@ -37,6 +38,8 @@ export interface ModeView {
   readonly ended: boolean;
   /** Sends one of the mode's commands as the viewer. */
   command(name: string, ...args: readonly unknown[]): unknown;
+  /** Creates the tool gun's placement box and beams. Update it every frame, and dispose it with the panel. */
+  sandboxPreview(): { update(status: ToolGunStatus | undefined): void; dispose(): void };
   /** Projects a world point, raised by `height` metres, to the screen; null without a camera. */
   project(point: WorldPoint, options?: { readonly height?: number }): Projection | null;
 }

@@ -31,8 +31,22 @@ export function toolVisuals(): ToolVisuals {
   return visuals;
 }
 
-const beam = (): ToolVisuals['beam'] =>
-  new Line(
+function beam(): ToolVisuals['beam'] {
+  const line = new Line(
     new BufferGeometry().setFromPoints([new Vector3(), new Vector3()]),
     new LineBasicMaterial({ color: TOOL_PALETTE.manipulate }),
   );
+  // Its ends move every frame, so a cached bounding sphere would cull it.
+  line.frustumCulled = false;
+  return line;
+}
+
+/** Shows a beam between two points, in a 0xRRGGBB colour. */
+export function showBeam(line: ToolVisuals['beam'], from: Vector3, to: Vector3, color: number): void {
+  const ends = line.geometry.getAttribute('position');
+  ends.setXYZ(0, from.x, from.y, from.z);
+  ends.setXYZ(1, to.x, to.y, to.z);
+  ends.needsUpdate = true;
+  line.material.color.setHex(color);
+  line.visible = true;
+}

@@ -15,6 +15,7 @@ import type { ConstructionStatus } from '../construction/constructionStatus.ts';
 import { ConstructionTools } from '../construction/constructionTools.ts';
 import type { UndoResult } from '../construction/history.ts';
 import { poseOf } from '../construction/target.ts';
+import { copyOfEntry } from './copyOfEntry.ts';
 import { release, steerHeld } from './gravityTool.ts';
 import { placementProblem, toolSurface } from './placement.ts';
 import {

@@ -38,7 +38,7 @@ export interface GearServices {
   repair(actor: ActorRef, points?: number): number;
 }
 
-interface GearRules {
+export interface GearRules {
   allowItem?(actor: Character, itemId: string, context: object): unknown;
 }
 

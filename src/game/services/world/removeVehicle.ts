@@ -6,11 +6,11 @@ import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 export const isCraft = ({ vehicles, boats }: World, thing: object): thing is Vehicle | Boat =>
   vehicles.includes(thing as Vehicle) || boats.includes(thing as Boat);
 
-/** Removes a vehicle or boat from the world, and places its occupants beside it. */
-export function removeVehicle(world: World, craft: Vehicle | Boat): void {
+/** Removes a vehicle or boat from the world, and places its occupants beside it, or `exitMetres` along +X. */
+export function removeVehicle(world: World, craft: Vehicle | Boat, exitMetres?: number): void {
   const { x, y, z } = craft.pos;
   const radius = 'passengers' in craft ? craft.type.radius : craft.def.radius;
-  const spot = world.openSpot(x + (radius ?? 0) + EXIT_GAP, z, y);
+  const spot = world.openSpot(x + (exitMetres ?? (radius ?? 0) + EXIT_GAP), z, y);
   for (const character of world.characters) {
     if (character.vehicle === craft || character.boat === craft) character.placeOnGround(spot);
   }

@@ -1,0 +1,107 @@
+export const SPAWN_LIMIT = 200;
+const MESSAGE_SECONDS = 4;
+
+/** One participant's tool gun, spawned things and latest message. */
+export class Builder {
+  /** The kind of each spawned thing, oldest first. */
+  #spawns = new Map();
+  #message = '';
+  #messageSeconds = 0;
+
+  /** @param {import('../../js/sdk/modes.js').GameMode['game']} game */
+  constructor(game, participant) {
+    this.game = game;
+    this.participant = participant;
+    this.tools = game.sandbox.tools(participant);
+    this.selectedLabel = game.sandbox.entry(this.tools.selected)?.label;
+  }
+
+  get spawned() {
+    return this.#spawns.size;
+  }
+
+  say(text) {
+    this.#message = text;
+    this.#messageSeconds = MESSAGE_SECONDS;
+  }
+
+  select(entryId, options) {
+    const entry = this.game.sandbox.entry(entryId);
+    if (!entry) throw new Error('Unknown spawn entry');
+    this.tools.selected = entryId;
+    this.tools.options = options;
+    this.selectedLabel = entry.label;
+  }
+
+  spawn(entryId, point, options) {
+    const { sandbox } = this.game;
+    const { participant } = this;
+    const thing = sandbox.create(entryId, point, { participant, options, faction: options.faction });
+    if (!thing) return undefined;
+    this.#spawns.set(thing, sandbox.entry(entryId).kind);
+    this.tools.rememberSpawn(thing);
+    this.#messageSeconds = 0;
+    return thing;
+  }
+
+  undo() {
+    let result = this.tools.undo();
+    // Skips the spawns that were destroyed or picked up since.
+    while (result?.kind === 'spawn' && !this.#spawns.has(result.entity)) result = this.tools.undo();
+    if (result?.kind === 'spawn') this.#remove(result.entity);
+    if (result?.kind === 'blocked')
+      this.say("Can't undo that now: it is out of reach, or someone is holding it");
+    else this.say(result ? 'Undone' : 'Nothing to undo');
+  }
+
+  cleanUp() {
+    const count = this.spawned;
+    this.tools.release();
+    this.#removeAll();
+    this.tools.clearHistory();
+    this.say(count > 0 ? `Removed ${count} of your spawns` : 'Nothing to clean up');
+  }
+
+  update(dt) {
+    this.#messageSeconds -= dt;
+    for (const [thing, kind] of this.#spawns) if (!this.#exists(thing, kind)) this.#remove(thing);
+    this.tools.update();
+  }
+
+  status() {
+    const { tools } = this;
+    return {
+      selected: tools.selected,
+      selectedLabel: this.selectedLabel,
+      spawned: this.spawned,
+      message: this.#messageSeconds > 0 ? this.#message : undefined,
+      creatorMode: tools.creatorMode,
+      creatorModes: tools.availableModes(),
+      construction: tools.constructionStatus(),
+      held: tools.heldPosition(),
+    };
+  }
+
+  /** Nobody else could remove what a departed player leaves behind. */
+  dispose() {
+    this.tools.dispose();
+    this.#removeAll();
+  }
+
+  #exists(thing, kind) {
+    const { objects } = this.game;
+    if (kind === 'object') return objects.has(thing);
+    if (kind === 'assembly') return thing.objects.some((part) => objects.has(part));
+    return !thing.removed && !thing.taken;
+  }
+
+  #remove(thing) {
+    const kind = this.#spawns.get(thing);
+    this.#spawns.delete(thing);
+    this.game.sandbox.remove(kind, thing);
+  }
+
+  #removeAll() {
+    for (const thing of this.#spawns.keys()) this.#remove(thing);
+  }
+}

@@ -1,0 +1,57 @@
+import { ModeHud } from '../../../js/sdk/modes.js';
+import { ACTIONS } from '../controls.js';
+import { STYLE } from './style.js';
+import { ToolCard } from './toolCard.js';
+
+/** The tool gun's card, its messages, and its preview in the world. Everything is drawn from the status. */
+export class SandboxHud extends ModeHud {
+  static css = STYLE;
+
+  constructor(root, world, core) {
+    super(root, world, core);
+    this.card = new ToolCard(this);
+    this.message = this.ui.notice({ anchor: 'top-center', width: 520, hidden: true });
+    this.preview = this.view.sandboxPreview();
+    this.unsubscribe.push(this.preview.dispose);
+    // The panel isn't updated during the death screen.
+    this.listen('simulationStep', () => {
+      if (!this.view.player?.alive) this.preview.update(undefined);
+    });
+  }
+
+  get hasToolGun() {
+    const { player } = this.view;
+    return Boolean(player?.alive && !player.inVehicle && player.tool === 'creator');
+  }
+
+  update(status) {
+    this.preview.update(status);
+    this.card.update(status, this.hasToolGun && Boolean(status.construction));
+    this.message.update({ text: status.message, hidden: !status.message });
+  }
+
+  actions({ creatorMode }) {
+    if (!this.hasToolGun) return [];
+    return creatorMode === 'manipulate' ? ['undo', 'nextAction', 'spawn'] : ['undo', 'manipulate'];
+  }
+
+  onAction(id, status) {
+    if (this.view.menuOpen || !this.actions(status).includes(id)) return false;
+    if (id === 'undo') this.view.command('free.undo');
+    else if (id === 'nextAction') this.#nextAction(status.construction);
+    else this.view.command('free.mode', id);
+    return true;
+  }
+
+  pauseMenu(entries) {
+    return [
+      ...entries,
+      { id: 'free.cleanup', label: 'Clean up my spawns', run: () => this.view.command('free.cleanup') },
+    ];
+  }
+
+  #nextAction({ action, axis, length, input }) {
+    const next = ACTIONS[(ACTIONS.indexOf(action) + 1) % ACTIONS.length];
+    this.view.command('free.construct', next, { axis, length, input });
+  }
+}

@@ -1,0 +1,196 @@
+import { GameMode } from '../../js/sdk/modes.js';
+import { Builder, SPAWN_LIMIT } from './builder.js';
+import { ACTIONS, KEYS, KEYS_PROFILE } from './controls.js';
+import { SandboxHud } from './hud/sandboxHud.js';
+
+const TOOL_GUN = 'creatorTool';
+const RESPAWN_SECONDS = 3;
+/** The players' side, which friendly NPCs share. */
+const PLAYERS = { team: 'friendly', shirt: 0x3d6685 };
+
+/** @type {typeof GameMode.factions} */
+const FACTIONS = {
+  friendly: { label: 'Friendly', color: PLAYERS.shirt, relations: { hostile: 'hostile' } },
+  hostile: { label: 'Hostile', color: 0xa74b41, relations: { friendly: 'hostile' } },
+  neutral: { label: 'Neutral', color: 0x69806b },
+  wildlife: { label: 'Wildlife', color: 0x8a6a3f },
+};
+
+/** @returns {{ type: 'enum', values: string[] }} */
+const oneOf = (values) => ({ type: 'enum', values });
+
+/** Everyone has a tool gun, and the round never ends. */
+export default class Sandbox extends GameMode {
+  static aliases = ['free'];
+  static multiplayer = true;
+  static spawnMenu = true;
+  static provocationAnnouncements = false;
+  static factions = FACTIONS;
+  static Hud = SandboxHud;
+  static controls = { ...GameMode.controls, ui: KEYS_PROFILE };
+  static provides = { inputProfiles: [KEYS_PROFILE] };
+  /** @type {typeof GameMode.sessionFields} */
+  static sessionFields = [
+    {
+      id: 'sharing',
+      label: "Players may edit each other's things",
+      type: 'boolean',
+      path: 'sharing',
+      default: false,
+    },
+    {
+      id: 'invulnerable',
+      label: 'Players take no damage',
+      type: 'boolean',
+      path: 'invulnerable',
+      default: false,
+    },
+    { id: 'hour', label: 'Time of day', type: 'number', path: 'hour', min: 0, max: 23, step: 1, default: 11 },
+  ];
+  /** @type {typeof GameMode.commands} */
+  static commands = {
+    'free.select': {
+      run: 'selectEntry',
+      args: [
+        'string',
+        {
+          type: 'options',
+          keys: { faction: oneOf(Object.keys(FACTIONS)), ai: 'boolean', modelId: 'string' },
+        },
+      ],
+    },
+    'free.construct': {
+      run: 'chooseAction',
+      args: [
+        oneOf(ACTIONS),
+        {
+          type: 'options',
+          keys: {
+            axis: oneOf(['x', 'y', 'z']),
+            length: { type: 'number', min: 0.1, max: 100 },
+            input: oneOf(['power', 'on', 'off', 'toggle']),
+          },
+        },
+      ],
+    },
+    'free.place': { run: 'placeSelected' },
+    'free.undo': { run: 'undo' },
+    'free.cleanup': { run: 'cleanUp' },
+    'free.mode': { run: 'chooseMode', args: [oneOf(['spawn', 'manipulate'])] },
+  };
+
+  /** @type {typeof GameMode.install} */
+  static install(api) {
+    api.controls.inputs.define(KEYS_PROFILE, KEYS);
+  }
+
+  /** @type {Map<object, Builder>} */
+  builders = new Map();
+
+  constructor(world, options) {
+    super(world, options);
+    this.dayNight = true;
+    this.startHour = Number(this.settings.hour);
+  }
+
+  setup() {
+    this.spawnMenu = this.game.sandbox.menu();
+  }
+
+  admit(participant) {
+    const builder = new Builder(this.game, participant);
+    this.builders.set(participant, builder);
+    Object.assign(participant.data, { team: PLAYERS.team, tools: builder.tools });
+  }
+
+  join(participant) {
+    if (participant.alive) return;
+    const { equipment } = this.game;
+    const { tools } = this.builders.get(participant);
+    const character = this.spawnParticipant(participant, this.participantSpot(participant), PLAYERS);
+    equipment.outfit(character, ['tshirt', 'cargoPants', 'boots', 'backpack']);
+    equipment.tool(character, TOOL_GUN);
+    // Gives the new character's tool gun the look of its mode.
+    if (tools.creatorMode) tools.setMode(tools.creatorMode);
+  }
+
+  leave(participant) {
+    this.builders.get(participant)?.dispose();
+    this.builders.delete(participant);
+  }
+
+  update(dt) {
+    super.update(dt);
+    this.game.respawns.update(dt, { spawn: (participant) => this.join(participant) });
+    for (const builder of this.builders.values()) builder.update(dt);
+  }
+
+  physicsStep(dt) {
+    for (const { tools } of this.builders.values()) tools.physicsStep(dt);
+  }
+
+  status(viewer) {
+    const builder = this.builders.get(viewer);
+    return builder ? { ...builder.status(), respawnIn: this.game.respawns.remaining(viewer) } : {};
+  }
+
+  canDamage(target) {
+    return !(this.settings.invulnerable && target.isPlayer);
+  }
+
+  onDeath(character) {
+    const participant = this.game.match.participantOf(character);
+    if (participant) this.game.respawns.schedule(participant, RESPAWN_SECONDS);
+  }
+
+  // The tool gun's hooks.
+
+  say(participant, text) {
+    this.builders.get(participant)?.say(text);
+  }
+
+  spawn(participant, entryId, point, options) {
+    return this.builders.get(participant).spawn(entryId, point, options);
+  }
+
+  spawnProblem(participant) {
+    const isFull = this.builders.get(participant).spawned >= SPAWN_LIMIT;
+    return isFull ? `You have ${SPAWN_LIMIT} spawns; undo or clean up first` : '';
+  }
+
+  toolsHolding(body) {
+    return this.game.sandbox.holding(body);
+  }
+
+  /** The map's loose props are everyone's to build with; its objects and doors are nobody's. */
+  canBuild(_participant, { kind, owner }) {
+    const isShared = owner === undefined ? kind === 'prop' : this.settings.sharing;
+    return isShared ? true : undefined;
+  }
+
+  // The commands. Their arguments have been checked against the declarations above.
+
+  selectEntry(participant, entryId, options) {
+    this.builders.get(participant).select(entryId, options);
+  }
+
+  chooseAction(participant, action, settings) {
+    this.builders.get(participant).tools.setConstruction(action, settings);
+  }
+
+  chooseMode(participant, mode) {
+    this.builders.get(participant).tools.setMode(mode);
+  }
+
+  placeSelected(participant) {
+    this.builders.get(participant).tools.place();
+  }
+
+  undo(participant) {
+    this.builders.get(participant).undo();
+  }
+
+  cleanUp(participant) {
+    this.builders.get(participant).cleanUp();
+  }
+}

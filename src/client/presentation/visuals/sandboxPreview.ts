@@ -1,0 +1,78 @@
+import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { V } from '#core/vector.ts';
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import { placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
+import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import type { World } from '#game/world/world.ts';
+import { releaseVisual } from '#scene/releaseVisual.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { showBeam, type ToolVisuals } from './toolVisuals.ts';
+
+const pose = newGunPose();
+const beamEnd = new V();
+
+/** Draws the local player's placement box and beams from the mode's status, so it also works on a server. */
+export class SandboxPreview {
+  readonly #world: World;
+  readonly #visuals: ToolVisuals;
+
+  /** The world must be rendered: a headless presentation has no such visuals. */
+  constructor(world: World) {
+    this.#world = world;
+    this.#visuals = world.presentation.sandboxVisuals() as ToolVisuals;
+  }
+
+  update(status: ToolGunStatus | undefined): void {
+    const { preview, beam, destinationBeam } = this.#visuals;
+    preview.visible = beam.visible = destinationBeam.visible = false;
+    const { player, playing } = this.#world;
+    if (!player?.alive || player.inVehicle || !playing || !status) return;
+    const kind = activeToolKind(player, status);
+    if (kind === 'spawn') this.#showPlacement(player, status);
+    if (kind === 'gravity') this.#showGravity(player, status);
+  }
+
+  /** The mode's own placement rule isn't known here, so the host may still refuse a green box. */
+  #showPlacement(player: Character, { selected = '' }: ToolGunStatus): void {
+    const entry = spawnRegistry.get(selected);
+    if (!entry) return;
+    const { radius, height } = entry;
+    const { preview } = this.#visuals;
+    const point = toolSurface(this.#world, player);
+    const problem = placementProblem(this.#world, entry, point);
+    preview.position.copy(point).y += height / 2;
+    preview.quaternion.identity();
+    preview.scale.set(2 * radius, height, 2 * radius);
+    preview.material.wireframe = true;
+    preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
+    preview.visible = true;
+  }
+
+  #showGravity(player: Character, { held, construction }: ToolGunStatus): void {
+    const { preview, beam, destinationBeam } = this.#visuals;
+    const staged = construction?.preview ?? construction?.heldPreview;
+    const origin = staged?.origin ?? held ?? construction?.first?.position;
+    if (!origin) return;
+    const { muzzle } = gunPose(player, undefined, pose);
+    showBeam(beam, muzzle, beamEnd.fromArray(origin), TOOL_PALETTE.manipulate);
+    if (!staged && !held) return;
+
+    const color = staged?.problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.manipulate;
+    if (staged) preview.position.fromArray(staged.position);
+    else preview.position.copy(toolSurface(this.#world, player));
+    preview.quaternion.set(...(staged?.rotation ?? [0, 0, 0, 1]));
+    preview.scale.fromArray(staged?.size ?? [1, 1, 1]);
+    preview.material.wireframe = false;
+    preview.material.color.setHex(color);
+    preview.visible = true;
+    showBeam(destinationBeam, muzzle, preview.position, color);
+  }
+
+  dispose(): void {
+    for (const visual of Object.values(this.#visuals)) {
+      visual.removeFromParent();
+      releaseVisual(visual);
+    }
+  }
+}

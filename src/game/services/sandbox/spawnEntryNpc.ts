@@ -1,0 +1,76 @@
+import { isCharacterModel } from '#content/characters/characterModels.ts';
+import { outfitNamed } from '#content/stock/outfits.ts';
+import { need } from '#core/checks.ts';
+import type { V } from '#core/vector.ts';
+import type { NpcOperations } from '#game/npcs/npcOperations.ts';
+import { equipRole } from '#game/roles/kit.ts';
+import { lookFor } from '#game/roles/roleLook.ts';
+import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import type { SpawnOptions } from '#game/sandbox/tools/sandboxHooks.ts';
+import type { World } from '#game/world/world.ts';
+import type { RoleLookup } from '#game/world/worldPackages.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { rollOutfit } from '#simulation/inventory/dressing.ts';
+import type { ResolvedRole } from '#simulation/roles/role.ts';
+
+/** 0xRRGGBB, by faction. */
+const SHIRTS = new Map([
+  ['hostile', 0xa74b41],
+  ['friendly', 0x3d6685],
+]);
+const DEFAULT_SHIRT = 0x69806b;
+
+export interface NpcRequest {
+  readonly at: V;
+  readonly yaw: number;
+  readonly faction: string;
+  /** The role whose brain it gets, in place of the entry's. */
+  readonly npcRole: string | undefined;
+  readonly options: Partial<SpawnOptions>;
+}
+
+export type NpcSpawner = (entry: SpawnEntry, request: NpcRequest) => Character;
+
+/** Returns the function that creates the NPCs of spawn entries. A failure leaves no character behind. */
+export function npcSpawner(world: World): NpcSpawner {
+  const roleFor = roleResolver(world);
+  return (entry, { at, yaw, faction, npcRole, options }) => {
+    const { content, label, modeRole } = entry;
+    const role = roleFor(entry);
+    const modelId = entry.modelId ?? (options.modelId || undefined);
+    need(modelId === undefined || isCharacterModel(modelId), `Unknown character model: ${modelId}`);
+    const shirt = SHIRTS.get(faction) ?? DEFAULT_SHIRT;
+    const character = world.addCharacter({ team: faction, shirt, role: content, modelId, name: label });
+    try {
+      character.role = content;
+      character.placeOnGround(at);
+      character.yaw = yaw;
+      if (role) equipRole(character, role);
+      if (character.capabilities.items && !(role && lookFor(role, faction).outfit)) {
+        character.wear(rollOutfit(outfitNamed(content) ?? outfitNamed('civilian'), world.random, shirt));
+      }
+      if (options.ai !== false) {
+        const api = world.packages?.modeApi?.() as { readonly npc: NpcOperations } | undefined;
+        need(api, 'NPC roles need installed packages');
+        api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
+      }
+      return character;
+    } catch (failure) {
+      world.removeCharacter(character);
+      throw failure;
+    }
+  };
+}
+
+/** Another mode's role is resolved in a preview of the registry, so that it doesn't join the running round. */
+function roleResolver({ packages }: World): (entry: SpawnEntry) => ResolvedRole | undefined {
+  const previews = new Map<string, RoleLookup | undefined>();
+  return ({ content, modeRole }) => {
+    if (!modeRole) return packages?.roles?.has(content) ? packages.roles.resolve?.(content) : undefined;
+    const { mode, role } = modeRole;
+    const roles = packages?.modes?.[mode]?.roles;
+    need(roles && Object.hasOwn(roles, role), `Mode ${mode} has no role ${role}`);
+    if (!previews.has(mode)) previews.set(mode, packages?.roles?.preview(mode, roles));
+    return previews.get(mode)?.resolve(role);
+  };
+}

@@ -1,0 +1,105 @@
+// How each kind of spawn entry is created and removed.
+import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
+import { need } from '#core/checks.ts';
+import { V } from '#core/vector.ts';
+import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { World } from '#game/world/world.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { detachFromBoat } from '#simulation/characters/movement/boats.ts';
+import type { Pile } from '#simulation/inventory/pickups/pile.ts';
+import { type RestoredAssembly, restoreAssembly } from '#simulation/objects/assemblies/restoreAssembly.ts';
+import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import type { PropRecord } from '#simulation/physics/physicsState.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import type { GearRules } from '../characters/gear.ts';
+import { removeVehicle } from '../world/removeVehicle.ts';
+
+/** Metres above the ground at which things are created. */
+const LIFT = { object: 0.02, item: 0.25, vehicle: 0.15 };
+/** How far along +X the crew of a removed vehicle is put down. */
+const CREW_EXIT_METRES = 8;
+const BOAT_COLORS = Object.freeze({ wood: 0x886344, trim: 0x484039 });
+
+export interface SpawnPlacement {
+  readonly participant: Participant;
+  readonly creator: Character;
+  readonly at: V;
+}
+
+/** Creates anything but an NPC, facing the way its creator looks. Returns undefined for an unknown kind. */
+export function createThing(
+  world: World,
+  { kind, content, label }: SpawnEntry,
+  { participant: { id: owner }, creator, at }: SpawnPlacement,
+): object | undefined {
+  const { objects, physics, pickups } = world;
+  const { x, y, z } = at;
+  const yaw = creator.yaw + Math.PI;
+  switch (kind) {
+    case 'object': {
+      const definition = world.objectDefinitions.get(content);
+      const centre = y + definition.size[1] / 2 + LIFT.object;
+      return objects.create(definition, { position: [x, centre, z], rotation: [0, yaw, 0], owner });
+    }
+    case 'assembly': {
+      const assembly = world.assemblyDefinitions.get(content);
+      const origin = y - assemblyBounds(assembly).min[1] + LIFT.object;
+      return restoreAssembly(objects, assembly, { position: [x, origin, z], yaw, owner });
+    }
+    case 'prop':
+      need(physics, 'Physics is unavailable');
+      return physics.addProp(content, at, yaw);
+    case 'item': {
+      const ask = () => (world.mode as GearRules).allowItem?.(creator, content, { action: 'spawn' });
+      need(
+        world.guard.run('The mode hook allowItem', ask, false) !== false,
+        `${label} isn't available in this mode`,
+      );
+      return pickups.spawnItems(pickups.bundle(content), new V(x, y + LIFT.item, z), {
+        vel: physics && new V(),
+      });
+    }
+    case 'vehicle':
+      return world.addVehicle(content, creator.team, creator.shirt, new V(x, y + LIFT.vehicle, z), yaw);
+    case 'boat':
+      return world.addBoat(content, BOAT_COLORS, x, z, yaw);
+    default:
+      return undefined;
+  }
+}
+
+/** Removes whatever is left of a spawned thing. */
+export function removeThing(world: World, kind: string, thing: object): void {
+  switch (kind) {
+    case 'npc':
+      world.removeCharacter(thing as Character);
+      break;
+    case 'object':
+    case 'assembly':
+      for (const handle of partsOf(kind, thing)) {
+        if (world.objects.has(handle as ObjectHandle)) world.objects.remove(handle as ObjectHandle);
+      }
+      break;
+    case 'prop':
+      world.physics?.removeProp(thing as PropRecord);
+      break;
+    case 'item':
+      world.pickups.take(thing as Pile);
+      break;
+    case 'vehicle':
+      removeVehicle(world, thing as Vehicle, CREW_EXIT_METRES);
+      break;
+    case 'boat':
+      for (const passenger of [...(thing as Boat).passengers]) detachFromBoat(passenger);
+      removeVehicle(world, thing as Boat);
+      break;
+    default:
+      (thing as { dispose?(): void }).dispose?.();
+  }
+}
+
+/** The objects of an assembly; any other thing is its only part. */
+export const partsOf = (kind: string, thing: object): readonly object[] =>
+  kind === 'assembly' ? (thing as RestoredAssembly).objects : [thing];
