@@ -108,7 +108,7 @@ export default class Sandbox extends GameMode {
     const { equipment } = this.game;
     const { tools } = this.builders.get(participant);
     const character = this.spawnParticipant(participant, this.participantSpot(participant), PLAYERS);
-    equipment.outfit(character, ['tshirt', 'cargoPants', 'boots', 'backpack']);
+    equipment.outfit(character, [{ id: 'tshirt', color: 'team' }, 'cargoPants', 'boots', 'daypack']);
     equipment.tool(character, TOOL_GUN);
     // Gives the new character's tool gun the look of its mode.
     if (tools.creatorMode) tools.setMode(tools.creatorMode);

@@ -14,7 +14,12 @@ import { classOfMode, type HudWorld } from './hudWorld.ts';
 
 const projected = new V();
 
-export function createModeView(viewed: HudWorld, isAlive: () => boolean = () => true): ModeView {
+/** `previews` receives the tool previews that the view creates, until they are disposed. */
+export function createModeView(
+  viewed: HudWorld,
+  isAlive: () => boolean = () => true,
+  previews = new Set<SandboxPreview>(),
+): ModeView {
   function live(): HudWorld {
     if (!isAlive()) throw new Error('HUD view is disposed');
     return viewed;
@@ -65,12 +70,16 @@ export function createModeView(viewed: HudWorld, isAlive: () => boolean = () => 
     command: (name, ...args) => live().command(name, ...args),
     sandboxPreview() {
       const preview = new SandboxPreview(live());
+      previews.add(preview);
       return Object.freeze({
         update(status: ToolGunStatus | undefined) {
           live();
           preview.update(status);
         },
-        dispose: () => preview.dispose(),
+        dispose() {
+          previews.delete(preview);
+          preview.dispose();
+        },
       });
     },
     project(point, { height = 0 } = {}) {

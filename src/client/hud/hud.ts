@@ -102,7 +102,8 @@ export class Hud {
       );
     }
     world.guard.run('An authored HUD', () => this.documents?.update(entries), undefined);
-    if (!awaitingContinue) panel.update(status);
+    if (awaitingContinue) panel.suspend();
+    else panel.update(status);
   }
 
   /** Offers a named action to the mode's panel. Returns whether it was used. */

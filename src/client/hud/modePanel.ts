@@ -3,6 +3,7 @@ import type { HudCore } from '#sdk/hud/hudHost.ts';
 import type { ScreenArgs } from '#sdk/hud/kit/screen.ts';
 import type { ModeHud } from '#sdk/hud/modeHud.ts';
 import { actionsForKey } from '../bindings/boundActions.ts';
+import type { SandboxPreview } from '../presentation/visuals/sandboxPreview.ts';
 import { createModeView } from './createModeView.ts';
 import { classOfMode, type HudWorld } from './hudWorld.ts';
 
@@ -13,13 +14,14 @@ export class ModePanel {
   current: ModeHud | undefined;
   readonly #world: HudWorld;
   readonly #root: HTMLElement;
+  readonly #previews = new Set<SandboxPreview>();
 
   constructor(root: HTMLElement, world: HudWorld, host: Pick<HudCore, 'layout' | 'screens' | 'setLine'>) {
     this.#root = root;
     this.#world = world;
     this.core = {
       ...host,
-      createView: (isAlive) => createModeView(world, isAlive),
+      createView: (isAlive) => createModeView(world, isAlive, this.#previews),
       actionsForKey: (profile, code) => actionsForKey(profile, code, world.preferences),
       cleanUps: [],
     };
@@ -35,11 +37,17 @@ export class ModePanel {
   destroy(): void {
     this.#guarded('destroy', () => this.current?.destroy());
     for (const cleanUp of this.core.cleanUps.splice(0)) this.#guarded('destroy', cleanUp);
+    for (const preview of this.#previews) preview.dispose();
+    this.#previews.clear();
     this.current = undefined;
   }
 
   update(status: Status): void {
     this.#guarded('update', () => this.current?.update(status));
+  }
+  /** Replaces `update` during the death screen: hides what the panel draws into the world. */
+  suspend(): void {
+    for (const preview of this.#previews) preview.update(undefined);
   }
   onAction(id: string): boolean {
     return Boolean(this.#guarded('onAction', () => this.current?.onAction(id, this.#world.status())));

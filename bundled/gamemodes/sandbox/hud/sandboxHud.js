@@ -13,10 +13,6 @@ export class SandboxHud extends ModeHud {
     this.message = this.ui.notice({ anchor: 'top-center', width: 520, hidden: true });
     this.preview = this.view.sandboxPreview();
     this.unsubscribe.push(this.preview.dispose);
-    // The panel isn't updated during the death screen.
-    this.listen('simulationStep', () => {
-      if (!this.view.player?.alive) this.preview.update(undefined);
-    });
   }
 
   get hasToolGun() {
@@ -30,9 +26,9 @@ export class SandboxHud extends ModeHud {
     this.message.update({ text: status.message, hidden: !status.message });
   }
 
-  actions({ creatorMode }) {
+  actions(status) {
     if (!this.hasToolGun) return [];
-    return creatorMode === 'manipulate' ? ['undo', 'nextAction', 'spawn'] : ['undo', 'manipulate'];
+    return status.creatorMode === 'manipulate' ? ['undo', 'nextAction', 'spawn'] : ['undo', 'manipulate'];
   }
 
   onAction(id, status) {

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
+import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
+
+test('a cart of a pallet and four hinged tires rolls when pushed', async () => {
+  const { me } = await createSandbox();
+  await buildCart(me);
+  expect(me.status().construction?.joints.count).toBe(4);
+  const { metres, height, spins } = await pushCart(me);
+  expect(metres).toBeGreaterThan(1.5);
+  expect(height).toBeCloseTo(0.36, 1);
+  for (const spin of spins) expect(spin).toBeGreaterThan(3);
+});
+
+test('a switch wired to a lamp lights it', async () => {
+  const { me } = await createSandbox();
+  await wireLamp(me);
+  expect(me.survey().objects[1]?.on).toBe(false);
+  me.interact();
+  expect(me.survey().objects[1]?.on).toBe(true);
+});
+
+test.each(['undo', 'cleanup'])('%s leaves the world as it was', async (way) => {
+  const { me } = await createSandbox();
+  const before = me.survey();
+  await buildCart(me);
+  await wireLamp(me);
+  for (const [n, id] of ['item:rifle', 'npc:vendor', 'vehicle:tank'].entries()) {
+    me.select(id);
+    me.clickAt([-12 + 8 * n, 0, -14]);
+  }
+  expect(me.status().spawned).toBe(10);
+  for (let n = 0; n < 40; n++) me.command(`free.${way}`);
+  me.wait(0.1);
+  expect(me.status()).toMatchObject({ spawned: 0, message: expect.stringMatching(/^Nothing to/) });
+  expect(me.survey()).toEqual(before);
+});
+
+test('the spawn limit counts only what still exists, and undo skips what is gone', async () => {
+  const { me, world } = await createSandbox();
+  me.select('object:engine.trigger');
+  me.aim([0, 0, -8]);
+  for (let n = 0; n <= 200; n++) me.command('free.place');
+  expect(me.status()).toMatchObject({ spawned: 200, message: 'You have 200 spawns; undo or clean up first' });
+  for (const handle of world.objects.all().slice(-2)) world.objects.remove(handle);
+  me.wait(0.1);
+  me.command('free.undo');
+  expect([me.status().spawned, world.objects.all().length]).toEqual([197, 197]);
+});
+
+test('the host refuses malformed commands, and they change nothing', async () => {
+  const { me } = await createSandbox();
+  const before = me.status();
+  const refused: [string, ...unknown[]][] = [
+    ['free.select', 'prop:piano', { faction: 'hostile' }],
+    ['free.select', 'constructor', {}],
+    ['free.select', 'prop:cone', { faction: 'north' }],
+    ['free.select', 'prop:cone', { owner: 2 }],
+    ['free.select', 'prop:cone'],
+    ['free.construct', 'explode', {}],
+    ['free.construct', 'rope', { length: Number.NaN }],
+    ['free.construct', 'hinge', { axis: '__proto__' }],
+    ['free.construct', 'wire', { input: 'activate' }],
+    ['free.mode', 'terrain'],
+    ['free.place', [0, 0, 0]],
+    ['free.undo', 2],
+    ['free.cleanup', 2],
+  ];
+  for (const command of refused) expect(() => me.command(...command), command.join()).toThrow();
+  expect(me.status()).toEqual(before);
+});
+
+test('a player respawns with the tool gun in its last mode, and a leaving player takes their things along', async () => {
+  const { game, world, me } = await createSandbox();
+  const guest = intentPlayer(game, world.join({ name: 'Guest' }));
+  guest.standAt(10, 0);
+  guest.clickAt([10, 0, -4]);
+  guest.choose('grab');
+  guest.clickAt([10, 0.45, -4]);
+  expect(guest.status().held).toBeDefined();
+  world.leave(guest.participant);
+  expect(me.survey().props).toEqual([]);
+
+  me.choose('weld');
+  me.body().damage(1000);
+  me.wait(2);
+  world.corpses.continue(me.participant, world.corpses.deathState(me.participant)?.id ?? '');
+  me.wait(2);
+  expect(me.body()).toMatchObject({ alive: true, creatorMode: 'manipulate', item: { id: 'creatorTool' } });
+});
