@@ -19,7 +19,7 @@ export function intentPlayer({ world, step }: TestGame, participant = world.view
   const body = (): Character => participant.character as Character;
   const command = (name: string, ...args: unknown[]): void => void world.commandFrom(participant, name, args);
   const submit = (intent: Intent, seconds?: number): void => {
-    (participant.controller as IntentController).submit(intent);
+    (participant.controller as unknown as IntentController).submit(intent);
     step(seconds);
   };
   const press = (button: 'useTool' | 'aim'): void => {
