@@ -19,7 +19,7 @@ export const WORKSPACES: readonly Workspace[] = [
     title: 'Map Workshop',
     summary: 'Build worlds, terrain, props and doors.',
     icon: Mountain,
-    load: notBuilt,
+    load: async () => (await import('./map/startMapWorkshop.tsx')).startMapWorkshop,
   },
   {
     id: 'weapons',

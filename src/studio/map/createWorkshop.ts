@@ -6,13 +6,15 @@ import { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import type { RuntimeOptions } from '#simulation/editing/studioRuntime.ts';
 import { prepareStudioWorld } from '#studio/shared/runtime/prepareStudioWorld.ts';
 import { poseOf, type StudioRuntime, setPose } from '#studio/shared/runtime/studioWorld.ts';
+import { mapActions } from './actions.ts';
 import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
+import { listPlaytestModes } from './editing/playtest.ts';
 import { MapWorkshop } from './workshop.ts';
 
 /** A workshop over a blank map. It has no world until its editor is initialized. */
-export const createWorkshop = (stage: Stage): MapWorkshop =>
-  new MapWorkshop({
+export function createWorkshop(stage: Stage): MapWorkshop {
+  const created = new MapWorkshop({
     stage,
     createEditor: (workshop) =>
       new RuntimeEditor(blankMap(), {
@@ -29,6 +31,10 @@ export const createWorkshop = (stage: Stage): MapWorkshop =>
         },
       }),
   });
+  created.actions = mapActions(created);
+  created.events.on('worldReplaced', (world) => listPlaytestModes(created, world));
+  return created;
+}
 
 /** Builds the next world, and carries the editing character's pose across a playtest. */
 async function prepare(

@@ -1,7 +1,7 @@
 // The state of the Map Workshop. The other modules are functions that take it as their first argument, and components
 // that draw it: after writing to a field, call `redraw`.
 import type { Stage } from '#client/rendering/stage.ts';
-import { Store } from '#client/ui/store.ts';
+import type { InventoryScreen } from '#client/screens/inventory/inventoryScreen.ts';
 import type { CreatorTool } from '#content/documents/creatorTool.ts';
 import type { LandDrawStroke } from '#content/documents/landDrawStroke.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
@@ -12,6 +12,7 @@ import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { type Group, Vector2 } from '#scene/three.ts';
 import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
+import { BUSY_REASON, StudioPage } from '../shared/page/studioPage.ts';
 
 export const UNTITLED = 'Untitled.zbm';
 
@@ -33,6 +34,13 @@ export type Stroke =
   | { readonly land: LandDrawStroke }
   | { readonly settings: BrushFields; readonly grid: TerrainGrid; readonly changed: Set<number> };
 
+export interface PlaytestMode {
+  readonly id: string;
+  readonly label: string;
+  /** What it needs and the map lacks. */
+  readonly missing: readonly string[];
+}
+
 export interface WorkshopEvents {
   /** An operation has left another world active. */
   worldReplaced: StudioWorld;
@@ -46,7 +54,7 @@ interface WorkshopParts {
   readonly createTool: (workshop: MapWorkshop) => CreatorTool<Promise<unknown>>;
 }
 
-export class MapWorkshop extends Store {
+export class MapWorkshop extends StudioPage {
   readonly stage: Stage;
   readonly editor: RuntimeEditor<StudioRuntime>;
   readonly tool: CreatorTool<Promise<unknown>>;
@@ -54,13 +62,13 @@ export class MapWorkshop extends Store {
 
   /** The file name shown for the document. */
   name = UNTITLED;
-  status = 'Starting Studio…';
   /** An operation of `change` runs; during a live one, the world is still stepped and drawn. */
   uiBusy = false;
   liveEditing = false;
   movement: MovementMode = 'noclip';
   /** Where the editing character stood when the playtest started. */
   authoringPose: Pose | undefined;
+  playtestModes: readonly PlaytestMode[] = [];
   /** The id of the mode chosen for playtests; empty if none can run. */
   playtestMode = '';
 
@@ -70,6 +78,9 @@ export class MapWorkshop extends Store {
   scope: string | undefined;
   /** The units added with Shift, in that order. */
   readonly picks = new Set<string>();
+  /** The fields of the Rotate and Scale sections. */
+  rotateDegrees = 90;
+  scaleFactor = 1.5;
 
   /** What the Spawn tool places: "block", "door", a marker type, a creator asset id, or "template/" and a door's id. */
   asset = 'block';
@@ -101,11 +112,13 @@ export class MapWorkshop extends Store {
    */
   helpers: Group | undefined;
   sidePanels = false;
+  /** Made for the first world, and moved to each later one. */
+  inventory: InventoryScreen | undefined;
   /** The open modal dialog. */
   dialog: 'tool-menu' | 'help' | 'lighting' | 'import-report' | undefined;
 
   constructor({ stage, createEditor, createTool }: WorkshopParts) {
-    super();
+    super('Starting Studio…');
     this.stage = stage;
     this.editor = createEditor(this);
     this.tool = createTool(this);
@@ -130,25 +143,25 @@ export class MapWorkshop extends Store {
     return this.uiBusy || this.editor.busy;
   }
 
-  /** Redraws the page. */
-  redraw(): void {
-    this.notify();
+  /** Also logs the failure. */
+  override report(operation: () => unknown): Promise<void> {
+    return super.report(async () => {
+      try {
+        await operation();
+      } catch (failure) {
+        console.warn(failure);
+        throw failure;
+      }
+    });
   }
 
-  /** Writes the status line. */
-  note(message: string): void {
-    this.status = message;
-    this.redraw();
+  /** Without the enabling rules and the page's busy guard: the action's own checks, and `change`, say why not. */
+  override run(name: string): Promise<void> {
+    return this.report(() => this.action(name)?.run());
   }
 
-  /** Runs a user's action. A failure ends in the status line. */
-  async report(action: () => unknown): Promise<void> {
-    try {
-      await action();
-    } catch (failure) {
-      console.error(failure);
-      this.note(failure instanceof Error ? failure.message : String(failure));
-    }
+  override why(name: string): string | undefined {
+    return this.working ? BUSY_REASON : super.why(name);
   }
 
   /** Forgets the pending turn, height offset and move. */

@@ -2,6 +2,7 @@
 import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { showTerrain } from '#studio/shared/runtime/groundMesh.ts';
+import { BUSY_REASON } from '../../shared/page/studioPage.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { pruneSelection } from './selection.ts';
 
@@ -16,13 +17,14 @@ export async function change<Result>(
   { live = false }: ChangeOptions = {},
 ): Promise<Result> {
   cancelStroke(workshop);
-  if (workshop.uiBusy) throw new Error('Wait for the current Studio operation');
+  if (workshop.uiBusy) throw new Error(BUSY_REASON);
   const before = workshop.world;
   if (!live) {
     input.reset();
     input.ui = true;
   }
   workshop.liveEditing = live;
+  workshop.showsBusy = !live;
   workshop.uiBusy = true;
   try {
     workshop.redraw();
@@ -30,6 +32,7 @@ export async function change<Result>(
   } finally {
     workshop.uiBusy = false;
     workshop.liveEditing = false;
+    workshop.showsBusy = false;
     input.ui = !(input.locked || input.lockless);
     // Also after a failure: an operation may fail after it has replaced the world.
     followWorld(workshop, before);

@@ -10,7 +10,7 @@ import { loadModes } from '#game/modes/modeCatalogue.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { type ContentOptions, installContent } from '#testing/testContent.ts';
 import { createWorkshop } from '../createWorkshop.ts';
-import { change } from '../editing/change.ts';
+import { start } from '../editing/mapFiles.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
 /** Call it in a test or `beforeEach`: it is disposed when the test ends. */
@@ -28,6 +28,6 @@ export async function testWorkshop(options: ContentOptions = {}): Promise<MapWor
     input.reset();
     input.lockless = false;
   });
-  await change(workshop, () => workshop.editor.initialize());
+  await start(workshop);
   return workshop;
 }

@@ -4,11 +4,20 @@ import type { StudioPage } from './studioPage.ts';
 
 export const isDialogOpen = (): boolean => document.querySelector('dialog[open]') !== null;
 
+export type KeyPress = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey' | 'key' | 'code'>;
+
 /** Such as "Ctrl Shift Z". The letter is the layout's where that is Latin, else the physical key's. */
-function chordOf({ ctrlKey, metaKey, altKey, shiftKey, key, code }: KeyboardEvent): string | undefined {
+function chordOf({ ctrlKey, metaKey, altKey, shiftKey, key, code }: KeyPress): string | undefined {
   if (!(ctrlKey || metaKey) || altKey) return undefined;
   const letter = /^[a-z]$/i.test(key) ? key.toUpperCase() : code.replace('Key', '');
   return `Ctrl ${shiftKey ? 'Shift ' : ''}${letter}`;
+}
+
+/** The name of the action whose Ctrl (or Cmd) shortcut was pressed. */
+export function shortcutAction({ actions }: StudioPage, press: KeyPress): string | undefined {
+  const bound = (chord: string) => Object.keys(actions).find((name) => actions[name]?.keys?.includes(chord));
+  const chord = chordOf(press);
+  return chord && (bound(chord) ?? bound(chord.replace('Shift ', '')));
 }
 
 /**
@@ -16,11 +25,8 @@ function chordOf({ ctrlKey, metaKey, altKey, shiftKey, key, code }: KeyboardEven
  * except for the actions in `inFields`, which commit the field first.
  */
 export function listenForShortcuts(page: StudioPage, inFields: readonly string[] = []): CleanUp {
-  const bound = (chord: string) =>
-    Object.keys(page.actions).find((name) => page.actions[name]?.keys?.includes(chord));
   const onKeyDown = (event: KeyboardEvent): void => {
-    const chord = chordOf(event);
-    const name = chord && (bound(chord) ?? bound(chord.replace('Shift ', '')));
+    const name = shortcutAction(page, event);
     if (!name || isDialogOpen()) return;
     if (isEditableTarget(event.target)) {
       if (!inFields.includes(name)) return;

@@ -17,7 +17,7 @@ import { AuthoringController } from './authoringController.ts';
 import { authoringDefinition, keepSpots } from './authoringMap.ts';
 import { AUTHORING_MODE, AuthoringMode } from './authoringMode.ts';
 import { authoringPatches } from './authoringPatches.ts';
-import { poseOf, type StudioRuntime, type StudioWorld, setPose } from './studioWorld.ts';
+import { poseOf, type ScreenRequest, type StudioRuntime, type StudioWorld, setPose } from './studioWorld.ts';
 
 /** The camera's clipping planes, in metres; a workshop's preview may have left others. */
 const CLIPPING = { near: 0.05, far: 1500 };
@@ -42,9 +42,12 @@ export async function prepareStudioWorld(
     const restoreSpots = playtest === undefined ? keepSpots(map) : undefined;
     const world = owned.own(await createStudioWorld(map, presentation));
     restoreSpots?.();
+    world.drivePlayer = (character) =>
+      playtest === undefined ? new AuthoringController(character) : new PlayerController(character, world);
     const runtime = {
       world,
       playtest,
+      screenRequests: startRound(world, playtest ?? AUTHORING_MODE),
       activate() {
         presentation.attach();
         stage.scene.add(stage.camera);
@@ -52,14 +55,8 @@ export async function prepareStudioWorld(
       },
       dispose: () => owned.dispose(),
     };
-    if (playtest !== undefined) {
-      world.drivePlayer = (character) => new PlayerController(character, world);
-      startRound(world, playtest);
-      return runtime;
-    }
+    if (playtest !== undefined) return runtime;
 
-    world.drivePlayer = (character) => new AuthoringController(character);
-    startRound(world, AUTHORING_MODE);
     const preparePatch = authoringPatches(world, definition.mapDocument);
     (await preparePatch(mapDocument))?.commit();
     const before = resetView || previousRuntime?.playtest ? undefined : previousRuntime?.world.player;
@@ -82,9 +79,13 @@ async function createStudioWorld(map: BuiltMap, presentation: BrowserPresentatio
   return Object.assign(world, { view }) as StudioWorld;
 }
 
-function startRound(world: StudioWorld, mode: string): void {
+function startRound(world: StudioWorld, mode: string): ScreenRequest[] {
   // The world would fall back to another mode.
   if (!world.modes[mode]) throw new Error(`The game mode ${mode} is not available`);
+  const requests: ScreenRequest[] = [];
+  const stopListening = world.events.on('screen', (request) => requests.push(request));
   world.reset({ mode });
+  stopListening();
   world.state = 'play';
+  return requests;
 }

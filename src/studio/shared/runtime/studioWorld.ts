@@ -4,6 +4,7 @@ import type { Stage } from '#client/rendering/stage.ts';
 import type { ClientPreferences } from '#client/settings/clientPreferences.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { SessionEvents } from '#game/world/rounds/session.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { StudioRuntime as EditableRuntime } from '#simulation/editing/studioRuntime.ts';
@@ -16,12 +17,17 @@ export type StudioWorld = World & {
   readonly preferences: ClientPreferences;
   readonly view: PlayerView;
   readonly mode: GameMode;
+  readonly remote: undefined;
 };
+
+export type ScreenRequest = SessionEvents['screen'];
 
 export interface StudioRuntime extends EditableRuntime {
   readonly world: StudioWorld;
   /** The id of the mode under test; undefined while authoring. */
   readonly playtest: string | undefined;
+  /** The screens that the mode asked for during its set-up, before a page could listen. */
+  readonly screenRequests: readonly ScreenRequest[];
 }
 
 /** Where a character stands and looks. */

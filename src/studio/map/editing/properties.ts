@@ -1,0 +1,107 @@
+// The properties form: a draft of the selected object, which changes the map only when it is applied.
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { groupObjects } from '#content/documents/selection.ts';
+import { need } from '#core/checks.ts';
+import { isRecord, type PlainRecord } from '#core/plainData.ts';
+import { MathUtils } from '#scene/three.ts';
+import type { MapWorkshop, PlacedObject } from '../workshop.ts';
+import { edit } from './change.ts';
+import { groupById, members, selectedObject } from './selection.ts';
+
+export interface DoorFields {
+  hinge: 'left' | 'right';
+  hingeDepth: number;
+  locked: boolean;
+  swing: 'away' | 'fixed';
+  openDegrees: number;
+  duration: number;
+}
+
+export interface PropertiesDraft {
+  readonly source: PlacedObject | undefined;
+  position: Triple;
+  size: Triple;
+  yawDegrees: number;
+  placeName: string;
+  /** The object's properties as JSON text. */
+  settings: string;
+  readonly door: DoorFields;
+}
+
+const drafts = new WeakMap<MapWorkshop, PropertiesDraft>();
+
+const degrees = (radians: number): number => Number(MathUtils.radToDeg(radians).toFixed(4));
+const indented = (properties: object): string => JSON.stringify(properties, undefined, 2);
+
+export const hasPlaceName = (object: PlacedObject | undefined): boolean =>
+  object?.type === 'point' || object?.type === 'zone';
+
+/** The draft of the selected object. It starts afresh when another object is selected, or this one is edited. */
+export function propertiesDraft(workshop: MapWorkshop): PropertiesDraft {
+  const source = selectedObject(workshop);
+  const kept = drafts.get(workshop);
+  if (kept && kept.source === source) return kept;
+  const { position = [0, 0, 0], size = [1, 1, 1], yaw = 0, properties = {} } = source ?? {};
+  const number = (value: unknown, fallback: number): number => (typeof value === 'number' ? value : fallback);
+  const draft: PropertiesDraft = {
+    source,
+    position: [...position],
+    size: [...size],
+    yawDegrees: degrees(yaw),
+    placeName: typeof properties.name === 'string' ? properties.name : '',
+    settings: indented(properties),
+    door: {
+      hinge: properties.hinge === 'right' ? 'right' : 'left',
+      hingeDepth: number(properties.hingeDepth, 0),
+      locked: properties.locked === true,
+      swing: properties.swing === 'fixed' ? 'fixed' : 'away',
+      openDegrees: degrees(number(properties.openAngle, Math.PI / 2)),
+      duration: number(properties.duration, 0.65),
+    },
+  };
+  drafts.set(workshop, draft);
+  return draft;
+}
+
+function parseSettings({ settings }: PropertiesDraft): PlainRecord {
+  const parsed: unknown = JSON.parse(settings);
+  need(isRecord(parsed), 'Advanced object settings must be an object inside { and }.');
+  return parsed as PlainRecord;
+}
+
+/** Writes all door fields into the draft's settings text. */
+export function setDoorFields(workshop: MapWorkshop, fields: Partial<DoorFields>): void {
+  const draft = propertiesDraft(workshop);
+  const { openDegrees, ...door } = Object.assign(draft.door, fields);
+  draft.settings = indented({ ...parseSettings(draft), ...door, openAngle: MathUtils.degToRad(openDegrees) });
+}
+
+export async function applyProperties(workshop: MapWorkshop): Promise<void> {
+  const draft = propertiesDraft(workshop);
+  const { source, position, size, yawDegrees } = draft;
+  if (!source) return;
+  const properties = parseSettings(draft);
+  if (hasPlaceName(source)) properties.name = draft.placeName.trim();
+  // The field shows a rounded angle, which must not replace the exact one.
+  const yaw = yawDegrees === degrees(source.yaw) ? source.yaw : MathUtils.degToRad(yawDegrees);
+  const { id } = source;
+  await edit(workshop, {
+    action: 'batch',
+    commands: [
+      { action: 'manipulate', id, transform: { position, size, yaw } },
+      { action: 'configure', id, properties },
+    ],
+  });
+  workshop.note('Properties applied.');
+}
+
+export function selectionLine(workshop: MapWorkshop): string {
+  const object = selectedObject(workshop);
+  if (!object) return 'No object selected';
+  const line = `${object.properties?.name || object.label || object.id} · ${object.type}`;
+  const group = groupById(workshop, workshop.scope);
+  if (group)
+    return `${line} · ${group.label || group.id} (${groupObjects(workshop.document, group.id).length})`;
+  const others = members(workshop).length - 1;
+  return others > 0 ? `${line} · +${others} selected` : line;
+}

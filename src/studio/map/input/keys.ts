@@ -1,0 +1,112 @@
+// The Map Workshop's keys, apart from those that move the character.
+import { actionsForKey } from '#client/bindings/boundActions.ts';
+import { itemInterfaceAction } from '#client/controls/itemInterfaceAction.ts';
+import { input } from '#client/input/deviceInput.ts';
+import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
+import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
+import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
+import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
+import { cancelStroke } from '../editing/change.ts';
+import { closeToolMenu, freeCursor, openToolMenu, toggleInventory } from '../tools/cursor.ts';
+import { holdsToolGun, nextOf } from '../tools/modes.ts';
+import { cancelPlacement } from '../tools/useTool.ts';
+import type { MapWorkshop } from '../workshop.ts';
+
+/** What a playtest's mode shows. Each method returns whether it used the input. */
+export interface ModeInterface {
+  back(): boolean;
+  onAction(id: string): boolean;
+  onKey(code: string): boolean;
+}
+
+const TOOL_KEYS = new Map([
+  ['Digit1', 'spawn'],
+  ['Digit2', 'manipulate'],
+  ['Digit3', 'terrain'],
+]);
+const TURN_KEYS = new Map([
+  ['BracketLeft', -1],
+  ['BracketRight', 1],
+]);
+const TURN_DEGREES = 15;
+
+/** Handles a key press outside text fields. Returns whether the browser's default must be prevented. */
+export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInterface): boolean {
+  const { world, dialog, inventory } = workshop;
+  const { code } = press;
+  if (!world || workshop.question || (dialog && dialog !== 'tool-menu')) return false;
+  if (code === 'Escape' && mode.back()) return true;
+  if (press.ctrlKey || press.metaKey) {
+    const name = shortcutAction(workshop, press);
+    if (name) void workshop.run(name);
+    return name !== undefined;
+  }
+  // Tab opens a menu, so the keyboard focus moves with Shift+Tab.
+  if (code === 'Tab' && press.shiftKey && input.ui) return false;
+  const actions = actionsForKey(interfaceProfile(world), code, world.preferences);
+  if (actions.some((action) => runInterfaceAction(workshop, world, action, mode))) return true;
+  if (inventory?.open) {
+    if (code === 'Escape') inventory.hide();
+    return false;
+  }
+  if (code === 'Escape') {
+    if (!workshop.testing) cancelPlacement(workshop);
+    cancelStroke(workshop);
+    freeCursor();
+    return false;
+  }
+  if (!workshop.testing) return pressAuthoringKey(workshop, code, actions);
+  if (actions.includes('view')) world.view.cycle();
+  else if (mode.onKey(code)) {
+    input.consume(code);
+    return true;
+  }
+  return false;
+}
+
+function runInterfaceAction(
+  workshop: MapWorkshop,
+  world: StudioWorld,
+  action: string,
+  mode: ModeInterface,
+): boolean {
+  const { inventory } = workshop;
+  const redirected = itemInterfaceAction(world.player?.item, action);
+  if (action === 'rotateItem' && inventory?.open) inventory.rotateDrag();
+  else if (redirected !== action && mode.onAction(redirected)) return true;
+  else if (action === 'inventory' || (action === 'menu' && (redirected !== 'spawnMenu' || inventory?.open))) {
+    toggleInventory(workshop);
+  } else if (action !== 'menu') return false;
+  else if (workshop.testing) {
+    const menu = world.mode.spawnMenu;
+    world.guard.run('The spawn menu', () => (menu?.open ? menu.hide() : menu?.show()), undefined);
+  } else if (workshop.dialog) closeToolMenu(workshop);
+  else openToolMenu(workshop);
+  return true;
+}
+
+function pressAuthoringKey(workshop: MapWorkshop, code: string, actions: readonly string[]): boolean {
+  const turn = TURN_KEYS.get(code);
+  if (turn) turnPreview(workshop, turn * TURN_DEGREES);
+  const name = code === 'Delete' ? 'remove' : !workshop.dialog && modeAction(workshop, code, actions);
+  if (name) void workshop.run(name);
+  return false;
+}
+
+function modeAction(workshop: MapWorkshop, code: string, actions: readonly string[]): string | undefined {
+  if (code === 'KeyN') return 'cycle-movement';
+  if (actions.includes('toolMode') && holdsToolGun(workshop))
+    return nextOf(CREATOR_MODES, workshop.tool.mode);
+  return TOOL_KEYS.get(code);
+}
+
+function turnPreview(workshop: MapWorkshop, degrees: number): void {
+  const { mode } = workshop.tool;
+  if (mode === 'spawn') {
+    workshop.spawnYaw = (workshop.spawnYaw + degrees + 360) % 360;
+    workshop.note(`Placement rotation: ${workshop.spawnYaw}°. Click to place.`);
+  } else if (mode === 'manipulate' && workshop.selected !== undefined) {
+    workshop.previewTurn += (degrees * Math.PI) / 180;
+    workshop.note('Rotation preview · click to commit; right click / Escape cancels.');
+  }
+}

@@ -1,0 +1,65 @@
+import { input } from '#client/input/deviceInput.ts';
+import { isEditableTarget } from '#client/input/editableTarget.ts';
+import { cancelStroke } from '../editing/change.ts';
+import { finishStroke } from '../tools/terrainStroke.ts';
+import type { MapWorkshop } from '../workshop.ts';
+import { type ModeInterface, pressKey } from './keys.ts';
+import { pressLeft, pressRight, turnWheel } from './mouse.ts';
+
+/** Connects the keyboard and the mouse for the life of the page. */
+export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement, mode: ModeInterface): void {
+  input.ui = true;
+  input.worldPlaying = () => workshop.world !== undefined && !workshop.uiBusy;
+  input.init(canvas, {
+    onLockLost() {
+      input.ui = true;
+      // The Escape that ends pointer lock never reaches the page.
+      cancelStroke(workshop);
+      workshop.resetPreview();
+      workshop.redraw();
+    },
+    onLockAcquired() {
+      // A dialog may have opened since the request.
+      if (workshop.dialog || workshop.question || workshop.inventory?.open) input.exitLock();
+      else input.ui = workshop.uiBusy && !workshop.liveEditing;
+      workshop.redraw();
+    },
+  });
+
+  const trackModifiers = (event: KeyboardEvent): void => {
+    input.authoringModifiers = event.ctrlKey || event.metaKey;
+  };
+  window.addEventListener('keyup', trackModifiers);
+  window.addEventListener('keydown', (event) => {
+    trackModifiers(event);
+    if (event.repeat) return;
+    const isUsed = isEditableTarget(event.target)
+      ? event.code === 'Escape' && mode.back()
+      : pressKey(workshop, event, mode);
+    if (isUsed) event.preventDefault();
+  });
+  window.addEventListener('blur', () => {
+    input.authoringModifiers = false;
+    cancelStroke(workshop);
+  });
+
+  const pointAt = ({ clientX, clientY }: MouseEvent): void => {
+    const { left, top, width, height } = canvas.getBoundingClientRect();
+    workshop.pointer.set((2 * (clientX - left)) / width - 1, 1 - (2 * (clientY - top)) / height);
+  };
+  canvas.addEventListener('mousemove', pointAt);
+  canvas.addEventListener('mousedown', (event) => {
+    pointAt(event);
+    if (event.button === 0) void workshop.report(() => pressLeft(workshop, event));
+    else if (event.button === 2) void workshop.report(() => pressRight(workshop));
+  });
+  window.addEventListener('mouseup', ({ button }) => {
+    if (button === 0 && workshop.stroke) void workshop.report(() => finishStroke(workshop));
+  });
+  const onWheel = (event: WheelEvent): void => {
+    if (isEditableTarget(document.activeElement) || !turnWheel(workshop, event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  canvas.addEventListener('wheel', onWheel, { passive: false });
+}

@@ -1,0 +1,33 @@
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { drill, members, select, units } from '../editing/selection.ts';
+import { moveSelectionTo } from '../tools/useTool.ts';
+import type { MapWorkshop } from '../workshop.ts';
+
+/** What the developer tools and automated checks reach as `__studio`. */
+export const debugHandle = (workshop: MapWorkshop) => ({
+  editor: workshop.editor,
+  tool: workshop.tool,
+  actions: workshop.actions,
+  select: (id?: string, additive?: boolean) => select(workshop, id, additive),
+  drill: (id?: string) => drill(workshop, id),
+  members: () => members(workshop),
+  units: () => units(workshop),
+  moveSelectionTo: (position: Triple) => moveSelectionTo(workshop, position),
+  refresh: () => workshop.redraw(),
+  get movement() {
+    return workshop.movement;
+  },
+  get scope() {
+    return workshop.scope;
+  },
+  get selected() {
+    return workshop.selected;
+  },
+  get world() {
+    return workshop.world;
+  },
+});
+
+declare global {
+  var __studio: ReturnType<typeof debugHandle>;
+}

@@ -1,0 +1,86 @@
+import { input } from '#client/input/deviceInput.ts';
+import { ElementHost } from '#client/ui/elementHost.tsx';
+import { useStore } from '#client/ui/store.ts';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { Frame } from '../../shared/page/frame.tsx';
+import { type Viewport, ViewportPane } from '../../shared/viewport/viewport.tsx';
+import type { Readouts } from '../frame/readouts.ts';
+import { viewportHint, viewportLabel } from '../tools/hints.ts';
+import type { MapWorkshop } from '../workshop.ts';
+import { OpenDialog } from './dialogs.tsx';
+import { mapMenus } from './menus.tsx';
+import { LibraryPanel, PropertiesPanel } from './sidePanels.tsx';
+
+interface Props {
+  readonly workshop: MapWorkshop;
+  readonly viewport: Viewport;
+  readonly readouts: Readouts;
+  /** The element that holds a playtest's HUD. */
+  readonly hud: HTMLElement;
+}
+
+const TOOL_RAIL = [
+  ['spawn', 'manipulate', 'configure', 'terrain'],
+  ['walk', 'fly', 'noclip'],
+  ['undo', 'redo'],
+  ['grid', 'panels'],
+];
+
+export function MapPage({ workshop, viewport, readouts, hud }: Props) {
+  const { editor, testing, name } = workshop;
+  const showsPanels = workshop.sidePanels && workshop.dialog !== 'tool-menu';
+  return (
+    <Frame
+      title="Map Workshop"
+      name={editor.dirty ? `● ${name}` : name}
+      menus={mapMenus(workshop)}
+      statusId="status"
+      footer={<Readout id="coordinates" readouts={readouts} text="coordinates" />}
+    >
+      {showsPanels && <LibraryPanel workshop={workshop} />}
+      <ViewportPane viewport={viewport} id="viewport" label="Map viewport">
+        <ElementHost element={hud} />
+        <span id="crosshair" aria-hidden="true" class={input.locked ? '' : 'idle'}>
+          +
+        </span>
+        <div class="viewport-label top">
+          <b id="viewport-label">{viewportLabel(workshop)}</b>
+          {testing && <Readout id="test-status" readouts={readouts} text="testStatus" />}
+        </div>
+        {!testing && (
+          <div class="tool-rail" role="toolbar" aria-label="Tools" aria-orientation="vertical">
+            {TOOL_RAIL.map((names) => (
+              <div key={names[0]} class="viewport-tools">
+                {names.map((action) => (
+                  <ActionButton key={action} do={action} iconOnly />
+                ))}
+              </div>
+            ))}
+          </div>
+        )}
+        <div class="viewport-tools next-steps" hidden={input.locked}>
+          {!testing && <ActionButton do="tool-menu" hint />}
+          <ActionButton do="enter" class="main" />
+          <ActionButton do={testing ? 'stop' : 'play'} />
+        </div>
+        <p id="viewport-hint" class="viewport-label bottom">
+          {viewportHint(workshop)}
+        </p>
+        <div id="busy" hidden={!workshop.working || workshop.liveEditing}>
+          <span>Building map…</span>
+        </div>
+      </ViewportPane>
+      {showsPanels && <PropertiesPanel workshop={workshop} />}
+      <OpenDialog workshop={workshop} />
+    </Frame>
+  );
+}
+
+function Readout({
+  id,
+  readouts,
+  text,
+}: Pick<Props, 'readouts'> & { id: string; text: 'coordinates' | 'testStatus' }) {
+  useStore(readouts);
+  return <span id={id}>{readouts[text]}</span>;
+}

@@ -1,0 +1,33 @@
+// The two panels, which stand beside the viewport or inside the tool menu.
+import { ButtonRow, Note } from '../../shared/forms/panels.tsx';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { SidePanel } from '../../shared/page/frame.tsx';
+import { TOOL_HELP } from '../tools/hints.ts';
+import type { MapWorkshop } from '../workshop.ts';
+import { SelectionProperties } from './propertiesPanel.tsx';
+
+interface Props {
+  readonly workshop: MapWorkshop;
+}
+
+export const LibraryPanel = ({ workshop }: Props) => (
+  <SidePanel side="left" id="library" label="Asset library">
+    <h2>Asset library</h2>
+    <Note>{workshop.asset}</Note>
+  </SidePanel>
+);
+
+export function PropertiesPanel({ workshop }: Props) {
+  const { mode } = workshop.tool;
+  return (
+    <SidePanel side="right" id="inspector" label="Properties">
+      {mode !== 'terrain' && <SelectionProperties workshop={workshop} />}
+      <h2>Creator Tool</h2>
+      <Note id="tool-help">{TOOL_HELP[mode]}</Note>
+      <ButtonRow>
+        <ActionButton do="enter" />
+        <ActionButton do="remove" />
+      </ButtonRow>
+    </SidePanel>
+  );
+}

@@ -1,0 +1,63 @@
+// The composition root of the Map Workshop's page.
+import { createViewmodel } from '#client/camera/heldItem/heldItemView.ts';
+import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { loadModes } from '#game/modes/modeCatalogue.ts';
+import { mountPage } from '../shared/page/frame.tsx';
+import { UnsavedState } from '../shared/project/unsavedState.ts';
+import { Viewport } from '../shared/viewport/viewport.tsx';
+import { createWorkshop } from './createWorkshop.ts';
+import { DISCARD_QUESTION, start } from './editing/mapFiles.ts';
+import { isRunning, stepFrame } from './frame/frame.ts';
+import { Readouts } from './frame/readouts.ts';
+import { SelectionOutline } from './frame/selectionOutline.ts';
+import { listenToDevices } from './input/listeners.ts';
+import { debugHandle } from './page/debugHandle.ts';
+import { GameScreens } from './page/gameScreens.tsx';
+import { MapPage } from './page/mapPage.tsx';
+import type { MapWorkshop } from './workshop.ts';
+
+export async function startMapWorkshop(): Promise<void> {
+  await loadModes();
+  const viewport = new Viewport();
+  const { stage } = viewport;
+  const workshop = createWorkshop(stage);
+  const hands = createViewmodel(stage.camera);
+  const screens = new GameScreens(workshop);
+  const readouts = new Readouts();
+  const outline = new SelectionOutline();
+  stage.scene.add(outline.root);
+  followDocument(workshop);
+  mountPage(workshop, () => <MapPage {...{ workshop, viewport, readouts }} hud={screens.root} />, {
+    attribute: 'data-action',
+  });
+  listenToDevices(workshop, viewport.canvas, screens);
+
+  await workshop.report(() => start(workshop));
+  if (!workshop.world) return;
+  viewport.start((dt) => {
+    if (!isRunning(workshop)) return;
+    const now = performance.now();
+    stepFrame(workshop, dt, now, hands);
+    outline.update(workshop);
+    screens.update();
+    stage.render();
+    readouts.update(workshop, now);
+  });
+  globalThis.__studio = debugHandle(workshop);
+}
+
+/** Keeps what lies outside the page's components up to date: the title, the tool's colour, the shell's unsaved flag. */
+function followDocument(workshop: MapWorkshop): void {
+  const unsaved = new UnsavedState(workshop);
+  const workspaces = { label: 'Choose workspace…', run: () => unsaved.leave(DISCARD_QUESTION) };
+  workshop.actions = { ...workshop.actions, workspaces };
+  workshop.subscribe(() => {
+    const { dirty } = workshop.editor;
+    const { mode } = workshop.tool;
+    if (dirty && !unsaved.dirty) unsaved.mark();
+    else if (!dirty && unsaved.dirty) unsaved.markClean();
+    document.title = `${dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
+    document.body.dataset.tool = mode;
+    document.body.style.setProperty('--tool', `#${TOOL_PALETTE[mode].toString(16).padStart(6, '0')}`);
+  });
+}

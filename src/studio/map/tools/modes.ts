@@ -1,0 +1,39 @@
+// Choosing the tool mode and the movement mode.
+import type { CreatorMode } from '#content/documents/creatorTool.ts';
+import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
+import { TOOL_GUN } from '../../shared/runtime/authoringMode.ts';
+import { cancelStroke } from '../editing/change.ts';
+import type { MapWorkshop } from '../workshop.ts';
+
+/** The choice after the current one; the first after the last. */
+export const nextOf = <Choice>(choices: readonly Choice[], current: Choice): Choice =>
+  choices[(choices.indexOf(current) + 1) % choices.length] ?? current;
+
+export function chooseTool(workshop: MapWorkshop, mode: CreatorMode): void {
+  workshop.resetPreview();
+  cancelStroke(workshop);
+  workshop.tool.select(mode);
+  const { world } = workshop;
+  if (world?.player) world.mode.game.equipment.tool(world.player, TOOL_GUN);
+  workshop.redraw();
+}
+
+export function chooseMovement(workshop: MapWorkshop, movement: MovementMode): void {
+  if (workshop.testing || workshop.working) return;
+  cancelStroke(workshop);
+  workshop.movement = movement;
+  const { world } = workshop;
+  if (movement === 'walk' && world?.player) {
+    const { player } = world;
+    player.placeOnGround(player.pos);
+    player.vel.set(0, 0, 0);
+    player.moveVel.set(0, 0, 0);
+    world.view.reset();
+  }
+  workshop.redraw();
+}
+
+export const holdsToolGun = ({ world }: MapWorkshop): boolean => {
+  const item = world?.player?.item.def;
+  return item?.kind === 'tool' && item.tool === 'creator';
+};
