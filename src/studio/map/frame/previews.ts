@@ -45,7 +45,7 @@ function show(helper: Object3D, color: number): void {
   );
 }
 
-function fit(unitBox: Object3D, { position, size, yaw }: Box): void {
+function placeBox(unitBox: Object3D, { position, size, yaw }: Box): void {
   unitBox.position.fromArray(position);
   unitBox.scale.fromArray(size);
   unitBox.rotation.y = yaw;
@@ -63,7 +63,7 @@ function updateGhost(workshop: MapWorkshop): void {
   if (!ghost || !hit) return;
   try {
     const { object } = spawnObject(workshop, hit, isAltHeld(), 'preview');
-    fit(ghost, object);
+    placeBox(ghost, object);
     show(
       ghost,
       TOOL_PALETTE[transformProblem([object], workshop.document.data.bounds) ? 'invalid' : 'spawn'],
@@ -135,7 +135,7 @@ function showBoxes(group: Object3D, copies: readonly Box[], color: number): void
       box = new Mesh(new BoxGeometry(), new MeshBasicMaterial(look));
       group.add(box);
     }
-    fit(box, copy);
+    placeBox(box, copy);
   }
   show(group, color);
 }
