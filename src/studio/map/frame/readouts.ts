@@ -15,7 +15,7 @@ export class Readouts extends Store {
     const player = world?.player;
     const position = (player?.pos ?? stage.camera.position).toArray();
     this.coordinates = position.map((metres) => metres.toFixed(1)).join(' / ');
-    this.testStatus = `${player ? `Health ${Math.ceil(player.health)}` : 'Spectating'} · ${world?.modeClass?.label}`;
+    this.testStatus = `${player ? `Health ${Math.ceil(player.health)}` : 'Spectating'} · ${world?.modeClass.label}`;
     this.notify();
   }
 }

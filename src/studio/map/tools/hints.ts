@@ -37,6 +37,6 @@ export function viewportHint(workshop: MapWorkshop): string {
 }
 
 export function viewportLabel({ testing, world, movement, tool }: MapWorkshop): string {
-  if (testing) return `PLAYTEST · ${world?.modeClass?.label}`;
+  if (testing) return `PLAYTEST · ${world?.modeClass.label}`;
   return `AUTHORING · ${movement} · ${tool.mode}`.toUpperCase();
 }

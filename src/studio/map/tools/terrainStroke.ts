@@ -3,7 +3,7 @@ import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { LandDrawStroke } from '#content/documents/landDrawStroke.ts';
 import { brushSamples } from '#content/documents/terrainBrush.ts';
-import type { Land, TerrainGrid, TerrainSurface } from '#content/documents/terrainGrid.ts';
+import type { TerrainGrid, TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { isWithin, need } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -28,7 +28,9 @@ export async function beginStroke(workshop: MapWorkshop, now: number): Promise<v
       workshop.note('Aim down toward the desired land height, within 300 meters.');
       return;
     }
-    workshop.stroke = { land: new LandDrawStroke(data as Land, settings) };
+    workshop.stroke = {
+      land: new LandDrawStroke({ bounds: data.bounds, terrain: data.terrain as TerrainGrid }, settings),
+    };
   } else {
     const hit = terrainHit(workshop);
     if (!hit) return;

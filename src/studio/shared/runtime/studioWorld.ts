@@ -17,6 +17,7 @@ export type StudioWorld = World & {
   readonly preferences: ClientPreferences;
   readonly view: PlayerView;
   readonly mode: GameMode;
+  readonly modeClass: typeof GameMode;
   readonly remote: undefined;
 };
 
