@@ -43,6 +43,17 @@ export { brushSamples } from '#content/documents/terrainBrush.ts';
 export { expandTerrain, landExtension, TERRAIN_SURFACES } from '#content/documents/terrainGrid.ts';
 export { checkCompatibility } from '#content/packages/compatibility.ts';
 export { compareVersions, inVersionRange } from '#content/packages/versions.ts';
+export { exportNpcFiles, npcDefinition, npcPackage } from '#content/projects/npcs/exportNpcs.ts';
+export { fitNpcAsset } from '#content/projects/npcs/fitNpcAsset.ts';
+export { inspectNpcAsset } from '#content/projects/npcs/inspectNpcAsset.ts';
+export { npcModelBytes } from '#content/projects/npcs/npcModel.ts';
+export {
+  NPC_ANIMATION_ACTIONS,
+  NPC_BEHAVIORS,
+  newNpc,
+  newNpcProject,
+} from '#content/projects/npcs/npcProject.ts';
+export { readNpcProjectDraft, validateNpcProject } from '#content/projects/npcs/readNpcProject.ts';
 export {
   packageJsonValue,
   packageMetadataStatus,

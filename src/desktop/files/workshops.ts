@@ -47,6 +47,22 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
     },
   },
   {
+    kind: 'npc',
+    name: 'NPC',
+    sizeName: 'NPC',
+    filterName: 'NPC project',
+    extension: 'zbnpcs',
+    limitMiB: 96,
+    idLabel: 'Folder ID',
+    openTitle: 'Open NPC pack',
+    saveTitle: 'Save NPC pack',
+    exportTitle: 'Choose addon parent folder',
+    module: async () => ({
+      readDraft: (await import('#content/projects/npcs/readNpcProject.ts')).readNpcProjectDraft,
+      exportFiles: (await import('#content/projects/npcs/exportNpcs.ts')).exportNpcFiles,
+    }),
+  },
+  {
     kind: 'vehicle',
     name: 'Vehicle',
     sizeName: 'Vehicle',

@@ -1,0 +1,133 @@
+// Checks a loaded model against an NPC, and suggests its bones, clips and fit.
+import { type AnimationClip, AnimationMixer, Bone, type Object3D } from 'three';
+import { STOCK_CLIPS } from '#content/characters/characterModels.ts';
+import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import { CHARACTER } from '#content/stock/character.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { fitNpcAsset, meshesOf, vertexCount } from './fitNpcAsset.ts';
+import { NPC_ANIMATION_ACTIONS, type NpcEntry, type NpcFit, newNpc, requiredActions } from './npcProject.ts';
+import { fitsEngineClips, mapSkeleton } from './npcSkeleton.ts';
+
+export interface NpcAssetInspection {
+  readonly ok: boolean;
+  /** They block testing and export. */
+  readonly errors: readonly string[];
+  readonly warnings: readonly string[];
+  readonly bones: Record<string, string>;
+  readonly animations: Record<string, string>;
+  readonly fit: NpcFit | null;
+  /** As the model's file spells them. */
+  readonly boneNames: readonly string[];
+  readonly clips: readonly { readonly name: string; readonly duration: number }[];
+  readonly vertices: number;
+  /** Metres, once fitted. */
+  readonly height: number;
+  /** Whether the skeleton can play the stock clips. */
+  readonly compatibleEngine: boolean;
+}
+
+const MANY_VERTICES = 60_000;
+const ACTION_ALIASES: Readonly<Record<string, readonly string[]>> = {
+  death: ['die', 'dying'],
+  sit: ['sitting'],
+};
+
+/** Never throws for a problem of the model. The scene must be in its rest pose, and is left in it. */
+export function inspectNpcAsset(
+  scene: Object3D,
+  clips: readonly AnimationClip[] = [],
+  entry: NpcEntry = newNpc(),
+): NpcAssetInspection {
+  const named = sceneObjects(scene).filter(({ name }) => name);
+  const boneNames = named.filter(({ node }) => node instanceof Bone).map(({ name }) => name);
+  const { bones, missing } = mapSkeleton(boneNames, entry.bones);
+  const errors = missing.map((joint) => `Choose a distinct skeleton bone for ${joint}.`);
+
+  const usesEngine = entry.animationSource === 'engine';
+  const compatibleEngine = fitsEngineClips(named.map(({ name }) => name));
+  if (usesEngine && !compatibleEngine) {
+    errors.push(
+      'Engine default animations require the supplied character skeleton. This skeleton needs its own animations.',
+    );
+  }
+  const fallback = usesEngine && compatibleEngine ? STOCK_CLIPS : {};
+  const clipNames = clips.map(({ name }) => name);
+  const animations = assignedAnimations(entry, clipNames, fallback);
+  errors.push(
+    ...animationErrors(entry, animations, new Set([...clipNames, ...Object.values<string>(fallback)])),
+  );
+
+  const warnings: string[] = [];
+  const vertices = meshesOf(scene).reduce((sum, mesh) => sum + vertexCount(mesh), 0);
+  if (clips.length === 0 && !usesEngine)
+    warnings.push('No animations included. The character keeps its imported pose.');
+  if (vertices > MANY_VERTICES) {
+    warnings.push('This character has many vertices. Test several NPCs together before using large crowds.');
+  }
+
+  let fit: NpcFit | null = null;
+  try {
+    fit = fitInPose(
+      scene,
+      clips.find(({ name }) => name === animations.idle),
+      entry,
+    );
+  } catch (failure) {
+    errors.push(reasonOf(failure));
+  }
+  return {
+    ok: errors.length === 0,
+    errors,
+    warnings,
+    bones,
+    animations,
+    fit,
+    boneNames,
+    clips: clips.map(({ name, duration }) => ({ name, duration })),
+    vertices,
+    height: CHARACTER.height,
+    compatibleEngine,
+  };
+}
+
+/** The entry's own assignments, over guesses from the words of the clip names, over `fallback`. */
+function assignedAnimations(
+  entry: NpcEntry,
+  clipNames: readonly string[],
+  fallback: Readonly<Record<string, string>>,
+): Record<string, string> {
+  const animations = { ...fallback };
+  for (const action of NPC_ANIMATION_ACTIONS) {
+    const aliases = [action, ...(ACTION_ALIASES[action] ?? [])];
+    const guess = clipNames.find((name) => wordsOf(name).some((word) => aliases.includes(word)));
+    if (guess !== undefined) animations[action] = guess;
+  }
+  return { ...animations, ...entry.animations };
+}
+
+const wordsOf = (name: string): string[] => name.toLowerCase().split(/[^a-z0-9]+/);
+
+const animationErrors = (
+  entry: NpcEntry,
+  animations: Record<string, string>,
+  available: ReadonlySet<string>,
+) => [
+  ...requiredActions(entry)
+    .filter((action) => !animations[action] || !available.has(animations[action]))
+    .map((action) => `Assign a ${action} animation for this behavior.`),
+  ...Object.entries(animations)
+    .filter(([, clip]) => clip && !available.has(clip))
+    .map(([action, clip]) => `The ${action} animation "${clip}" is missing.`),
+];
+
+/** Fits the model in the first frame of a clip. */
+function fitInPose(scene: Object3D, clip: AnimationClip | undefined, entry: NpcEntry): NpcFit {
+  const mixer = new AnimationMixer(scene);
+  try {
+    if (clip) mixer.clipAction(clip).play();
+    mixer.update(0);
+    return fitNpcAsset(scene, entry);
+  } finally {
+    mixer.stopAllAction().uncacheRoot(scene);
+  }
+}

@@ -1,0 +1,57 @@
+// The two readers of an NPC project: a lenient one to open and save unfinished work, a strict one to test and export.
+import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { need } from '#core/checks.ts';
+import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import {
+  inspectEmbeddedModel,
+  type ModelInspector,
+  modelBudget,
+  projectTextLength,
+} from '../embeddedModel.ts';
+import { checkProjectDetails } from '../packageDetails.ts';
+import { readNpcModel } from './npcModel.ts';
+import { MAX_NPCS, NPC_FORMAT, NPC_PROJECT_LIMIT, type NpcProject } from './npcProject.ts';
+import { validateNpcEntry } from './validateNpcEntry.ts';
+
+export interface NpcReadOptions {
+  /** An editor passes one that caches. */
+  readonly inspectModel?: ModelInspector;
+}
+
+export const NPC_COUNT_RULE = `An NPC project needs between 1 and ${MAX_NPCS} characters`;
+
+/** Returns a copy of a project that is fit to be opened and saved. Apart from its model, an entry may hold anything. */
+export function readNpcProjectDraft(
+  value: unknown,
+  { inspectModel = inspectEmbeddedModel }: NpcReadOptions = {},
+): NpcProject {
+  plainData(value);
+  const { format, formatVersion, npcs } = fieldsOf(value);
+  need(format === NPC_FORMAT && formatVersion === 1, 'Choose a Zembrick NPC project (version 1)');
+  need(projectTextLength(value) <= NPC_PROJECT_LIMIT, 'NPC project exceeds 96 MiB');
+  need(isListOf(npcs, 1, MAX_NPCS), NPC_COUNT_RULE);
+  const countModel = modelBudget('NPC model data exceeds 80 MiB');
+  for (const entry of npcs) {
+    need(isRecord(entry), 'Invalid NPC entry');
+    if (!entry.model) continue;
+    countModel(entry.model);
+    readNpcModel(entry.model, inspectModel);
+  }
+  return cloneData(value) as unknown as NpcProject;
+}
+
+/** Returns a copy whose bones and animations are resolved; throws on the first error. */
+export function validateNpcProject(
+  value: unknown,
+  { inspectModel = inspectEmbeddedModel }: NpcReadOptions = {},
+): NpcProject {
+  const project = readNpcProjectDraft(value, { inspectModel });
+  checkProjectDetails(project, { forExport: false });
+  const ids = new Set<string>();
+  const npcs = project.npcs.map((entry) => {
+    need(!ids.has(entry.id), 'Each NPC needs a unique ID');
+    ids.add(entry.id);
+    return validateNpcEntry(entry, project.id, inspectModel);
+  });
+  return { ...project, npcs };
+}
