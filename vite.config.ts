@@ -18,8 +18,6 @@ const entries: Record<string, string> = {
   'js/desktop/dialogPage': 'src/desktop/platform/dialogs/dialogPage.ts',
   'js/server/main': 'src/server/main.ts',
   'js/tools/headless': 'tools/headless/main.ts',
-  // For the flat map package of the tests.
-  'js/tools/documentMap': 'src/simulation/map/document/documentMapDefinition.ts',
   'js/sdk/index': 'src/sdk/index.ts',
   'js/sdk/modes': 'src/sdk/modes.ts',
   'js/sdk/controls': 'src/sdk/controls.ts',

@@ -10,10 +10,6 @@ export default defineConfig({
     alias: [
       // Bundled packages import the interface where a build puts it; their tests run on its sources.
       { find: /^(?:\.\.\/)+js\/sdk\/(\w+)\.js$/, replacement: resolve(import.meta.dirname, 'src/sdk/$1.ts') },
-      {
-        find: '../../js/tools/documentMap.js',
-        replacement: resolve(import.meta.dirname, 'src/simulation/map/document/documentMapDefinition.ts'),
-      },
     ],
   },
   test: {

@@ -67,7 +67,6 @@ function sourceLinks(): PackageFiles {
   );
   return {
     'package.json': '{ "type": "module" }',
-    'js/tools/documentMap.js': link('simulation/map/document/documentMapDefinition'),
     ...Object.fromEntries(modules.map((name) => [`js/sdk/${name}.js`, link(`sdk/${name}`)])),
   };
 }

@@ -83,3 +83,4 @@ export { readSourceGma } from '#content/source/sourceGma.ts';
 export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
 export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';
+export { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';

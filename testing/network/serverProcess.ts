@@ -34,10 +34,7 @@ export async function startServerProcess(
   settings: object = {},
 ): Promise<ServerProcess> {
   const built = (path: string) => pathToFileURL(join(BUILD, path)).href;
-  const modules = [
-    ...readdirSync(join(BUILD, 'js/sdk')).map((name) => `js/sdk/${name}`),
-    'js/tools/documentMap.js',
-  ];
+  const modules = readdirSync(join(BUILD, 'js/sdk')).map((name) => `js/sdk/${name}`);
   const links = Object.fromEntries(modules.map((path) => [path, `export * from '${built(path)}';`]));
   const { folder, map, mode, remove } = installContent({ ...options, files: { ...options.files, ...links } });
   const root = mkdtempSync(join(tmpdir(), 'zembrick-server-'));

@@ -3,6 +3,7 @@ import type { MapData, MapDocument, Shared } from '#content/documents/mapDocumen
 import { gridBounds } from '#content/documents/terrainGrid.ts';
 import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
 import type { CompatibilityEnvironment } from '#content/packages/compatibility.ts';
+import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
@@ -20,12 +21,20 @@ const MAX_COORDINATE_METRES = 1_000_000;
 const MAX_NAV_CELLS = 262_144;
 const MAX_NAV_NODES = 2 * MAX_NAV_CELLS;
 
-/** Converts a saved map document into a buildable definition; throws on the first problem. */
+/**
+ * Converts a saved map document into a buildable definition; throws on the first problem. Its requirements are checked
+ * against the running game and its installed packages, unless `environment` says otherwise.
+ */
 export function documentMapDefinition(
   document: unknown,
   environment: Partial<CompatibilityEnvironment> = {},
 ): DocumentMapDefinition {
-  const installed = { engineVersion: APP_VERSION, apis: API_CAPABILITIES, packages: [], ...environment };
+  const installed = {
+    engineVersion: APP_VERSION,
+    apis: API_CAPABILITIES,
+    packages: INSTALLED_PACKAGES,
+    ...environment,
+  };
   const { ok, issues } = contentReadiness(document, installed);
   const isDocument = issues[0]?.code !== 'format';
   if (isDocument && (document as MapDocument).kind !== 'map') throw new Error('Expected a map document');

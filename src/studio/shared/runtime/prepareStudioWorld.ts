@@ -5,7 +5,6 @@ import { BrowserPresentation } from '#client/presentation/browserPresentation.ts
 import type { Stage } from '#client/rendering/stage.ts';
 import { savedPreferences } from '#client/window/preferences.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
-import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { Disposal } from '#core/disposal.ts';
 import { createOnMap } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
@@ -33,7 +32,7 @@ export async function prepareStudioWorld(
   previousRuntime?: StudioRuntime,
 ): Promise<StudioRuntime> {
   MODES[AUTHORING_MODE] = AuthoringMode;
-  const complete = documentMapDefinition(mapDocument, { packages: INSTALLED_PACKAGES });
+  const complete = documentMapDefinition(mapDocument);
   const definition = playtest === undefined ? authoringDefinition(complete) : complete;
   const owned = new Disposal();
   try {

@@ -1,7 +1,6 @@
 // 128 × 128 m of level ground at y = 0. Players spawn at the origin; the bases "north" (z = -40) and "south" (z = 40)
 // and the objective "centre" let team modes run too.
-import { newMap } from '../../js/sdk/creator.js';
-import { documentMapDefinition } from '../../js/tools/documentMap.js';
+import { documentMapDefinition, newMap } from '../../js/sdk/creator.js';
 import overrides from './overrides.js';
 
 const BASES = [
