@@ -1,0 +1,10 @@
+/** Returns a function that gives the `value` and `onChange` of a control that edits one member of `fields`. */
+export const bind =
+  <Fields extends object>(page: { redraw(): void }, fields: Fields) =>
+  <Name extends keyof Fields>(name: Name) => ({
+    value: fields[name],
+    onChange(value: Fields[Name]): void {
+      fields[name] = value;
+      page.redraw();
+    },
+  });

@@ -1,0 +1,56 @@
+import { useMemo } from 'preact/hooks';
+import { ContentGrid } from '#client/screens/contentGrid/contentGrid.tsx';
+import { NumberField } from '#studio/shared/forms/fields.tsx';
+import { Note } from '#studio/shared/forms/panels.tsx';
+import type { WorkshopProps } from '../workshop.ts';
+import { bind } from './bind.ts';
+import { libraryEntries } from './libraryEntries.ts';
+import { libraryGroups } from './libraryFilter.ts';
+import { LibraryFilters } from './libraryFilters.tsx';
+import { ObjectList } from './objectList.tsx';
+
+const TILES = { minTileWidth: 96, tileHeight: 116, headingHeight: 28, gap: 6 };
+
+/** The asset library above the object list, as the left side panel or in the tool menu. */
+export function LibraryPanel({ workshop }: WorkshopProps) {
+  const { world, libraryFilter } = workshop;
+  const entries = useMemo(() => libraryEntries(world), [world]);
+  const groups = useMemo(() => libraryGroups(entries, libraryFilter), [entries, libraryFilter]);
+  const field = bind(workshop, workshop);
+  return (
+    <aside id="library" class="side-panel left library" aria-label="Asset library">
+      <header>
+        <h2>Asset library</h2>
+        <Note>Map building essentials</Note>
+      </header>
+      <LibraryFilters workshop={workshop} entries={entries} />
+      <div id="pack-assets">
+        <ContentGrid
+          label="Assets"
+          groups={groups}
+          metrics={TILES}
+          empty="No matching assets. Clear filters to see all content."
+          selected={workshop.asset}
+          onChoose={({ id }) => workshop.chooseAsset(id)}
+          tooltip={({ id }) => id}
+          filterKey={JSON.stringify(libraryFilter)}
+        >
+          {({ label }) => label}
+        </ContentGrid>
+      </div>
+      <div class="stack placement">
+        <Note>[ / ] rotate the placement preview 15°. In Manipulate, they rotate the selected objects.</Note>
+        <NumberField id="spawn-yaw" label="Spawn rotation (degrees)" step={15} {...field('spawnYaw')} />
+        <NumberField
+          id="spawn-scale"
+          label="Spawn scale"
+          min={0.01}
+          max={100}
+          step={0.1}
+          {...field('spawnScale')}
+        />
+      </div>
+      <ObjectList workshop={workshop} />
+    </aside>
+  );
+}

@@ -1,0 +1,49 @@
+import { Box, DoorOpen, Flag, type IconNode, MapPin, Package, Shapes, SquareDashed } from 'lucide';
+import { useMemo } from 'preact/hooks';
+import { Icon } from '#client/ui/icon.tsx';
+import { VirtualList } from '#client/ui/virtualList.tsx';
+import type { MapObjectType } from '#content/documents/mapDocument.ts';
+import { Note } from '#studio/shared/forms/panels.tsx';
+import { members, select, units } from '../editing/selection.ts';
+import type { WorkshopProps } from '../workshop.ts';
+import { rowTexts } from './objectRows.ts';
+
+const ROW_HEIGHT_PX = 28;
+const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
+  ...{ block: Box, door: DoorOpen, prop: Package, mesh: Shapes },
+  ...{ spawn: Flag, point: MapPin, zone: SquareDashed },
+};
+
+/** The map's objects in document order. Only the rows in view cost anything. */
+export function ObjectList({ workshop }: WorkshopProps) {
+  const { objects, groups } = workshop.document.data;
+  const textOf = useMemo(() => rowTexts(groups), [groups]);
+  const selection = useMemo(() => new Set(members(workshop)), [groups, units(workshop).join(' ')]);
+  return (
+    <div id="objects" class="object-list">
+      <h2>
+        World objects <span id="object-count">{objects.length}</span>
+      </h2>
+      <VirtualList
+        label="World objects"
+        items={objects}
+        rowHeight={ROW_HEIGHT_PX}
+        keyOf={({ id }) => id}
+        empty="Choose an asset, then click in the world to place it."
+      >
+        {(object) => (
+          <button
+            type="button"
+            class={selection.has(object.id) ? 'active' : ''}
+            aria-pressed={selection.has(object.id)}
+            onClick={({ shiftKey }) => select(workshop, object.id, shiftKey)}
+          >
+            <Icon icon={ICONS[object.type]} />
+            <span>{textOf(object)}</span>
+          </button>
+        )}
+      </VirtualList>
+      <Note>Select an object to edit its exact position and settings.</Note>
+    </div>
+  );
+}

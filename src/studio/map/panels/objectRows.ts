@@ -1,0 +1,13 @@
+import type { MapData, Shared } from '#content/documents/mapDocument.ts';
+import type { PlacedObject } from '../workshop.ts';
+
+/** Returns the function that gives an object's text in the object list. It indexes the groups once. */
+export function rowTexts(groups: Shared<MapData>['groups'] = []): (object: PlacedObject) => string {
+  const parents = new Map(groups.flatMap((group) => group.members.map((member) => [member, group] as const)));
+  return ({ id, label, properties }) => {
+    const name = String(properties?.name || label || id);
+    let top = parents.get(id);
+    for (let above = top; above; above = parents.get(above.id)) top = above;
+    return top ? `${name} · ${top.label || 'Group'}` : name;
+  };
+}

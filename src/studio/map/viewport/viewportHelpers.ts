@@ -1,0 +1,126 @@
+// The editing aids in a world's scene: the reference grid, the markers' wireframes and the tools' previews.
+import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import type { MapData, Shared } from '#content/documents/mapDocument.ts';
+import {
+  BoxGeometry,
+  BufferGeometry,
+  DoubleSide,
+  EdgesGeometry,
+  GridHelper,
+  Group,
+  Line,
+  LineBasicMaterial,
+  LineSegments,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  RingGeometry,
+  Vector3,
+} from '#scene/three.ts';
+
+const MARKER_TYPES: ReadonlySet<string> = new Set(['spawn', 'point', 'zone']);
+const MARKER_COLOR = 0x7ee4d0;
+const GRID_CENTRE_COLOR = 0x6d9c94;
+const GRID_LINE_COLOR = 0x5c786e;
+const MAX_GRID_CELLS = 128;
+const GRID_LIFT_METRES = 0.025;
+
+function hidden<Helper extends Object3D>(name: string, helper: Helper, renderOrder = 0): Helper {
+  return Object.assign(helper, { name, renderOrder, visible: false });
+}
+
+function beam(name: string): Line<BufferGeometry, LineBasicMaterial> {
+  const line = new Line(
+    new BufferGeometry().setFromPoints([new Vector3(), new Vector3()]),
+    new LineBasicMaterial({ color: TOOL_PALETTE.manipulate, transparent: true, opacity: 0.9 }),
+  );
+  // Its ends move every frame, so its bounding sphere is stale.
+  line.frustumCulled = false;
+  return hidden(name, line);
+}
+
+const overlay = (color: number, opacity: number) => ({ color, opacity, transparent: true, depthTest: false });
+
+export class ViewportHelpers extends Group {
+  readonly gravityBeam = beam('studio-gravity-beam');
+  readonly destinationBeam = beam('studio-destination-beam');
+  readonly transformPreview = hidden('transform-preview', new Group());
+  /** A unit box. */
+  readonly spawnPreview = hidden(
+    'spawn-preview',
+    new Mesh(
+      new BoxGeometry(),
+      new MeshBasicMaterial({ ...overlay(TOOL_PALETTE.spawn, 0.55), wireframe: true }),
+    ),
+    999,
+  );
+  /** A ring of radius 1 on the ground plane. */
+  readonly brushPreview = hidden(
+    'brush-preview',
+    new Mesh(
+      new RingGeometry(0.97, 1, 64).rotateX(-Math.PI / 2),
+      new MeshBasicMaterial({ ...overlay(TOOL_PALETTE.terrain, 0.8), side: DoubleSide }),
+    ),
+    1000,
+  );
+  /** One wireframe for each spawn, point and zone, which have no visual of their own. */
+  readonly markers = new Group();
+  grid: GridHelper | undefined;
+  #gridSide = 0;
+  readonly #markerEdges = new EdgesGeometry(this.spawnPreview.geometry);
+  readonly #markerMaterial = new LineBasicMaterial({ color: MARKER_COLOR });
+
+  constructor() {
+    super();
+    this.add(this.markers, this.gravityBeam, this.destinationBeam);
+    this.add(this.transformPreview, this.spawnPreview, this.brushPreview);
+  }
+
+  /** Fits the grid and the markers to a map. */
+  show({ bounds, objects }: Shared<MapData>, groundHeight: (x: number, z: number) => number): void {
+    const { minX, maxX, minZ, maxZ } = bounds;
+    const [x, z] = [(minX + maxX) / 2, (minZ + maxZ) / 2];
+    this.#gridOf(Math.max(maxX - minX, maxZ - minZ)).position.set(
+      x,
+      groundHeight(x, z) + GRID_LIFT_METRES,
+      z,
+    );
+
+    this.markers.clear();
+    for (const { id, type, position, size, yaw } of objects) {
+      if (!MARKER_TYPES.has(type)) continue;
+      const marker = new LineSegments(this.#markerEdges, this.#markerMaterial);
+      marker.userData.id = id;
+      marker.position.fromArray(position);
+      marker.scale.fromArray(size);
+      marker.rotation.y = yaw;
+      this.markers.add(marker);
+    }
+  }
+
+  /** Also frees what others have added to the group. */
+  dispose(): void {
+    this.removeFromParent();
+    this.#markerEdges.dispose();
+    this.#markerMaterial.dispose();
+    this.traverse((node) => {
+      if (!(node instanceof Mesh || node instanceof Line)) return;
+      node.geometry.dispose();
+      for (const material of [node.material].flat()) material.dispose();
+    });
+  }
+
+  #gridOf(side: number): GridHelper {
+    if (this.grid && side === this.#gridSide) return this.grid;
+    this.grid?.removeFromParent().dispose();
+    this.grid = new GridHelper(
+      side,
+      Math.min(MAX_GRID_CELLS, Math.ceil(side)),
+      GRID_CENTRE_COLOR,
+      GRID_LINE_COLOR,
+    );
+    this.#gridSide = side;
+    this.add(this.grid);
+    return this.grid;
+  }
+}
