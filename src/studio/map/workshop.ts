@@ -9,10 +9,12 @@ import type { BrushMode } from '#content/documents/terrainBrush.ts';
 import type { TerrainGrid, TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { Events } from '#core/events.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
-import { type Group, Vector2 } from '#scene/three.ts';
+import { Vector2 } from '#scene/three.ts';
 import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import { BUSY_REASON, StudioPage } from '../shared/page/studioPage.ts';
+import { NO_FILTER } from './panels/libraryFilter.ts';
+import type { ViewportHelpers } from './viewport/viewportHelpers.ts';
 
 export const UNTITLED = 'Untitled.zbm';
 
@@ -28,6 +30,19 @@ export interface BrushFields {
   /** World height: of flattened and added land, and of water. */
   height: number;
   surface: TerrainSurface;
+}
+
+/** The fields of the terrain settings that act on the whole map. Lengths are in metres. */
+export interface LandFields {
+  textureScale: number;
+  edge: 'all' | 'west' | 'east' | 'north' | 'south';
+  distance: number;
+  /** The size fields as typed; they show the map's size again once the document changes. */
+  typedSize?: { readonly width: number; readonly length: number; readonly document: Shared<MapDocument> };
+}
+
+export interface WorkshopProps {
+  readonly workshop: MapWorkshop;
 }
 
 export type Stroke =
@@ -84,6 +99,7 @@ export class MapWorkshop extends StudioPage {
 
   /** What the Spawn tool places: "block", "door", a marker type, a creator asset id, or "template/" and a door's id. */
   asset = 'block';
+  libraryFilter = NO_FILTER;
   /** In degrees. */
   spawnYaw = 0;
   spawnScale = 1;
@@ -101,6 +117,7 @@ export class MapWorkshop extends StudioPage {
     ...{ brush: 'raise', radius: 6, strength: 0.25 },
     ...{ softness: 1, height: 2, surface: 'grass' },
   };
+  readonly land: LandFields = { textureScale: 4, edge: 'all', distance: 16 };
   stroke: Stroke | undefined;
   /** The time of the stroke's last stamp, in milliseconds. */
   lastBrush = 0;
@@ -110,7 +127,7 @@ export class MapWorkshop extends StudioPage {
    * The editing aids in the active world's scene: the grid, the markers' wireframes and the named previews. Picking
    * tests the document's boxes directly, so no other object needs a proxy mesh.
    */
-  helpers: Group | undefined;
+  helpers: ViewportHelpers | undefined;
   sidePanels = false;
   /** Made for the first world, and moved to each later one. */
   inventory: InventoryScreen | undefined;

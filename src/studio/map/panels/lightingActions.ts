@@ -8,7 +8,7 @@ export const mapLighting = ({ document }: MapWorkshop): LightingSettings =>
 
 export function openLighting(workshop: MapWorkshop): void {
   if (workshop.testing || workshop.working) return;
-  input.unlock();
+  input.exitLock();
   input.ui = true;
   workshop.dialog = 'lighting';
   workshop.redraw();

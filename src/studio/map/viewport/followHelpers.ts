@@ -21,7 +21,7 @@ function rebuildHelpers(workshop: MapWorkshop, world: StudioWorld): void {
 }
 
 function syncObjectHelpers({ helpers, document }: MapWorkshop, { map }: StudioWorld): void {
-  helpers?.show(document.data, (x, z) => map.groundHeight(x, z));
+  helpers?.show(document.data, (x, z) => map.heightAt(x, z));
 }
 
 function showHelpers({ helpers, gridVisible, testing }: MapWorkshop): void {
