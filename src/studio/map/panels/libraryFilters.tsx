@@ -17,7 +17,7 @@ export function LibraryFilters({
   const packs = spawnPacks(entries).map(([value, label]) => ({ value, label }));
   return (
     <div class="library-filters">
-      <div id="asset-filter-bar">
+      <div id="asset-filter-bar" class="asset-filter-bar">
         <SelectField
           id="asset-pack"
           label="Pack"
@@ -25,7 +25,7 @@ export function LibraryFilters({
           value={pack}
           onChange={(chosen) => filter({ pack: chosen })}
         />
-        <nav id="asset-filters" aria-label="Categories (multiple allowed)">
+        <nav id="asset-filters" class="asset-filters" aria-label="Categories (multiple allowed)">
           <button
             type="button"
             aria-pressed={categories.length === 0}

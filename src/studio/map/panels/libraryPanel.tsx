@@ -24,7 +24,7 @@ export function LibraryPanel({ workshop }: WorkshopProps) {
         <Note>Map building essentials</Note>
       </header>
       <LibraryFilters workshop={workshop} entries={entries} />
-      <div id="pack-assets">
+      <div id="pack-assets" class="tiles">
         <ContentGrid
           label="Assets"
           groups={groups}

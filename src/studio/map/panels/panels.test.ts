@@ -10,7 +10,7 @@ import { applyLighting, mapLighting, openLighting } from './lightingActions.ts';
 import { rowTexts } from './objectRows.ts';
 import { footprint, terrainActions, wantedSize } from './terrainActions.ts';
 
-const undo = (workshop: MapWorkshop) => change(workshop, () => workshop.editor.undo());
+const undo = (workshop: MapWorkshop) => change(workshop, () => workshop.editor.history('undo'));
 const object = (id: string, fields: Partial<MapObject> = {}): MapObject => ({
   ...{ id, type: 'block', position: [1, 3, 2], size: [1, 2, 1], yaw: 0, color: 0 },
   ...fields,
