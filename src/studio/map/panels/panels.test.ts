@@ -97,7 +97,7 @@ test('only markers get a wireframe, which follows edits and is hidden in a playt
   expect(markers()).toEqual([['start', 3]]);
 
   const authoring = workshop.helpers;
-  await change(workshop, () => workshop.editor.playtest('empty'));
+  await change(workshop, () => workshop.editor.play('empty'));
   expect(authoring?.parent).toBeNull();
   expect([workshop.helpers?.markers.visible, workshop.helpers?.grid?.visible]).toEqual([false, false]);
 });

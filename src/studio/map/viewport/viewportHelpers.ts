@@ -99,7 +99,8 @@ export class ViewportHelpers extends Group {
   }
 
   /** Also frees what others have added to the group. */
-  dispose(): void {
+  override dispose(): void {
+    super.dispose();
     this.removeFromParent();
     this.#markerEdges.dispose();
     this.#markerMaterial.dispose();
