@@ -30,6 +30,7 @@ import { addSourceContent, importBsp, newDocument, open, save } from './editing/
 import { play, stop } from './editing/playtest.ts';
 import { groupById, members } from './editing/selection.ts';
 import * as edits from './editing/selectionEdits.ts';
+import { terrainActions } from './panels/terrainActions.ts';
 import { closeDialog, closeToolMenu, enterWorld, openDialog, openToolMenu } from './tools/cursor.ts';
 import { chooseMovement, chooseTool, nextOf } from './tools/modes.ts';
 import type { MapWorkshop } from './workshop.ts';
@@ -42,6 +43,7 @@ export const mapActions = (workshop: MapWorkshop): ActionTable => ({
   ...documentActions(workshop),
   ...selectionActions(workshop),
   ...viewActions(workshop),
+  ...terrainActions(workshop),
 });
 
 function documentActions(workshop: MapWorkshop): ActionTable {
@@ -65,6 +67,7 @@ function documentActions(workshop: MapWorkshop): ActionTable {
       run: showReport,
     },
     'close-import-report': { label: 'Close report', run: () => closeDialog(workshop) },
+    lighting: { label: 'Map lighting…', why, run: () => openDialog(workshop, 'lighting') },
     save: { label: 'Save', keys: ['Ctrl S'], run: () => save(workshop) },
     'save-as': { label: 'Save as…', keys: ['Ctrl Shift S'], run: () => save(workshop, true) },
     undo: {

@@ -10,6 +10,7 @@ import { mapActions } from './actions.ts';
 import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
 import { listPlaytestModes } from './editing/playtest.ts';
+import { followHelpers } from './viewport/followHelpers.ts';
 import { MapWorkshop } from './workshop.ts';
 
 /** A workshop over a blank map. It has no world until its editor is initialized. */
@@ -33,6 +34,7 @@ export function createWorkshop(stage: Stage): MapWorkshop {
   });
   created.actions = mapActions(created);
   created.events.on('worldReplaced', (world) => listPlaytestModes(created, world));
+  followHelpers(created);
   return created;
 }
 

@@ -3,11 +3,13 @@ import { Dialog } from '#client/ui/dialog.tsx';
 import { CheckField, SelectField } from '../../shared/forms/fields.tsx';
 import { Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { LibraryPanel } from '../panels/libraryPanel.tsx';
+import { LightingDialog } from '../panels/lightingDialog.tsx';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
 import { TOOL_MENU_TITLES } from '../tools/hints.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
 import type { MapWorkshop } from '../workshop.ts';
-import { LibraryPanel, PropertiesPanel } from './sidePanels.tsx';
+import { PropertiesPanel } from './sidePanels.tsx';
 
 interface Props {
   readonly workshop: MapWorkshop;
@@ -15,6 +17,7 @@ interface Props {
 
 export function OpenDialog({ workshop }: Props) {
   if (workshop.dialog === 'tool-menu') return <ToolMenu workshop={workshop} />;
+  if (workshop.dialog === 'lighting') return <LightingDialog workshop={workshop} />;
   if (workshop.dialog === 'help') return <Help workshop={workshop} />;
   return workshop.dialog === 'import-report' && <ImportReport workshop={workshop} />;
 }

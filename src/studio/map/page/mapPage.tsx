@@ -5,11 +5,12 @@ import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { Frame } from '../../shared/page/frame.tsx';
 import { type Viewport, ViewportPane } from '../../shared/viewport/viewport.tsx';
 import type { Readouts } from '../frame/readouts.ts';
+import { LibraryPanel } from '../panels/libraryPanel.tsx';
 import { viewportHint, viewportLabel } from '../tools/hints.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { OpenDialog } from './dialogs.tsx';
 import { mapMenus } from './menus.tsx';
-import { LibraryPanel, PropertiesPanel } from './sidePanels.tsx';
+import { PropertiesPanel } from './sidePanels.tsx';
 
 interface Props {
   readonly workshop: MapWorkshop;

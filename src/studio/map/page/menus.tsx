@@ -18,6 +18,7 @@ export const mapMenus = (workshop: MapWorkshop): Menus => ({
     <button key="bundle" type="button" disabled title="Portable bundles arrive in a later milestone">
       Export playable bundle…
     </button>,
+    'lighting',
   ],
   Edit: ['undo', 'redo', '-', 'duplicate', 'group', 'ungroup', 'rotate-left', 'rotate-right', 'remove'],
   View: ['cycle-movement', '-', 'walk', 'fly', 'noclip', 'focus', 'grid', 'panels'],

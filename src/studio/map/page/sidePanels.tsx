@@ -1,7 +1,7 @@
-// The two panels, which stand beside the viewport or inside the tool menu.
 import { ButtonRow, Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
+import { TerrainSettings } from '../panels/terrainSettings.tsx';
 import { TOOL_HELP } from '../tools/hints.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { SelectionProperties } from './propertiesPanel.tsx';
@@ -10,18 +10,16 @@ interface Props {
   readonly workshop: MapWorkshop;
 }
 
-export const LibraryPanel = ({ workshop }: Props) => (
-  <SidePanel side="left" id="library" label="Asset library">
-    <h2>Asset library</h2>
-    <Note>{workshop.asset}</Note>
-  </SidePanel>
-);
-
+/** Stands beside the viewport or inside the tool menu. */
 export function PropertiesPanel({ workshop }: Props) {
   const { mode } = workshop.tool;
   return (
     <SidePanel side="right" id="inspector" label="Properties">
-      {mode !== 'terrain' && <SelectionProperties workshop={workshop} />}
+      {mode === 'terrain' ? (
+        <TerrainSettings workshop={workshop} />
+      ) : (
+        <SelectionProperties workshop={workshop} />
+      )}
       <h2>Creator Tool</h2>
       <Note id="tool-help">{TOOL_HELP[mode]}</Note>
       <ButtonRow>

@@ -3,6 +3,7 @@ import { creatorAssets } from '#content/documents/creatorProps.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { BASE_SOURCE, type BrowserEntry, DEFAULT_CATEGORY } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { World } from '#game/world/world.ts';
+import { TEMPLATE_PREFIX } from '../tools/snapping.ts';
 
 type Size = NonNullable<BrowserEntry['size']>;
 
@@ -34,7 +35,7 @@ const assetEntries = (): BrowserEntry[] =>
 function doorTemplates({ objectDefinitions, objectModels }: World): BrowserEntry[] {
   const doors = objectDefinitions.list().filter(({ components }) => components.door);
   return doors.map(({ id, owner, label, size, color, asset, model }) => ({
-    ...{ id: `template/${id}`, label, category: 'Doors', content: id, size, color },
+    ...{ id: TEMPLATE_PREFIX + id, label, category: 'Doors', content: id, size, color },
     ...{ source: owner, sourceLabel: owner, previewAsset: asset },
     previewModel: model === undefined ? undefined : objectModels.get(model),
   }));

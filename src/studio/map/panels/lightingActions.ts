@@ -1,23 +1,10 @@
-import { input } from '#client/input/deviceInput.ts';
 import { atmosphereLighting, type LightingSettings } from '#content/stock/lighting.ts';
 import { edit } from '../editing/change.ts';
+import { closeDialog } from '../tools/cursor.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
 export const mapLighting = ({ document }: MapWorkshop): LightingSettings =>
   atmosphereLighting(document.data.atmosphere);
-
-export function openLighting(workshop: MapWorkshop): void {
-  if (workshop.testing || workshop.working) return;
-  input.exitLock();
-  input.ui = true;
-  workshop.dialog = 'lighting';
-  workshop.redraw();
-}
-
-export function closeLighting(workshop: MapWorkshop): void {
-  if (workshop.dialog === 'lighting') workshop.dialog = undefined;
-  workshop.redraw();
-}
 
 /** Replaces the atmosphere, legacy keys included, by one complete lighting record. On failure the dialog stays open. */
 export async function applyLighting(
@@ -27,6 +14,6 @@ export async function applyLighting(
   const merged = { ...mapLighting(workshop), ...changes };
   const lighting = { ...merged, sunDirection: [...merged.sunDirection] };
   await edit(workshop, { action: 'atmosphere', settings: { lighting } });
-  closeLighting(workshop);
+  if (workshop.dialog === 'lighting') closeDialog(workshop);
   workshop.note('Map lighting saved in this project. Undo restores the previous lighting.');
 }

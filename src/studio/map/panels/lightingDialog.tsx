@@ -4,9 +4,10 @@ import { Field } from '#client/ui/field.tsx';
 import { reasonOf } from '#core/reasonOf.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
+import { closeDialog } from '../tools/cursor.ts';
 import type { WorkshopProps } from '../workshop.ts';
 import { bind } from './bind.ts';
-import { applyLighting, closeLighting, mapLighting } from './lightingActions.ts';
+import { applyLighting, mapLighting } from './lightingActions.ts';
 
 interface ColorFieldProps {
   readonly label: string;
@@ -31,7 +32,7 @@ export function LightingDialog({ workshop }: WorkshopProps) {
   const [, redraw] = useReducer<number, void>((count) => count + 1, 0);
   const [problem, setProblem] = useState('');
   const field = bind({ redraw }, draft);
-  const close = () => closeLighting(workshop);
+  const close = () => closeDialog(workshop);
   const apply = () => applyLighting(workshop, draft).catch((failure) => setProblem(reasonOf(failure)));
   return (
     <Dialog

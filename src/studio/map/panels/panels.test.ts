@@ -2,13 +2,12 @@ import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { change, edit } from '../editing/change.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
-import { followHelpers } from '../viewport/followHelpers.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { type LibraryFilter, libraryGroups, NO_FILTER } from './libraryFilter.ts';
-import { applyLighting, mapLighting, openLighting } from './lightingActions.ts';
+import { applyLighting, mapLighting } from './lightingActions.ts';
 import { rowTexts } from './objectRows.ts';
-import { footprint, terrainActions, wantedSize } from './terrainActions.ts';
+import { footprint, wantedSize } from './terrainActions.ts';
 
 const undo = (workshop: MapWorkshop) => change(workshop, () => workshop.editor.history('undo'));
 const object = (id: string, fields: Partial<MapObject> = {}): MapObject => ({
@@ -49,9 +48,7 @@ test('a row shows the name, else the label, else the id, and the outermost group
 
 test('the land grows by whole cells, never shrinks, and the grid follows it', async () => {
   const workshop = await testWorkshop();
-  followHelpers(workshop);
-  workshop.events.emit('worldReplaced', workshop.world!);
-  const run = async (name: string) => terrainActions(workshop)[name]?.run();
+  const run = async (name: string) => workshop.action(name)?.run();
   const growTo = (width: number, length: number) => {
     workshop.land.typedSize = { width, length, document: workshop.document };
     return run('terrain-size');
@@ -83,18 +80,20 @@ test('the land grows by whole cells, never shrinks, and the grid follows it', as
 
 test('only markers get a wireframe, which follows edits and is hidden in a playtest', async () => {
   const workshop = await testWorkshop();
-  followHelpers(workshop);
-  workshop.events.emit('worldReplaced', workshop.world!);
-  const markers = () =>
-    workshop.helpers?.markers.children.map(({ userData, scale }) => [userData.id, scale.x]);
+  // The width of each wireframe, of 24 vertices.
+  const markers = () => {
+    const position = workshop.helpers!.markers.geometry.getAttribute('position');
+    const xs = Array.from({ length: position.count }, (_, i) => position.getX(i));
+    return xs.length === 0 ? [] : [xs.length / 24, Math.max(...xs) - Math.min(...xs)];
+  };
   await edit(workshop, { action: 'spawn', object: object('block') });
   await edit(workshop, { action: 'spawn', object: object('start', { type: 'spawn' }) });
   await edit(workshop, { action: 'manipulate', id: 'start', transform: { size: [3, 2, 1] } });
-  expect(markers()).toEqual([['start', 3]]);
+  expect(markers()).toEqual([1, 3]);
   await edit(workshop, { action: 'remove', id: 'start' });
   expect(markers()).toEqual([]);
   await undo(workshop);
-  expect(markers()).toEqual([['start', 3]]);
+  expect(markers()).toEqual([1, 3]);
 
   const authoring = workshop.helpers;
   await change(workshop, () => workshop.editor.play('empty'));
@@ -106,7 +105,7 @@ test('lighting replaces the legacy keys in one undo step; a refused value keeps 
   const workshop = await testWorkshop();
   const legacy = { sky: 0x112233, light: 2 };
   await edit(workshop, { action: 'atmosphere', settings: legacy });
-  openLighting(workshop);
+  await workshop.run('lighting');
   await expect(applyLighting(workshop, { fogNear: 400, fogFar: 300 })).rejects.toThrow('must exceed near');
   expect(workshop.dialog).toBe('lighting');
   await applyLighting(workshop, { exposure: 1.5 });

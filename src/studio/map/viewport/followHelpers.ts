@@ -1,16 +1,12 @@
-import { type CleanUp, Disposal } from '#core/disposal.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { ViewportHelpers } from './viewportHelpers.ts';
 
 /** Gives every new world its helpers, and keeps them in line with the document and the grid setting. */
-export function followHelpers(workshop: MapWorkshop): CleanUp {
-  const subscriptions = new Disposal();
-  subscriptions.add(workshop.events.on('worldReplaced', (world) => rebuildHelpers(workshop, world)));
-  subscriptions.add(workshop.events.on('worldPatched', (world) => syncObjectHelpers(workshop, world)));
-  subscriptions.add(workshop.subscribe(() => showHelpers(workshop)));
-  subscriptions.add(() => workshop.helpers?.dispose());
-  return () => subscriptions.dispose();
+export function followHelpers(workshop: MapWorkshop): void {
+  workshop.events.on('worldReplaced', (world) => rebuildHelpers(workshop, world));
+  workshop.events.on('worldPatched', (world) => syncObjectHelpers(workshop, world));
+  workshop.subscribe(() => showHelpers(workshop));
 }
 
 function rebuildHelpers(workshop: MapWorkshop, world: StudioWorld): void {

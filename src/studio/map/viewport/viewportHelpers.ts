@@ -5,7 +5,6 @@ import {
   BoxGeometry,
   BufferGeometry,
   DoubleSide,
-  EdgesGeometry,
   GridHelper,
   Group,
   Line,
@@ -17,8 +16,8 @@ import {
   RingGeometry,
   Vector3,
 } from '#scene/three.ts';
+import { markerEdges } from './markerEdges.ts';
 
-const MARKER_TYPES: ReadonlySet<string> = new Set(['spawn', 'point', 'zone']);
 const MARKER_COLOR = 0x7ee4d0;
 const GRID_CENTRE_COLOR = 0x6d9c94;
 const GRID_LINE_COLOR = 0x5c786e;
@@ -63,12 +62,10 @@ export class ViewportHelpers extends Group {
     ),
     1000,
   );
-  /** One wireframe for each spawn, point and zone, which have no visual of their own. */
-  readonly markers = new Group();
+  readonly markers = new LineSegments(new BufferGeometry(), new LineBasicMaterial({ color: MARKER_COLOR }));
   grid: GridHelper | undefined;
   #gridSide = 0;
-  readonly #markerEdges = new EdgesGeometry(this.spawnPreview.geometry);
-  readonly #markerMaterial = new LineBasicMaterial({ color: MARKER_COLOR });
+  #shownObjects: Shared<MapData>['objects'] | undefined;
 
   constructor() {
     super();
@@ -86,24 +83,16 @@ export class ViewportHelpers extends Group {
       z,
     );
 
-    this.markers.clear();
-    for (const { id, type, position, size, yaw } of objects) {
-      if (!MARKER_TYPES.has(type)) continue;
-      const marker = new LineSegments(this.#markerEdges, this.#markerMaterial);
-      marker.userData.id = id;
-      marker.position.fromArray(position);
-      marker.scale.fromArray(size);
-      marker.rotation.y = yaw;
-      this.markers.add(marker);
-    }
+    if (objects === this.#shownObjects) return;
+    this.#shownObjects = objects;
+    this.markers.geometry.dispose();
+    this.markers.geometry = markerEdges(objects);
   }
 
   /** Also frees what others have added to the group. */
   override dispose(): void {
     super.dispose();
     this.removeFromParent();
-    this.#markerEdges.dispose();
-    this.#markerMaterial.dispose();
     this.traverse((node) => {
       if (!(node instanceof Mesh || node instanceof Line)) return;
       node.geometry.dispose();

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { openStudioShell } from '#testing/browser/openStudioShell.ts';
+import { clickAction, fillField, waitForStatus } from '#testing/browser/studioControls.ts';
+
+test('assets are found, placed and listed; the land grows; the lighting is changed', async () => {
+  const { page } = await openStudioShell({ workspace: 'map', size: [1280, 900] });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const isAccessible = async () => {
+    for (const colorScheme of ['light', 'dark'] as const) {
+      await page.emulateMedia({ colorScheme });
+      // Colours fade to the new scheme.
+      await page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)));
+      expect(await seriousViolations(page), colorScheme).toEqual([]);
+    }
+  };
+  await waitForStatus(page, 'Ready');
+  await clickAction(page, 'panels');
+
+  const tiles = page.locator('#pack-assets button');
+  await button('Markers').click();
+  await page.getByLabel('Search assets').pressSequentially('bench');
+  await page.getByText('No matching assets.').waitFor();
+  await button('Street').click();
+  expect(await tiles.allInnerTexts()).toEqual(['Bench']);
+  await tiles.click();
+  await button('Clear filters').click();
+  await page.mouse.click(600, 500);
+  await page.locator('#object-count', { hasText: '1' }).waitFor();
+  await page.getByLabel('Pack').selectOption('fixtures');
+  await button('Wooden door').click();
+  await page.mouse.click(700, 500);
+  const rows = page.locator('#objects li > button');
+  await expect.poll(() => rows.allInnerTexts()).toEqual(['Bench', 'Wooden door']);
+  await rows.first().click();
+  await rows.last().click({ modifiers: ['Shift'] });
+  expect(await page.locator('#objects .active').count()).toBe(2);
+  await isAccessible();
+
+  // The filter and the choice move into the tool menu with the panel.
+  await clickAction(page, 'tool-menu');
+  expect(await page.locator('#tool-menu #pack-assets [aria-pressed="true"]').innerText()).toBe('Wooden door');
+  await isAccessible();
+  await page.evaluate(() => __studio.actions.terrain?.run());
+  await fillField(page, 'terrain-width', 70);
+  await clickAction(page, 'terrain-size');
+  await page.getByText('Current walkable footprint: 70.0 m wide × 64.0 m long').waitFor();
+  await isAccessible();
+
+  await page.evaluate(() => __studio.actions.lighting?.run());
+  await page.getByLabel('Exposure').fill('');
+  await button('Apply lighting').click();
+  await page.locator('#map-lighting').getByText('Lighting exposure must be 0.1–3').waitFor();
+  await isAccessible();
+  await page.getByLabel('Exposure').fill('1.5');
+  await page.getByLabel('Sky color').fill('#001020');
+  await button('Apply lighting').click();
+  await waitForStatus(page, 'Map lighting saved');
+  expect(await page.evaluate(() => __studio.editor.document.data.atmosphere?.lighting)).toMatchObject({
+    exposure: 1.5,
+    background: 0x001020,
+  });
+});
