@@ -31,7 +31,7 @@ export function intentPlayer({ world, step }: TestGame, participant = world.view
       command('free.mode', 'spawn');
       command('free.select', entryId, {});
     },
-    choose(action, axis) {
+    choose(action, axis?: 'x') {
       command('free.mode', 'manipulate');
       command('free.construct', action, axis ? { axis } : {});
     },

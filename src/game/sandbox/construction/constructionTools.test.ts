@@ -1,0 +1,221 @@
+import { expect, test, vi } from 'vitest';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
+import type { RigidBody } from '#simulation/physics/engine.ts';
+import type { Physics } from '#simulation/physics/physics.ts';
+import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { SandboxTools } from '../tools/sandboxTools.ts';
+import type { ConstructionAction, ConstructionSettings } from './constructionSettings.ts';
+import { type ConstructionTarget, poseOf } from './target.ts';
+
+type Thing = Pick<ConstructionTarget, 'object' | 'body'>;
+
+const DOOR = {
+  label: 'Door',
+  color: 0,
+  size: [1, 2, 0.1],
+  physics: { mode: 'fixed' },
+  components: { door: {} },
+};
+
+/** Things stand in a row, 4 m ahead of the player, who owns them unless told otherwise. */
+async function setUp() {
+  const { world, player, step } = await createTestWorld();
+  const physics = world.physics as Physics;
+  const participant = world.viewer ?? world.join();
+  const [say, canBuild] = [vi.fn(), vi.fn()];
+  const heldByOthers = new Set<RigidBody | undefined>();
+  const toolsHolding = (body: RigidBody): boolean => heldByOthers.has(body);
+  const tools = new SandboxTools({ world, say, canBuild, toolsHolding, spawn() {} }, participant);
+  const { construction } = tools;
+  player.give('creatorTool');
+  player.select('tool');
+  tools.setMode('manipulate');
+  const aim = (at: Thing | Triple): void => {
+    Object.assign(player, anglesTo(player, Array.isArray(at) ? at : poseOf(at).position.toArray()));
+    tools.update();
+  };
+  return {
+    ...{ world, physics, player, step, tools, construction, canBuild, heldByOthers, aim },
+    prop(x: number, owner: number | null = participant.id, yaw = 0) {
+      const prop = physics.addProp('crate', new V(x, 0, -4), yaw);
+      step(0.3);
+      return Object.assign(prop, { sandboxOwner: owner ?? undefined });
+    },
+    object(definition: string | object, x: number, owner: number | null = participant.id) {
+      const known = typeof definition === 'string' ? world.objectDefinitions.get(definition) : definition;
+      const object = world.objects.require(world.objects.create(known, { position: [x, 1, -4], owner }));
+      step(1);
+      return { object, body: object.body };
+    },
+    /** Clicks each in turn, after choosing the action. Returns the last thing said. */
+    use(action: ConstructionAction | undefined, ...targets: (Thing | Triple)[]): string | undefined {
+      if (action) construction.configure(action);
+      say.mockClear();
+      for (const target of targets) {
+        aim(target);
+        tools.run({ action: 'manipulate', input: 'use' });
+      }
+      return say.mock.lastCall?.[1];
+    },
+  };
+}
+
+const CONNECTED = 'Connected. Undo removes this connection.';
+
+test('invalid settings are refused and change nothing', async () => {
+  const { construction } = await setUp();
+  construction.configure('rope', { length: 100 });
+  for (const bad of [{ length: 0.05 }, { length: 101 }, { axis: 'toString' }, { input: 'activate' }]) {
+    expect(() => construction.configure('weld', bad as Partial<ConstructionSettings>)).toThrow(
+      'Invalid construction settings',
+    );
+  }
+  expect(construction.state()).toMatchObject({ action: 'rope', length: 100 });
+});
+
+test('refusals say why, and keep the first endpoint unless it is at fault', async () => {
+  const { prop, object, use, construction, heldByOthers } = await setUp();
+  const [mine, theirs, trigger, door] = [
+    prop(0),
+    prop(2, 99),
+    object('engine.trigger', -2),
+    object(DOOR, -4),
+  ];
+  expect(use('unfreeze', door)).toBe('Use Release to detach a door before freezing');
+  expect(use('freeze', trigger)).toBe('This object has no physical body');
+  expect(use('wire', trigger, mine)).toMatch(/^Wiring needs a workshop switch/);
+  expect(use('weld', mine, [0, 0, 4])).toBe('Aim at a prop or workshop object within 25 meters');
+  expect(use(undefined, theirs)).toBe('You can only build with your own spawned objects');
+  expect(use(undefined, mine)).toBe('Choose a different second object');
+  expect(use(undefined, trigger)).toBe('Both objects need physical bodies');
+  expect(construction.state().first?.label).toBe('crate');
+  heldByOthers.add(mine.body);
+  expect(use(undefined, door)).toBe('First object is unavailable, out of reach, or being held');
+  expect([construction.first, construction.history]).toEqual([undefined, []]);
+});
+
+test.each(['weld', 'hinge'] as const)(
+  'a %s keeps two differently turned parts as they are',
+  async (action) => {
+    const { prop, use, construction, step } = await setUp();
+    const parts = [prop(0, undefined, 0.4), prop(1.5, undefined, 2)];
+    const before = parts.map(poseOf);
+    construction.configure(action, { axis: 'x' });
+    expect(use(undefined, ...parts)).toBe(CONNECTED);
+    step(1);
+    for (const [n, { position, rotation }] of before.entries()) {
+      const now = poseOf(parts[n] as Thing);
+      expect(now.position.distanceTo(position) + now.rotation.angleTo(rotation)).toBeLessThan(0.02);
+    }
+  },
+);
+
+test('a rope drags its other end along, between props and between objects', async () => {
+  const { prop, object, use, step } = await setUp();
+  for (const ends of [
+    [prop(1), prop(3)],
+    [object('engine.crate', -3), object('engine.crate', -1)],
+  ] as const) {
+    expect(use('rope', ...ends)).toBe(CONNECTED);
+    ends[0].body?.setLinvel({ x: 0, y: 3, z: -20 }, true);
+    step(1);
+    expect(poseOf(ends[1]).position.z).toBeLessThan(-6);
+    expect(poseOf(ends[0]).position.distanceTo(poseOf(ends[1]).position)).toBeLessThan(3.1);
+  }
+});
+
+test('a participant has at most 96 joints, and the world 512', async () => {
+  const { world, physics, prop, object, use, construction } = await setUp();
+  const [a, b, c] = [prop(0), prop(2), prop(4)];
+  const [first, second] = [object('engine.crate', -2), object('engine.crate', -4)];
+  for (let n = 0; n < 96; n++) use('rope', a, b);
+  expect(use('weld', a, c)).toBe('You have reached your connection limit (96); undo or remove some first');
+  physics.removeProp(b);
+  expect(construction.jointCount()).toBe(0);
+  for (let n = 0; n < 512; n++) world.objects.joint(first.object.handle, second.object.handle);
+  expect(use('weld', a, c)).toBe('Construction joint limit reached');
+  expect(use('weld', first, second)).toBe('Joint limit reached');
+});
+
+test('undo goes newest first, skips what is gone, and waits for what is held', async () => {
+  const { physics, prop, use, construction, heldByOthers } = await setUp();
+  const [a, b, gone] = [prop(0), prop(2), prop(4)];
+  use('weld', a, b);
+  use('freeze', a, a, gone);
+  physics.removeProp(gone);
+  heldByOthers.add(a.body);
+  expect([construction.undo(), construction.undo()]).toEqual([{ kind: 'blocked' }, { kind: 'blocked' }]);
+  heldByOthers.clear();
+  expect([construction.undo(), a.body.isDynamic(), construction.jointCount()]).toEqual([
+    { kind: 'edit' },
+    true,
+    1,
+  ]);
+  expect([construction.undo(), physics.rw.impulseJoints.len()]).toEqual([{ kind: 'edit' }, 0]);
+  expect(construction.undo()).toBeUndefined();
+});
+
+test('a staged move commits only within reach and while its target is unchanged', async () => {
+  const { prop, use, construction, player, aim } = await setUp();
+  const crate = prop(0);
+  use('freeze', crate);
+  expect(use('grab', crate, [0, 0, 30])).toBe('Destination exceeds 25 meter reach');
+  crate.body.setTranslation(poseOf(crate).position.add(new V(0.01, 0, 0)), true);
+  expect(use(undefined, [0, 0, 4])).toBe('Object changed since selection; cancel and select it again');
+  player.placeOnGround({ x: 0, y: 0, z: 23 });
+  aim([0, 0, 20]);
+  expect(construction.move).toBeUndefined();
+});
+
+test('moving an open door and undoing it puts its frame back', async () => {
+  const { world, object, use, construction, step, tools } = await setUp();
+  const door = object(DOOR, 0);
+  world.objects.signal(door.object.handle, 'on');
+  step(2);
+  use('grab', poseOf({ body: door.body }).position.toArray());
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [250, 0] });
+  use(undefined, [3, 0, 3]);
+  expect(door.object.position[2]).toBeGreaterThan(2.5);
+  construction.undo();
+  expect(world.objects.inspect(door.object.handle)).toMatchObject({ position: [0, 1, -4] });
+});
+
+test('what the map fixed in place moves only if the mode allows it, and the mode is told its kind', async () => {
+  const { prop, object, use, construction, canBuild } = await setUp();
+  const [frozen, button] = [prop(2, null), object('engine.button', 0, null)];
+  frozen.body.setBodyType(1, true);
+  const canMove = (): boolean[] =>
+    [frozen, button].map((thing) => !!use('grab', thing) && !!construction.move);
+  expect(canMove()).toEqual([false, false]);
+  canBuild.mockImplementation((_, { kind }) => kind === 'object' || undefined);
+  expect(canMove()).toEqual([false, true]);
+});
+
+test('an object without a body is picked within 0.3 m of the line of sight', async () => {
+  const { object, aim, construction } = await setUp();
+  object('engine.trigger', 0);
+  const labels = [0.2, 0.32].map((x) => {
+    aim([x, 1, -4]);
+    return construction.pick()?.label;
+  });
+  expect(labels).toEqual(['Trigger area', undefined]);
+});
+
+test('the status tells which actions apply to the target', async () => {
+  const { prop, object, aim, use, construction } = await setUp();
+  const enabled = (at: Thing | Triple): string => {
+    aim(at);
+    return construction
+      .state()
+      .availability.flatMap(({ id, enabled }) => (enabled ? [id] : []))
+      .join();
+  };
+  const [trigger, door] = [object('engine.trigger', -2), object(DOOR, -4)];
+  expect([[0, 0, 4] as Triple, prop(0), prop(2, 99), prop(4, null), trigger, door].map(enabled)).toEqual([
+    ...['', 'grab,freeze,unfreeze,weld,hinge,rope', '', 'grab', 'grab,wire', 'grab,freeze'],
+  ]);
+  use('wire', trigger);
+  expect([trigger, door].map(enabled)).toEqual(['grab', 'grab,freeze,wire']);
+});

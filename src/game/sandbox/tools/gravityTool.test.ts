@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { PROPS } from '#content/stock/props.ts';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
+import type { TestWorldOptions } from '#testing/testWorld.ts';
+import { poseOf } from '../construction/target.ts';
+
+/** The player can lift props that stand ahead of them to eye level. */
+async function setUp(options?: TestWorldOptions) {
+  const { game, world, me } = await createSandbox(options);
+  const { physics } = world;
+  if (!physics) throw new Error('No physics');
+  me.choose('grab');
+  function lift(type = 'crate', z = -5) {
+    const prop = physics?.addProp(type, new V(0, 0, z));
+    if (!prop) throw new Error('No prop');
+    me.wait(0.5);
+    const start = poseOf(prop);
+    me.clickAt(start.position.toArray());
+    me.submit({ yaw: 0, pitch: 0 }, 2);
+    return { prop, body: prop.body, start };
+  }
+  return { game, world, physics, me, lift };
+}
+
+const lengthOf = (vector: { x: number; y: number; z: number }): number => new V().copy(vector).length();
+
+test('every stock prop turns to the wanted orientation and settles without spinning up', async () => {
+  const { me, lift, physics } = await setUp();
+  for (const type of Object.keys(PROPS)) {
+    const { prop, body } = lift(type);
+    me.rotate(120, 80);
+    let fastest = 0;
+    for (let step = 0; step < 360; step++) {
+      me.wait(1 / 60);
+      fastest = Math.max(fastest, lengthOf(body.angvel()));
+    }
+    const { rotation, position } = me.status().construction?.heldPreview ?? {};
+    expect(fastest, type).toBeLessThan(4);
+    expect(lengthOf(body.angvel()), type).toBeLessThan(0.05);
+    expect(poseOf(prop).rotation.angleTo(new Quaternion(...(rotation ?? []))), type).toBeLessThan(0.05);
+    expect(poseOf(prop).position.distanceTo(new V(...(position ?? []))), type).toBeLessThan(0.05);
+    physics.removeProp(prop);
+    me.wait(0.1);
+    expect(me.status().held).toBeUndefined();
+  }
+});
+
+test('the wheel moves the hold a metre at a time, down to 2.5 m', async () => {
+  const { me, lift } = await setUp();
+  lift('crate', -1.5);
+  const distances = [0, 3, -3, -1].map((toolWheel) => {
+    me.submit({ toolWheel });
+    return -(me.status().construction?.heldPreview?.position[2] ?? 0);
+  });
+  expect(distances).toEqual([3, 4, 3, 2.5].map((metres) => expect.closeTo(metres, 1)));
+});
+
+test('a held prop stops a metre short of a wall', async () => {
+  const { me, lift } = await setUp({
+    mapData: { objects: [{ type: 'block', position: [4.5, 2, 0], size: [1, 4, 3] }] },
+  });
+  const { body } = lift('cone', -6);
+  me.submit({ yaw: -Math.PI / 2 }, 4);
+  expect(body.translation().x).toBeCloseTo(3, 1);
+});
+
+test('a throw adds 18 m/s whatever the mass, and undo puts the prop back at rest', async () => {
+  const { me, lift, physics } = await setUp();
+  for (const type of ['cone', 'barrel']) {
+    const { prop, body, start } = lift(type);
+    me.rightClick();
+    expect(body.linvel().z).toBeCloseTo(-18, 0);
+    me.command('free.undo');
+    expect(poseOf(prop).position.distanceTo(start.position)).toBeLessThan(0.001);
+    expect(lengthOf(body.linvel())).toBe(0);
+    physics.removeProp(prop);
+  }
+});
+
+test.each<[string, (game: Awaited<ReturnType<typeof setUp>>) => void]>([
+  ['dies', ({ me }) => void me.body().damage(1000)],
+  ['switches to the spawn mode', ({ me }) => me.command('free.mode', 'spawn')],
+  ['puts the tool gun away', ({ me }) => me.submit({ slot: 1 })],
+])('the hold ends when the player %s', async (_, end) => {
+  const game = await setUp();
+  game.me.body().give('rifle');
+  game.me.body().select('tool');
+  game.lift();
+  expect(game.me.status().held).toBeDefined();
+  end(game);
+  game.me.wait(0.1);
+  expect(game.me.status().held).toBeUndefined();
+});
+
+test("a vehicle can be lifted by its owner only, and isn't held after it is removed", async () => {
+  const { game, world, me } = await setUp();
+  me.select('vehicle:tank');
+  me.clickAt([0, 0, -9]);
+  me.wait(1);
+  const tank = world.vehicles[0] as Vehicle;
+  const hull: Triple = [0, 1, -9];
+  const guest = intentPlayer(game, world.join());
+  guest.standAt(8, -9);
+  guest.choose('grab');
+  expect(guest.clickAt(hull)).toBe('You can only move your own spawned vehicles');
+  me.choose('grab');
+  me.clickAt(hull);
+  me.submit({ pitch: 0.6 }, 2);
+  expect([tank.gravityHeld, tank.pos.y > 3]).toEqual([true, true]);
+  me.command('free.undo');
+  expect([tank.gravityHeld, tank.removed]).toEqual([false, true]);
+});

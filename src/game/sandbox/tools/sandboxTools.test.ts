@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { newMap } from '#content/documents/newDocument.ts';
+import { V } from '#core/vector.ts';
+import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
+import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
+import type { SpawnEntry } from '../catalog/spawnEntry.ts';
+import { spawnRegistry } from '../catalog/spawnRegistry.ts';
+import { placementProblem, toolSurface } from './placement.ts';
+import type { SandboxHooks } from './sandboxHooks.ts';
+import { SandboxTools } from './sandboxTools.ts';
+
+/** A block whose near face is 5 m ahead of the player, and whose roof is 3 m high. */
+const BLOCK = { type: 'block' as const, position: [0, 1.5, -8] as Triple, size: [6, 3, 6] as Triple };
+
+async function setUp(hooks: Partial<SandboxHooks> = {}, creatorModes?: string[], options?: TestWorldOptions) {
+  const game = await createTestWorld({ mapData: { objects: [BLOCK] }, ...options });
+  const { world, player } = game;
+  const [say, spawn] = [vi.fn(), vi.fn()];
+  const mode = { world, say, spawn, toolsHolding: () => false, constructor: { creatorModes }, ...hooks };
+  const tools = new SandboxTools(mode, world.viewer ?? world.join());
+  player.placeOnGround({ x: 0, y: 0, z: 0 });
+  player.give('creatorTool');
+  player.select('tool');
+  Object.assign(player, anglesTo(player, [0, 0, 4]));
+  return { ...game, tools, spawn, said: () => say.mock.lastCall?.[1] };
+}
+
+test('the tool aims at the ground, just in front of a wall, or 10 m ahead under the sky', async () => {
+  const { world, player } = await setUp();
+  const aimAt = (point: Triple): V => toolSurface(world, Object.assign(player, anglesTo(player, point)));
+  expect(aimAt([3, 0, 4]).distanceTo(new V(3, 0, 4))).toBeLessThan(0.3);
+  expect(aimAt([0, player.eyeWorld(new V()).y, -5]).z).toBeCloseTo(-4.9, 2);
+  Object.assign(player, { yaw: Math.PI, pitch: 0.5 });
+  expect(toolSurface(world, player).toArray()).toEqual(
+    [0, 0, 10 * Math.cos(0.5)].map((n) => expect.closeTo(n, 1)),
+  );
+});
+
+test('placement names what is in the way', async () => {
+  // Sea from z = 8.
+  const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
+  const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
+  const { world } = await setUp({}, undefined, { mapData: { objects: [BLOCK], ocean: true, terrain } });
+  world.addVehicle('tank', 'red', 0, new V(20, 0, -20));
+  const cases: [string, Triple, string][] = [
+    ['prop:crate', [4, 0, -2], ''],
+    ['prop:crate', [world.bounds.maxX - 0.5, 0, 0], 'Outside map'],
+    ['prop:crate', [0, 0, -4.5], 'Too close to a wall'],
+    ['prop:crate', [0.8, 0, 0], 'Too close to a person'],
+    ['prop:crate', [21, 0, -20], 'Too close to a vehicle'],
+    ['boat:rowboat', [20, 0, -5], 'Rowboats need water'],
+    ['boat:rowboat', [0, 0, 20], ''],
+    ['npc:civilian', [0, 3, -8], ''],
+    ['npc:civilian', [8, 1, -2], 'NPCs need a walkable floor'],
+    ['npc:civilian', [0, -8, 20], 'NPCs need a walkable floor'],
+    ['npc:bear', [0, 0, -4.6], 'Not enough room for this body'],
+  ];
+  for (const [id, point, problem] of cases) {
+    const entry = spawnRegistry.get(id) as SpawnEntry;
+    expect(placementProblem(world, entry, new V(...point)), `${id} at ${point}`).toBe(problem);
+  }
+});
+
+test('a held button places once', async () => {
+  const { tools, player, spawn } = await setUp();
+  for (const useTool of [true, true, false, true]) {
+    player.input.useTool = useTool;
+    tools.update();
+  }
+  expect(spawn).toHaveBeenCalledTimes(2);
+  expect(spawn).toHaveBeenCalledWith(tools.participant, 'prop:crate', expect.any(V), tools.options);
+});
+
+test('the class grants modes, and the hook can withdraw them at any time', async () => {
+  let ruling: unknown;
+  const { tools, said } = await setUp({ creatorAllows: () => ruling }, ['spawn', 'terrain']);
+  expect(tools.availableModes()).toEqual(['spawn']);
+  expect([tools.setMode('manipulate'), said()]).toEqual([false, 'That tool gun mode is unavailable here']);
+  expect(() => tools.setConstruction('weld')).toThrow('Construction is unavailable here');
+  ruling = 0;
+  expect([tools.place(), said()]).toEqual([undefined, 'Spawning is unavailable here']);
+});
+
+test("the mode's refusals are said, and its broken hooks are reported", async () => {
+  const fail = (text: string) => (): never => {
+    throw new Error(text);
+  };
+  const spawnProblem = vi.fn().mockReturnValueOnce('Not here').mockImplementation(fail('Typo'));
+  const { tools, said, problems } = await setUp({ spawnProblem, spawn: fail('Sold out') });
+  expect([tools.place(), said()]).toEqual([undefined, 'Not here']);
+  expect([tools.place(), said()]).toEqual([undefined, 'Sold out']);
+  expect(problems.splice(0)).toEqual([expect.stringMatching(/spawnProblem.*Typo/)]);
+});

@@ -1,0 +1,115 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import type { NewSpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+import type { CreateOptions } from './sandbox.ts';
+
+const AT = new V(0, 0, -12);
+
+async function setUp() {
+  const { world, me } = await createSandbox();
+  const { participant } = me;
+  const { sandbox } = (world.mode as GameMode).game;
+  const create = <Thing extends object>(id: string, more?: Partial<CreateOptions>) =>
+    sandbox.create(id, AT, { participant, ...more }) as Thing;
+  return { world, me, participant, sandbox, create };
+}
+
+function register(entry: Omit<NewSpawnEntry, 'label'>): void {
+  onTestFinished(spawnRegistry.capture());
+  spawnRegistry.register({ label: 'Test', ...entry });
+}
+
+test('every entry can be created, stepped and removed without a trace', async () => {
+  const { world, me, sandbox, create } = await setUp();
+  const lamp = world.objects.create(world.objectDefinitions.get('engine.lamp'));
+  world.assemblyDefinitions.define('test', 'test.lamps', captureAssembly(world.objects, [lamp]));
+  world.objects.remove(lamp);
+  register({ id: 'assembly:test.lamps', kind: 'assembly', content: 'test.lamps' });
+  const before = me.survey();
+  const entries = sandbox
+    .list()
+    .filter(({ kind, content }) => kind !== 'item' || !world.itemDef(content)?.restricted);
+  expect(new Set(entries.map(({ kind }) => kind))).toEqual(
+    new Set(['prop', 'item', 'npc', 'vehicle', 'boat', 'object', 'assembly']),
+  );
+  for (const { id, kind } of entries) {
+    const thing = create(id);
+    me.wait(2 / 60);
+    expect(me.survey(), id).not.toEqual(before);
+    sandbox.remove(kind, thing);
+    me.wait(1 / 60);
+    expect(me.survey(), id).toEqual(before);
+  }
+});
+
+test('entries are copies without their factory, and a vehicle that the world lacks is left out', async () => {
+  const { sandbox, create } = await setUp();
+  const made = { disposed: false, dispose: () => Object.assign(made, { disposed: true }) };
+  register({ id: 'vehicle:lost', kind: 'vehicle', content: 'lost' });
+  register({ id: 'gadget', kind: 'gadget' as never, content: '', create: () => made });
+  expect(sandbox.list({ query: 'test' })).toEqual([{ ...spawnRegistry.get('gadget'), create: undefined }]);
+  expect(sandbox.entry('vehicle:lost')).toBeUndefined();
+  expect(() => create('vehicle:lost')).toThrow('Unknown vehicle: lost');
+  sandbox.remove('gadget', create('gadget'));
+  expect(made.disposed).toBe(true);
+});
+
+test("NPCs get their faction, model and brain, also with another mode's role", async () => {
+  const { world, sandbox, create } = await setUp();
+  const statue = create<Character>('npc:civilian', {
+    faction: 'hostile',
+    options: { ai: false, modelId: 'suit' },
+  });
+  expect(statue).toMatchObject({ team: 'hostile', shirt: 0xa74b41, modelId: 'suit', brain: undefined });
+  const { id = '', content = '' } = sandbox.list().find(({ modeRole }) => modeRole?.mode === 'war') ?? {};
+  const soldier = create<Character>(id);
+  expect([soldier.roleDef?.owner, soldier.item.def.kind, !!soldier.brain]).toEqual(['mode.war', 'gun', true]);
+  expect(world.packages?.roles?.has(content)).toBe(false);
+});
+
+test('a refused spawn leaves nothing behind', async () => {
+  const { world, me, sandbox, participant, create } = await setUp();
+  register({ id: 'npc:ghost', kind: 'npc', content: 'ghost', modeRole: { mode: 'gone', role: 'ghost' } });
+  const restricted = sandbox.list({ kind: 'item' }).find(({ content }) => world.itemDef(content)?.restricted);
+  const before = me.survey();
+  expect(() => create('npc:ghost')).toThrow('Mode gone has no role ghost');
+  expect(() => create('npc:civilian', { npcRole: 'nobody' })).toThrow('No role "nobody"');
+  expect(() => create('npc:civilian', { options: { modelId: '../x' } })).toThrow('Unknown character model');
+  expect(() => create(restricted?.id ?? '')).toThrow("isn't available in this mode");
+  expect(() => sandbox.create('prop:crate', new V(Number.NaN), { participant })).toThrow(
+    'finite world position',
+  );
+  expect(me.survey()).toEqual(before);
+});
+
+test('only what was created here can be removed or remembered, once', async () => {
+  const { world, sandbox, create, participant } = await setUp();
+  const crate = create('prop:crate');
+  const guest = world.join();
+  const tools = sandbox.tools(guest);
+  expect(() => tools.rememberSpawn(crate)).toThrow('Unknown or foreign sandbox spawn');
+  expect(() => sandbox.remove('item', crate)).toThrow('Spawn does not belong');
+  sandbox.remove('prop', crate);
+  expect(() => sandbox.remove('prop', crate)).toThrow('Spawn does not belong');
+
+  world.leave(guest);
+  expect(() => tools.update()).toThrow('Sandbox tools are disposed or participant left');
+  tools.dispose();
+  const own = sandbox.tools(participant);
+  world.reset({ mode: 'sandbox' });
+  expect(() => own.selected).toThrow('Mode API belongs to an inactive round');
+});
+
+test('the crew of a removed vehicle is put down beside it', async () => {
+  const { me, sandbox, create } = await setUp();
+  const tank = create<Vehicle>('vehicle:tank');
+  tank.enter(me.body());
+  sandbox.remove('vehicle', tank);
+  expect(me.body()).toMatchObject({ alive: true, inVehicle: false, pos: { x: expect.closeTo(8, -0.5) } });
+});

@@ -1,0 +1,121 @@
+// The sandbox mode, played by clients of a server over a slow line.
+import { expect, test } from 'vitest';
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import { placementProblem } from '#game/sandbox/tools/placement.ts';
+import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import {
+  buildCart,
+  clickAt,
+  pushCart,
+  type SandboxPlayer,
+  surveyWorld,
+  wireLamp,
+} from '../sandbox/builds.ts';
+import { anglesTo } from '../sandbox/intentPlayer.ts';
+import { simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+/** Long enough for a request to arrive and its status to return. */
+const ROUND_TRIP_SECONDS = 0.4;
+
+async function startServer(settings?: Record<string, unknown>) {
+  const server = await createTestServer({ settings }, { mode: 'sandbox' });
+  const { run, join } = simulateNetwork(server, { latency: 100, jitter: 20 });
+  const connect = async (name: string, x: number) => {
+    const client = await join(name);
+    const { world, input } = client;
+    client.real().placeOnGround({ x, y: 0, z: 0 });
+    run(1);
+    const hold = (key: string, seconds: number): void => {
+      client.press(key);
+      run(seconds);
+      input.down.delete(key);
+    };
+    const send = (name: string, ...args: unknown[]): void => {
+      world.command(name, ...args);
+      run(ROUND_TRIP_SECONDS);
+    };
+    const player = {
+      select(entryId) {
+        send('free.mode', 'spawn');
+        send('free.select', entryId, {});
+      },
+      choose(action, axis?: 'x') {
+        send('free.mode', 'manipulate');
+        send('free.construct', action, axis ? { axis } : {});
+      },
+      aim(point) {
+        Object.assign(client.body(), anglesTo(client.body(), point));
+        run(0.1);
+      },
+      // Shorter than the interval at which input is sent.
+      click() {
+        input.clicked = true;
+        run(ROUND_TRIP_SECONDS);
+      },
+      rotate(mouseDX, mouseDY) {
+        Object.assign(input, { mouseDX, mouseDY });
+        hold('KeyR', 0.1);
+      },
+      interact: () => hold('KeyF', ROUND_TRIP_SECONDS),
+      walk: (seconds) => hold('KeyW', seconds),
+      wait: run,
+      survey: () => surveyWorld(server),
+    } satisfies SandboxPlayer;
+    return { ...player, ...client, send, status: (): ToolGunStatus => world.status() };
+  };
+  // Everyone joins at the origin, so the owner comes last.
+  return { server, other: await connect('Other', 6), owner: await connect('Owner', 0) };
+}
+
+test('a client builds and pushes a cart and wires a lamp, and another client sees it', async () => {
+  const { server, owner, other } = await startServer();
+  const before = owner.survey();
+  const seenBefore = surveyWorld(other);
+  await wireLamp(owner);
+  owner.interact();
+  expect(owner.survey().objects[1]?.on).toBe(true);
+  await buildCart(owner);
+  expect(owner.status().construction?.joints.count).toBe(4);
+  const { metres, spins } = await pushCart(owner);
+  expect(metres).toBeGreaterThan(1);
+  for (const spin of spins) expect(spin).toBeGreaterThan(3);
+  for (const prop of server.world.physics?.props ?? []) expect(other.replicaOf(prop)).toBeDefined();
+  // The client's preview agrees with the host.
+  const crate = spawnRegistry.get('prop:crate');
+  expect(crate && placementProblem(other.world, crate, new V(6, 0, -5))).toBe('');
+
+  owner.send('free.cleanup');
+  expect(owner.survey()).toEqual(before);
+  expect(surveyWorld(other)).toEqual(seenBefore);
+});
+
+const CRATE: Triple = [3, 0.45, -3];
+
+test("a player can't move, freeze, undo or clean up another's things", async () => {
+  const { owner, other } = await startServer();
+  await clickAt(owner, [3, 0, -3]);
+  other.choose('grab');
+  await clickAt(other, CRATE);
+  expect(other.status()).toMatchObject({ message: 'You can only move your own spawned objects' });
+  other.choose('freeze');
+  await clickAt(other, CRATE);
+  expect(other.status().message).toBe('You can only build with your own spawned objects');
+  other.send('free.undo');
+  other.send('free.cleanup');
+  expect([owner.status().spawned, owner.survey().props.length]).toEqual([1, 1]);
+});
+
+test('with sharing on, a player can, but not while its owner holds it', async () => {
+  const { owner, other } = await startServer({ sharing: true });
+  await clickAt(owner, [3, 0, -3]);
+  for (const player of [owner, other]) player.choose('grab');
+  await clickAt(owner, CRATE);
+  await clickAt(other, owner.survey().props[0]);
+  expect(other.status().message).toBe('Someone else is holding that');
+  owner.click();
+  await clickAt(other, owner.survey().props[0]);
+  expect([owner.status().held, other.status().held]).toEqual([undefined, expect.any(Array)]);
+});
