@@ -20,9 +20,9 @@ test('a Studio page saves, opens and exports through its bridge, and keeps unsav
   await expect(page.evaluate(() => zembrickStudio?.save('{}'))).rejects.toThrow('header');
 
   dialogs.answer(folder);
-  const project = JSON.stringify(logicExample('addon'));
+  const project = JSON.stringify(logicExample('scoring'));
   await page.evaluate((project) => zembrickStudio?.logicExport(project), project);
-  expect(readdirSync(join(folder, logicExample('addon').id))).toContain('manifest.json');
+  expect(readdirSync(join(folder, logicExample('scoring').id))).toContain('manifest.json');
 
   // A reloaded page has no save destination.
   await Promise.all([page.waitForEvent('load'), page.keyboard.press('F5')]);
