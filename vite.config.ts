@@ -12,6 +12,7 @@ const entries: Record<string, string> = {
   'js/studio': 'src/studio/studio.html',
   'js/desktop/main': 'src/desktop/main.ts',
   'js/desktop/contentManifest': 'src/desktop/contentManifest.ts',
+  'js/desktop/importWorker': 'src/desktop/files/mapImport/importWorker.ts',
   'js/desktop/gameBridge': 'src/desktop/bridges/gameBridge.ts',
   'js/desktop/studioBridge': 'src/desktop/bridges/studioBridge.ts',
   'js/desktop/pageLink': 'src/desktop/platform/page/pageLink.ts',

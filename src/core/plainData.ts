@@ -7,6 +7,9 @@ export type PlainRecord = { [key: string]: PlainValue };
 const MAX_DEPTH = 48;
 const RESERVED = new Set(['__proto__', 'prototype', 'constructor']);
 
+/** Whether plain data refuses this key, because it would shadow or replace a prototype. */
+export const isReservedKey = (key: string): boolean => RESERVED.has(key);
+
 /**
  * Asserts that a value is plain data; throws the first error in traversal order. `level` is the depth at which the
  * value will be nested.

@@ -76,7 +76,8 @@ export {
   validateWeaponProject,
 } from '#content/projects/weapons/readWeaponProject.ts';
 export { WEAPON_PROJECT_FORMAT } from '#content/projects/weapons/weaponProject.ts';
-
+export { BSP_LIMIT } from '#content/source/maps/bspFile.ts';
+export { importSourceBsp } from '#content/source/maps/importSourceBsp.ts';
 export { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
 export { inspectSourceModel } from '#content/source/models/inspectSourceModel.ts';
 export { readSourceGma } from '#content/source/sourceGma.ts';

@@ -32,8 +32,9 @@ export interface EmbeddedImage {
 
 export const MAX_TRIANGLES = 180_000;
 export const MAX_MATERIALS = 1024;
+export const MAX_IMAGES = 128;
 const MAX_IMAGE_BASE64_LENGTH = 12 * 1024 * 1024;
-const MAX_TOTAL_BASE64_LENGTH = 32 * 1024 * 1024;
+export const MAX_TOTAL_BASE64_LENGTH = 32 * 1024 * 1024;
 const MAX_PIXELS = 2048;
 
 const listWithin = (value: unknown, limit: number): boolean => {
@@ -98,7 +99,7 @@ export function validateMeshMaterials(data: MaterialTables): void {
     !isTable(materials) ||
     !isTable(images) ||
     Object.keys(materials ?? {}).length > MAX_MATERIALS ||
-    Object.keys(images ?? {}).length > 128
+    Object.keys(images ?? {}).length > MAX_IMAGES
   ) {
     throw new Error('Too many/invalid map materials');
   }

@@ -1,4 +1,5 @@
 import { rectanglesOverlap } from '#content/definitions/objects/doorGeometry.ts';
+import type { DoorProperties } from '#content/definitions/objects/doors.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import type { DoorRecord } from './doorRecord.ts';
 import type { DoorWorld, PropShape } from './doorWorld.ts';
@@ -6,7 +7,7 @@ import type { DoorWorld, PropShape } from './doorWorld.ts';
 /**
  * Overlap tolerances in metres: with static meshes (floor, ceiling), with the top and bottom of solids, with the jambs.
  */
-const MESH_TOLERANCE = 0.02;
+export const MESH_TOLERANCE = 0.02;
 const SOLID_TOLERANCE = 0.01;
 const MAX_JAMB_TOLERANCE = 0.1;
 /** Defaults for characters without their own dimensions, in metres. */
@@ -16,7 +17,7 @@ const VEHICLE_HEIGHT = 3;
 
 /** Whether the leaf would collide with anything at this footprint. */
 export function isObstructed(world: DoorWorld, door: DoorRecord, footprint: OrientedRect): boolean {
-  const leaf = shrunkLeaf(door, footprint);
+  const leaf = shrunkLeaf(door.properties, footprint);
   return (
     !!world.map.staticMeshes?.intersectsBox(leaf, door.minY + MESH_TOLERANCE, door.maxY - MESH_TOLERANCE) ||
     hitsCharacter(world, door, footprint) ||
@@ -30,7 +31,7 @@ export function isObstructed(world: DoorWorld, door: DoorRecord, footprint: Orie
  * Shrinks the leaf for tests against static geometry. A leaf hinged at the middle of its edge sweeps half its thickness
  * past the doorway, and its corners sweep past its width; without this tolerance a door could not fill its doorway.
  */
-function shrunkLeaf({ properties: { hingeDepth = 0 } }: DoorRecord, leaf: OrientedRect): OrientedRect {
+export function shrunkLeaf({ hingeDepth = 0 }: DoorProperties, leaf: OrientedRect): OrientedRect {
   const { cx, cz, ux, uz, halfLen, halfWid } = leaf;
   const tolerance = Math.min(halfLen, MAX_JAMB_TOLERANCE);
   const sides = Math.min(tolerance + Math.abs(hingeDepth), halfWid / 2);

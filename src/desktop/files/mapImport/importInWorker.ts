@@ -24,7 +24,5 @@ export function importInWorker(script: string, job: ImportJob): Promise<OpenedFi
     worker.once('message', resolve);
     worker.once('error', reject);
     worker.once('exit', () => reject(new Error('The map import stopped unexpectedly')));
-    // Quitting doesn't wait for an import.
-    worker.unref();
   });
 }

@@ -1,0 +1,55 @@
+// The entity lump: text blocks of keys and values. It is only parsed, never evaluated.
+import type { Triple } from '#content/documents/mapDocument.ts';
+import { need } from '#core/checks.ts';
+import { isReservedKey } from '#core/plainData.ts';
+import { MAX_COORDINATE } from './bspFile.ts';
+
+export type BspEntity = ReadonlyMap<string, string>;
+
+const MAX_ENTITIES = 50_000;
+
+export function entityData(text: string): BspEntity[] {
+  const pattern = /"([^"\\]*(?:\\.[^"\\]*)*)"|[{}]|[^\s\0]+/gs;
+  const next = () => pattern.exec(text);
+  const entities: BspEntity[] = [];
+  for (let opening = next(); opening; opening = next()) {
+    need(opening[0] === '{', 'Invalid BSP entity block');
+    const entity = new Map<string, string>();
+    for (let token = next(); token?.[0] !== '}'; token = next()) {
+      need(token, 'Unclosed BSP entity');
+      const [key, value] = [word(token), word(next())];
+      need(!isReservedKey(key), 'Unsafe BSP entity key');
+      entity.set(key, value);
+    }
+    need(entities.length < MAX_ENTITIES, 'Too many BSP entities');
+    entities.push(entity);
+  }
+  return entities;
+}
+
+function word(token: RegExpExecArray | null): string {
+  need(token && token[0] !== '{' && token[0] !== '}', 'Invalid BSP entity data');
+  return token[1]?.replace(/\\(["\\])/g, '$1') ?? token[0];
+}
+
+export const classOf = (entity: BspEntity): string => entity.get('classname') || '(no class)';
+
+/** `origin` is in map units; `angles` is pitch, yaw and roll in degrees. Both default to zeros. */
+export function vector(entity: BspEntity, key: 'origin' | 'angles'): Triple {
+  const parts = (entity.get(key) ?? '0 0 0').trim().split(/\s+/, 4).map(Number);
+  need(
+    parts.length === 3 && parts.every((part) => Math.abs(part) <= MAX_COORDINATE),
+    'Invalid BSP entity vector',
+  );
+  return parts as Triple;
+}
+
+/** Brush model number → the entity that names it as "*n". Of several, the last wins. */
+export function brushEntities(entities: readonly BspEntity[]): Map<number, BspEntity> {
+  const byModel = new Map<number, BspEntity>();
+  for (const entity of entities) {
+    const model = entity.get('model') ?? '';
+    if (/^\*\d+$/.test(model)) byModel.set(Number(model.slice(1)), entity);
+  }
+  return byModel;
+}

@@ -1,0 +1,46 @@
+// Tests each imported door's swing against the static meshes, with the same tolerances as a door in the game.
+import { doorPanelPose } from '#content/definitions/objects/doorGeometry.ts';
+import { doorProperties } from '#content/definitions/objects/doors.ts';
+import type { MapDocument, MapObject } from '#content/documents/mapDocument.ts';
+import type { DoorFit } from '#content/source/maps/importReport.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
+import { MESH_TOLERANCE, shrunkLeaf } from '#simulation/doors/doorObstruction.ts';
+import { StaticMeshIndex } from '#simulation/map/staticMesh/staticMeshIndex.ts';
+
+const MIN_STEPS = 8;
+/** Maximum travel of the leaf's free edge between two tested poses. */
+const MAX_STEP_METRES = 0.06;
+const BLOCKED = 'Neither 90-degree static sweep is clear; adjust panel size/position/hinge/angle in Studio.';
+
+/** Fixes a door that can open only one way to that way, and marks one that can't open. Changes the doors in place. */
+export function fitImportedDoors({ data: { objects } }: MapDocument): DoorFit {
+  const fit: DoorFit = { oneWay: 0, needsFit: [] };
+  const doors = objects.filter(({ type }) => type === 'door');
+  if (doors.length === 0) return fit;
+  const meshes = new StaticMeshIndex();
+  for (const object of objects) if (object.type === 'mesh') meshes.add(object);
+  for (const door of doors) {
+    const [openAngle, other] = [Math.PI / 2, -Math.PI / 2].filter((angle) => isClear(meshes, door, angle));
+    if (openAngle === undefined) {
+      door.properties = { ...door.properties, needsFit: true };
+      fit.needsFit.push({ id: door.id, label: door.label ?? door.id, reason: BLOCKED });
+    } else if (other === undefined) {
+      door.properties = { ...door.properties, swing: 'fixed', openAngle };
+      fit.oneWay++;
+    }
+  }
+  return fit;
+}
+
+function isClear(meshes: StaticMeshIndex, door: MapObject, angle: number): boolean {
+  const properties = doorProperties(door.properties);
+  const [width, height, thickness] = door.size;
+  const [middle, reach] = [door.position[1], height / 2 - MESH_TOLERANCE];
+  const steps = Math.max(MIN_STEPS, Math.ceil((Math.abs(angle) * width) / MAX_STEP_METRES));
+  for (let step = 0; step <= steps; step++) {
+    const { x, z, yaw } = doorPanelPose(door, properties, step / steps, angle);
+    const leaf = shrunkLeaf(properties, OrientedRect.ofBox(x, z, width, thickness, yaw));
+    if (meshes.intersectsBox(leaf, middle - reach, middle + reach)) return false;
+  }
+  return true;
+}
