@@ -1,15 +1,18 @@
 import { rectanglesOverlap } from '#content/definitions/objects/doorGeometry.ts';
 import type { DoorProperties } from '#content/definitions/objects/doors.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
+import type { StaticMeshes } from '../map/staticMeshes.ts';
 import type { DoorRecord } from './doorRecord.ts';
 import type { DoorWorld, PropShape } from './doorWorld.ts';
 
 /**
  * Overlap tolerances in metres: with static meshes (floor, ceiling), with the top and bottom of solids, with the jambs.
  */
-export const MESH_TOLERANCE = 0.02;
+const MESH_TOLERANCE = 0.02;
 const SOLID_TOLERANCE = 0.01;
 const MAX_JAMB_TOLERANCE = 0.1;
+/** A mesh this near to the plane of a leaf, in metres, only touches it. */
+const COPLANAR_TOLERANCE = 0.001;
 /** Defaults for characters without their own dimensions, in metres. */
 const DEFAULT_CHARACTER_RADIUS = 0.35;
 const DEFAULT_CHARACTER_HEIGHT = 1.8;
@@ -17,11 +20,11 @@ const VEHICLE_HEIGHT = 3;
 
 /** Whether the leaf would collide with anything at this footprint. */
 export function isObstructed(world: DoorWorld, door: DoorRecord, footprint: OrientedRect): boolean {
-  const leaf = shrunkLeaf(door.properties, footprint);
+  const { staticMeshes } = world.map;
   return (
-    !!world.map.staticMeshes?.intersectsBox(leaf, door.minY + MESH_TOLERANCE, door.maxY - MESH_TOLERANCE) ||
+    (!!staticMeshes && hitsMesh(staticMeshes, door, footprint)) ||
     hitsCharacter(world, door, footprint) ||
-    hitsSolid(world, door, leaf) ||
+    hitsSolid(world, door, shrunkLeaf(door.properties, footprint)) ||
     hitsProp(world, door, footprint) ||
     hitsVehicle(world, door, footprint)
   );
@@ -31,11 +34,27 @@ export function isObstructed(world: DoorWorld, door: DoorRecord, footprint: Orie
  * Shrinks the leaf for tests against static geometry. A leaf hinged at the middle of its edge sweeps half its thickness
  * past the doorway, and its corners sweep past its width; without this tolerance a door could not fill its doorway.
  */
-export function shrunkLeaf({ hingeDepth = 0 }: DoorProperties, leaf: OrientedRect): OrientedRect {
+function shrunkLeaf({ hingeDepth = 0 }: DoorProperties, leaf: OrientedRect): OrientedRect {
   const { cx, cz, ux, uz, halfLen, halfWid } = leaf;
   const tolerance = Math.min(halfLen, MAX_JAMB_TOLERANCE);
   const sides = Math.min(tolerance + Math.abs(hingeDepth), halfWid / 2);
   return new OrientedRect(cx, cz, ux, uz, halfLen - tolerance, halfWid - sides);
+}
+
+/** Whether the leaf would collide with a static mesh at this footprint. */
+export function hitsMesh(
+  meshes: Pick<StaticMeshes, 'intersectsBox'>,
+  { properties, minY, maxY }: Pick<DoorRecord, 'properties' | 'minY' | 'maxY'>,
+  footprint: OrientedRect,
+): boolean {
+  const leaf = shrunkLeaf(properties, footprint);
+  const hitsAfterShift = (distance: number): boolean => {
+    leaf.cx += leaf.ux * distance;
+    leaf.cz += leaf.uz * distance;
+    return meshes.intersectsBox(leaf, minY + MESH_TOLERANCE, maxY - MESH_TOLERANCE);
+  };
+  // A fully open leaf lies in the plane of its jamb. Only a mesh that crosses the leaf is met on both sides of it.
+  return hitsAfterShift(COPLANAR_TOLERANCE) && hitsAfterShift(-2 * COPLANAR_TOLERANCE);
 }
 
 function hitsCharacter({ characters }: DoorWorld, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {

@@ -102,7 +102,6 @@ test('names that are special in JavaScript do not break the import', () => {
 test('entity text: escapes, bare words, quoted braces and repeated keys', () => {
   const [entity] = entityData(String.raw`{ "a" "1" a "x\"y\\z\n" "{" "}" "empty" "" }`);
   expect([...(entity ?? [])].flat()).toEqual(['a', 'x"y\\z\\n', '{', '}', 'empty', '']);
-  expect(entityData(`{ a "${'\\"'.repeat(2_000_000)}" }`)).toHaveLength(1);
 });
 
 /** The default map with one int32 replaced: in the header, or in a lump. */

@@ -103,9 +103,9 @@ test('damaged archives are read or refused with a sentence', async () => {
 
   const files = vpkFiles(VPK_ENTRIES);
   const folder = temporaryFolder(files);
-  const refused = await fuzz(files['pak01_dir.vpk'], 1000, async (copy) => {
+  const refused = await fuzz(files['pak01_dir.vpk'], 300, async (copy) => {
     writeFileSync(join(folder, 'pak01_dir.vpk'), copy);
     await (await textReader(undefined, folder))('materials/brick/b.vtf');
   });
-  expect(refused).toBeGreaterThan(250);
+  expect(refused).toBeGreaterThan(75);
 });

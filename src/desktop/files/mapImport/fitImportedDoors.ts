@@ -4,7 +4,7 @@ import { doorProperties } from '#content/definitions/objects/doors.ts';
 import type { MapDocument, MapObject } from '#content/documents/mapDocument.ts';
 import type { DoorFit } from '#content/source/maps/importReport.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
-import { MESH_TOLERANCE, shrunkLeaf } from '#simulation/doors/doorObstruction.ts';
+import { hitsMesh } from '#simulation/doors/doorObstruction.ts';
 import { StaticMeshIndex } from '#simulation/map/staticMesh/staticMeshIndex.ts';
 
 const MIN_STEPS = 8;
@@ -35,12 +35,11 @@ export function fitImportedDoors({ data: { objects } }: MapDocument): DoorFit {
 function isClear(meshes: StaticMeshIndex, door: MapObject, angle: number): boolean {
   const properties = doorProperties(door.properties);
   const [width, height, thickness] = door.size;
-  const [middle, reach] = [door.position[1], height / 2 - MESH_TOLERANCE];
+  const leaf = { properties, minY: door.position[1] - height / 2, maxY: door.position[1] + height / 2 };
   const steps = Math.max(MIN_STEPS, Math.ceil((Math.abs(angle) * width) / MAX_STEP_METRES));
   for (let step = 0; step <= steps; step++) {
     const { x, z, yaw } = doorPanelPose(door, properties, step / steps, angle);
-    const leaf = shrunkLeaf(properties, OrientedRect.ofBox(x, z, width, thickness, yaw));
-    if (meshes.intersectsBox(leaf, middle - reach, middle + reach)) return false;
+    if (hitsMesh(meshes, leaf, OrientedRect.ofBox(x, z, width, thickness, yaw))) return false;
   }
   return true;
 }

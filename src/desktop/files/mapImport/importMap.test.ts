@@ -43,7 +43,7 @@ test('an imported map has its textures and doors, and is walked through them, up
   const game = await createTestWorld({ mapData: data });
   game.step(0.5);
   expect(game.player.pos.distanceTo(new V(-4.064, 0, 0))).toBeLessThan(0.1);
-  game.world.controllers.length = 0;
+  game.world.controllers = [];
   for (const goal of [new V(13, 2.44, 4), new V(13, 2.44, -4), new V(-4, 0, -4)]) {
     expect(walkTo(game, goal)).toBeUndefined();
   }

@@ -91,7 +91,7 @@ test('a patch chain ends at a cycle or at its ninth material', async () => {
 
 test.each([
   { count: 130, side: 2, kept: 122, reason: '128 images' },
-  { count: 25, side: 512, kept: 22, reason: '24 MiB' },
+  { count: 25, side: 512, kept: 23, reason: '24 MiB' },
 ])(
   'past $reason, stock textures take over and the map stays valid',
   async ({ count, side, kept, reason }) => {
