@@ -1,0 +1,103 @@
+// The project as a file: new, open, save and export, and its package details.
+import { Braces, Package } from 'lucide';
+import { type NpcProject, newNpcProject } from '#content/projects/npcs/npcProject.ts';
+import { readNpcProjectDraft, validateNpcProject } from '#content/projects/npcs/readNpcProject.ts';
+import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { ActionTable } from '#studio/shared/page/studioPage.ts';
+import { applyPackageDetails, createPackageJsonEditor } from '#studio/shared/project/packageJsonEditor.tsx';
+import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import type { NpcWorkshop } from '../npcWorkshop.ts';
+import { editableEntry } from './editableEntry.ts';
+import { refresh } from './refresh.ts';
+
+/** What leaves the test room before another project takes this one's place. */
+export interface Stoppable {
+  stop(): void;
+}
+
+function loadProject(workshop: NpcWorkshop, test: Stoppable, project: NpcProject): Promise<void> {
+  test.stop();
+  workshop.store.load({ ...project, npcs: project.npcs.map(editableEntry) });
+  workshop.selected = 0;
+  return refresh(workshop);
+}
+
+/** A refused text leaves the open project as it is. */
+export async function openProject(workshop: NpcWorkshop, test: Stoppable, text: string): Promise<void> {
+  const project = readNpcProjectDraft(JSON.parse(text), workshop);
+  // First, so that a model that fails to load has the last word.
+  workshop.page.note('Project opened.');
+  await loadProject(workshop, test, project);
+}
+
+export const createProjectFiles = (workshop: NpcWorkshop, test: Stoppable): ProjectFiles =>
+  new ProjectFiles(workshop.store, {
+    ...{ kind: 'npc', inputId: 'npc-project-file', limitMiB: 96, tooLarge: 'NPC project exceeds 96 MiB.' },
+    onOpen: (text) => openProject(workshop, test, text),
+  });
+
+/** Returns the function that says why the project can't be exported, if it can't. It validates once for each change. */
+export function exportReadiness(workshop: NpcWorkshop): () => string | undefined {
+  function firstError(project: NpcProject): string | undefined {
+    try {
+      validateNpcProject(project, workshop);
+      return undefined;
+    } catch (failure) {
+      return reasonOf(failure);
+    }
+  }
+  return () =>
+    workshop.store.derived(packageMetadataStatus).reason ||
+    workshop.inspection?.errors.join(' ') ||
+    workshop.store.derived(firstError) ||
+    (hasShell() ? undefined : 'Desktop Orrindel is required to export an addon folder.');
+}
+
+export function fileActions(workshop: NpcWorkshop, test: Stoppable, files: ProjectFiles): ActionTable {
+  const { page, store } = workshop;
+  const details = createPackageJsonEditor({
+    getProject: () => workshop.project,
+    onApply(metadata) {
+      store.edit((project) => applyPackageDetails(project, metadata));
+      page.note('Package details saved.');
+    },
+  });
+  return {
+    new: {
+      label: 'New NPC pack',
+      async run() {
+        if (!(await store.mayDiscard('Discard unsaved changes and start a new NPC pack?'))) return;
+        await loadProject(workshop, test, newNpcProject());
+      },
+    },
+    open: {
+      label: 'Open project…',
+      run: () => files.open('Discard unsaved changes and open another project?'),
+    },
+    save: {
+      label: 'Save project…',
+      keys: ['Ctrl S'],
+      async run() {
+        const text = JSON.stringify(readNpcProjectDraft(workshop.project, workshop), null, 2);
+        const saved = await files.save(text, 'npc-project.zbnpcs');
+        if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
+      },
+    },
+    'package-json': { label: 'Edit package JSON…', icon: Braces, run: () => details.open() },
+    export: {
+      label: 'Export addon folder…',
+      icon: Package,
+      why: exportReadiness(workshop),
+      async run() {
+        const exported = await files.export(JSON.stringify(validateNpcProject(workshop.project, workshop)));
+        if (exported)
+          page.note(`Exported to ${exported.path}. Install the folder in addons and restart the game.`);
+      },
+    },
+    workspaces: {
+      label: 'Choose workspace…',
+      run: () => store.leave('Leave this workspace and discard unsaved changes?'),
+    },
+  };
+}

@@ -1,0 +1,43 @@
+import type { SourceModelReport } from '#content/source/models/convertSourceModel.ts';
+import { importBuffer } from './editing/importModel.ts';
+import { openProject } from './editing/projectFile.ts';
+import { refresh } from './editing/refresh.ts';
+import type { NpcTestRoom } from './npcTestRoom.ts';
+import type { NpcWorkshop } from './npcWorkshop.ts';
+
+declare global {
+  var __npcWorkshop: ReturnType<typeof inspectionHandle>;
+}
+
+/** What the page publishes as `__npcWorkshop`, for automated checks. Its functions bypass the busy guard. */
+export function inspectionHandle(workshop: NpcWorkshop, test: NpcTestRoom) {
+  const { page } = workshop;
+  const redrawn = async (result: unknown): Promise<void> => {
+    await result;
+    page.redraw();
+  };
+  return Object.freeze({
+    get project() {
+      return workshop.project;
+    },
+    get current() {
+      return workshop.current;
+    },
+    get inspection() {
+      return workshop.inspection;
+    },
+    get runtime() {
+      return test.session.runtime;
+    },
+    get testActor() {
+      return test.npc;
+    },
+    actions: Object.fromEntries(
+      Object.entries(page.actions).map(([name, action]) => [name, async () => redrawn(action.run())]),
+    ),
+    refresh: (options?: { initial?: boolean }) => refresh(workshop, options),
+    importBuffer: (buffer: ArrayBuffer, name: string, report?: SourceModelReport) =>
+      importBuffer(workshop, buffer, name, report),
+    openProject: (text: string) => openProject(workshop, test, text),
+  });
+}

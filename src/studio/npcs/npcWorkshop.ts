@@ -1,0 +1,72 @@
+import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
+import type { NpcAssetInspection } from '#content/projects/npcs/inspectNpcAsset.ts';
+import { type NpcEntry, type NpcProject, newNpcProject } from '#content/projects/npcs/npcProject.ts';
+import type { GmaArchive } from '#content/source/sourceGma.ts';
+import { CHARACTER } from '#content/stock/character.ts';
+import { StudioPage } from '#studio/shared/page/studioPage.ts';
+import { ProjectStore } from '#studio/shared/project/projectStore.ts';
+import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
+import { NpcPreview } from './preview/npcPreview.ts';
+
+/** The dialog that chooses a model from a Source addon archive. */
+export interface SourcePicker {
+  readonly archive: GmaArchive;
+  search: string;
+  /** The models that match the search. */
+  models: readonly string[];
+  chosen: string | undefined;
+  report: string;
+  /** Whether the archive lacks files that the chosen model needs. */
+  incomplete: boolean;
+}
+
+const UNDO_LIMITS = { steps: 12, characters: 64 * 1024 * 1024 };
+
+/** The NPC Workshop's state. It needs no DOM. */
+export class NpcWorkshop {
+  readonly page = new StudioPage('Choose a character to begin.');
+  readonly store = new ProjectStore(this.page, newNpcProject(), UNDO_LIMITS);
+  readonly inspectModel = cachedModelInspector();
+  readonly preview = new NpcPreview();
+  readonly orbit = new OrbitCamera({
+    ...{ yaw: 0.55, pitch: 0.1, pitchRange: [-0.8, 1.2] },
+    ...{ distance: 4.4, distanceRange: [1.5, 12], zoomSpeed: 0.005 },
+  });
+
+  /** Of the selected NPC's model; undefined while that loads. */
+  inspection: NpcAssetInspection | undefined;
+  /** Counts reloads of the model, so that only the newest one applies. */
+  generation = 0;
+  picker: SourcePicker | undefined;
+  /** The choices of the "Installed character" and "Starting item" lists. */
+  nextModelId = 'casual';
+  nextItem = 'glock';
+  #selected = 0;
+
+  constructor() {
+    this.orbit.centre.set(0.25, CHARACTER.height / 2, 0);
+  }
+
+  get project(): NpcProject {
+    return this.store.project;
+  }
+
+  /** The index of the selected NPC; it stays within the list when that shrinks. */
+  get selected(): number {
+    this.#selected = Math.min(this.#selected, this.project.npcs.length - 1);
+    return this.#selected;
+  }
+
+  set selected(index: number) {
+    this.#selected = index;
+  }
+
+  get current(): NpcEntry {
+    return this.project.npcs[this.selected] as NpcEntry;
+  }
+
+  /** Changes the selected NPC, as one undo step. */
+  edit(change: (entry: NpcEntry) => unknown): void {
+    this.store.edit(() => change(this.current));
+  }
+}

@@ -1,0 +1,62 @@
+// Builds the NPC Workshop's page, which lives as long as the window shows it.
+import { mountPage } from '#studio/shared/page/frame.tsx';
+import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
+import type { ActionTable } from '#studio/shared/page/studioPage.ts';
+import { TestSession } from '#studio/shared/testRoom/testSession.ts';
+import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
+import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { editActions } from './editing/editActions.ts';
+import { createProjectFiles, fileActions } from './editing/projectFile.ts';
+import { refresh } from './editing/refresh.ts';
+import { pickerActions } from './editing/sourcePicker.ts';
+import { inspectionHandle } from './inspectionHandle.ts';
+import { NpcTestRoom, testActions } from './npcTestRoom.ts';
+import { NpcWorkshop } from './npcWorkshop.ts';
+import { WorkshopView } from './view/workshopView.tsx';
+
+export async function startNpcWorkshop(): Promise<void> {
+  const workshop = new NpcWorkshop();
+  const { page, preview, orbit } = workshop;
+  const viewport = new Viewport();
+  const scene = new PreviewScene(viewport.stage, { grid: [12, 24] });
+  scene.root.add(preview.root);
+  const session = new TestSession(viewport, scene);
+  const test = new NpcTestRoom(workshop, session);
+  const files = createProjectFiles(workshop, test);
+  const { export: exportAction, ...otherFileActions } = fileActions(workshop, test, files);
+  page.actions = {
+    ...otherFileActions,
+    ...whileEditing({ ...editActions(workshop), ...(exportAction && { export: exportAction }) }, session),
+    ...pickerActions(workshop),
+    ...testActions(workshop, test),
+  };
+
+  mountPage(page, () => <WorkshopView {...{ workshop, test, files, viewport }} />, {
+    bodyClasses: ['npc-authoring'],
+  });
+  listenForShortcuts(page);
+  orbit.listen(viewport.canvas, { enabled: () => !session.running });
+  session.listenForEscape(() => void page.run('stop'));
+  viewport.canvas.addEventListener('pointerdown', () => {
+    if (session.respawnState()) void page.run('respawn-player');
+    else if (session.running) session.captureMouse();
+  });
+
+  await refresh(workshop, { initial: true });
+  viewport.start((dt) => {
+    if (session.running) return test.frame(dt);
+    preview.update(dt);
+    orbit.place(viewport.stage.camera);
+    scene.render(orbit.centre);
+  });
+  globalThis.__npcWorkshop = inspectionHandle(workshop, test);
+}
+
+/** Disables actions while the test room runs. */
+const whileEditing = (actions: ActionTable, session: TestSession): ActionTable =>
+  Object.fromEntries(
+    Object.entries(actions).map(([name, action]) => [
+      name,
+      { ...action, why: () => (session.running ? 'Return to editing first' : action.why?.()) },
+    ]),
+  );

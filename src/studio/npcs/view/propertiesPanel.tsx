@@ -1,0 +1,97 @@
+import { optionsOf } from '#client/ui/select.tsx';
+import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
+import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
+import { Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { SidePanel } from '#studio/shared/page/frame.tsx';
+import { choosing, editing, entryField, type PanelProps } from './controls.ts';
+import { AnimationSection, ModelSection } from './modelSections.tsx';
+
+const BEHAVIORS = optionsOf<string>({
+  none: 'None — controlled by scripts',
+  civilian: 'Civilian',
+  soldier: 'Soldier',
+});
+const EQUIPMENT_KINDS = ['gun', 'melee', 'clothing'];
+
+const itemName = (id: string): string => String(ITEMS[id]?.name || id);
+
+const equipmentOptions = () =>
+  Object.entries<ItemDefinition | undefined>(ITEMS)
+    .filter(([, item]) => item && EQUIPMENT_KINDS.includes(item.kind))
+    .map(([id]) => ({ value: id, label: itemName(id) }));
+
+export const PropertiesPanel = ({ workshop, hidden }: PanelProps & { readonly hidden: boolean }) => (
+  <SidePanel side="right" label="Character properties" hidden={hidden}>
+    <h2>Selected character</h2>
+    <TextField label="Character name" maxLength={100} {...entryField(workshop, 'label')} />
+    <ModelSection workshop={workshop} />
+    <AnimationSection workshop={workshop} />
+    <Section title="3. Body and movement">
+      <NumberField label="Health" min={1} max={100_000} step={1} {...entryField(workshop, 'health')} />
+      <NumberField
+        label="Movement speed multiplier"
+        min={0.1}
+        max={4}
+        step={0.1}
+        {...entryField(workshop, 'speed')}
+      />
+      <Note>
+        1 is normal player walking speed. The foundation uses the player’s movement collision and damage
+        areas. Enable their preview below the model.
+      </Note>
+    </Section>
+    <EquipmentSection workshop={workshop} />
+    <Section title="5. Behavior">
+      <SelectField
+        label="Default behavior"
+        options={BEHAVIORS}
+        {...entryField(workshop, 'behavior', { reload: true })}
+      />
+      <Note>
+        None makes no autonomous decisions. Game modes choose teams, relationships and objectives when
+        spawning the character.
+      </Note>
+      <Note id="npc-behavior-status">
+        {workshop.current.behavior === 'none'
+          ? 'No automatic movement, targeting or combat.'
+          : 'Idle and walking animations are required. Team rules come from the game mode.'}
+      </Note>
+    </Section>
+    <Section title="6. Custom logic">
+      <Note>
+        Reserved for future behavior scripts and coding blocks. No custom logic editor is included yet.
+      </Note>
+    </Section>
+  </SidePanel>
+);
+
+function EquipmentSection({ workshop }: PanelProps) {
+  const { onChange: remove, ...lock } = editing(workshop, ({ equipment }, index: number) =>
+    equipment.splice(index, 1),
+  );
+  return (
+    <Section title="4. Equipment">
+      <SelectField
+        id="npc-equipment"
+        label="Starting item"
+        options={equipmentOptions()}
+        value={workshop.nextItem}
+        onChange={choosing(workshop, (id: string) => (workshop.nextItem = id))}
+        {...lock}
+      />
+      <ActionButton do="equip" />
+      <div id="npc-equipment-list" class="item-list">
+        {workshop.current.equipment.map((id, index) => (
+          <button key={index} type="button" onClick={() => remove(index)} {...lock}>
+            {itemName(id)} · Remove
+          </button>
+        ))}
+      </div>
+      <Note>
+        Uses normal inventory and equipment rules. Held weapons are checked in the test room; models need
+        compatible hand bones.
+      </Note>
+    </Section>
+  );
+}

@@ -1,0 +1,59 @@
+import { optionsOf } from '#client/ui/select.tsx';
+import { CheckField, SelectField } from '#studio/shared/forms/fields.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import type { NpcTestRoom } from '../npcTestRoom.ts';
+import { PREVIEW_ACTIONS, type PreviewAction } from '../preview/npcPreview.ts';
+import { choosing, type PanelProps } from './controls.ts';
+
+export function ViewportOverlays({ workshop, test }: PanelProps & { readonly test: NpcTestRoom }) {
+  const { preview, current } = workshop;
+  const { running } = test.session;
+  const actions = optionsOf(PREVIEW_ACTIONS).map((option) => ({
+    ...option,
+    disabled: !current.animations[option.value],
+  }));
+  return (
+    <>
+      <div class="npc-captions">
+        <p id="npc-preview-label" class="viewport-label">
+          {running
+            ? 'Test room · click to play · Esc releases mouse / returns to editing'
+            : 'Drag to orbit · wheel to zoom'}
+        </p>
+        <p class="viewport-label npc-reference" hidden={running}>
+          Player height reference
+        </p>
+      </div>
+      <div id="npc-preview-tools" class="viewport-tools bottom" hidden={running}>
+        <SelectField
+          id="npc-preview-action"
+          label="Preview"
+          options={actions}
+          value={preview.action}
+          onChange={choosing(workshop, (action: PreviewAction) => {
+            preview.action = action;
+            preview.play(current);
+          })}
+        />
+        <ActionButton do="replay" />
+        <CheckField
+          id="npc-show-body"
+          label="Show body and damage areas"
+          value={preview.bodyAreas.visible}
+          onChange={choosing(workshop, (visible: boolean) => (preview.bodyAreas.visible = visible))}
+        />
+        <ActionButton do="test" class="main">
+          Test room
+        </ActionButton>
+      </div>
+      <div id="npc-test-tools" class="viewport-tools bottom" hidden={!running}>
+        <ActionButton do="stop">Editing</ActionButton>
+        <ActionButton do="reset-test" />
+        <ActionButton do="damage-test" />
+        <ActionButton do="kill-test" />
+        <ActionButton do="respawn-player" class="main" hidden={!test.session.respawnState()} />
+        <span id="npc-test-health">{test.healthText}</span>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,43 @@
+import { Frame } from '#studio/shared/page/frame.tsx';
+import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
+import type { NpcTestRoom } from '../npcTestRoom.ts';
+import type { PanelProps } from './controls.ts';
+import { LibraryPanel } from './libraryPanel.tsx';
+import { PropertiesPanel } from './propertiesPanel.tsx';
+import { SourcePickerDialog } from './sourcePickerDialog.tsx';
+import { ViewportOverlays } from './viewportOverlays.tsx';
+
+const MENUS = {
+  File: ['new', 'open', 'save', 'package-json', 'export', '-', 'workspaces'],
+  Edit: ['undo', 'redo', 'add', 'remove'],
+  View: ['fit', 'test', 'stop'],
+};
+
+interface WorkshopViewProps extends PanelProps {
+  readonly test: NpcTestRoom;
+  readonly files: ProjectFiles;
+  readonly viewport: Viewport;
+}
+
+export function WorkshopView({ workshop, test, files, viewport }: WorkshopViewProps) {
+  const { project, store, picker } = workshop;
+  const label = typeof project.label === 'string' ? project.label : '';
+  const { running } = test.session;
+  return (
+    <Frame
+      title="NPC Workshop"
+      name={store.dirty ? `${label} •` : label}
+      menus={MENUS}
+      statusId="npc-status"
+      footer="NPC authoring"
+    >
+      <LibraryPanel workshop={workshop} files={files} hidden={running} />
+      <ViewportPane viewport={viewport} id="npc-viewport" label="Character preview">
+        <ViewportOverlays workshop={workshop} test={test} />
+      </ViewportPane>
+      <PropertiesPanel workshop={workshop} hidden={running} />
+      {picker && <SourcePickerDialog workshop={workshop} picker={picker} />}
+    </Frame>
+  );
+}
