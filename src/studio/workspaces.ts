@@ -33,7 +33,7 @@ export const WORKSPACES: readonly Workspace[] = [
     title: 'NPC Workshop',
     summary: 'Import humanoids, configure animations and equipment, test and export an NPC addon.',
     icon: PersonStanding,
-    load: notBuilt,
+    load: async () => (await import('./npcs/startNpcWorkshop.tsx')).startNpcWorkshop,
   },
   {
     id: 'objects',

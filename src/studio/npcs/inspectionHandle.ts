@@ -38,6 +38,6 @@ export function inspectionHandle(workshop: NpcWorkshop, test: NpcTestRoom) {
     refresh: (options?: { initial?: boolean }) => refresh(workshop, options),
     importBuffer: (buffer: ArrayBuffer, name: string, report?: SourceModelReport) =>
       importBuffer(workshop, buffer, name, report),
-    openProject: (text: string) => openProject(workshop, test, text),
+    openProject: (text: string) => openProject(workshop, test.session, text),
   });
 }

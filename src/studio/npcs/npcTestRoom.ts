@@ -67,10 +67,6 @@ export class NpcTestRoom {
       workshop.page.note('Test movement, equipment, damage and death using the normal game runtime.');
   }
 
-  stop(): void {
-    this.session.stop();
-  }
-
   /** Replaces the NPC with a fresh one that faces the player. */
   spawnNpc({ mode: { game } }: StudioWorld): void {
     if (this.npc && game.actors.has(this.npc)) game.actors.remove(this.npc);
@@ -150,7 +146,7 @@ export function testActions(workshop: NpcWorkshop, test: NpcTestRoom): ActionTab
       why: () => (session.running ? 'The test room is running' : !workshop.inspection?.ok && MODEL_ISSUES),
       run: () => test.enter(),
     },
-    stop: { ...inRoom('Return to editing', () => test.stop()), icon: ArrowLeft },
+    stop: { ...inRoom('Return to editing', () => session.stop()), icon: ArrowLeft },
     'reset-test': inRoom('Reset NPC', (world) => test.spawnNpc(world)),
     'damage-test': inRoom('Damage 25', (world) => test.damageNpc(world, 25)),
     'kill-test': inRoom('Test death', (world) => test.damageNpc(world, LETHAL_DAMAGE)),

@@ -11,7 +11,7 @@ import { refresh } from './editing/refresh.ts';
 import { pickerActions } from './editing/sourcePicker.ts';
 import { inspectionHandle } from './inspectionHandle.ts';
 import { NpcTestRoom, testActions } from './npcTestRoom.ts';
-import { NpcWorkshop } from './npcWorkshop.ts';
+import { NpcWorkshop, RETURN_TO_EDITING } from './npcWorkshop.ts';
 import { WorkshopView } from './view/workshopView.tsx';
 
 export async function startNpcWorkshop(): Promise<void> {
@@ -22,11 +22,10 @@ export async function startNpcWorkshop(): Promise<void> {
   scene.root.add(preview.root);
   const session = new TestSession(viewport, scene);
   const test = new NpcTestRoom(workshop, session);
-  const files = createProjectFiles(workshop, test);
-  const { export: exportAction, ...otherFileActions } = fileActions(workshop, test, files);
+  const files = createProjectFiles(workshop, session);
   page.actions = {
-    ...otherFileActions,
-    ...whileEditing({ ...editActions(workshop), ...(exportAction && { export: exportAction }) }, session),
+    ...fileActions(workshop, session, files),
+    ...whileEditing(editActions(workshop), session),
     ...pickerActions(workshop),
     ...testActions(workshop, test),
   };
@@ -57,6 +56,6 @@ const whileEditing = (actions: ActionTable, session: TestSession): ActionTable =
   Object.fromEntries(
     Object.entries(actions).map(([name, action]) => [
       name,
-      { ...action, why: () => (session.running ? 'Return to editing first' : action.why?.()) },
+      { ...action, why: () => (session.running ? RETURN_TO_EDITING : action.why?.()) },
     ]),
   );

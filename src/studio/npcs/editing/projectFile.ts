@@ -7,34 +7,32 @@ import { reasonOf } from '#core/reasonOf.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import { applyPackageDetails, createPackageJsonEditor } from '#studio/shared/project/packageJsonEditor.tsx';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import type { NpcWorkshop } from '../npcWorkshop.ts';
+import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
+import { type NpcWorkshop, RETURN_TO_EDITING } from '../npcWorkshop.ts';
 import { editableEntry } from './editableEntry.ts';
 import { refresh } from './refresh.ts';
 
-/** What leaves the test room before another project takes this one's place. */
-export interface Stoppable {
-  stop(): void;
-}
+type Session = Pick<TestSession, 'running' | 'stop'>;
 
-function loadProject(workshop: NpcWorkshop, test: Stoppable, project: NpcProject): Promise<void> {
-  test.stop();
+function loadProject(workshop: NpcWorkshop, session: Session, project: NpcProject): Promise<void> {
+  session.stop();
   workshop.store.load({ ...project, npcs: project.npcs.map(editableEntry) });
   workshop.selected = 0;
   return refresh(workshop);
 }
 
 /** A refused text leaves the open project as it is. */
-export async function openProject(workshop: NpcWorkshop, test: Stoppable, text: string): Promise<void> {
+export async function openProject(workshop: NpcWorkshop, session: Session, text: string): Promise<void> {
   const project = readNpcProjectDraft(JSON.parse(text), workshop);
   // First, so that a model that fails to load has the last word.
   workshop.page.note('Project opened.');
-  await loadProject(workshop, test, project);
+  await loadProject(workshop, session, project);
 }
 
-export const createProjectFiles = (workshop: NpcWorkshop, test: Stoppable): ProjectFiles =>
+export const createProjectFiles = (workshop: NpcWorkshop, session: Session): ProjectFiles =>
   new ProjectFiles(workshop.store, {
     ...{ kind: 'npc', inputId: 'npc-project-file', limitMiB: 96, tooLarge: 'NPC project exceeds 96 MiB.' },
-    onOpen: (text) => openProject(workshop, test, text),
+    onOpen: (text) => openProject(workshop, session, text),
   });
 
 /** Returns the function that says why the project can't be exported, if it can't. It validates once for each change. */
@@ -54,8 +52,9 @@ export function exportReadiness(workshop: NpcWorkshop): () => string | undefined
     (hasShell() ? undefined : 'Desktop Orrindel is required to export an addon folder.');
 }
 
-export function fileActions(workshop: NpcWorkshop, test: Stoppable, files: ProjectFiles): ActionTable {
+export function fileActions(workshop: NpcWorkshop, session: Session, files: ProjectFiles): ActionTable {
   const { page, store } = workshop;
+  const exportProblem = exportReadiness(workshop);
   const details = createPackageJsonEditor({
     getProject: () => workshop.project,
     onApply(metadata) {
@@ -68,7 +67,7 @@ export function fileActions(workshop: NpcWorkshop, test: Stoppable, files: Proje
       label: 'New NPC pack',
       async run() {
         if (!(await store.mayDiscard('Discard unsaved changes and start a new NPC pack?'))) return;
-        await loadProject(workshop, test, newNpcProject());
+        await loadProject(workshop, session, newNpcProject());
       },
     },
     open: {
@@ -88,7 +87,7 @@ export function fileActions(workshop: NpcWorkshop, test: Stoppable, files: Proje
     export: {
       label: 'Export addon folder…',
       icon: Package,
-      why: exportReadiness(workshop),
+      why: () => (session.running ? RETURN_TO_EDITING : exportProblem()),
       async run() {
         const exported = await files.export(JSON.stringify(validateNpcProject(workshop.project, workshop)));
         if (exported)

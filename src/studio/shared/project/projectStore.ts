@@ -40,7 +40,7 @@ export class ProjectStore<Project> extends UnsavedState {
   load(project: Project): void {
     this.project = project;
     this.history.clear();
-    this.#derived = new WeakMap();
+    this.invalidate();
     this.markClean();
   }
 
@@ -54,8 +54,13 @@ export class ProjectStore<Project> extends UnsavedState {
   }
 
   override mark(): void {
-    this.#derived = new WeakMap();
+    this.invalidate();
     super.mark();
+  }
+
+  /** Forgets the derived results. Call it after a change that is no edit, such as a measurement stored in the project. */
+  invalidate(): void {
+    this.#derived = new WeakMap();
   }
 
   /** The result of a pure function of the project, such as its validation; computed once for each change. */

@@ -1,3 +1,4 @@
+import { skinnedMeshes } from '#client/models/characters/library/characterTemplate.ts';
 import type { AnimatedScene } from '#scene/modelFiles/outsideModel.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import type { Object3D } from '#scene/three.ts';
@@ -5,6 +6,7 @@ import type { Object3D } from '#scene/three.ts';
 export function freeModel({ scene }: { readonly scene: Object3D }): void {
   scene.removeFromParent();
   releaseVisual(scene, { textures: true });
+  for (const { skeleton } of skinnedMeshes(scene)) skeleton.dispose();
 }
 
 /** Holds the previewed model. It is loaded again only when its key changes, and a load that was overtaken is freed. */
