@@ -1,0 +1,187 @@
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { serializeDocument } from '#content/documents/documentText.ts';
+import type { MapDocument } from '#content/documents/mapDocument.ts';
+import type { MapRequests } from '#content/projects/studioBridge.ts';
+import { testWorkshop } from '../testing/testWorkshop.ts';
+import { User } from '../testing/user.ts';
+import { moveSelectionTo } from '../tools/useTool.ts';
+import type { MapWorkshop } from '../workshop.ts';
+import { blankMap } from './blankMap.ts';
+import { applyProperties, propertiesDraft, selectionLine, setDoorFields } from './properties.ts';
+import { drill, members, objectById, select } from './selection.ts';
+import { toggleSolid } from './selectionEdits.ts';
+
+let workshop: MapWorkshop;
+let user: User;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  workshop = await testWorkshop();
+  user = new User(workshop);
+  await user.add(
+    ...['a', 'b', 'c'].map((id, x) => ({ id, position: [2 * x, 2.5, 0] as [number, number, number] })),
+  );
+});
+
+describe('the selection', () => {
+  test('nests groups, steps into them, and copies and removes them whole', async () => {
+    select(workshop, 'a');
+    await user.press('Ctrl+KeyG');
+    expect(workshop.status).toMatch(/^Shift \+ click at least two/);
+    for (const id of ['b', 'c']) {
+      select(workshop, id, true);
+      await user.press('Ctrl+KeyG');
+    }
+    const lines = [select, drill, drill].map((click) => {
+      click(workshop, 'b');
+      return selectionLine(workshop);
+    });
+    expect(lines).toEqual(['b · block · Group (3)', 'b · block · Group (2)', 'b · block']);
+    select(workshop, 'c', true);
+    expect(workshop.why('group')).toMatch(/^Group top-level items/);
+
+    select(workshop, 'a');
+    await workshop.run('duplicate');
+    expect(members(workshop).map((id) => objectById(workshop, id)?.position[0])).toEqual([1, 3, 5]);
+    await user.press('Delete');
+    expect([workshop.document.data.objects.length, selectionLine(workshop)]).toEqual([
+      3,
+      'No object selected',
+    ]);
+    select(workshop, 'a');
+    await user.press('Ctrl+Shift+KeyG');
+    expect([members(workshop), workshop.document.data.groups?.length]).toEqual([['a'], 1]);
+  });
+
+  test('is rotated, scaled and moved with its layout', async () => {
+    select(workshop, 'a');
+    select(workshop, 'c', true);
+    workshop.scaleFactor = 2;
+    for (const action of ['rotate', 'scale-selection', 'manipulate']) await workshop.run(action);
+    expect(objectById(workshop, 'c')).toMatchObject({ position: [2, 3, -4], size: [2, 2, 2] });
+    await moveSelectionTo(workshop, [0, 3, 0]);
+    expect(objectById(workshop, 'c')?.position).toEqual([0, 3, -8]);
+  });
+
+  test('takes exact values, and becomes a door that swings', async () => {
+    select(workshop, 'a');
+    const apply = () => workshop.report(() => applyProperties(workshop));
+    Object.assign(propertiesDraft(workshop), { size: [1, 2, 0.1], position: [0, 3, 5], settings: '{' });
+    await apply();
+    expect([workshop.failed, objectById(workshop, 'a')?.size]).toEqual([true, [1, 1, 1]]);
+    propertiesDraft(workshop).settings = '{}';
+    await apply();
+    await toggleSolid(workshop);
+    expect(workshop.world?.groundHeight(0, 5)).toBe(2);
+    await toggleSolid(workshop);
+
+    setDoorFields(workshop, { hinge: 'right' });
+    await workshop.run('convert-door');
+    setDoorFields(workshop, { locked: true, openDegrees: 45 });
+    await apply();
+    await workshop.run('preview-door');
+    user.wait(1);
+    expect(workshop.world?.doors.require('a')).toMatchObject({
+      ...{ fraction: 1, locked: true },
+      properties: { hinge: 'right', openAngle: Math.PI / 4 },
+    });
+
+    // A map with this position could not be opened again.
+    propertiesDraft(workshop).position = [0, 2e6, 0];
+    await apply();
+    expect([workshop.failed, objectById(workshop, 'a')?.position]).toEqual([true, [0, 3, 5]]);
+  });
+});
+
+describe('files', () => {
+  /** Installs a bridge, and returns the names of the requests that it gets. */
+  function useBridge(requests: Partial<MapRequests>): string[] {
+    const calls: string[] = [];
+    const get = (_: object, name: keyof MapRequests) => async (text: string) => {
+      calls.push(name);
+      return requests[name]?.(text);
+    };
+    vi.stubGlobal('zembrickStudio', new Proxy({}, { get }));
+    onTestFinished(() => void vi.unstubAllGlobals());
+    return calls;
+  }
+  const fileOf = (change: (map: MapDocument) => void) => {
+    const map = blankMap();
+    change(map);
+    return { text: serializeDocument(map), name: 'other.zbm' };
+  };
+  async function runAndAnswer(action: string, agree: boolean): Promise<void> {
+    const running = workshop.run(action);
+    workshop.question?.answer(agree);
+    await running;
+  }
+
+  test('a map that fails to open leaves the open one and its file', async () => {
+    const files = [
+      { text: '{"magic":', name: 'cut.zbm' },
+      fileOf((map) => map.dependencies.push({ key: 'addon:absent', version: '1.0.0' })),
+    ];
+    const calls = useBridge({ open: async () => files.shift() });
+    const { document, world } = workshop;
+    await runAndAnswer('open', false);
+    for (const reason of [/JSON/, /absent/]) {
+      await runAndAnswer('open', true);
+      expect(workshop.status).toMatch(reason);
+    }
+    expect([calls, workshop.name]).toEqual([['open', 'open'], 'Untitled.zbm']);
+    expect([workshop.document === document, workshop.world === world, workshop.working]).toEqual([
+      true,
+      true,
+      false,
+    ]);
+  });
+
+  test('no edit slips in during a save, and a cancelled one saves nothing', async () => {
+    let answer = (_: { name: string } | undefined): void => {};
+    useBridge({ save: () => new Promise((resolve) => (answer = resolve)) });
+    for (const saved of [undefined, { name: 'a.zbm' }]) {
+      const saving = workshop.run('save');
+      await workshop.run('undo');
+      expect(workshop.status).toBe('Wait for the current Studio operation');
+      answer(saved);
+      await saving;
+      expect(workshop.editor.dirty).toBe(!saved);
+    }
+  });
+
+  test('an import is unsaved, has no file, and shows its report', async () => {
+    const file = fileOf(({ data }) => Object.assign(data, { spawn: [4, 2, 4], importReport: { doors: 2 } }));
+    const calls = useBridge({ importBsp: async () => file });
+    await runAndAnswer('import-bsp', true);
+    expect([calls, workshop.editor.dirty, workshop.dialog]).toEqual([
+      ['importBsp', 'newDocument'],
+      true,
+      'import-report',
+    ]);
+    expect(workshop.world?.player?.pos.toArray()).toEqual([4, 4, 4]);
+  });
+});
+
+test('a playtest refuses edits, and Stop returns to the map and the view', async () => {
+  expect([workshop.playtestMode, workshop.playtestModes.find(({ id }) => id === 'war')?.missing]).toEqual([
+    expect.not.stringMatching(/war|studioAuthoring|^$/),
+    expect.arrayContaining(['bases']),
+  ]);
+  user.aim([0, 2, 0], [5, 9, 5]);
+  const { document } = workshop;
+  const eye = workshop.stage.camera.position.clone();
+  await workshop.run('play');
+  select(workshop, 'a');
+  for (const key of ['Delete', 'KeyN', 'Digit3', 'Ctrl+KeyZ']) await user.press(key);
+  expect([workshop.status, workshop.movement, workshop.tool.mode]).toEqual([
+    'Stop playtest and wait before editing',
+    'noclip',
+    'spawn',
+  ]);
+  user.wait(1, 'KeyW');
+  await workshop.run('stop');
+  user.wait(0);
+  expect([workshop.document === document, workshop.stage.camera.position]).toEqual([true, eye]);
+  expect(workshop.world?.player?.item.id).toBe('creatorTool');
+  expect(workshop.stage.scene.children.filter(({ name }) => name === 'world')).toHaveLength(1);
+});

@@ -1,0 +1,250 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { input } from '#client/input/deviceInput.ts';
+import type { Mesh } from '#scene/three.ts';
+import { groundGeometry } from '#simulation/map/document/documentGround.ts';
+import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
+import { members, objectById, selectedObject } from '../editing/selection.ts';
+import { pressRight, turnWheel } from '../input/mouse.ts';
+import { picked } from '../picking/aim.ts';
+import { testWorkshop } from '../testing/testWorkshop.ts';
+import { User } from '../testing/user.ts';
+import type { MapWorkshop } from '../workshop.ts';
+import { viewportHint } from './hints.ts';
+import { snapDescription } from './snapping.ts';
+import { finishStroke } from './terrainStroke.ts';
+
+let workshop: MapWorkshop;
+let user: User;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  workshop = await testWorkshop();
+  user = new User(workshop);
+});
+
+const wheel = (deltaY: number, altKey = false) =>
+  turnWheel(workshop, { deltaY, altKey, ctrlKey: false, metaKey: false });
+
+describe('Spawn', () => {
+  test('rests objects on floors and against walls, snapped, raised and turned', async () => {
+    const { world } = workshop;
+    expect(snapDescription(workshop)).toBe(
+      'block: 50 cm placement steps · Alt temporarily bypasses snapping',
+    );
+    user.aim([1.2, 2, -3.1]);
+    await user.click();
+    expect(selectedObject(workshop)).toMatchObject({
+      label: 'Block',
+      position: [1, 2.51, -3],
+      size: [3, 1, 3],
+    });
+    expect(world?.groundHeight(1, -3)).toBeCloseTo(3.01);
+
+    workshop.chooseAsset('door');
+    await user.press('BracketLeft');
+    expect(workshop.status).toBe('Placement rotation: 345°. Click to place.');
+    workshop.spawnYaw = 90;
+    wheel(-1);
+    wheel(1, true);
+    expect(viewportHint(workshop)).toContain('Height +0.09 m');
+    user.aim([2.5, 2.6, -3], [9, 4, -3]);
+    await user.click();
+    expect(selectedObject(workshop)).toMatchObject({
+      position: [2.585, expect.closeTo(2.69), -3],
+      size: [1, 2.1, 0.15],
+    });
+    expect([workshop.world === world, world?.doors.list.length, workshop.previewHeight]).toEqual([
+      true,
+      1,
+      0,
+    ]);
+  });
+
+  test('refuses with a sentence and leaves the map alone', async () => {
+    const refusals = [
+      [[0, 90, -9], {}, 'Aim at a map surface within 300 meters.'],
+      [[31.5, 2, 0], {}, 'Preview extends outside map bounds'],
+      [[0, 2, 0], { spawnScale: 0 }, 'Invalid spawn rotation or scale'],
+      [[0, 2, 0], { asset: 'template/gone' }, 'Door template unavailable'],
+      [[0, 2, 0], { asset: 'gone:chair' }, 'Missing or unsupported Creator model: gone:chair'],
+    ] as const;
+    for (const [target, fields, status] of refusals) {
+      Object.assign(workshop, fields);
+      user.aim([...target], [target[0], 9, 6]);
+      await user.click();
+      expect([workshop.status, workshop.editor.dirty]).toEqual([status, false]);
+    }
+  });
+
+  test('places every door template', async () => {
+    const templates =
+      workshop.world?.objectDefinitions
+        .list()
+        .filter(({ components, asset, model }) => components.door && !asset && !model) ?? [];
+    expect(templates).not.toEqual([]);
+    for (const [index, { id, label }] of templates.entries()) {
+      workshop.chooseAsset(`template/${id}`);
+      user.aim([index * 4, 2, 0]);
+      await user.click();
+      expect([selectedObject(workshop)?.label, workshop.status]).toEqual([
+        label,
+        expect.stringMatching(/^Workshop door/),
+      ]);
+    }
+  });
+});
+
+describe('Gravity', () => {
+  test('moves and turns a selection as one undo step, never off the map', async () => {
+    await user.add({ id: 'a', position: [0, 2.5, 0] }, { id: 'b', position: [2, 2.5, 0] });
+    await user.press('Digit2');
+    user.aim([0, 3, 0]);
+    await user.click();
+    user.aim([2, 3, 0]);
+    await user.click({ shiftKey: true });
+    const before = workshop.document;
+    user.aim([30, 2, 0]);
+    await user.click();
+    expect(workshop.document).toBe(before);
+
+    for (let turn = 0; turn < 6; turn++) await user.press('BracketRight');
+    user.aim([10, 2, 10]);
+    await user.click();
+    expect(objectById(workshop, 'b')).toMatchObject({
+      position: [10, 2.51, 8],
+      yaw: expect.closeTo(Math.PI / 2),
+    });
+    expect([workshop.world?.groundHeight(2, 0), workshop.world?.groundHeight(10, 8)]).toEqual([
+      2,
+      expect.closeTo(3.01),
+    ]);
+    await user.press('Ctrl+KeyZ');
+    expect(workshop.document).toEqual(before);
+    pressRight(workshop);
+    expect([workshop.status, members(workshop)]).toEqual(['Transform cancelled.', []]);
+  });
+
+  test('picks markers, a swung door where it is, and a mesh only by its triangles', async () => {
+    const geometry = { positions: [-0.5, 0, -0.5, -0.5, 0, 0.5, 0.5, 0, -0.5] };
+    await user.add(
+      { id: 'point', type: 'point', position: [5, 1.9, 5], size: [1, 0.1, 1], properties: { name: 'a' } },
+      { id: 'door', type: 'door', position: [0, 3, 0], size: [2, 2, 0.2], properties: { swing: 'fixed' } },
+      { id: 'mesh', type: 'mesh', position: [-10, 4, 0], size: [4, 1, 4], geometry },
+    );
+    const door = workshop.world?.doors.require('door');
+    workshop.world?.doors.setOpen('door', true);
+    user.wait(1);
+    const at = (x: number, y: number, z: number) => {
+      user.aim([x, y, z], [x, y + 8, z + 1]);
+      return picked(workshop);
+    };
+    expect([at(5, 2, 5), at(0.5, 4, 0), at(door?.pos.x ?? 0, 4, door?.pos.z ?? 0)]).toEqual([
+      'point',
+      undefined,
+      'door',
+    ]);
+    expect([at(-11, 4, -1), at(-9, 4, 1)]).toEqual(['mesh', undefined]);
+  });
+});
+
+describe('Terrain', () => {
+  const ground = () =>
+    (workshop.world?.map.chunks.find(({ name }) => name === 'authoring-terrain') as Mesh).geometry;
+  /** Compares the rewritten ground mesh with one built from the document. */
+  function expectGroundToMatch(): void {
+    const { terrain } = workshop.editor.snapshot().data;
+    const fresh = groundGeometry(terrain, terrainTriangles(terrain).vertices);
+    for (const [name, { array }] of Object.entries(fresh.attributes)) {
+      const shown = ground().getAttribute(name).array;
+      expect([
+        name,
+        shown.length,
+        array.findIndex((value: number, at: number) => value !== shown[at]),
+      ]).toEqual([name, array.length, -1]);
+    }
+  }
+  async function stroke(x: number, z: number, seconds: number, ...keys: string[]): Promise<void> {
+    user.aim([x, 2, z], [x, 30, z + 4]);
+    for (const key of keys) input.down.add(key);
+    await user.click();
+    user.wait(seconds, ...keys);
+    await workshop.report(() => finishStroke(workshop));
+  }
+  beforeEach(() => user.press('Digit3'));
+
+  test('a held stroke is stamped ten times a second at most, and is one undo step', async () => {
+    const { world } = workshop;
+    await stroke(0, 0, 1);
+    expect(world?.map.heightAt(0, 0)).toBeCloseTo(2 + 9 * 0.25, 1);
+    await stroke(20, 20, 0, 'ShiftLeft');
+    expect(world?.map.heightAt(20, 20)).toBeCloseTo(1.75);
+    expectGroundToMatch();
+    await user.press('KeyN');
+    user.wait(0);
+    const ray = { origin: { x: 0, y: 10, z: 0 }, dir: { x: 0, y: -1, z: 0 } };
+    user.wait(0.1);
+    expect(world?.physics?.rw.castRay(ray as never, 20, true)?.timeOfImpact).toBeCloseTo(10 - 4.25, 1);
+    for (let undo = 0; undo < 2; undo++) await user.press('Ctrl+KeyZ');
+    expect([workshop.editor.dirty, world?.map.heightAt(0, 0), workshop.world === world]).toEqual([
+      false,
+      2,
+      true,
+    ]);
+    expectGroundToMatch();
+  });
+
+  test('Escape drops a stroke and its preview', async () => {
+    user.aim([0, 2, 0]);
+    await user.click();
+    expect(
+      Math.max(
+        ...ground()
+          .getAttribute('position')
+          .array.filter((_, at) => at % 3 === 1),
+      ),
+    ).toBe(2.25);
+    await user.press('Escape');
+    await finishStroke(workshop);
+    expect(workshop.editor.dirty).toBe(false);
+    expectGroundToMatch();
+  });
+
+  test('paints, places water and draws land past the edge', async () => {
+    Object.assign(workshop.terrain, { brush: 'paint', radius: 1.1, surface: 'sand' });
+    await stroke(0, 0, 0);
+    await stroke(9, 9, 0);
+    expect(workshop.document.data.terrain.paint?.filter((surface) => surface === 'sand')).toHaveLength(10);
+    expectGroundToMatch();
+
+    Object.assign(workshop.terrain, { brush: 'water', radius: 0.5 });
+    await stroke(0, 0, 0);
+    expect(workshop.status).toBe('Check the brush radius, strength and height.');
+    workshop.terrain.radius = 6;
+    await stroke(0, 0, 0);
+    expect(workshop.document.data.water).toMatchObject([{ width: 12, depth: 12, level: 2 }]);
+
+    workshop.terrain.brush = 'extend';
+    await stroke(36, 0, 0);
+    expect([workshop.status, workshop.world?.map.heightAt(36, 0)]).toEqual([
+      expect.stringMatching(/^Land drawn/),
+      2,
+    ]);
+    await user.press('Ctrl+KeyZ');
+    expect(workshop.document.data.bounds.maxX).toBe(32);
+    expectGroundToMatch();
+  });
+});
+
+test('noclip passes a wall, flight and walking stop at it, and the tool menu holds still', async () => {
+  await user.add({ id: 'wall', position: [0, 5, -3], size: [20, 6, 0.1] });
+  const reached = async (movement: string): Promise<number | undefined> => {
+    user.aim([0, 4, -9], [0, 4, 0]);
+    await workshop.run(movement);
+    user.wait(2, 'KeyW', 'ShiftLeft');
+    return workshop.world?.player?.pos.z;
+  };
+  expect(await reached('noclip')).toBeLessThan(-20);
+  expect(await reached('fly')).toBeCloseTo(-2.5, 0);
+  expect([await reached('walk'), workshop.world?.player?.pos.y]).toEqual([expect.closeTo(-2.5, 0), 2]);
+  expect(await reached('tool-menu')).toBe(0);
+});
