@@ -14,6 +14,7 @@ export function testStage(graphics: object = {}): Stage {
     underwater: false,
     setSky: (color: Color) => sky.copy(color),
     setUnderwater() {},
+    followSun() {},
   };
   stage.scene.add(stage.camera, stage.sun, stage.hemi);
   return stage as unknown as Stage;
