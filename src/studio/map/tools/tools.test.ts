@@ -76,21 +76,23 @@ describe('Spawn', () => {
     }
   });
 
-  test('places every door template', async () => {
-    const templates =
-      workshop.world?.objectDefinitions
-        .list()
-        .filter(({ components, asset, model }) => components.door && !asset && !model) ?? [];
-    expect(templates).not.toEqual([]);
-    for (const [index, { id, label }] of templates.entries()) {
-      workshop.chooseAsset(`template/${id}`);
-      user.aim([index * 4, 2, 0]);
-      await user.click();
-      expect([selectedObject(workshop)?.label, workshop.status]).toEqual([
-        label,
-        expect.stringMatching(/^Workshop door/),
-      ]);
-    }
+  test("places an addon's door template at its scale", async () => {
+    const template = {
+      apiVersion: 1,
+      label: 'Gate',
+      size: [2, 1, 0.1],
+      components: { door: { hinge: 'right' } },
+    };
+    workshop.world?.objectDefinitions.define('farm', 'farm.gate', template);
+    Object.assign(workshop, { asset: 'template/farm.gate', spawnScale: 2 });
+    user.aim([0, 2, 0]);
+    await user.click();
+    expect(workshop.status).toMatch(/^Workshop door placed/);
+    expect(selectedObject(workshop)).toMatchObject({
+      label: 'Gate',
+      size: [4, 2, 0.2],
+      properties: { hinge: 'right' },
+    });
   });
 });
 

@@ -1,0 +1,49 @@
+// The modding guide's map package, played alone from the menu and on a server.
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { expect, test } from 'vitest';
+import { serializeDocument } from '#content/documents/documentText.ts';
+import { blankMap } from '#studio/map/editing/blankMap.ts';
+import { openGame } from '../browser/openGame.ts';
+import { startServerProcess } from './serverProcess.ts';
+
+function guidePackage(): Record<string, string> {
+  const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');
+  const files = [...guide.matchAll(/^`(maps\/[\w./]+)`\n\n```\w+\n(.*?)^```$/gms)].map((match) =>
+    match.slice(1),
+  );
+  const map = blankMap();
+  map.dependencies.push({ key: 'addon:fixtures', version: '1.0.0' });
+  map.data.objects.push({
+    id: 'floor',
+    type: 'block',
+    position: [9, 3, 9],
+    size: [4, 2, 4],
+    yaw: 0,
+    color: 0,
+  });
+  return { ...Object.fromEntries(files), 'maps/house/house.zbm': serializeDocument(map) };
+}
+
+test('a saved map is played from the menu and on a server', { timeout: 120_000 }, async () => {
+  const files = guidePackage();
+  const [server, { page }] = await Promise.all([
+    startServerProcess({ files, map: 'house', mode: 'sandbox' }),
+    openGame({ files, realTime: true, size: [900, 600] }),
+  ]);
+  const playing = (isRemote: boolean) =>
+    page.waitForFunction((isRemote) => {
+      const world = globalThis.__qv?.world;
+      return world?.map.def.id === 'house' && world.playing && world.player && !!world.remote === isRemote;
+    }, isRemote);
+  const floorHeight = () => page.evaluate(() => __qv.world.groundHeight(9, 9));
+
+  for (const name of [/^Play$/, /^Sandbox/, /^My house/, /^Start Game$/])
+    await page.getByRole('button', { name }).click();
+  await playing(false);
+  expect(await floorHeight()).toBe(4);
+
+  await page.evaluate((address) => __qv.joinServer({ address, name: 'Ann' }), server.address);
+  await playing(true);
+  expect(await page.evaluate(() => __qv.world.player?.pos.y)).toBeCloseTo(2);
+});
