@@ -38,7 +38,7 @@ test('a saved map is played from the menu and on a server', { timeout: 120_000 }
     }, isRemote);
   const floorHeight = () => page.evaluate(() => __qv.world.groundHeight(9, 9));
 
-  for (const name of [/^Play$/, /^Sandbox/, /^My house/, /^Start Game$/])
+  for (const name of [/^Play$/, /^Free Mode/, /^My house/, /^Start Game$/])
     await page.getByRole('button', { name }).click();
   await playing(false);
   expect(await floorHeight()).toBe(4);

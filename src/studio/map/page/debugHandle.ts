@@ -1,5 +1,6 @@
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { drill, members, select, units } from '../editing/selection.ts';
+import { picked } from '../picking/aim.ts';
 import { moveSelectionTo } from '../tools/useTool.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
@@ -13,6 +14,7 @@ export const debugHandle = (workshop: MapWorkshop) => ({
   members: () => members(workshop),
   units: () => units(workshop),
   moveSelectionTo: (position: Triple) => moveSelectionTo(workshop, position),
+  picked: () => picked(workshop),
   refresh: () => workshop.redraw(),
   get movement() {
     return workshop.movement;

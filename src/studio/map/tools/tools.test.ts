@@ -80,6 +80,7 @@ describe('Spawn', () => {
     const template = {
       apiVersion: 1,
       label: 'Gate',
+      color: 0,
       size: [2, 1, 0.1],
       components: { door: { hinge: 'right' } },
     };

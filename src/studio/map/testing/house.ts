@@ -1,0 +1,26 @@
+// A two-storey house north of the blank map's spawn point. The door and the stairs lie on the line x = 0.
+import type { Triple } from '#content/documents/mapDocument.ts';
+
+export interface Piece {
+  readonly position: Triple;
+  readonly size: Triple;
+}
+
+const piece = (position: Triple, size: Triple): Piece => ({ position, size });
+
+export const UPPER_FLOOR_HEIGHT = 5;
+export const DOOR = piece([0, 3.05, -2], [1.2, 2.1, 0.15]);
+export const BLOCKS: readonly Piece[] = [
+  // The front, around the door.
+  piece([-1.8, 3.5, -2], [2.4, 3, 0.2]),
+  piece([1.8, 3.5, -2], [2.4, 3, 0.2]),
+  piece([0, 5.05, -2], [1.2, 1.9, 0.2]),
+  // The sides and the back.
+  piece([-3, 5, -7], [0.2, 6, 10]),
+  piece([3, 5, -7], [0.2, 6, 10]),
+  piece([0, 5, -12], [6, 6, 0.2]),
+  ...[1, 2, 3, 4].map((step) => piece([0, 2 + 0.3 * step, -4 - step], [2, 0.6 * step, 1])),
+  // The upper floor and the roof.
+  piece([0, UPPER_FLOOR_HEIGHT - 0.1, -10.25], [6, 0.2, 3.5]),
+  piece([0, 8.1, -7], [7, 0.2, 11]),
+];

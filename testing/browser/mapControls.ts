@@ -1,0 +1,41 @@
+// What a person does in the Map Workshop's viewport, for browser tests, benchmarks and `npm run look`.
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { serializeDocument } from '#content/documents/documentText.ts';
+import type { MapDocument, Triple } from '#content/documents/mapDocument.ts';
+import type { StudioShell } from './openStudioShell.ts';
+import { clickAction, waitForStatus } from './studioControls.ts';
+
+export async function mapReady(page: Page): Promise<void> {
+  await page.waitForFunction(() => '__studio' in globalThis, undefined, { timeout: 120_000 });
+}
+
+export async function openMap({ page, dialogs, folder }: StudioShell, map: MapDocument): Promise<void> {
+  const path = join(folder, 'house.zbm');
+  writeFileSync(path, serializeDocument(map));
+  await mapReady(page);
+  dialogs.answer(path);
+  await clickAction(page, 'open');
+  await waitForStatus(page, 'Map opened.');
+}
+
+/** Moves the free cursor over a point of the world. */
+export async function pointAt(page: Page, point: Triple): Promise<void> {
+  const [x, y] = await page.evaluate(async (point) => {
+    // The camera follows the page's last change in the next frame.
+    await new Promise(requestAnimationFrame);
+    const { camera, renderer } = __studio.world?.stage ?? {};
+    if (!camera || !renderer) throw new Error('The workshop has no world');
+    const { x, y } = camera.position.clone().fromArray(point).project(camera);
+    const { left, top, width, height } = renderer.domElement.getBoundingClientRect();
+    return [left + ((x + 1) * width) / 2, top + ((1 - y) * height) / 2] as const;
+  }, point);
+  await page.mouse.move(x, y);
+}
+
+export async function clickAt(page: Page, point: Triple): Promise<void> {
+  await pointAt(page, point);
+  await page.mouse.down();
+  await page.mouse.up();
+}
