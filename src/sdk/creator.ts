@@ -85,8 +85,4 @@ export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
 export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';
 export { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
-
-||||||| parent of cf4bb4a (Let packages play a map saved by the Studio)
-
-export { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
 export { readDocument } from './readDocument.ts';

@@ -151,8 +151,7 @@ describe('Gravity', () => {
 });
 
 describe('Terrain', () => {
-  const ground = () =>
-    (workshop.world?.map.chunks.find(({ name }) => name === 'authoring-terrain') as Mesh).geometry;
+  const ground = () => (workshop.stage.scene.getObjectByName('authoring-terrain') as Mesh).geometry;
   /** Compares the rewritten ground mesh with one built from the document. */
   function expectGroundToMatch(): void {
     const { terrain } = workshop.editor.snapshot().data;
