@@ -106,3 +106,16 @@ export function freezeData<Value>(value: Value): Value {
   }
   return value;
 }
+
+/** Longer strings are embedded files in base64, which needs no escapes. */
+const MAX_ESCAPED_LENGTH = 1024 * 1024;
+
+/** The length of plain data as compact JSON, without building the text. */
+export function jsonLength(value: unknown): number {
+  if (typeof value === 'string' && value.length > MAX_ESCAPED_LENGTH) return value.length + 2;
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value)?.length ?? 0;
+  const members = Array.isArray(value)
+    ? value.map(jsonLength)
+    : Object.entries(value).map(([key, member]) => jsonLength(key) + 1 + jsonLength(member));
+  return members.reduce((sum, length) => sum + length, 1 + Math.max(1, members.length));
+}

@@ -48,7 +48,7 @@ export const WORKSPACES: readonly Workspace[] = [
     title: 'Vehicle Workshop',
     summary: 'Configure parts, handling and seats; drive, fly or float; export a vehicle addon.',
     icon: Car,
-    load: notBuilt,
+    load: async () => (await import('./vehicles/vehicleWorkshop.tsx')).startVehicleWorkshop,
   },
   {
     id: 'logic',

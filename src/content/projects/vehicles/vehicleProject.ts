@@ -3,8 +3,14 @@ import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord, plainData } from '#core/plainData.ts';
-import { type EmbeddedModel, modelBudget, readEmbeddedModel } from '../embeddedModel.ts';
+import { cloneData, isRecord, jsonLength, plainData } from '#core/plainData.ts';
+import {
+  type EmbeddedModel,
+  inspectEmbeddedModel,
+  type ModelInspector,
+  modelBudget,
+  readEmbeddedModel,
+} from '../embeddedModel.ts';
 import { checkProjectDetails } from '../packageDetails.ts';
 import type { WorkshopProject } from '../projectMetadata.ts';
 import { inspectVehicleAsset } from './inspectVehicleAsset.ts';
@@ -34,25 +40,32 @@ const MAX_LABEL_LENGTH = 100;
 /** A vehicle's model file inside the exported addon. */
 export const modelPath = (entryId: string): string => `models/${entryId}.glb`;
 
-const readModel = (model: unknown) =>
-  readEmbeddedModel(model, 'Choose a self-contained vehicle GLB up to 40 MiB');
+const INVALID_MODEL = 'Choose a self-contained vehicle GLB up to 40 MiB';
+
+interface ReadOptions {
+  readonly inspectModel?: ModelInspector;
+}
 
 /** Decodes and checks an entry's model. */
-export const vehicleModelBytes = (model: unknown): Uint8Array<ArrayBuffer> => readModel(model).bytes;
+export const vehicleModelBytes = (model: unknown): Uint8Array<ArrayBuffer> =>
+  readEmbeddedModel(model, INVALID_MODEL).bytes;
 
 /** Returns a copy of a project that is fit to be opened and saved. Ids, definitions and details may be incomplete. */
-export function readVehicleProjectDraft(value: unknown): VehicleProject {
+export function readVehicleProjectDraft(
+  value: unknown,
+  { inspectModel = inspectEmbeddedModel }: ReadOptions = {},
+): VehicleProject {
   plainData(value);
   const { format, formatVersion, vehicles } = fieldsOf(value);
   need(format === VEHICLE_FORMAT && formatVersion === 1, 'Choose a Zembrick vehicle project (version 1)');
-  need(JSON.stringify(value).length <= VEHICLE_PROJECT_LIMIT, 'Vehicle project exceeds 96 MiB');
+  need(jsonLength(value) <= VEHICLE_PROJECT_LIMIT, 'Vehicle project exceeds 96 MiB');
   need(isListOf(vehicles, 1, 32), 'A vehicle project needs 1–32 vehicles');
   const countModel = modelBudget('Vehicle models exceed 80 MiB');
   for (const entry of vehicles) {
     need(isRecord(entry), 'Invalid vehicle entry');
     if (!entry.model) continue;
     countModel(entry.model);
-    readModel(entry.model);
+    inspectModel(entry.model, INVALID_MODEL);
   }
   return cloneData(value) as unknown as VehicleProject;
 }
@@ -60,9 +73,12 @@ export function readVehicleProjectDraft(value: unknown): VehicleProject {
 /** Returns a copy with normalised definitions; throws on the first error. A test drive needs no `metadata`. */
 export function validateVehicleProject(
   value: unknown,
-  { metadata = true }: { readonly metadata?: boolean } = {},
+  {
+    metadata = true,
+    inspectModel = inspectEmbeddedModel,
+  }: ReadOptions & { readonly metadata?: boolean } = {},
 ): VehicleProject<ValidVehicleEntry> {
-  const project = readVehicleProjectDraft(value);
+  const project = readVehicleProjectDraft(value, { inspectModel });
   checkProjectDetails(project, { forExport: metadata });
   const ids = new Set<string>();
   const vehicles = project.vehicles.map((entry) => {
@@ -71,12 +87,12 @@ export function validateVehicleProject(
       'Vehicle IDs must be unique lowercase names up to 32 characters',
     );
     ids.add(entry.id);
-    return validateEntry(entry);
+    return validateEntry(entry, inspectModel);
   });
   return { ...project, vehicles };
 }
 
-function validateEntry(entry: VehicleEntry): ValidVehicleEntry {
+function validateEntry(entry: VehicleEntry, inspectModel: ModelInspector): ValidVehicleEntry {
   const { id, label } = entry;
   need(
     typeof label === 'string' && label.trim() && label.length <= MAX_LABEL_LENGTH,
@@ -85,7 +101,7 @@ function validateEntry(entry: VehicleEntry): ValidVehicleEntry {
   const draft = fieldsOf(entry.definition);
   const model = { ...fieldsOf(draft.model), url: modelPath(id) };
   const definition = vehicleDefinition({ ...draft, name: label, model });
-  const { ok, errors } = inspectVehicleAsset(readModel(entry.model).description, definition);
+  const { ok, errors } = inspectVehicleAsset(inspectModel(entry.model, INVALID_MODEL), definition);
   need(ok, `${label}: ${errors.join(' ')}`);
   return { ...entry, model: entry.model as EmbeddedModel, definition };
 }

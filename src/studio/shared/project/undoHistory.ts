@@ -1,20 +1,9 @@
-import { cloneData } from '#core/plainData.ts';
+import { cloneData, jsonLength } from '#core/plainData.ts';
 
 export interface UndoLimits {
   readonly steps: number;
   /** Of all undo steps together, as JSON. The newest step is kept whatever its size. */
   readonly characters?: number;
-}
-
-/** The length of a value's JSON text, without building it. Escapes are not counted. */
-function jsonLength(value: unknown): number {
-  if (typeof value === 'string') return value.length + 2;
-  if (typeof value !== 'object' || value === null) return String(value).length;
-  const keyLength = (key: string): number => (Array.isArray(value) ? 0 : key.length + 3);
-  return Object.entries(value).reduce(
-    (sum, [key, member]) => sum + keyLength(key) + jsonLength(member) + 1,
-    1,
-  );
 }
 
 /** Undo and redo by whole copies. The copies share their strings, so embedded models cost nothing. */

@@ -1,0 +1,116 @@
+// Edits of a draft that change more than one field.
+import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { V } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
+import {
+  anchorOrigin,
+  anchorsOf,
+  mountsOf,
+  namesOf,
+  numberOf,
+  partsOf,
+  seatsOf,
+  tripleOf,
+  type VehicleDraft,
+  wheelsOf,
+} from './vehicleDraft.ts';
+
+export const DEFAULT_SEAT_POSITION: Triple = [0, 1.5, 0];
+export const DEFAULT_SEAT_CAMERA = { dist: 8, height: 3 };
+
+/** Moves a part's pivot, and with it the physics wheel that the part shows. */
+export function setPivot(draft: VehicleDraft, partId: string, pivot: Triple): void {
+  const part = partsOf(draft).get(partId);
+  if (!part) return;
+  part.pivot = [...pivot];
+  const wheel = wheelsOf(draft).find(({ visualPart }) => visualPart === partId);
+  if (wheel) wheel.position = [...pivot];
+}
+
+function setSeatAnchor(draft: VehicleDraft, index: number, position: Triple): void {
+  const anchors = {
+    ...draft.rig?.anchors,
+    [`seat${index}`]: { part: 'root', position: [...position] as Triple },
+  };
+  draft.rig = { ...draft.rig, anchors };
+}
+
+export function setSeatPosition(draft: VehicleDraft, index: number, position: Triple): void {
+  const seat = seatsOf(draft)[index];
+  if (!seat) return;
+  setSeatAnchor(draft, index, position);
+  if (draft.kind === 'boat') seat.pos = [...position];
+}
+
+/** `point` is in the vehicle's frame. */
+export function placeMount(draft: VehicleDraft, mountId: string, point: Triple): void {
+  const mount = mountsOf(draft).get(mountId);
+  if (mount) mount.position = new V(...point).sub(new V(...anchorOrigin(draft, mount))).toArray();
+}
+
+/** Returns the new seat's index. */
+export function addSeat(draft: VehicleDraft): number {
+  const index = seatsOf(draft).length;
+  const seat = {
+    name: `Passenger ${index}`,
+    role: 'passenger',
+    weapons: [],
+    camera: { ...DEFAULT_SEAT_CAMERA },
+  };
+  const aboard = draft.kind === 'boat' && {
+    pos: [0, 0.5, 0] as Triple,
+    standSpot: [0, 0, 1] as Triple,
+    eye: 1,
+  };
+  draft.seats = [...seatsOf(draft), { ...seat, ...aboard }];
+  setSeatAnchor(draft, index, DEFAULT_SEAT_POSITION);
+  return index;
+}
+
+/** The later seats keep their anchors, under their new indices. */
+export function removeSeat(draft: VehicleDraft, index: number): void {
+  const anchors = anchorsOf(draft);
+  const seats = seatsOf(draft);
+  for (let later = index; later < seats.length; later++) {
+    const next = anchors.get(`seat${later + 1}`);
+    if (next) anchors.set(`seat${later}`, next);
+    else anchors.delete(`seat${later}`);
+  }
+  draft.seats = seats.toSpliced(index, 1);
+  draft.rig = { ...draft.rig, anchors: Object.fromEntries(anchors) };
+}
+
+/** Gives an object the draft's model transform. */
+export function placeModel(holder: Object3D, { model }: VehicleDraft): void {
+  holder.scale.setScalar(numberOf(model?.scale, 1) || 1);
+  holder.rotation.set(...tripleOf(model?.rotation));
+  holder.position.set(...tripleOf(model?.offset));
+  holder.updateMatrixWorld(true);
+}
+
+const normalise = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+/** Further names of a part's object, by normalised part id. */
+const ALIASES = new Map([
+  ['wheelfl', ['wheelfrontleft', 'frontleftwheel']],
+  ['wheelfr', ['wheelfrontright', 'frontrightwheel']],
+  ['wheelrl', ['wheelbackleft', 'wheelrearleft']],
+  ['wheelrr', ['wheelbackright', 'wheelrearright']],
+]);
+
+/** Assigns each part the first object of the model that has its name, and takes that object's origin as its pivot. */
+export function autoAssign(draft: VehicleDraft, model: Object3D): void {
+  const holder = new Object3D();
+  placeModel(holder, draft);
+  const objects = sceneObjects(model).filter(({ name }) => name);
+  for (const [id, part] of partsOf(draft)) {
+    const accepted = [id, ...namesOf(part.nodes), ...(ALIASES.get(normalise(id)) ?? [])].map(normalise);
+    // A name without Latin letters normalises to nothing, and matches only itself.
+    const match = objects.find(({ name }) =>
+      normalise(name) ? accepted.includes(normalise(name)) : namesOf(part.nodes).includes(name),
+    );
+    part.nodes = match ? [match.name] : [];
+    if (match) setPivot(draft, id, holder.localToWorld(match.node.getWorldPosition(new V())).toArray());
+  }
+}

@@ -1,0 +1,82 @@
+// A vehicle definition as the workshop edits it. A saved draft may lack any part of it.
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
+import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import { isRecord } from '#core/plainData.ts';
+
+export interface DraftPart {
+  nodes?: string[];
+  pivot?: Triple;
+  axis?: Triple;
+}
+
+export interface DraftAnchor {
+  part?: string;
+  position?: Triple;
+}
+
+export interface DraftSeat {
+  name?: string;
+  role?: string;
+  weapons?: string[];
+  camera?: { dist?: number; height?: number };
+  /** Boats only. */
+  pos?: Triple;
+  standSpot?: Triple;
+  eye?: number;
+  helm?: boolean;
+}
+
+export interface DraftWheel {
+  visualPart?: string;
+  position?: Triple;
+  radius?: number;
+}
+
+export type NumberKey = 'mass' | 'maxSpeed' | 'accel' | 'turnRate' | 'health' | 'hp' | 'bulletMult';
+
+export interface VehicleDraft extends Partial<Record<NumberKey, number>> {
+  kind?: string;
+  name?: string;
+  controller?: string;
+  model?: { scale?: number; rotation?: Triple; offset?: Triple };
+  rig?: { parts?: Record<string, DraftPart>; anchors?: Record<string, DraftAnchor> };
+  seats?: DraftSeat[];
+  hitBoxes?: HitBox[];
+  physics?: { wheels?: DraftWheel[] };
+  weapons?: Record<string, { name?: string }>;
+}
+
+export const ORIGIN: Triple = [0, 0, 0];
+
+export const draftOf = ({ definition }: VehicleEntry): VehicleDraft =>
+  isRecord(definition) ? definition : {};
+
+const recordsOf = <Row>(table: Record<string, Row> | undefined): Map<string, Row> =>
+  new Map(Object.entries(isRecord(table) ? table : {}).filter(([, row]) => isRecord(row)));
+const listOf = <Row>(list: Row[] | undefined): Row[] =>
+  Array.isArray(list) && list.every(isRecord) ? list : [];
+
+export const partsOf = (draft: VehicleDraft) => recordsOf(draft.rig?.parts);
+export const anchorsOf = (draft: VehicleDraft) => recordsOf(draft.rig?.anchors);
+export const weaponsOf = (draft: VehicleDraft) => recordsOf(draft.weapons);
+export const seatsOf = (draft: VehicleDraft) => listOf(draft.seats);
+export const boxesOf = (draft: VehicleDraft) => listOf(draft.hitBoxes);
+export const wheelsOf = (draft: VehicleDraft) => listOf(draft.physics?.wheels);
+
+/** The anchors that are no seats. */
+export const mountsOf = (draft: VehicleDraft) =>
+  new Map([...anchorsOf(draft)].filter(([id]) => !/^seat\d+$/.test(id)));
+
+export const tripleOf = (value: unknown, fallback: Triple = ORIGIN): Triple =>
+  Array.isArray(value) && value.length === 3 && value.every(Number.isFinite)
+    ? (value as unknown as Triple)
+    : fallback;
+export const numberOf = (value: unknown, fallback: number): number =>
+  typeof value === 'number' ? value : fallback;
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+export const namesOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+
+/** The origin of an anchor's position: the pivot of the part that carries it. */
+export const anchorOrigin = (draft: VehicleDraft, { part = 'root' }: DraftAnchor): Triple =>
+  part === 'root' ? ORIGIN : tripleOf(partsOf(draft).get(part)?.pivot);

@@ -1,0 +1,151 @@
+import type { Stage } from '#client/rendering/stage.ts';
+import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import type { EmbeddedModel } from '#content/projects/embeddedModel.ts';
+import { vehicleModelBytes } from '#content/projects/vehicles/vehicleProject.ts';
+import { V } from '#core/vector.ts';
+import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
+import { releaseVisual } from '#scene/releaseVisual.ts';
+import {
+  Box3,
+  Group,
+  Matrix4,
+  Mesh,
+  MeshBasicMaterial,
+  MeshStandardMaterial,
+  type Object3D,
+  PlaneGeometry,
+  SphereGeometry,
+} from '#scene/three.ts';
+import { ModelSlot } from '../../shared/viewport/modelSlot.ts';
+import { OrbitCamera } from '../../shared/viewport/orbitCamera.ts';
+import { PreviewScene } from '../../shared/viewport/previewScene.ts';
+import { placeModel } from '../editing/rigEdits.ts';
+import {
+  anchorOrigin,
+  anchorsOf,
+  type DraftPart,
+  namesOf,
+  partsOf,
+  tripleOf,
+  type VehicleDraft,
+} from '../editing/vehicleDraft.ts';
+
+const MARKER_COLORS = { selected: 0xffdd6c, pivot: 0xff9955, anchor: 0x53dfed };
+
+/** The current vehicle's model and its markers. Scene coordinates are the vehicle's own. */
+export class VehiclePreview {
+  readonly scene: PreviewScene;
+  readonly orbit = new OrbitCamera({
+    ...{ yaw: 0.55, pitch: 0.22, pitchRange: [-0.7, 1.2] },
+    ...{ distance: 12, distanceRange: [2, 100], zoomSpeed: 0.01 },
+  });
+  readonly slot = new ModelSlot();
+  /** Carries the model transform. */
+  readonly holder = new Group();
+  readonly #markers = new Group();
+  readonly #water = new Mesh(
+    new PlaneGeometry(300, 300, 30, 30).rotateX(-Math.PI / 2).translate(0, 0.02, 0),
+    new MeshStandardMaterial({ color: 0x2b6f8a, roughness: 0.35, transparent: true, opacity: 0.85 }),
+  );
+  /** The rest transforms of the nodes that `turnPart` moved. */
+  readonly #rest = new Map<Object3D, Matrix4>();
+
+  constructor(stage: Stage) {
+    this.scene = new PreviewScene(stage, { grid: [40, 40] });
+    this.scene.root.add(this.holder, this.#markers, this.#water);
+    this.orbit.centre.set(0, 1.2, 0);
+  }
+
+  get model(): Object3D | undefined {
+    return this.slot.model?.scene;
+  }
+
+  /** Resolves to false if a newer load overtook it. */
+  async load(model: EmbeddedModel | null): Promise<boolean> {
+    this.restoreNodes();
+    const isCurrent = await this.slot.show(model?.data, () =>
+      parseOutsideModel(vehicleModelBytes(model).buffer),
+    );
+    if (this.model) this.holder.add(this.model);
+    return isCurrent;
+  }
+
+  arrange(draft: VehicleDraft): void {
+    placeModel(this.holder, draft);
+    this.#water.visible = draft.kind === 'boat';
+    this.scene.ground.visible = !this.#water.visible;
+  }
+
+  fit(): void {
+    this.orbit.frame(this.holder, 1.35, 4);
+  }
+
+  /** Width, height and length in metres. */
+  size(): V {
+    return new Box3().setFromObject(this.holder).getSize(new V());
+  }
+
+  /** The model's objects by the names that its file gives them; of two with one name, the first. */
+  objects(): Map<string, Object3D> {
+    const objects = new Map<string, Object3D>();
+    for (const { name, node } of this.model ? sceneObjects(this.model) : []) {
+      if (name && !objects.has(name)) objects.set(name, node);
+    }
+    return objects;
+  }
+
+  restoreNodes(): void {
+    for (const [node, rest] of this.#rest) rest.decompose(node.position, node.quaternion, node.scale);
+    this.#rest.clear();
+    this.holder.updateMatrixWorld(true);
+  }
+
+  /** Shows a part rotated about its pivot. It changes no data. */
+  turnPart(part: DraftPart, radians: number): void {
+    this.restoreNodes();
+    const objects = this.objects();
+    const nodes = new Set(namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []));
+    const pivot = new V(...tripleOf(part.pivot));
+    const turn = new Matrix4()
+      .makeTranslation(pivot)
+      .multiply(new Matrix4().makeRotationAxis(new V(...tripleOf(part.axis, [0, 1, 0])).normalize(), radians))
+      .multiply(new Matrix4().makeTranslation(pivot.clone().negate()));
+    for (const node of nodes) {
+      let isCarried = false;
+      node.traverseAncestors((ancestor) => {
+        isCarried ||= nodes.has(ancestor);
+      });
+      if (isCarried || !node.parent) continue;
+      this.#rest.set(node, node.matrix.clone());
+      const local = node.parent.matrixWorld.clone().invert().multiply(turn).multiply(node.matrixWorld);
+      local.decompose(node.position, node.quaternion, new V());
+    }
+  }
+
+  /** Marks the pivots and anchors of a draft; without one, removes the markers. */
+  drawMarkers(draft: VehicleDraft | undefined, selectedPart: string): void {
+    for (const marker of this.#markers.children) releaseVisual(marker);
+    this.#markers.clear();
+    if (!draft) return;
+    for (const [id, { pivot }] of partsOf(draft)) {
+      this.#mark(
+        new V(...tripleOf(pivot)),
+        0.1,
+        id === selectedPart ? MARKER_COLORS.selected : MARKER_COLORS.pivot,
+      );
+    }
+    for (const anchor of anchorsOf(draft).values()) {
+      const position = new V(...tripleOf(anchor.position)).add(new V(...anchorOrigin(draft, anchor)));
+      this.#mark(position, 0.08, MARKER_COLORS.anchor);
+    }
+  }
+
+  #mark(position: V, radius: number, color: number): void {
+    // Transparent, so that it is drawn after the water.
+    const material = new MeshBasicMaterial({ color, depthTest: false, transparent: true, toneMapped: false });
+    const marker = new Mesh(new SphereGeometry(radius, 10, 8), material);
+    marker.position.copy(position);
+    marker.renderOrder = 100;
+    this.#markers.add(marker);
+  }
+}

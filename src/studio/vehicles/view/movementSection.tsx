@@ -1,0 +1,110 @@
+import { optionsOf } from '#client/ui/select.tsx';
+import { NumberField, SelectField, VectorField } from '../../shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { boxesOf, numberOf, textOf, tripleOf, wheelsOf } from '../editing/vehicleDraft.ts';
+import { edits, indexOptions, numberProps, type SectionProps, selects, vectorProps } from './sectionProps.ts';
+
+const KIND_OPTIONS = optionsOf<string>({
+  car: 'Wheeled',
+  tank: 'Tracked',
+  heli: 'Helicopter',
+  plane: 'Propeller plane',
+  jet: 'Jet',
+  boat: 'Boat',
+});
+const KIND_NOTE = 'The preset selects the movement type. Its physical points and controller must agree.';
+
+export const MovementSection = ({ state }: SectionProps) => (
+  <Section title="3. Movement and physics">
+    <SelectField
+      id="vehicle-kind"
+      label="Movement type"
+      options={KIND_OPTIONS}
+      value={textOf(state.draft.kind)}
+      onChange={() => {}}
+      title={KIND_NOTE}
+      disabled
+    />
+    <Note>{KIND_NOTE}</Note>
+    <NumberField
+      id="vehicle-mass"
+      label="Mass (kg)"
+      min={1}
+      step={50}
+      {...numberProps(state, 'mass', 1000)}
+    />
+    <NumberField
+      id="vehicle-speed"
+      label="Forward speed limit (m/s)"
+      min={1}
+      step={1}
+      {...numberProps(state, 'maxSpeed', 30)}
+    />
+    <NumberField
+      id="vehicle-acceleration"
+      label="Acceleration"
+      min={0.1}
+      step={0.1}
+      {...numberProps(state, 'accel', 5)}
+    />
+    <NumberField
+      id="vehicle-turn"
+      label="Turning response"
+      min={0.01}
+      step={0.05}
+      {...numberProps(state, 'turnRate', 1)}
+    />
+    <div id="vehicle-wheel-fields" class="stack">
+      {wheelsOf(state.draft).map((wheel, index) => (
+        <NumberField
+          key={index}
+          label={`${textOf(wheel.visualPart) || `Wheel ${index + 1}`} · radius (m)`}
+          min={0.03}
+          step={0.05}
+          value={numberOf(wheel.radius, 0)}
+          onChange={edits(state, (_draft, radius) => Object.assign(wheel, { radius }))}
+        />
+      ))}
+    </div>
+    <CollisionGroup state={state} />
+    <Note>
+      Detailed suspension, flight and buoyancy settings remain available under Advanced configuration below.
+    </Note>
+  </Section>
+);
+
+function CollisionGroup({ state }: SectionProps) {
+  const boxes = boxesOf(state.draft);
+  const box = boxes[state.collisionIndex];
+  return (
+    <Section title="Collision shape">
+      <Note>These boxes give the vehicle a solid body. Moving-part pivots also place physical wheels.</Note>
+      <fieldset class="stack" disabled={!box}>
+        <SelectField
+          id="vehicle-collision"
+          label="Box"
+          options={indexOptions(boxes.map((_box, index) => `Box ${index + 1}`))}
+          value={String(state.collisionIndex)}
+          onChange={selects(state, (index) => Object.assign(state, { collisionIndex: Number(index) }))}
+        />
+        <VectorField
+          {...vectorProps('vehicle-collision-position')}
+          label="Box centre X / Y / Z"
+          value={tripleOf([box?.x, box?.y, box?.z], [0, 1, 0])}
+          onChange={edits(state, (_draft, [x, y, z]) => box && Object.assign(box, { x, y, z }))}
+        />
+        <VectorField
+          {...vectorProps('vehicle-collision-size')}
+          label="Width / height / length"
+          value={tripleOf([box?.w, box?.h, box?.l], [1, 1, 1])}
+          onChange={edits(state, (_draft, [w, h, l]) => box && Object.assign(box, { w, h, l }))}
+        />
+      </fieldset>
+      <ButtonRow>
+        <ActionButton do="add-collision" />
+        <ActionButton do="remove-collision" />
+      </ButtonRow>
+    </Section>
+  );
+}

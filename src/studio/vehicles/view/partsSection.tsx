@@ -1,0 +1,101 @@
+import { optionsOf } from '#client/ui/select.tsx';
+import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { sameData } from '#core/plainData.ts';
+import { ListField, SelectField, SliderField, VectorField } from '../../shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { setPivot } from '../editing/rigEdits.ts';
+import { namesOf, partsOf, tripleOf } from '../editing/vehicleDraft.ts';
+import { edits, plainOptions, type SectionProps, selects, vectorProps } from './sectionProps.ts';
+
+const AXES = new Map<string, Triple>([
+  ['x', [1, 0, 0]],
+  ['y', [0, 1, 0]],
+  ['z', [0, 0, 1]],
+]);
+const AXIS_OPTIONS = optionsOf<string>({
+  x: 'X — side to side',
+  y: 'Y — up and down',
+  z: 'Z — front to back',
+  custom: 'Custom direction (advanced JSON)',
+});
+
+export function PartsSection({ state }: SectionProps) {
+  const { page, preview, partId } = state;
+  const parts = partsOf(state.draft);
+  const part = parts.get(partId);
+  const nodes = namesOf(part?.nodes);
+  const axis = [...AXES].find(([, vector]) => sameData(vector, part?.axis ?? [0, 1, 0]))?.[0] ?? 'custom';
+  const selectPart = selects(state, (id: string) => {
+    state.restPose();
+    state.partId = id;
+    state.unapplied.nodes = undefined;
+  });
+  const setAxis = edits(state, (_draft, chosen: string) => {
+    const vector = AXES.get(chosen);
+    if (part && vector) part.axis = [...vector];
+  });
+  const turn = (degrees: number) =>
+    page.report(() => {
+      state.partAngle = degrees;
+      if (part) preview.turnPart(part, (degrees * Math.PI) / 180);
+    });
+  return (
+    <Section title="2. Moving parts">
+      <Note>
+        Assign model objects to each moving part. Required parts must exist before testing or export. Select
+        several objects when they form one assembly.
+      </Note>
+      <fieldset class="stack" disabled={!part}>
+        <SelectField
+          id="vehicle-part"
+          label="Part to configure"
+          options={[...parts.keys()].map((id) => ({
+            value: id,
+            label: id.replace(/([a-z])(?=[A-Z])/g, '$1 '),
+          }))}
+          value={partId}
+          onChange={selectPart}
+        />
+        <ListField
+          id="vehicle-part-nodes"
+          label="Model objects"
+          rows={5}
+          options={plainOptions(preview.objects().keys())}
+          value={state.unapplied.nodes ?? nodes}
+          onChange={(chosen) => page.report(() => Object.assign(state.unapplied, { nodes: chosen }))}
+        />
+        <ActionButton do="assign-part" />
+        <VectorField
+          {...vectorProps('vehicle-part-pivot')}
+          label="Pivot position (metres)"
+          value={tripleOf(part?.pivot)}
+          onChange={edits(state, (draft, pivot) => setPivot(draft, partId, pivot))}
+        />
+        <ButtonRow>
+          <ActionButton do="pick-pivot" />
+          <ActionButton do="part-origin" />
+        </ButtonRow>
+        <SelectField
+          id="vehicle-part-axis"
+          label="Rotates around"
+          options={AXIS_OPTIONS}
+          value={axis}
+          onChange={setAxis}
+        />
+        <SliderField
+          id="vehicle-part-angle"
+          label="Preview rotation (degrees)"
+          {...{ min: -180, max: 180, step: 1 }}
+          value={state.partAngle}
+          onChange={turn}
+        />
+      </fieldset>
+      <Note id="vehicle-part-status">
+        {part
+          ? `${nodes.length} model objects assigned. Click Pick pivot, then the model, to move the point.`
+          : 'This preset has no moving part selected.'}
+      </Note>
+    </Section>
+  );
+}

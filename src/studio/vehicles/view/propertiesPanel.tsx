@@ -1,0 +1,145 @@
+import { CodeField, NumberField, TextField, VectorField } from '../../shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { SidePanel } from '../../shared/page/frame.tsx';
+import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
+import { numberOf, seatsOf, textOf, tripleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
+import { MovementSection } from './movementSection.tsx';
+import { PartsSection } from './partsSection.tsx';
+import { EquipmentSection, SeatsSection } from './seatSections.tsx';
+import { edits, type SectionProps, vectorProps } from './sectionProps.ts';
+
+const DEGREES = 180 / Math.PI;
+
+export function PropertiesPanel({ state }: SectionProps) {
+  const { page, test, current } = state;
+  const rename = edits(state, (draft, label: string) => {
+    state.current.label = label;
+    draft.name = label;
+  });
+  return (
+    <SidePanel side="right" label="Selected vehicle" class="vehicle-properties" hidden={test.running}>
+      <h2>Selected vehicle</h2>
+      <fieldset class="stack" disabled={page.showsBusy || test.running}>
+        <TextField
+          id="vehicle-label"
+          label="Vehicle name"
+          maxLength={100}
+          value={textOf(current.label)}
+          onChange={rename}
+        />
+        <div>
+          <ModelSection state={state} />
+          <PartsSection state={state} />
+          <MovementSection state={state} />
+          <SeatsSection state={state} />
+          <EquipmentSection state={state} />
+          <ControlsSection state={state} />
+          <Section title="7. Custom logic">
+            <Note>
+              Reserved for future custom scripts and coding blocks. This workshop uses the public vehicle API;
+              no block editor is included yet.
+            </Note>
+          </Section>
+        </div>
+      </fieldset>
+    </SidePanel>
+  );
+}
+
+function ModelSection({ state }: SectionProps) {
+  const { draft, report } = state;
+  const transform = edits(state, (edited, fields: VehicleDraft['model']) => {
+    edited.model = { ...edited.model, ...fields };
+  });
+  const findings = report && [...report.errors, ...report.warnings].join('\n');
+  return (
+    <Section title="1. Model and size">
+      <Note>Choose the front and upright direction before configuring parts. Scale uses metres.</Note>
+      <NumberField
+        id="vehicle-model-scale"
+        label="Model scale"
+        {...{ min: 0.001, max: 1000, step: 0.1 }}
+        value={numberOf(draft.model?.scale, 1)}
+        onChange={(scale) => transform({ scale })}
+      />
+      <VectorField
+        {...vectorProps('vehicle-model-rotation')}
+        label="Rotation X / Y / Z (degrees)"
+        step={90}
+        value={tripleOf(draft.model?.rotation).map((radians) => radians * DEGREES)}
+        onChange={([x, y, z]) => transform({ rotation: [x / DEGREES, y / DEGREES, z / DEGREES] })}
+      />
+      <ButtonRow>
+        <ActionButton do="rotate-x" />
+        <ActionButton do="rotate-y" />
+        <ActionButton do="rotate-z" />
+      </ButtonRow>
+      <VectorField
+        {...vectorProps('vehicle-model-offset')}
+        label="Model offset (metres)"
+        value={tripleOf(draft.model?.offset)}
+        onChange={(offset) => transform({ offset })}
+      />
+      <Note id="vehicle-size">{state.sizeText}</Note>
+      <Note id="vehicle-import-report" live error={report?.ok === false}>
+        {report ? findings || 'Model parts and configuration checked.' : 'Loading model…'}
+      </Note>
+    </Section>
+  );
+}
+
+function ControlsSection({ state }: SectionProps) {
+  const { draft, unapplied, page } = state;
+  const seat = seatsOf(draft)[state.seatIndex];
+  const camera = (key: 'dist' | 'height') => ({
+    value: numberOf(seat?.camera?.[key], DEFAULT_SEAT_CAMERA[key]),
+    disabled: !seat,
+    onChange: edits(state, (_draft, value: number) => {
+      if (seat) seat.camera = { ...DEFAULT_SEAT_CAMERA, ...seat.camera, [key]: value };
+    }),
+  });
+  const setController = edits(state, (edited, text: string) => {
+    if (text.trim()) edited.controller = text.trim();
+    else delete edited.controller;
+  });
+  return (
+    <Section title="6. Controls and camera">
+      <NumberField
+        id="vehicle-camera-distance"
+        label="Camera distance (metres)"
+        min={1}
+        step={0.5}
+        {...camera('dist')}
+      />
+      <NumberField
+        id="vehicle-camera-height"
+        label="Camera height (metres)"
+        min={0}
+        step={0.25}
+        {...camera('height')}
+      />
+      <TextField
+        id="vehicle-controller"
+        label="Controller ID"
+        placeholder="Preset controller"
+        value={textOf(draft.controller)}
+        onChange={setController}
+      />
+      <Section title="Advanced configuration (JSON)">
+        <Note>
+          Full public vehicle definition, including physical points, entry/exit settings, mounts, handling and
+          camera. Apply validates the definition; Undo restores previous values.
+        </Note>
+        <CodeField
+          id="vehicle-definition-json"
+          label="Definition"
+          rows={16}
+          value={unapplied.json ?? JSON.stringify(draft, null, 2)}
+          onChange={(json) => page.report(() => Object.assign(state.unapplied, { json }))}
+        />
+        <ActionButton do="apply-json" />
+      </Section>
+    </Section>
+  );
+}

@@ -1,0 +1,155 @@
+import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
+import { ListField, NumberField, SelectField, TextField, VectorField } from '../../shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { DEFAULT_SEAT_POSITION, setSeatPosition } from '../editing/rigEdits.ts';
+import {
+  anchorsOf,
+  mountsOf,
+  namesOf,
+  numberOf,
+  partsOf,
+  seatsOf,
+  textOf,
+  tripleOf,
+  weaponsOf,
+} from '../editing/vehicleDraft.ts';
+import {
+  edits,
+  indexOptions,
+  numberProps,
+  plainOptions,
+  type SectionProps,
+  selects,
+  vectorProps,
+} from './sectionProps.ts';
+
+export function SeatsSection({ state }: SectionProps) {
+  const { draft, seatIndex } = state;
+  const seats = seatsOf(draft);
+  const seat = seats[seatIndex];
+  const role = textOf(seat?.role) || (seat?.helm ? 'driver' : 'passenger');
+  const selectSeat = selects(state, (index: string) => {
+    state.seatIndex = Number(index);
+    state.unapplied.weapons = undefined;
+  });
+  return (
+    <Section title="4. Seats and access">
+      <fieldset class="stack" disabled={!seat}>
+        <SelectField
+          id="vehicle-seat"
+          label="Seat"
+          options={indexOptions(
+            seats.map(({ name, helm }, index) => textOf(name) || (helm ? 'Helm' : `Seat ${index + 1}`)),
+          )}
+          value={String(seatIndex)}
+          onChange={selectSeat}
+        />
+        <TextField
+          id="vehicle-seat-name"
+          label="Seat name"
+          value={textOf(seat?.name)}
+          onChange={edits(state, (_draft, name) => seat && Object.assign(seat, { name }))}
+        />
+        <SelectField
+          id="vehicle-seat-role"
+          label="Seat role"
+          options={plainOptions(new Set([role, 'driver', 'passenger', 'gunner', 'pilot']))}
+          value={role}
+          onChange={edits(state, (_draft, chosen) => seat && Object.assign(seat, { role: chosen }))}
+        />
+        <VectorField
+          {...vectorProps('vehicle-seat-position')}
+          label="Seat eye / anchor position"
+          value={tripleOf(
+            anchorsOf(draft).get(`seat${seatIndex}`)?.position ?? seat?.pos,
+            DEFAULT_SEAT_POSITION,
+          )}
+          onChange={edits(state, (edited, position) => setSeatPosition(edited, seatIndex, position))}
+        />
+      </fieldset>
+      <ActionButton do="pick-seat" />
+      <ButtonRow>
+        <ActionButton do="add-seat" />
+        <ActionButton do="remove-seat" />
+      </ButtonRow>
+      <Note>
+        Seats use the same character entry and control systems as gameplay. For boats, the helm steers and
+        deck areas remain walkable.
+      </Note>
+    </Section>
+  );
+}
+
+export function EquipmentSection({ state }: SectionProps) {
+  const { draft, page } = state;
+  const isBoat = draft.kind === 'boat';
+  const weapons = new Map([...Object.entries<{ name?: string }>(VEHICLE_WEAPONS), ...weaponsOf(draft)]);
+  return (
+    <Section title="5. Equipment and damage">
+      <NumberField
+        id="vehicle-health"
+        label="Health"
+        min={1}
+        step={50}
+        value={numberOf(isBoat ? draft.hp : draft.health, 0)}
+        onChange={edits(state, (edited, health) =>
+          Object.assign(edited, { health }, isBoat && { hp: health }),
+        )}
+      />
+      <NumberField
+        id="vehicle-bullet"
+        label="Bullet damage multiplier"
+        {...{ min: 0, max: 10, step: 0.05 }}
+        {...numberProps(state, 'bulletMult', 1)}
+      />
+      <ListField
+        id="vehicle-seat-weapons"
+        label="Selected seat’s weapons"
+        rows={4}
+        options={[...weapons].map(([id, { name }]) => ({ value: id, label: textOf(name) || id }))}
+        value={state.unapplied.weapons ?? namesOf(seatsOf(draft)[state.seatIndex]?.weapons)}
+        onChange={(chosen) => page.report(() => Object.assign(state.unapplied, { weapons: chosen }))}
+      />
+      <ActionButton do="assign-weapons" />
+      <MountGroup state={state} />
+      <Note>Vehicle ownership and team restrictions belong to game/server rules.</Note>
+    </Section>
+  );
+}
+
+function MountGroup({ state }: SectionProps) {
+  const mounts = mountsOf(state.draft);
+  const mount = mounts.get(state.mountId);
+  return (
+    <Section title="Weapon firing points">
+      <fieldset class="stack" disabled={!mount}>
+        <SelectField
+          id="vehicle-mount"
+          label="Firing point"
+          options={plainOptions(mounts.keys())}
+          value={state.mountId}
+          onChange={selects(state, (mountId) => Object.assign(state, { mountId }))}
+        />
+        <SelectField
+          id="vehicle-mount-part"
+          label="Attached to"
+          options={[{ value: 'root', label: 'Vehicle body' }, ...plainOptions(partsOf(state.draft).keys())]}
+          value={textOf(mount?.part) || 'root'}
+          onChange={edits(state, (_draft, part) => mount && Object.assign(mount, { part }))}
+        />
+        <VectorField
+          {...vectorProps('vehicle-mount-position')}
+          label="Position relative to attached part"
+          value={tripleOf(mount?.position)}
+          onChange={edits(state, (_draft, position) => mount && Object.assign(mount, { position }))}
+        />
+      </fieldset>
+      <ActionButton do="pick-mount" />
+      <Note>
+        Shots leave this point along the attached part’s forward direction. Existing preset mounts can be
+        repositioned here; custom weapons use Advanced configuration.
+      </Note>
+    </Section>
+  );
+}
