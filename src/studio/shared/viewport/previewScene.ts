@@ -31,7 +31,7 @@ export class PreviewScene {
       new MeshStandardMaterial({ color: 0x5f6d72, roughness: 1 }),
     );
     floor.receiveShadow = true;
-    const grid = new GridHelper(...options.grid, 0xc9d4d6, 0x93a1a5);
+    const grid = new GridHelper(...options.grid, 0x2c393e, 0x4d5b61);
     grid.position.y = 0.004;
     this.root.add(this.ground.add(floor, grid));
     this.show();
