@@ -1,6 +1,7 @@
 // Handlers for the IPC requests that pages send through their bridges, with the sender check.
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { trusted } from './content.ts';
+import { serverBanner } from './discovery/serverBanner.ts';
 import type { ServerDiscovery } from './discovery/serverDiscovery.ts';
 import { WORKSHOPS } from './files/workshops.ts';
 import { internetServers } from './masterList/internetServers.ts';
@@ -50,6 +51,7 @@ export function requestHandler(services: RequestServices) {
     ['getInfo', () => ({ version: APP_VERSION, development, updates: updates.snapshot() })],
     ['discoverServers', () => discovery.scan()],
     ['internetServers', (url) => internetServers(String(url || '').slice(0, MAX_MASTER_URL_LENGTH))],
+    ['serverBanner', (pair) => (Array.isArray(pair) ? serverBanner(pair[0], pair[1]) : '')],
     ['newWindow', (_, __, windows) => windows.createWindow()],
     [
       'openStudio',

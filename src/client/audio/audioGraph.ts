@@ -21,6 +21,14 @@ const CEILING = 0.98;
 const HEADROOM = 4;
 const CURVE_POINTS = 2049;
 
+/**
+ * Makes the browser launch its audio process in the background. Otherwise the first `AudioContext` does, and blocks the
+ * page until the process answers.
+ */
+export function startAudioService(): void {
+  navigator.mediaDevices?.enumerateDevices().catch(() => {});
+}
+
 /** Returns undefined where there is no audio output. */
 export function createOutput(createContext: () => AudioContext): AudioOutput | undefined {
   try {

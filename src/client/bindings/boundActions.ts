@@ -49,6 +49,13 @@ function withSaved(action: InputAction, saved: SavedBinding, ui: boolean): Input
 
 export type BoundAction = InputAction & { readonly id: string };
 
+const MOVE_LABELS: ReadonlyMap<string, string> = new Map([
+  ['moveX', 'Move left / right'],
+  ['moveY', 'Move back / forward'],
+]);
+
+export const actionLabel = ({ id, label }: BoundAction): string => label || (MOVE_LABELS.get(id) ?? id);
+
 /** Cached, because profiles are read several times per frame and bindings rarely change. */
 const cache = new WeakMap<
   InputProfile,

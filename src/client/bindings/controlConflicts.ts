@@ -1,5 +1,11 @@
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
-import { type BindingPreferences, type BoundAction, boundActions, codesOf } from './boundActions.ts';
+import {
+  actionLabel,
+  type BindingPreferences,
+  type BoundAction,
+  boundActions,
+  codesOf,
+} from './boundActions.ts';
 import { keyName } from './keyNames.ts';
 
 /** A key that does two things. */
@@ -23,8 +29,6 @@ const CONTEXTUAL = new Set([
   pair('returnMenu', 'toolRotate'),
 ]);
 
-const nameOf = ({ label, id }: BoundAction): string => label ?? id;
-
 /** The keys that two actions of a profile, or of it and the common one, answer to. */
 export function controlConflicts(
   profile: InputProfile,
@@ -39,7 +43,7 @@ export function controlConflicts(
       const others = byKey.get(key) ?? [];
       for (const other of others) {
         if (CONTEXTUAL.has(pair(other.id, action.id))) continue;
-        conflicts.push({ key, actions: [nameOf(other), nameOf(action)] });
+        conflicts.push({ key, actions: [actionLabel(other), actionLabel(action)] });
       }
       byKey.set(key, [...others, action]);
     }

@@ -9,8 +9,8 @@ import { SettingsPage } from './settings/settingsPage.tsx';
 /** The launcher of the game window. It hands every launch, join and resume to its owner, which also opens and closes it. */
 export class MainMenu extends MenuState {
   readonly root: HTMLElement;
-  /** Undefined without a second rendering context. */
-  readonly backdrop: MenuBackdrop | undefined;
+  /** Undefined until the menu is first painted, and without a second rendering context. */
+  backdrop: MenuBackdrop | undefined;
 
   constructor(root: HTMLElement, options: MainMenuOptions) {
     super(options);
@@ -20,11 +20,8 @@ export class MainMenu extends MenuState {
     root.replaceChildren(layer, host);
     // Closing the menu unmounts the page, which releases what it created.
     mountView(this, host, () => !root.hidden && <MenuView menu={this} />);
-    try {
-      this.backdrop = new MenuBackdrop(layer, root);
-    } catch (failure) {
-      console.warn('Menu scenery unavailable:', failure);
-    }
+    // After the first paint, so that the menu doesn't wait for the island's shaders.
+    requestAnimationFrame(() => setTimeout(() => this.#addBackdrop(layer)));
   }
 
   open(): void {
@@ -47,5 +44,13 @@ export class MainMenu extends MenuState {
   /** The settings page, for the pause menu. */
   renderSettings(): ComponentChild {
     return <SettingsPage menu={this} />;
+  }
+
+  #addBackdrop(layer: HTMLElement): void {
+    try {
+      this.backdrop = new MenuBackdrop(layer, this.root);
+    } catch (failure) {
+      console.warn('Menu scenery unavailable:', failure);
+    }
   }
 }

@@ -4,6 +4,7 @@ import { inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { LogicalInput } from '../input/logicalInput.ts';
 import { controlPreferences } from '../settings/controlPreferences.ts';
 import { buttonGesture, stickGesture } from './gestures.ts';
+import { separateButtons } from './separateButtons.ts';
 import type { TouchState } from './touchContext.ts';
 import { buttonLayout, stickLayout } from './touchLayout.ts';
 
@@ -41,6 +42,23 @@ test.each<[string, Partial<TouchState>, string, string]>([
 ])('the buttons %s', (_name, state, area, labels) => {
   const buttons = buttonLayout({ ...ON_FOOT, ...state }).filter((button) => button.area === area);
   expect(buttons.map(({ label }) => label).join()).toBe(labels);
+});
+
+test.each([
+  [820, 374],
+  [616, 344],
+])('no buttons overlap in a play area of %i × %i, and the others keep their place', (width, height) => {
+  const wanted = buttonLayout({ ...ON_FOOT, gameplay: VEHICLE_INPUT, contexts: ['vehicle'] });
+  const buttons = separateButtons(wanted, width, height);
+  expect(buttons.filter((button) => !wanted.includes(button)).map(({ label }) => label)).toEqual(['Exit']);
+  const circles = buttons.flatMap(({ position, size = 0 }) =>
+    position ? { x: (position.x * width) / 100, y: (position.y * height) / 100, size } : [],
+  );
+  for (const [index, a] of circles.entries()) {
+    for (const b of circles.slice(index + 1)) {
+      expect(Math.hypot(a.x - b.x, a.y - b.y)).toBeGreaterThanOrEqual((a.size + b.size) / 2);
+    }
+  }
 });
 
 test('saved layouts are scaled, and mirrored for the left hand', () => {

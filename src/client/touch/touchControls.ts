@@ -4,6 +4,7 @@ import type { LogicalInput } from '../input/logicalInput.ts';
 import { isTouchDevice } from '../settings/clientPreferences.ts';
 import { buttonGesture, type Gesture, lookGesture, type Point, pulse, stickGesture } from './gestures.ts';
 import { PointerTracker } from './pointerTracker.ts';
+import { separateButtons } from './separateButtons.ts';
 import {
   layoutSignature,
   type TouchSources,
@@ -136,7 +137,8 @@ export class TouchControls {
 
     for (const element of this.#buttons.keys()) element.remove();
     this.#buttons.clear();
-    for (const button of buttonLayout(state)) {
+    const { width, height } = this.#elements.interface.getBoundingClientRect();
+    for (const button of separateButtons(buttonLayout(state), width, height)) {
       const element = this.#elements[button.area].appendChild(createButton(button));
       this.#buttons.set(element, button);
       this.#onPress(element, (point, pointerId) => buttonGesture(this, button, pointerId, point));

@@ -22,6 +22,7 @@ export interface DebuggingHandle
     | 'mainMenu'
   > {
   readonly game: GameWindow;
+  readonly audio: GameWindow['sound'];
   readonly communication: GameWindow['communication'] & { readonly messages: GameWindow['chat']['history'] };
   readonly scheduler: FrameScheduler;
   readonly chatService: WorldChat;
@@ -37,6 +38,7 @@ export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler):
   const { world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu } = game;
   const __qv: DebuggingHandle = {
     ...{ world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu, game, scheduler },
+    audio: game.sound,
     voice: game.voice,
     communication: Object.defineProperty(game.communication, 'messages', {
       get: () => chat.history,

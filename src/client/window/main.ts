@@ -7,6 +7,7 @@ import { loadModes, MODES } from '#game/modes/modeCatalogue.ts';
 import { publishThree } from '#scene/publishThree.ts';
 import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
+import { startAudioService } from '../audio/audioGraph.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
@@ -20,6 +21,7 @@ import { showRecoverySettings } from './recovery/recoverySettings.tsx';
 migrateLegacyStorage();
 setTeamChoiceStore({ saved: savedPlayerPreferences, remember: rememberPlayerPreferences });
 publishThree();
+startAudioService();
 applyTheme(savedPreferences().theme);
 
 function recover(...failures: readonly string[]): void {

@@ -7,6 +7,8 @@ const gameBridge = Object.freeze({
   getInfo: () => shell.request('getInfo'),
   discoverServers: () => shell.request('discoverServers'),
   internetServers: (url?: unknown) => shell.request('internetServers', String(url ?? '')),
+  serverBanner: (url: unknown, address: unknown) =>
+    shell.request('serverBanner', [String(url), String(address)]),
   newWindow: () => shell.request('newWindow'),
   openStudio: () => shell.request('openStudio'),
   checkUpdates: () => shell.request('checkUpdates'),

@@ -51,7 +51,7 @@ export const setStyle = (
 ): boolean =>
   write(element, styleKey(property), String(value), ({ style }, text) => {
     if (property.includes('-')) style.setProperty(property, text);
-    else Object.assign(style, { [property]: text });
+    else (style as unknown as Record<string, string>)[property] = text;
   });
 
 export const setAttribute = (

@@ -1,6 +1,6 @@
 // The pages of the main menu, in both themes.
 import type { Game } from '#testing/browser/openGame.ts';
-import { screenViews } from '../screenView.ts';
+import { screenViewsWithTouch } from '../screenView.ts';
 
 const click = ({ page }: Game, name: string) => page.getByRole('button', { name, exact: true }).click();
 
@@ -23,7 +23,7 @@ const home = ({ page }: Game) => page.locator('.devlog h3').waitFor();
 const play = (game: Game) => click(game, 'Play');
 
 export default [
-  ...screenViews(
+  ...screenViewsWithTouch(
     {
       'menu-home': home,
       'menu-news': (game) => click(game, 'Read blog'),
@@ -47,7 +47,7 @@ export default [
     },
     { mode: 'war', preferences: { theme: 'dark' } },
   ),
-  ...screenViews(
+  ...screenViewsWithTouch(
     { 'menu-light-home': home, 'menu-light-play': play },
     { mode: 'war', preferences: { theme: 'light' }, files: { 'addons/torn/manifest.json': '{"id":' } },
   ),

@@ -1,13 +1,13 @@
 // The Find Servers page, with one LAN server beside the samples.
 import type { Game } from '#testing/browser/openGame.ts';
-import { screenViews } from '../screenView.ts';
+import { screenViewsWithTouch } from '../screenView.ts';
 
 /** Runs in the page. */
 function fakeShell(): void {
   const server = {
     ...{ name: 'A server with a name as long as any name can be', address: '192.168.1.20:27500' },
     ...{ mode: 'war', map: 'city', mapLabel: 'City', players: 12, maxPlayers: 16, ping: 3, password: true },
-    ...{ motd: 'Be nice.', version: '0.1.8' },
+    ...{ motd: 'Be nice.', version: '0.1.8', banner: 'https://play.example/banner.png' },
   };
   localStorage.setItem('zembrick.serverBrowser.samples.v1', '1');
   localStorage.setItem(
@@ -17,6 +17,7 @@ function fakeShell(): void {
   Object.assign(globalThis, {
     zembrickDesktop: {
       discoverServers: async () => ({ servers: [server], warnings: [] }),
+      serverBanner: async () => 'assets/ui/player-avatar.svg',
       newWindow: async () => {},
       getInfo: () => new Promise(() => {}),
       onUpdate: () => () => {},
@@ -29,7 +30,7 @@ const modes = ({ page }: Game) => page.getByRole('button', { name: 'Find Servers
 async function table(game: Game): Promise<void> {
   await modes(game);
   await game.page.locator('[data-mode="war"]').click();
-  await game.page.locator('.server-row').first().click();
+  await game.page.locator('[data-address^="192"]').click();
 }
 
 async function password(game: Game): Promise<void> {
@@ -38,11 +39,11 @@ async function password(game: Game): Promise<void> {
 }
 
 export default [
-  ...screenViews(
+  ...screenViewsWithTouch(
     { 'servers-modes': modes, 'servers-table': table },
     { beforeLoad: fakeShell, preferences: { theme: 'dark' } },
   ),
-  ...screenViews(
+  ...screenViewsWithTouch(
     { 'servers-password': password },
     { beforeLoad: fakeShell, preferences: { theme: 'light' } },
   ),

@@ -35,6 +35,8 @@ export interface ScanResult {
 export interface ServerBridge {
   discoverServers?(): Promise<ScanResult>;
   internetServers?(masterUrl: string): Promise<ScanResult>;
+  /** Resolves with a `data:` URL, or an empty string. Plain http is accepted only from the host at `address`. */
+  serverBanner?(url: string, address: string): Promise<string>;
   newWindow?(): Promise<unknown>;
 }
 

@@ -1,5 +1,5 @@
 import { Fragment } from 'preact';
-import { useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { isWebAddress } from '#session/servers/serverSummary.ts';
 import type { ServerRow } from './sampleServers.ts';
 import type { BrowserProps } from './serverBrowser.ts';
@@ -34,7 +34,7 @@ export function ServerDetail({ browser, isConnecting }: BrowserProps & { readonl
   const refusal = row.sample ? 'Sample listing' : isFull(row) ? 'Server full' : undefined;
   return (
     <div class="server-detail">
-      <Banner key={row.banner} row={row} />
+      <Banner key={row.banner} browser={browser} row={row} />
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it. */}
       <section key={row.address} aria-label="Server details" tabIndex={0}>
         <div class="server-tags">
@@ -73,13 +73,17 @@ export function ServerDetail({ browser, isConnecting }: BrowserProps & { readonl
   );
 }
 
-function Banner({ row: { banner, modeLabel, mode } }: { readonly row: ServerRow }) {
-  const [hasFailed, setFailed] = useState(false);
+function Banner({ browser: { bridge }, row }: BrowserProps & { readonly row: ServerRow }) {
+  const { banner, modeLabel, mode } = row;
+  // Until a game server has answered there, the address could be any device's.
+  const address = row.ping === undefined ? '' : row.address;
+  const [image, setImage] = useState('');
+  useEffect(() => {
+    if (isWebAddress(banner)) bridge.serverBanner?.(banner, address).then(setImage, () => {});
+  }, [bridge, banner, address]);
   return (
     <div class="server-banner" style={GRADIENT.test(banner) ? { backgroundImage: banner } : undefined}>
-      {isWebAddress(banner) && !hasFailed && (
-        <img src={banner} alt="" referrerpolicy="no-referrer" onError={() => setFailed(true)} />
-      )}
+      {image && <img src={image} alt="" onError={() => setImage('')} />}
       <strong>{modeLabel || mode}</strong>
     </div>
   );

@@ -1,8 +1,8 @@
 import { CONTROL_KEYS, type TouchLayout, UI_KEYS } from '#content/definitions/input/inputBindings.ts';
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
-import { type BoundAction, touchFor } from '../../bindings/boundActions.ts';
-import { actionKeys, keyName } from '../../bindings/keyNames.ts';
-import { BUTTON_PLACEMENT, MOVE_STICK, STICK_PLACEMENT } from '../../bindings/touchPlacement.ts';
+import { actionLabel, type BoundAction, touchFor } from '../../bindings/boundActions.ts';
+import { actionKeys, keyCapText, keyName } from '../../bindings/keyNames.ts';
+import { BUTTON_PLACEMENT, MOVE_STICK, STICK_AXES, STICK_PLACEMENT } from '../../bindings/touchPlacement.ts';
 import type { ClientPreferences } from '../../settings/clientPreferences.ts';
 import type { ControlPreferences, SavedBinding } from '../../settings/controlPreferences.ts';
 import { Disclosure } from '../../ui/disclosure.tsx';
@@ -10,7 +10,7 @@ import { Field } from '../../ui/field.tsx';
 import { optionsOf, Select } from '../../ui/select.tsx';
 import { NumberInput } from '../../ui/textInput.tsx';
 import { Note } from '../pageParts.tsx';
-import { actionLabel, MOVE_AXES, withBinding, withTouch } from './controlEdits.ts';
+import { withBinding, withTouch } from './controlEdits.ts';
 
 const LOCATIONS = optionsOf({ primary: 'On screen', more: 'More controls', hidden: 'Hidden' });
 const BEHAVIORS = optionsOf({ hold: 'Hold', toggle: 'Toggle' });
@@ -33,7 +33,7 @@ export function ActionEditor(props: ActionProps) {
   const { profile, preferences, action } = props;
   const summary = (
     <>
-      {actionLabel(action)} <kbd>{actionKeys(profile, action.id, preferences)}</kbd>
+      {actionLabel(action)} <kbd>{keyCapText(actionKeys(profile, action.id, preferences))}</kbd>
     </>
   );
   return (
@@ -48,7 +48,11 @@ export function ActionEditor(props: ActionProps) {
           </>
         )}
       </div>
-      {MOVE_AXES.has(action.id) ? <Note>Touch uses the movement joystick.</Note> : <TouchButton {...props} />}
+      {STICK_AXES.includes(action.id) ? (
+        <Note>Touch uses the movement joystick.</Note>
+      ) : (
+        <TouchButton {...props} />
+      )}
     </Disclosure>
   );
 }

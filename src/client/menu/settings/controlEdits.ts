@@ -1,15 +1,6 @@
 // The edits of the controls editor. Each returns new control preferences.
 import type { TouchLayout } from '#content/definitions/input/inputBindings.ts';
-import type { BoundAction } from '../../bindings/boundActions.ts';
 import type { ControlPreferences, ProfileOverride, SavedBinding } from '../../settings/controlPreferences.ts';
-
-/** The axes that the movement stick drives. */
-export const MOVE_AXES: ReadonlyMap<string, string> = new Map([
-  ['moveX', 'Move left / right'],
-  ['moveY', 'Move back / forward'],
-]);
-
-export const actionLabel = ({ id, label }: BoundAction): string => label ?? MOVE_AXES.get(id) ?? id;
 
 function withEntry<Part extends keyof ProfileOverride>(
   controls: ControlPreferences,

@@ -1,9 +1,9 @@
 import { useState } from 'preact/hooks';
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
 import { boundActions } from '../../bindings/boundActions.ts';
 import { conflictText, controlConflicts } from '../../bindings/controlConflicts.ts';
+import { hasStick } from '../../bindings/touchPlacement.ts';
 import type { ClientPreferences } from '../../settings/clientPreferences.ts';
 import type { ControlPreferences } from '../../settings/controlPreferences.ts';
 import { Disclosure } from '../../ui/disclosure.tsx';
@@ -12,7 +12,7 @@ import { optionsOf, Select } from '../../ui/select.tsx';
 import { NumberInput } from '../../ui/textInput.tsx';
 import { Note } from '../pageParts.tsx';
 import { ActionEditor, StickEditor } from './actionEditor.tsx';
-import { MOVE_AXES, withoutProfile } from './controlEdits.ts';
+import { withoutProfile } from './controlEdits.ts';
 
 const TOUCH_OPTIONS = optionsOf({ auto: 'Automatic', on: 'Always on', off: 'Off' });
 const HANDS = optionsOf({ right: 'Right handed', left: 'Left handed' });
@@ -96,7 +96,7 @@ function ProfileChoice({ registry, preferences, modeProfile, onChange }: Control
         {boundActions(profile, preferences).map((action) => (
           <ActionEditor key={action.id} {...editing} action={action} />
         ))}
-        {[...MOVE_AXES.keys()].some((axis) => hasAction(profile, axis)) && <StickEditor {...editing} />}
+        {hasStick(profile) && <StickEditor {...editing} />}
       </div>
     </>
   );

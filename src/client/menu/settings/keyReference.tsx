@@ -1,10 +1,9 @@
 import { SHOOTER_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import type { World } from '#game/world/world.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
-import { type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
+import { actionLabel, type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
 import { actionKeys, keyCapText } from '../../bindings/keyNames.ts';
 import { Disclosure } from '../../ui/disclosure.tsx';
-import { actionLabel } from './controlEdits.ts';
 
 interface Props {
   readonly world: World;

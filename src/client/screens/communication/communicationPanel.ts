@@ -2,8 +2,8 @@ import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { ListedPlayer } from '#session/protocol/messages.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
-import { boundActions, codesOf } from '../../bindings/boundActions.ts';
-import { actionKeys } from '../../bindings/keyNames.ts';
+import { actionLabel, boundActions, codesOf } from '../../bindings/boundActions.ts';
+import { actionKeys, keyCapText } from '../../bindings/keyNames.ts';
 import { Store } from '../../ui/store.ts';
 import type { VoiceClient } from '../../voice/voiceClient.ts';
 import type { VoiceWorld } from '../../voice/voiceWorld.ts';
@@ -57,7 +57,10 @@ export class CommunicationPanel extends Store {
     return profiles.flatMap((profile) =>
       boundActions(profile, preferences)
         .filter((action) => codesOf(action).length > 0)
-        .map(({ id, label }) => ({ keys: actionKeys(profile, id, preferences), label: label || id })),
+        .map((action) => ({
+          keys: keyCapText(actionKeys(profile, action.id, preferences)),
+          label: actionLabel(action),
+        })),
     );
   }
 
