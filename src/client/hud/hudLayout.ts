@@ -1,5 +1,4 @@
 import type { CleanUp } from '#core/disposal.ts';
-import { sameData } from '#core/plainData.ts';
 import { addElement } from '#sdk/hud/elements.ts';
 import type { HudLanes, HudState, HudViewport } from '#sdk/hud/hudHost.ts';
 import { HUD_ANCHORS, HUD_PARTS } from '#sdk/hud/hudPlaces.ts';
@@ -43,6 +42,8 @@ export class HudLayout implements HudLanes {
   state: HudState | undefined;
   /** The touch controls' layout revision at the last measurement; undefined forces a new one. */
   #measuredRevision: string | undefined;
+  /** Preferences are replaced as a whole, never changed. */
+  #appliedPreferences: object | undefined;
 
   constructor(world: LayoutWorld) {
     this.world = world;
@@ -115,16 +116,15 @@ export class HudLayout implements HudLanes {
   /** Call once per frame. */
   update(): HudViewport {
     setHidden(this.root, !this.world.playing && !this.world.mode);
-    const viewport = this.#currentViewport();
-    if (!sameData(viewport, this.viewport)) {
-      this.viewport = viewport;
+    if (this.#isViewportStale()) {
+      this.viewport = this.#currentViewport();
       this.#applyViewport();
     }
     const touchControls = byId('touchControls');
     const revision = touchControls?.dataset.layoutRevision ?? '';
     if (revision !== this.#measuredRevision) {
       this.#measuredRevision = revision;
-      clearTouchControls(this.root, this.lanes, touchControls, viewport);
+      clearTouchControls(this.root, this.lanes, touchControls, this.viewport);
     }
     return this.viewport;
   }
@@ -149,12 +149,23 @@ export class HudLayout implements HudLanes {
     clearHudTheme(this.root);
   }
 
+  #isViewportStale(): boolean {
+    const { width, height, touch } = this.viewport;
+    return (
+      width !== innerWidth ||
+      height !== innerHeight ||
+      touch !== input.touchActive ||
+      this.#appliedPreferences !== this.world.preferences.hud
+    );
+  }
+
   #currentViewport(): HudViewport {
     return hudViewport(innerWidth, innerHeight, input.touchActive, this.world.preferences.hud);
   }
 
   #applyViewport(): void {
     const { density, touch, scale } = this.viewport;
+    this.#appliedPreferences = this.world.preferences.hud;
     Object.assign(this.root.dataset, { density, touch });
     Object.assign(document.documentElement.dataset, { hudDensity: density, hudTouch: touch });
     for (const element of [this.root, byId('hud')]) setStyle(element, '--hud-scale', scale);

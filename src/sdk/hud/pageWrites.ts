@@ -7,8 +7,12 @@ const written = new WeakMap<object, Map<string, unknown>>();
 function keysOf(kind: string): (name: string) => string {
   const keys = new Map<string, string>();
   return (name) => {
-    if (!keys.has(name)) keys.set(name, `${kind}:${name}`);
-    return keys.get(name) ?? name;
+    let key = keys.get(name);
+    if (key === undefined) {
+      key = `${kind}:${name}`;
+      keys.set(name, key);
+    }
+    return key;
   };
 }
 
@@ -26,17 +30,27 @@ function write<Element extends object, Value>(
   apply: (element: Element, value: Value) => void,
 ): boolean {
   if (!element) return false;
-  const values = written.get(element) ?? new Map<string, unknown>();
-  if (values.has(what) && values.get(what) === value) return false;
-  written.set(element, values.set(what, value));
+  const values = written.get(element);
+  if (!values) written.set(element, new Map([[what, value]]));
+  else if (values.get(what) === value && (value !== undefined || values.has(what))) return false;
+  else values.set(what, value);
   apply(element, value);
   return true;
 }
 
-export const setText = (element: Pick<Node, 'textContent'> | Missing, value: unknown): boolean =>
-  write(element, 'text', String(value ?? ''), (target, text) => {
-    target.textContent = text;
-  });
+type TextHolder = Pick<Node, 'textContent'> & Partial<Pick<Node, 'firstChild'>>;
+
+const TEXT_NODE = 3;
+
+/** Changing a lone text node is several times cheaper than replacing it. */
+function applyText(element: TextHolder, text: string): void {
+  const node = element.firstChild;
+  if (text && node?.nodeType === TEXT_NODE && !node.nextSibling) node.nodeValue = text;
+  else element.textContent = text;
+}
+
+export const setText = (element: TextHolder | Missing, value: unknown): boolean =>
+  write(element, 'text', String(value ?? ''), applyText);
 
 export const setHidden = (element: Pick<HTMLElement, 'hidden'> | Missing, isHidden: unknown): boolean =>
   write(element, 'hidden', Boolean(isHidden), (target, hidden) => {

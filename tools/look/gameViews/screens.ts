@@ -56,6 +56,10 @@ export default screenViewsWithTouch(
       for (const line of ['help give', 'timescale 9', 'netstats']) await game.page.keyboard.type(`${line}\n`);
       await game.page.keyboard.type('p');
     },
+    async 'screen-help'(game) {
+      await game.play();
+      await game.page.keyboard.press('F1');
+    },
     async 'screen-death'(game) {
       await game.play();
       await game.evaluate(({ player }) => void player.damage(1000));

@@ -33,15 +33,18 @@ export class Objectives {
     };
     places.forEach((place, index) => {
       this.views[index] ??= this.addView(index);
-      const { badge, marker } = this.views[index];
+      const view = this.views[index];
       const percent = Math.round(place.progress * 100);
       const isHere = place.id === hereId;
-      for (const element of [badge, marker.element]) {
-        hud.style(element, '--owner', colorOf(place.owner) ?? 'var(--hud-panel)');
-        hud.style(element, '--side', colorOf(place.side) ?? NEUTRAL);
-        hud.style(element, '--progress', `${percent}%`);
+      if (place.owner !== view.owner || place.side !== view.side || percent !== view.percent) {
+        Object.assign(view, { owner: place.owner, side: place.side, percent });
+        for (const element of [view.badge, view.marker.element]) {
+          hud.style(element, '--owner', colorOf(place.owner) ?? 'var(--hud-panel)');
+          hud.style(element, '--side', colorOf(place.side) ?? NEUTRAL);
+          hud.style(element, '--progress', `${percent}%`);
+        }
       }
-      this.updateMarker(marker, place, isHere || choosing);
+      this.updateMarker(view.marker, place, isHere || choosing);
       if (!isHere) return;
       this.capture.update({ label: here, value: percent });
       hud.style(this.capture.element, '--side', colorOf(place.side) ?? NEUTRAL);

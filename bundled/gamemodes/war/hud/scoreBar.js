@@ -27,6 +27,8 @@ export class ScoreBar {
     const ordered = sides[1].id === own ? sides.toReversed() : sides;
     ordered.forEach(({ label, color, points }, index) => {
       const side = this.sides[index];
+      if (label === side.label && points === side.score) return;
+      Object.assign(side, { label, score: points });
       hud.text(side.name, label);
       hud.text(side.points, points);
       hud.style(side.root, '--side', hex(color));

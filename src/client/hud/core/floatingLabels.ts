@@ -22,6 +22,11 @@ interface Label {
   /** A swimmer's stamina, or a boat's health. */
   readonly bar: HTMLElement;
   placedInFrame: number;
+  /** What it shows. Dozens of labels move in every frame, so they are compared here, before any string is built. */
+  x: number;
+  y: number;
+  caption: string;
+  isSwimming: boolean;
 }
 
 const eye = new V();
@@ -51,8 +56,10 @@ export class FloatingLabels {
       if (tag === null || (!text && !isSwimming)) continue;
       if (character.team !== player.team && !world.lineOfSight(camera.position, eye)) continue;
       const label = this.#place(character, 'person', viewport);
-      setText(label.text, text);
-      setClass(label.element, 'swimming', isSwimming);
+      if (text !== label.caption) setText(label.text, text);
+      if (isSwimming !== label.isSwimming) setClass(label.element, 'swimming', isSwimming);
+      label.caption = text;
+      label.isSwimming = isSwimming;
       if (isSwimming) setStyle(label.bar, 'width', `${Math.round(character.stamina)}%`);
     }
     this.tags.forEach(this.#showOrDrop);
@@ -65,12 +72,18 @@ export class FloatingLabels {
 
   /** Moves an entity's label to the projected `point`. */
   #place(entity: Character | Boat, kind: 'person' | 'boat', { width, height }: HudViewport): Label {
-    const label = this.tags.get(entity) ?? createLabel(kind);
-    this.tags.set(entity, label);
+    let label = this.tags.get(entity);
+    if (!label) {
+      label = createLabel(kind);
+      this.tags.set(entity, label);
+    }
+    if (label.placedInFrame !== this.#frame - 1) setHidden(label.element, false);
     label.placedInFrame = this.#frame;
-    const x = ((0.5 + 0.5 * point.x) * width).toFixed(1);
-    const y = ((0.5 - 0.5 * point.y) * height).toFixed(1);
-    setStyle(label.element, 'transform', `translate(${x}px, ${y}px)`);
+    const x = Math.round((0.5 + 0.5 * point.x) * width * 10) / 10;
+    const y = Math.round((0.5 - 0.5 * point.y) * height * 10) / 10;
+    if (x !== label.x || y !== label.y) label.element.style.transform = `translate(${x}px, ${y}px)`;
+    label.x = x;
+    label.y = y;
     return label;
   }
 
@@ -78,7 +91,7 @@ export class FloatingLabels {
     if (entity.removed || !entity.alive) {
       element.remove();
       this.tags.delete(entity);
-    } else setHidden(element, placedInFrame !== this.#frame);
+    } else if (placedInFrame === this.#frame - 1) setHidden(element, true);
   };
 }
 
@@ -93,5 +106,14 @@ function createLabel(kind: 'person' | 'boat'): Label {
   const element = addElement(byId('bars') ?? document.body, 'div', `tag ${kind}`);
   const text = addElement(element, 'span');
   const bar = addElement(addElement(element, 'div', kind === 'boat' ? 'tag-health' : 'tag-stamina'), 'i');
-  return { element, text, bar, placedInFrame: 0 };
+  return {
+    element,
+    text,
+    bar,
+    placedInFrame: 0,
+    x: Number.NaN,
+    y: Number.NaN,
+    caption: '',
+    isSwimming: false,
+  };
 }

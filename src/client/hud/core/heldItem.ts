@@ -53,15 +53,33 @@ function ammoText({ item: { id, def, ammo = 0 }, inv }: Character, reserve: numb
   return 'infinite' in def && def.infinite ? '∞' : `× ${inv.count(id)}`;
 }
 
-/** What the number keys select. An empty key holds rocks, and is left out. */
+/** What the slot line shows for each number key, and its markup; kept because building it is slow. */
+const slotCache = { names: [] as string[], throwables: 0, held: '', markup: '' };
+
 function slotLine(player: Character): string {
-  const entries: string[] = [];
+  const { names } = slotCache;
+  let throwables = 0;
+  let isStale = player.held !== slotCache.held;
   INVENTORY.keys.forEach((key, index) => {
     const { id, def } = player.itemFor(key);
-    if (id === 'rock' && key !== 'rocks') return;
-    const count = key === 'throwable' ? ` ×${player.inv.count(id)}` : '';
-    const held = key === player.held ? ' class="held"' : '';
-    entries.push(`<span${held}><b>${index + 1}</b> ${esc(def.name)}${count}</span>`);
+    // An empty key holds rocks, and is left out.
+    const name = id === 'rock' && key !== 'rocks' ? '' : def.name;
+    if (name && key === 'throwable') throwables = player.inv.count(id);
+    isStale ||= name !== names[index];
+    names[index] = name;
   });
-  return entries.join('   ');
+  if (isStale || throwables !== slotCache.throwables) {
+    const { held } = player;
+    Object.assign(slotCache, { throwables, held, markup: slotMarkup(names, held, throwables) });
+  }
+  return slotCache.markup;
 }
+
+const slotMarkup = (names: readonly string[], held: string, throwables: number): string =>
+  INVENTORY.keys
+    .flatMap((key, index) => {
+      const count = key === 'throwable' ? ` ×${throwables}` : '';
+      const mark = key === held ? ' class="held"' : '';
+      return names[index] ? `<span${mark}><b>${index + 1}</b> ${esc(names[index])}${count}</span>` : [];
+    })
+    .join('   ');

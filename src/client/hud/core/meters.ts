@@ -7,20 +7,20 @@ import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 
 /** Element ids. */
-type Meter = readonly [root: string, number: string, bar: string];
+type Meter = Readonly<Record<'root' | 'number' | 'bar', string>>;
 
-const HEALTH: Meter = ['healthMeter', 'hpNum', 'hpBar'];
-const ARMOR: Meter = ['armorMeter', 'armorNum', 'armorBar'];
-const VEHICLE: Meter = ['vehMeter', 'vehNum', 'vehBar'];
-const STAMINA: Meter = ['stamMeter', 'stamNum', 'stamBar'];
-const BOAT: Meter = ['boatMeter', 'boatNum', 'boatBar'];
+const HEALTH: Meter = { root: 'healthMeter', number: 'hpNum', bar: 'hpBar' };
+const ARMOR: Meter = { root: 'armorMeter', number: 'armorNum', bar: 'armorBar' };
+const VEHICLE: Meter = { root: 'vehMeter', number: 'vehNum', bar: 'vehBar' };
+const STAMINA: Meter = { root: 'stamMeter', number: 'stamNum', bar: 'stamBar' };
+const BOAT: Meter = { root: 'boatMeter', number: 'boatNum', bar: 'boatBar' };
 
 /** A meter turns red at this fill level. */
 const LOW_FRACTION = 0.3;
 const RESTED_STAMINA = 99;
 
 /** A bar's CSS width. */
-export const barWidth = (fraction: number): string => `${(clamp(fraction, 0, 1) * 100).toFixed(1)}%`;
+export const barWidth = (fraction: number): string => `${Math.round(clamp(fraction, 0, 1) * 1000) / 10}%`;
 
 /** In deep water an empty bar means drowning, so it always shows there. On land it only concerns sprinting. */
 export const staminaMeterVisible = (
@@ -42,10 +42,12 @@ export function drawMeters({ modeClass }: HudWorld, player: Character, { armor }
 }
 
 /** A meter without a value is hidden. */
-function drawMeter([root, number, bar]: Meter, value: number | undefined, max = 100): void {
+function drawMeter({ root, number, bar }: Meter, value: number | undefined, max = 100): void {
   setHidden(byId(root), value === undefined);
   if (value === undefined) return;
-  setText(byId(number), Math.ceil(Math.max(0, value)));
-  setStyle(byId(bar), 'width', barWidth(value / max));
+  const shown = Math.ceil(Math.max(0, value));
+  setText(byId(number), shown);
+  // The bar follows the number, so that a slow change doesn't cost a layout in every frame.
+  setStyle(byId(bar), 'width', barWidth(shown / max));
   setClass(byId(root), 'low', value / max <= LOW_FRACTION);
 }
