@@ -54,7 +54,7 @@ function ammoText({ item: { id, def, ammo = 0 }, inv }: Character, reserve: numb
 }
 
 /** What the slot line shows for each number key, and its markup; kept because building it is slow. */
-const slotCache = { names: [] as string[], throwables: 0, held: '', markup: '' };
+const slotCache = { names: [] as string[], throwables: 0, held: undefined as Character['held'], markup: '' };
 
 function slotLine(player: Character): string {
   const { names } = slotCache;
@@ -75,7 +75,7 @@ function slotLine(player: Character): string {
   return slotCache.markup;
 }
 
-const slotMarkup = (names: readonly string[], held: string, throwables: number): string =>
+const slotMarkup = (names: readonly string[], held: Character['held'], throwables: number): string =>
   INVENTORY.keys
     .flatMap((key, index) => {
       const count = key === 'throwable' ? ` ×${throwables}` : '';

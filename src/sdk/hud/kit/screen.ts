@@ -1,5 +1,5 @@
 import type { OpenScreen } from '../hudHost.ts';
-import { setHidden } from '../pageWrites.ts';
+import { setClass, setHidden } from '../pageWrites.ts';
 import { type KitContext, nextScreenId } from './kitContext.ts';
 
 export type ScreenArgs = Readonly<Record<string, unknown>>;
@@ -32,6 +32,7 @@ export function createScreen(kit: KitContext, options: ScreenOptions): ScreenCon
   const { id } = screens.define(wantedId, settings);
   let handle: OpenScreen | null = null;
   setHidden(element, true);
+  setClass(element, 'zb-ui-screen', true);
 
   function handleClose(reason: string): void {
     handle = null;
