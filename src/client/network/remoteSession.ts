@@ -1,3 +1,4 @@
+import { isImportedModel } from '#content/characters/characterModels.ts';
 import { clock } from '#core/clock.ts';
 import { isRecord } from '#core/plainData.ts';
 import { RateLimit } from '#core/rateLimit.ts';
@@ -266,7 +267,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
 
   /** False for a model that was imported on this machine, which the server can't use. */
   sharedModel(id: string): boolean {
-    return !id.startsWith('imported-');
+    return !isImportedModel(id);
   }
 
   consoleRequest({

@@ -3,7 +3,6 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
-import { HeadlessPresentation } from '#game/presentation/headlessPresentation.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, type Object3D } from '#scene/three.ts';
@@ -20,6 +19,8 @@ import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
 import { BOAT_MODELS, VEHICLE_MODELS } from '../models/vehicles/vehicleModels.ts';
 import { Ragdoll } from '../ragdoll/ragdoll.ts';
 import type { MapGeometry, Stage } from '../rendering/stage.ts';
+import { createSpawnMenu } from '../screens/spawnMenu/createSpawnMenu.ts';
+import type { MenuWorld } from '../screens/spawnMenu/menuContent.ts';
 import { BROWSER_VIEWS } from '../uiViews/browserViews.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';
@@ -110,8 +111,8 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     return (BOAT_MODELS[model] ?? rowboat)(colors);
   }
 
-  spawnMenu(): SpawnMenu {
-    return new HeadlessPresentation().spawnMenu();
+  spawnMenu({ world }: { readonly world: MenuWorld }): SpawnMenu {
+    return createSpawnMenu(world);
   }
 
   init(world: RenderedWorld): void {

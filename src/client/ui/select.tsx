@@ -4,6 +4,7 @@ export interface Option<Value extends string> {
   readonly value: Value;
   readonly label: string;
   readonly disabled?: boolean;
+  readonly title?: string;
 }
 
 export interface SelectProps<Value extends string> extends ControlProps<Value> {
@@ -13,8 +14,8 @@ export interface SelectProps<Value extends string> extends ControlProps<Value> {
 export function Select<Value extends string>({ options, onChange, ...attributes }: SelectProps<Value>) {
   return (
     <select {...attributes} onChange={(event) => onChange(event.currentTarget.value as Value)}>
-      {options.map(({ value, label, disabled }) => (
-        <option key={value} value={value} disabled={disabled}>
+      {options.map(({ value, label, disabled, title }) => (
+        <option key={value} value={value} disabled={disabled} title={title}>
           {label}
         </option>
       ))}

@@ -71,5 +71,10 @@ export const usesBundledCharacterBounds = (definition: CharacterDefinition): boo
 export const isGenericHumanoid = ({ rig }: Pick<CharacterDefinition, 'rig'>): boolean =>
   rig === 'humanoid-v1';
 
+export const IMPORTED_MODEL_PREFIX = 'imported-';
+
+/** Whether the model was imported from a local file, and so exists in one window only. */
+export const isImportedModel = (id: string): boolean => id.startsWith(IMPORTED_MODEL_PREFIX);
+
 export const isCharacterModel = (id: unknown): id is string =>
   typeof id === 'string' && CHARACTER_MODELS[id] !== undefined;

@@ -29,7 +29,7 @@ export async function loadModes(): Promise<void> {
   for (const [id, mode] of Object.entries(MODES)) {
     for (const [role, spec] of Object.entries(mode?.roles ?? {})) {
       // Roles are validated later, by each world.
-      registerModeRoleSpawn(id, role, { label: spec?.label, sourceLabel: mode?.label });
+      registerModeRoleSpawn(id, role, { ...spec, sourceLabel: mode?.label });
     }
   }
 }

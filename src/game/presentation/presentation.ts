@@ -49,7 +49,8 @@ export interface BoatModel {
 export interface SpawnMenu {
   readonly options: object;
   readonly open: boolean;
-  show(): void;
+  /** Opens the menu; with a category, on that category alone. */
+  show(category?: string): void;
   hide(): void;
   dispose(): void;
 }

@@ -5,8 +5,9 @@ import { actionsForKey } from '../../bindings/boundActions.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { cycleRadio } from '../services/voice.ts';
-import { awaitingEntry } from './inputMode.ts';
+import { awaitingEntry, syncUi } from './inputMode.ts';
 import { routeAction, toggleConsole } from './routeAction.ts';
+import { spawnMenuOf } from './spawnMenuOf.ts';
 import { openSystemMenu } from './systemMenu.ts';
 
 /** Escape can end pointer lock, which opens the pause menu, before the key event itself arrives. */
@@ -39,9 +40,22 @@ function enterGame(game: GameWindow): void {
 }
 
 /** Sees every key first, also while a text field has the focus. */
-function onUiKey({ developerConsole }: GameWindow, { code, shiftKey }: KeyboardEvent): boolean {
-  if (!developerConsole.open || !(code === 'Escape' || (code === 'Backquote' && !shiftKey))) return false;
+function onUiKey(game: GameWindow, { code, shiftKey }: KeyboardEvent): boolean {
+  const { developerConsole } = game;
+  // Shift+Tab moves the focus.
+  if (!developerConsole.open) return !(code === 'Tab' && shiftKey) && closesSpawnMenu(game, code);
+  if (!(code === 'Escape' || (code === 'Backquote' && !shiftKey))) return false;
   developerConsole.hide();
+  return true;
+}
+
+function closesSpawnMenu(game: GameWindow, code: string): boolean {
+  const { world } = game;
+  const menu = spawnMenuOf(game);
+  if (!menu?.open || !actionsForKey(interfaceProfile(world), code, world.preferences).includes('menu'))
+    return false;
+  menu.hide();
+  syncUi(game);
   return true;
 }
 

@@ -5,12 +5,14 @@ import { GameMode } from '#game/modes/gameMode.ts';
 import { RemoteMode } from '../../network/remoteMode.ts';
 import type { ScreenManager } from '../../screens/manager/screenManager.ts';
 import type { GameWindow } from '../gameWindow.ts';
+import { spawnMenuOf } from './spawnMenuOf.ts';
 
 export const SCREENS = {
   system: 'engine.system',
   console: 'engine.console',
   communication: 'engine.communication',
   inventory: 'engine.inventory',
+  spawnMenu: 'engine.spawn-menu',
   death: 'engine.death',
   /** A mode's shop or spawn choice that is driven by its status. */
   legacy: 'engine.package-legacy',
@@ -26,6 +28,7 @@ export function defineEngineScreens(screens: ScreenManager): void {
   });
   screens.define(SCREENS.communication, { label: 'Help / players / radio', lifetime: 'session' });
   screens.define(SCREENS.inventory, { label: 'Inventory', lifetime: 'actor' });
+  screens.define(SCREENS.spawnMenu, { label: 'Spawn menu' });
   screens.define(SCREENS.death, { preset: 'picker', label: 'Death', lifetime: 'actor' });
   screens.define(SCREENS.legacy, { label: 'Mode screen' });
   screens.define(SCREENS.authoredHud, { label: 'HUD screen' });
@@ -45,6 +48,10 @@ export function adoptEngineScreens(game: GameWindow): void {
       return true;
     },
     close: () => inventory.hide(),
+  });
+  screens.adopt(SCREENS.spawnMenu, {
+    isOpen: () => spawnMenuOf(game)?.open ?? false,
+    close: () => spawnMenuOf(game)?.hide(),
   });
   screens.adopt(SCREENS.communication, {
     isOpen: () => game.communication.open,

@@ -7,6 +7,7 @@ import { backToMenu } from '../session/rounds.ts';
 import { isDeathScreenOnTop } from './deathScreen.ts';
 import { isContinuePending } from './engineScreens.ts';
 import { syncUi } from './inputMode.ts';
+import { spawnMenuOf } from './spawnMenuOf.ts';
 import { goBack } from './systemMenu.ts';
 
 const MAP_NOTICE_MS = 2000;
@@ -79,7 +80,7 @@ function routeInterfaceAction(game: GameWindow, action: string): boolean {
       return true;
     case 'chat':
       // Enter presses the focused button.
-      if (document.activeElement?.matches('#inventory:not([hidden]) button')) return false;
+      if (document.activeElement?.matches(':is(#inventory, #spawn-menu):not([hidden]) button')) return false;
       game.chat.show();
       return true;
     case 'help':
@@ -107,6 +108,14 @@ function routeItemAction(game: GameWindow, action: string): boolean {
     game.communication.show('radio');
     return true;
   }
+  const spawnMenu = spawnMenuOf(game);
+  if (redirected === 'spawnMenu' && spawnMenu) {
+    // In this order, so that the mouse isn't captured between the two screens.
+    spawnMenu.toggle();
+    game.inventory.hide();
+    syncUi(game);
+    return true;
+  }
   if (redirected !== action && offerToPanel(game, redirected)) return true;
   const { def } = player.item;
   if (action === 'toolMode' && !game.input.ui && def.kind === 'tool' && def.tool === 'creator') {
@@ -117,6 +126,7 @@ function routeItemAction(game: GameWindow, action: string): boolean {
     return true;
   }
   if (action !== 'menu' && action !== 'inventory') return false;
+  spawnMenu?.hide();
   game.inventory.toggle();
   return true;
 }

@@ -1,6 +1,7 @@
 import type { SessionEvents } from '#game/world/rounds/session.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { syncUi } from './inputMode.ts';
+import { spawnMenuOf } from './spawnMenuOf.ts';
 
 /** Handles a mode's request to open or close a screen, or to reset the interface. */
 export function onScreenRequest(game: GameWindow, request: SessionEvents['screen']): void {
@@ -11,6 +12,7 @@ export function onScreenRequest(game: GameWindow, request: SessionEvents['screen
     heldScreenRequests.push(request);
     return;
   }
+  const spawnMenu = spawnMenuOf(game);
   if (screen === 'engine.reset') {
     game.screens.transition('content-change');
     game.input.reset();
@@ -18,7 +20,17 @@ export function onScreenRequest(game: GameWindow, request: SessionEvents['screen
     world.view.reset();
   } else if (screen === 'inventory') {
     if (args.action === 'close') game.inventory.hide();
-    else game.inventory.show(args);
+    else {
+      spawnMenu?.hide();
+      game.inventory.show(args);
+    }
+  } else if (screen === 'spawnMenu' && spawnMenu) {
+    if (args.action === 'close') spawnMenu.hide();
+    else {
+      spawnMenu.search = '';
+      spawnMenu.show(typeof args.category === 'string' ? args.category : '');
+      game.inventory.hide();
+    }
   } else if (!game.hud.panel.request(screen, args)) {
     game.developerConsole.write(
       `The mode asked for screen "${screen}", which this HUD doesn't provide`,

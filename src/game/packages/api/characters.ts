@@ -73,8 +73,7 @@ export function createNpcApi<Context>(
         roles.define(owner, id, spec);
         // An unknown body is reported when the installation validates the roles.
         const body = host.bodies.definitions.get(spec.body ?? '') ?? HUMAN_BODY;
-        registerRoleSpawn(id, {
-          label: spec.label,
+        registerRoleSpawn(id, spec, {
           height: body.height,
           radius: body.radius,
           ...(body.visual && { previewBody: body }),

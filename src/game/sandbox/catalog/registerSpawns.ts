@@ -8,6 +8,7 @@ import type { ItemDefinition } from '#content/stock/items.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { cloneData } from '#core/plainData.ts';
+import type { RoleLook, RoleSpec } from '#simulation/roles/role.ts';
 import {
   isSpawnableItem,
   itemEntry,
@@ -30,7 +31,7 @@ interface VehicleRow {
   readonly model?: ObjectModelDefinition;
 }
 
-type RoleRow = Source & Partial<Pick<SpawnEntry, 'label' | 'radius' | 'height'>>;
+type RoleRow = Pick<RoleSpec, 'label' | 'look' | 'outfit'>;
 
 function registerOnce(entry: NewSpawnEntry): void {
   if (!spawnRegistry.entries.has(entry.id)) spawnRegistry.register(entry);
@@ -96,8 +97,20 @@ export function registerAssemblySpawn(id: string, assembly: AssemblyDefinition, 
   });
 }
 
-export function registerRoleSpawn(id: string, { label, ...fields }: RoleRow): void {
-  registerOnce({ ...roleEntry(id, label || roleLabel(id)), ...fields });
+/** The look that the role itself declares; inherited looks are resolved later, by each world. */
+const previewLookOf = ({ look, outfit }: RoleRow): RoleLook =>
+  cloneData({ ...look, ...(outfit && { outfit }) });
+
+export function registerRoleSpawn(
+  id: string,
+  spec: RoleRow,
+  fields: Source & Partial<Pick<SpawnEntry, 'radius' | 'height'>> = {},
+): void {
+  registerOnce({
+    ...roleEntry(id, spec.label || roleLabel(id)),
+    previewLook: previewLookOf(spec),
+    ...fields,
+  });
 }
 
 /** "gun-vendor" becomes "Gun Vendor". */
@@ -108,9 +121,9 @@ const roleLabel = (id: string): string =>
 export function registerModeRoleSpawn(
   mode: string,
   role: string,
-  { label, sourceLabel }: Pick<RoleRow, 'label' | 'sourceLabel'>,
+  spec: RoleRow & Partial<Pick<SpawnSource, 'sourceLabel'>>,
 ): void {
-  const entry = roleEntry(role, String(label || role));
+  const entry = roleEntry(role, String(spec.label || role));
   const taken = spawnRegistry.get(entry.id);
   // The modes were loaded again.
   if (taken?.modeRole?.mode === mode) return;
@@ -119,6 +132,7 @@ export function registerModeRoleSpawn(
     id: taken ? `npc:${mode}.${role}` : entry.id,
     modeRole: { mode, role },
     source: `mode.${mode}`,
-    sourceLabel: sourceLabel || mode,
+    sourceLabel: spec.sourceLabel || mode,
+    previewLook: previewLookOf(spec),
   });
 }

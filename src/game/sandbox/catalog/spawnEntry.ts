@@ -2,6 +2,7 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { ObjectModelDefinition } from '#content/definitions/objects/objectModels.ts';
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
+import type { RoleLook } from '#simulation/roles/role.ts';
 
 export type SpawnKind = 'prop' | 'item' | 'npc' | 'vehicle' | 'boat' | 'object' | 'assembly';
 
@@ -27,6 +28,8 @@ export interface SpawnPreview {
   readonly previewAsset?: string;
   /** An object that has the default shape of its components. */
   readonly previewObject?: ObjectDefinition;
+  /** The model and clothes of an NPC's role. */
+  readonly previewLook?: RoleLook;
   /** The body of an NPC that isn't humanoid. */
   readonly previewBody?: BodyDefinition;
 }

@@ -1,5 +1,6 @@
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { OUTFITS } from '#content/stock/outfits.ts';
 import { PACKAGE_ROWS, type PackageRows } from '#content/stock/packageRows.ts';
 import { PROPS } from '#content/stock/props.ts';
 import { VEHICLES, type VehicleType } from '#content/stock/vehicles.ts';
@@ -31,8 +32,8 @@ export const stockEntries = (): NewSpawnEntry[] => [
     .filter(([, item]) => isSpawnableItem(item))
     .map(([id, item]) => itemEntry(id, item)),
   ...stockRows(PROPS, PACKAGE_ROWS.props).map(([type, prop]) => propEntry(type, prop)),
-  roleEntry('civilian', 'Civilian'),
-  roleEntry('vendor', 'Gun Vendor'),
+  { ...roleEntry('civilian', 'Civilian'), previewLook: { outfit: OUTFITS.civilian } },
+  { ...roleEntry('vendor', 'Gun Vendor'), previewLook: { model: 'suit', outfit: OUTFITS.vendor } },
   ...Object.entries(VEHICLES).map(([id, vehicle]) => vehicleEntry(id, vehicle)),
   ROWBOAT,
 ];

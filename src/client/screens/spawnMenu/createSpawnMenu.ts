@@ -1,0 +1,22 @@
+import { h } from 'preact';
+import { makeElement } from '../../ui/makeElement.ts';
+import { mountView } from '../../ui/store.ts';
+import type { MenuWorld } from './menuContent.ts';
+import { SpawnMenu } from './spawnMenu.ts';
+import { SpawnMenuView } from './spawnMenuView.tsx';
+
+/** Adds a closed spawn menu to the page. */
+export function createSpawnMenu(world: MenuWorld): SpawnMenu {
+  const menu = new SpawnMenu(world);
+  const host = document.body.appendChild(makeElement(document, 'div'));
+  menu.owned.add(() => host.remove());
+  menu.owned.add(
+    mountView(menu, host, () => menu.content && h(SpawnMenuView, { menu, content: menu.content })),
+  );
+  const onKeyDown = ({ code }: KeyboardEvent): void => {
+    if (code === 'Escape') menu.cancelMove();
+  };
+  window.addEventListener('keydown', onKeyDown);
+  menu.owned.add(() => window.removeEventListener('keydown', onKeyDown));
+  return menu;
+}

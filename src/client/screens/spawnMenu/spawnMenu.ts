@@ -1,0 +1,191 @@
+import { isWithin } from '#core/checks.ts';
+import { Disposal } from '#core/disposal.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { SpawnMenu as PresentedMenu } from '#game/presentation/presentation.ts';
+import type { SpawnOptions, ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
+import { Store } from '../../ui/store.ts';
+import { importCharacter, UNSUITABLE_FILE } from './importCharacter.ts';
+import { type MenuContent, type MenuWorld, menuContent } from './menuContent.ts';
+
+export const ROPE_METRES = Object.freeze({ min: 0.1, max: 100 });
+
+/** The gravity tool's form. The rope length is the text as typed. */
+export type ConstructionFields = Readonly<Record<'action' | 'axis' | 'length' | 'input', string>>;
+
+/**
+ * The spawn menu's state and actions. It reads the mode's status and sends the mode's `free.*` commands, so it works
+ * the same locally and on a server.
+ */
+export class SpawnMenu extends Store implements PresentedMenu {
+  readonly world: MenuWorld;
+  /** Disposed with the menu: its view and listeners. */
+  readonly owned = new Disposal();
+  open = false;
+  disposed = false;
+  /** The category that the menu was last opened on. */
+  category = '';
+  /** The selected categories; empty for all. */
+  categories = new Set<string>();
+  /** A source id; empty for all packs. */
+  pack = '';
+  search = '';
+  options: SpawnOptions = { faction: 'friendly', ai: true, modelId: '' };
+  fields: ConstructionFields = { action: 'grab', axis: 'y', length: '3', input: 'power' };
+  /** Replaces the message line at the next `render`, once. */
+  note = '';
+  /** The result of the last `render`; undefined until the menu first shows. */
+  content: MenuContent | undefined;
+
+  constructor(world: MenuWorld) {
+    super();
+    this.world = world;
+  }
+
+  status(): ToolGunStatus {
+    try {
+      return this.world.status() ?? {};
+    } catch {
+      return {};
+    }
+  }
+
+  /** A refusal by a local mode becomes the note. */
+  send(name: string, ...args: readonly unknown[]): void {
+    try {
+      this.world.command(name, ...args);
+    } catch (failure) {
+      this.note = reasonOf(failure);
+    }
+  }
+
+  show(category = this.category): void {
+    if (this.disposed) return;
+    this.category = category;
+    if (category) this.categories = new Set([category]);
+    this.open = true;
+    this.render();
+  }
+
+  hide(): void {
+    this.open = false;
+    this.notify();
+  }
+
+  toggle(): void {
+    if (this.open) this.hide();
+    else this.show();
+  }
+
+  /** Reads the catalogue and the status again, and redraws. */
+  render(): void {
+    const { pack, categories, search: query } = this;
+    this.content = menuContent(this.world, this.status(), { pack, categories, query }, this.note);
+    this.note = '';
+    const { isGravity, status } = this.content;
+    if (isGravity) {
+      const { action, axis, length, input } = { ...this.fields, ...status.construction };
+      this.fields = { action, axis, length: String(length), input };
+    }
+    this.notify();
+  }
+
+  filter(changes: { readonly pack?: string; readonly search?: string }): void {
+    Object.assign(this, changes);
+    this.render();
+  }
+
+  /** An empty category clears the selection. */
+  toggleCategory(category: string): void {
+    if (!category) this.categories.clear();
+    else if (!this.categories.delete(category)) this.categories.add(category);
+    this.category = '';
+    this.render();
+  }
+
+  clearFilters(): void {
+    this.pack = this.search = '';
+    this.toggleCategory('');
+  }
+
+  /** The spawn options, without a model that the server doesn't have. */
+  selectOptions(): SpawnOptions {
+    const { options, world } = this;
+    const isShared = world.remote?.sharedModel(options.modelId) ?? true;
+    return { ...options, modelId: isShared ? options.modelId : '' };
+  }
+
+  setOptions(changes: Partial<SpawnOptions>): void {
+    this.options = { ...this.options, ...changes };
+    const { selected } = this.status();
+    if (selected) this.send('free.select', selected, this.selectOptions());
+    this.notify();
+  }
+
+  choose(entryId: string): void {
+    this.send('free.select', entryId, this.selectOptions());
+    this.hide();
+  }
+
+  choosePreset(entryId: string): void {
+    this.choose(entryId);
+    this.send('free.mode', 'spawn');
+  }
+
+  /** Sends a command after which the menu stays open. */
+  run(command: 'free.place' | 'free.undo' | 'free.cleanup'): void {
+    this.send(command);
+    this.render();
+  }
+
+  setFields(changes: Partial<ConstructionFields>): void {
+    this.fields = { ...this.fields, ...changes };
+    this.notify();
+  }
+
+  applyAction(): void {
+    const { action, axis, input } = this.fields;
+    const length = Number(this.fields.length);
+    if (isWithin(length, ROPE_METRES.min, ROPE_METRES.max)) {
+      this.send('free.construct', action, { axis, length, input });
+      this.hide();
+    } else this.#showNote(`Rope length must be between ${ROPE_METRES.min} and ${ROPE_METRES.max} meters`);
+  }
+
+  /** Cancels the gravity tool's staged move, if there is one. */
+  cancelMove(): void {
+    if (this.status().construction?.preview) this.send('free.construct', 'grab', {});
+  }
+
+  async importModel(file: File): Promise<void> {
+    try {
+      if (!/\.glb$/i.test(file.name) || file.size > MAX_MODEL_BYTES) throw new Error(UNSUITABLE_FILE);
+      this.#showNote('Loading local character…');
+      const modelId = await importCharacter(await file.arrayBuffer(), file.name);
+      this.options = { ...this.options, modelId };
+      this.category = 'NPCs';
+      this.categories = new Set([this.category]);
+      // The search text could hide the new entry.
+      this.pack = this.search = '';
+      this.#showNote(
+        this.world.remote
+          ? "Imported on this computer only: a server can't spawn it for other players yet."
+          : 'Imported for this session. Compatible skeleton validated; minimum Idle/Walk clips found. Select the addon to spawn it.',
+      );
+    } catch (failure) {
+      this.#showNote(reasonOf(failure));
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.open = false;
+    this.owned.dispose();
+  }
+
+  #showNote(note: string): void {
+    if (this.disposed) return;
+    this.note = note;
+    this.render();
+  }
+}
