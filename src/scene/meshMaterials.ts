@@ -3,11 +3,23 @@ import type { MapData } from '#content/documents/mapDocument.ts';
 import type { EmbeddedImage, MapMaterial } from '#content/documents/meshGeometry.ts';
 import { decodeBase64 } from '#core/base64.ts';
 import { runAll } from '#core/disposal.ts';
-import { DoubleSide, MeshStandardMaterial, RepeatWrapping, SRGBColorSpace, Texture } from './three.ts';
+import {
+  BackSide,
+  DoubleSide,
+  MeshStandardMaterial,
+  RepeatWrapping,
+  SRGBColorSpace,
+  Texture,
+} from './three.ts';
 
-/** Double-sided, since the winding of authored triangles is unreliable. */
+/**
+ * Double-sided, since the winding of authored triangles is unreliable. Only back faces cast shadows, as on every other
+ * solid: lit faces that cast would shadow themselves in stripes (shadow acne).
+ */
+const SIDES = { side: DoubleSide, shadowSide: BackSide };
+
 export const plainMaterial = (color: number): MeshStandardMaterial =>
-  new MeshStandardMaterial({ color, side: DoubleSide, roughness: 0.9 });
+  new MeshStandardMaterial({ color, ...SIDES, roughness: 0.9 });
 
 /** Creates materials lazily and decodes each image once. */
 export class MeshMaterials {
@@ -33,7 +45,7 @@ export class MeshMaterials {
     const material = new MeshStandardMaterial({
       color,
       map: texture === undefined ? null : this.#texture(texture),
-      side: DoubleSide,
+      ...SIDES,
       opacity,
       transparent: opacity < 1,
       depthWrite: opacity >= 1,

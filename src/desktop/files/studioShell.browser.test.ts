@@ -1,12 +1,13 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { openStudioShell } from '#testing/browser/openStudioShell.ts';
+import { courtyardMap } from '#testing/source/courtyardMap.ts';
 
-test('a Studio page saves, opens and exports through its bridge, and keeps unsaved work', async () => {
+test('a Studio page saves, opens, imports and exports through its bridge, and keeps unsaved work', async () => {
   const { page, folder, dialogs, closeWindow } = await openStudioShell();
   const text = serializeDocument(newMap());
   const path = join(folder, 'Härbour.zbm');
@@ -18,6 +19,11 @@ test('a Studio page saves, opens and exports through its bridge, and keeps unsav
   expect(readFileSync(path, 'utf8')).toBe(text);
   expect(await page.evaluate(() => zembrickStudio?.open())).toEqual({ text, name: 'Härbour.zbm' });
   await expect(page.evaluate(() => zembrickStudio?.save('{}'))).rejects.toThrow('header');
+
+  const bsp = join(folder, 'court.bsp');
+  writeFileSync(bsp, courtyardMap());
+  dialogs.answer(bsp);
+  expect(await page.evaluate(() => zembrickStudio?.importBsp())).toMatchObject({ name: 'court.zbm' });
 
   dialogs.answer(folder);
   const project = JSON.stringify(logicExample('scoring'));

@@ -100,9 +100,9 @@ function addPolygon({ positions, uv, runs }: FaceGroup, polygon: readonly Corner
   for (let t = 1; t < polygon.length - 1; t++) {
     // A reversed fan: Source faces wind clockwise, ours counter-clockwise.
     for (const index of [0, t + 1, t]) {
-      const corner = polygon[index] as Corner;
-      positions.push(...corner.position);
-      uv.push(...corner.uv);
+      const { position, uv: texel } = polygon[index] as Corner;
+      positions.push(position[0], position[1], position[2]);
+      uv.push(texel[0], texel[1]);
     }
   }
   const count = positions.length / 3 - start;

@@ -10,15 +10,17 @@ import { StaticMeshIndex } from '#simulation/map/staticMesh/staticMeshIndex.ts';
 const MIN_STEPS = 8;
 /** Maximum travel of the leaf's free edge between two tested poses. */
 const MAX_STEP_METRES = 0.06;
+const MAX_HINGE_DEPTH_METRES = 1;
 const BLOCKED = 'Neither 90-degree static sweep is clear; adjust panel size/position/hinge/angle in Studio.';
 
 /** Fixes a door that can open only one way to that way, and marks one that can't open. Changes the doors in place. */
 export function fitImportedDoors({ data: { objects } }: MapDocument): DoorFit {
   const fit: DoorFit = { oneWay: 0, needsFit: [] };
   const doors = objects.filter(({ type }) => type === 'door');
-  if (doors.length === 0) return fit;
   const meshes = new StaticMeshIndex();
-  for (const object of objects) if (object.type === 'mesh') meshes.add(object);
+  for (const object of objects) {
+    if (object.type === 'mesh' && doors.some((door) => isWithinReach(object, door))) meshes.add(object);
+  }
   for (const door of doors) {
     const [openAngle, other] = [Math.PI / 2, -Math.PI / 2].filter((angle) => isClear(meshes, door, angle));
     if (openAngle === undefined) {
@@ -30,6 +32,13 @@ export function fitImportedDoors({ data: { objects } }: MapDocument): DoorFit {
     }
   }
   return fit;
+}
+
+/** A conservative test with bounding circles, which spares indexing most of a large map. */
+function isWithinReach(mesh: MapObject, door: MapObject): boolean {
+  const radius = ({ size }: MapObject): number => Math.hypot(size[0], size[2]) / 2;
+  const distance = Math.hypot(mesh.position[0] - door.position[0], mesh.position[2] - door.position[2]);
+  return distance <= radius(mesh) + 3 * radius(door) + 2 * MAX_HINGE_DEPTH_METRES;
 }
 
 function isClear(meshes: StaticMeshIndex, door: MapObject, angle: number): boolean {
