@@ -100,6 +100,31 @@ async function picking(): Promise<void> {
   report(`pick in 180,000 triangles (${hits} of 200 rays hit)`, time, 'ms', 1);
 }
 
+async function objectList(): Promise<void> {
+  await openMap(
+    studio,
+    mapOf(100_000, () => ({ type: 'point' })),
+  );
+  await page.evaluate(() => document.querySelector('#objects') ?? __studio.actions.panels?.run());
+  await page.evaluate(() => __studio.refresh());
+  await measure('100,000 rows: scroll the object list and select a row', 16, (n) =>
+    page.evaluate(async (n) => {
+      const list = document.querySelector('#objects .virtual-list');
+      if (!list) throw new Error('The object list is not shown');
+      const start = performance.now();
+      list.scrollTop = (list.scrollHeight * (n + 1)) / 10;
+      list.dispatchEvent(new Event('scroll'));
+      __studio.refresh();
+      list.querySelector('button')?.click();
+      list.getBoundingClientRect();
+      const time = performance.now() - start;
+      if (Number(__studio.selected?.split('-')[1]) < 9000 * (n + 1))
+        throw new Error('The list did not scroll');
+      return time;
+    }, n),
+  );
+}
+
 async function leaks(): Promise<void> {
   await openMap(
     studio,
@@ -134,6 +159,7 @@ try {
   await leaks();
   await picking();
   await editing();
+  await objectList();
 } finally {
   await studio.close();
 }

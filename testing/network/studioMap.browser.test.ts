@@ -22,6 +22,11 @@ function guidePackage(): Record<string, string> {
     yaw: 0,
     color: 0,
   });
+  map.compatibility = { apis: { ...map.compatibility?.apis, creatorProps: 1 } };
+  map.data.objects.push({
+    ...{ id: 'container', type: 'prop', asset: 'industrial:shipping-container-a', color: 0xffffff },
+    ...{ position: [0, 3.295, -5], size: [2.45, 2.59, 6.06], yaw: Math.PI / 2 },
+  });
   return { ...Object.fromEntries(files), 'maps/house/house.zbm': serializeDocument(map) };
 }
 
@@ -42,6 +47,7 @@ test('a saved map is played from the menu and on a server', { timeout: 120_000 }
     await page.getByRole('button', { name }).click();
   await playing(false);
   expect(await floorHeight()).toBe(4);
+  expect(await page.evaluate(() => __qv.world.groundHeight(0, -5))).toBeCloseTo(4.59, 0);
 
   await page.evaluate((address) => __qv.joinServer({ address, name: 'Ann' }), server.address);
   await playing(true);

@@ -44,6 +44,13 @@ function houseMap(): MapDocument {
   return map;
 }
 
+/** Runs in the page: whether no tile in view still shows its placeholder. */
+const thumbnailsDrawn = (): boolean =>
+  [...document.querySelectorAll<HTMLImageElement>('.thumbnail > img')].every((image) => {
+    const { left, top } = image.getBoundingClientRect();
+    return document.elementFromPoint(left + 4, top + 4) !== image || image.src.startsWith('data:image/png');
+  });
+
 /** Opens the house, selects an object and runs actions. */
 const house =
   (selected: string | undefined, ...actions: string[]) =>
@@ -58,6 +65,7 @@ const house =
       [selected, actions] as const,
     );
     await pointAt(studio.page, [-7, 2.5, 0]);
+    await studio.page.waitForFunction(thumbnailsDrawn);
   };
 
 export default studioViews(

@@ -4,12 +4,14 @@ import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { BASE_SOURCE, type BrowserEntry, DEFAULT_CATEGORY } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { World } from '#game/world/world.ts';
 import { TEMPLATE_PREFIX } from '../tools/snapping.ts';
+import { MARKER_COLOR } from '../viewport/viewportHelpers.ts';
 
 type Size = NonNullable<BrowserEntry['size']>;
 
 const primitive = (id: string, label: string, category: string, size: Size): BrowserEntry => ({
   ...{ id, label, category, size },
   ...{ kind: 'primitive', content: id, ...BASE_SOURCE },
+  ...(category === 'Markers' && { color: MARKER_COLOR }),
 });
 
 const PRIMITIVES = [

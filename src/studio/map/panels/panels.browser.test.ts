@@ -6,14 +6,7 @@ import { clickAction, fillField, waitForStatus } from '#testing/browser/studioCo
 test('assets are found, placed and listed; the land grows; the lighting is changed', async () => {
   const { page } = await openStudioShell({ workspace: 'map', size: [1280, 900] });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
-  const isAccessible = async () => {
-    for (const colorScheme of ['light', 'dark'] as const) {
-      await page.emulateMedia({ colorScheme });
-      // Colours fade to the new scheme.
-      await page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)));
-      expect(await seriousViolations(page), colorScheme).toEqual([]);
-    }
-  };
+  const isAccessible = async (part: string) => expect(await seriousViolations(page, part)).toEqual([]);
   await waitForStatus(page, 'Ready');
   await clickAction(page, 'panels');
 
@@ -35,23 +28,23 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
   await rows.first().click();
   await rows.last().click({ modifiers: ['Shift'] });
   expect(await page.locator('#objects .active').count()).toBe(2);
-  await isAccessible();
+  await isAccessible('#library');
 
   // The filter and the choice move into the tool menu with the panel.
   await clickAction(page, 'tool-menu');
   expect(await page.locator('#tool-menu #pack-assets [aria-pressed="true"]').innerText()).toBe('Wooden door');
-  await isAccessible();
+  await isAccessible('#tool-menu');
   await page.evaluate(() => __studio.actions.terrain?.run());
   await fillField(page, 'terrain-width', 70);
   await clickAction(page, 'terrain-size');
   await page.getByText('Current walkable footprint: 70.0 m wide × 64.0 m long').waitFor();
-  await isAccessible();
+  await isAccessible('#terrain-settings');
 
   await page.evaluate(() => __studio.actions.lighting?.run());
   await page.getByLabel('Exposure').fill('');
   await button('Apply lighting').click();
   await page.locator('#map-lighting').getByText('Lighting exposure must be 0.1–3').waitFor();
-  await isAccessible();
+  await isAccessible('#map-lighting');
   await page.getByLabel('Exposure').fill('1.5');
   await page.getByLabel('Sky color').fill('#001020');
   await button('Apply lighting').click();

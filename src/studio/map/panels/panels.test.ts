@@ -87,7 +87,7 @@ test('only markers get a wireframe, which follows edits and is hidden in a playt
     return xs.length === 0 ? [] : [xs.length / 24, Math.max(...xs) - Math.min(...xs)];
   };
   await edit(workshop, { action: 'spawn', object: object('block') });
-  await edit(workshop, { action: 'spawn', object: object('start', { type: 'spawn' }) });
+  await edit(workshop, { action: 'spawn', object: object('start', { type: 'spawn', position: [8, 3, 8] }) });
   await edit(workshop, { action: 'manipulate', id: 'start', transform: { size: [3, 2, 1] } });
   expect(markers()).toEqual([1, 3]);
   await edit(workshop, { action: 'remove', id: 'start' });

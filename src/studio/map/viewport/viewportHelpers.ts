@@ -18,7 +18,7 @@ import {
 } from '#scene/three.ts';
 import { markerEdges } from './markerEdges.ts';
 
-const MARKER_COLOR = 0x7ee4d0;
+export const MARKER_COLOR = 0x7ee4d0;
 const GRID_CENTRE_COLOR = 0x6d9c94;
 const GRID_LINE_COLOR = 0x5c786e;
 const MAX_GRID_CELLS = 128;
