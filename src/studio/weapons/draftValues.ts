@@ -1,0 +1,15 @@
+// A draft may hold anything where a number or a vector belongs. The page shows what it can; the validator names the rest.
+import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
+
+/** NaN shows as an empty field. */
+export const asNumber = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
+
+export function asTriple(value: unknown, fallback: Triple = [0, 0, 0]): Triple {
+  const part = (axis: 0 | 1 | 2): number =>
+    Array.isArray(value) && typeof value[axis] === 'number' ? value[axis] : fallback[axis];
+  return [part(0), part(1), part(2)];
+}
+
+export const asText = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+export const scaled = ([x, y, z]: Triple, factor: number): Triple => [x * factor, y * factor, z * factor];

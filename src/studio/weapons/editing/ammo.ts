@@ -1,0 +1,79 @@
+// The pack's own ammunition types, and the values of the form that edits them.
+import { validateWeaponProject } from '#content/projects/weapons/readWeaponProject.ts';
+import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
+import { type AmmoDefinition, ITEMS } from '#content/stock/items.ts';
+import { need } from '#core/checks.ts';
+import { cloneData, isRecord } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+
+const DEFAULT_NUMBERS = {
+  ...{ maxDamage: 30, minDamage: 24, fullDamageRange: 30, minDamageRange: 200 },
+  ...{ speed: 75, gravity: 2.5, splashDamage: 100, radius: 4 },
+};
+
+export type AmmoNumber = keyof typeof DEFAULT_NUMBERS;
+export type AmmoForm = typeof DEFAULT_NUMBERS & { id: string; name: string; behavior: 'bullet' | 'rocket' };
+
+/** A draft's table may be damaged. */
+const packAmmo = ({ ammo }: WeaponProject): Map<string, AmmoDefinition | undefined> =>
+  new Map(Object.entries(isRecord(ammo) ? ammo : {}));
+
+/** The catalogue's ammunition, then the pack's. */
+export const ammoChoices = (project: WeaponProject): { value: string; label: string }[] => [
+  ...Object.entries(ITEMS).flatMap(([value, item]) =>
+    item?.kind === 'ammo' ? { value, label: item.name } : [],
+  ),
+  ...[...packAmmo(project)].map(([value, type]) => ({ value, label: `${type?.name ?? value} (this pack)` })),
+];
+
+/** Opens the dialog for a pack type, or without an id for a new one. */
+export function editAmmo(workshop: WeaponWorkshop, id?: string): void {
+  need(
+    id === undefined || packAmmo(workshop.project).has(id),
+    'Base ammo stays unchanged. Choose New ammo type to make your own variant.',
+  );
+  workshop.ammoDialog = { id, error: '' };
+}
+
+/** The values that the dialog opens with. */
+export function ammoForm(project: WeaponProject, id?: string): AmmoForm {
+  const { name = 'Custom rounds', ballistics, projectile } = (id && packAmmo(project).get(id)) || {};
+  const form = { ...DEFAULT_NUMBERS, ...ballistics, id: id ?? 'custom-ammo', name };
+  if (!projectile) return { ...form, behavior: 'bullet' };
+  const { speed, gravity = 9.8, direct = 0, splash } = projectile;
+  const explosion = { splashDamage: splash?.damage ?? 0, radius: splash?.radius ?? 1 };
+  return { ...form, ...explosion, behavior: 'rocket', maxDamage: direct, speed, gravity };
+}
+
+function definitionOf(form: AmmoForm): AmmoDefinition {
+  const { name, maxDamage, minDamage, fullDamageRange, minDamageRange, speed, gravity, radius } = form;
+  const item = { name, kind: 'ammo', size: [1, 1], stack: 60, color: 0xc9a764 } as const;
+  if (form.behavior === 'bullet') {
+    return { ...item, ballistics: { maxDamage, minDamage, fullDamageRange, minDamageRange } };
+  }
+  const splash = { damage: form.splashDamage, radius };
+  return { ...item, projectile: { speed, gravity, direct: maxDamage, splash, look: 'rocket' } };
+}
+
+/** Stores the type and loads the selected weapon with it. A refusal shows in the dialog, which stays open. */
+export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
+  const { ammoDialog: dialog, inspectModel } = workshop;
+  if (!dialog) return;
+  const { id } = form;
+  const project = cloneData(workshop.project);
+  const types = packAmmo(project);
+  try {
+    const isTaken = types.has(id) || ITEMS[id] || project.weapons.some((weapon) => weapon.id === id);
+    need(dialog.id !== undefined || !isTaken, 'Choose a unique ammo ID');
+    project.ammo = { ...project.ammo, [id]: definitionOf(form) };
+    validateWeaponProject(project, { inspectModel });
+  } catch (failure) {
+    dialog.error = reasonOf(failure);
+    return;
+  }
+  workshop.store.replace(project);
+  workshop.current.definition.ammo = id;
+  workshop.ammoDialog = undefined;
+  workshop.page.note('Ammunition saved in this pack.');
+}

@@ -1,0 +1,53 @@
+import { buildItemModel } from '#client/models/items/itemModels.ts';
+import { gunMuzzle, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import type { HoldReference } from '#content/projects/weapons/handFit.ts';
+import { newWeapon } from '#content/projects/weapons/newWeapon.ts';
+import { type AuthoredGun, BUILTIN_MODELS } from '#content/projects/weapons/weaponProject.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
+import { Box3, Mesh, type Object3D } from '#scene/three.ts';
+import { disposeGeometries } from '../previewModel.ts';
+import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+
+/** The depth of the rear face, as a fraction of the model's length. */
+const REAR_FACE_DEPTH = 0.005;
+
+/** The stock gun that the weapon was derived from, while it still has that gun's preset; else the preset's own. */
+function referenceId({ view = '', weapon: { preset } }: AuthoredGun): string {
+  const base = BUILTIN_MODELS.has(view) ? ITEMS[view] : undefined;
+  if (base?.kind === 'gun' && newWeapon(view, base).definition.weapon.preset === preset) return view;
+  return preset === 'pistol' ? 'glock' : preset === 'launcher' ? 'rpg' : 'rifle';
+}
+
+/** The centre of a model's real back face, stock included. */
+function rearOf(model: Object3D): Triple {
+  const { min, max } = new Box3().setFromObject(model, true);
+  const tolerance = Math.max(0.00001, REAR_FACE_DEPTH * (max.z - min.z));
+  const face = new Box3();
+  const vertex = new V();
+  model.traverse((node) => {
+    if (!(node instanceof Mesh)) return;
+    for (let index = 0; index < node.geometry.getAttribute('position').count; index++) {
+      node.getVertexPosition(index, vertex).applyMatrix4(node.matrixWorld);
+      if (vertex.z >= max.z - tolerance) face.expandByPoint(vertex);
+    }
+  });
+  return face.getCenter(vertex).setZ(max.z).toArray();
+}
+
+function measure(id: string): HoldReference {
+  const { definition, model } = newWeapon(id, ITEMS[id]);
+  const object = buildItemModel(String(model.builtin));
+  const rear = rearOf(object);
+  disposeGeometries(object);
+  const { primaryGrip, secondaryGrip } = definition.weapon;
+  return { front: gunMuzzle(definition), rear, primaryGrip, secondaryGrip };
+}
+
+/** The built-in gun whose span and hands the selected weapon's model is fitted to. */
+export function holdReference({ current, holdReferences }: WeaponWorkshop): HoldReference {
+  const id = referenceId(current.definition);
+  const reference = holdReferences.get(id) ?? measure(id);
+  holdReferences.set(id, reference);
+  return reference;
+}

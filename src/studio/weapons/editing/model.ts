@@ -1,0 +1,91 @@
+// The selected weapon's model: choosing it, importing it, and placing it in gun space.
+import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
+import { embedModel } from '#content/projects/embeddedModel.ts';
+import { fitWeaponToHands } from '#content/projects/weapons/handFit.ts';
+import { setWeaponModelTransform } from '#content/projects/weapons/modelTransform.ts';
+import { readWeaponProjectDraft } from '#content/projects/weapons/readWeaponProject.ts';
+import {
+  type ModelPlacement,
+  modelPlacement,
+  type WeaponModelRef,
+} from '#content/projects/weapons/weaponProject.ts';
+import { need } from '#core/checks.ts';
+import { V } from '#core/vector.ts';
+import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
+import { Box3 } from '#scene/three.ts';
+import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+import { setPreviewView } from './heldViews.ts';
+import { holdReference } from './holdReference.ts';
+import { selectPoint } from './points.ts';
+
+/** Metres. */
+const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
+const MIN_LENGTH = 0.00001;
+
+export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
+  workshop.edit((entry) => setWeaponModelTransform(entry, changes));
+}
+
+/** Scales the model so that its longest side is that of a normal weapon. */
+export async function normalizeLength(workshop: WeaponWorkshop): Promise<void> {
+  await workshop.showModel();
+  const longest = Math.max(MIN_LENGTH, ...new Box3().setFromObject(workshop.model.root).getSize(new V()));
+  const length = workshop.profile.preset === 'pistol' ? NORMAL_LENGTH.pistol : NORMAL_LENGTH.other;
+  placeModel(workshop, { scale: (modelPlacement(workshop.current.model).scale * length) / longest });
+  await workshop.fit();
+}
+
+/** The orientation marks belong to the old mesh, so they go with it. */
+async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Promise<void> {
+  workshop.edit((entry) => {
+    entry.model = model;
+    delete entry.orientation;
+  });
+  workshop.pick = undefined;
+  await workshop.fit();
+}
+
+export async function chooseBuiltinModel(workshop: WeaponWorkshop, builtin: string): Promise<void> {
+  const { data: _data, fileName: _fileName, ...placement } = workshop.current.model;
+  await replaceModel(workshop, { ...placement, builtin });
+  workshop.page.note('Installed model selected. Check its grips and barrel exit.');
+}
+
+/** The project changes only once the file has loaded, and is known to fit into a saved project. */
+export async function importModel(workshop: WeaponWorkshop, file: File): Promise<void> {
+  need(file.size <= MAX_MODEL_BYTES, 'Choose a GLB up to 40 MiB');
+  workshop.page.note(`Importing ${file.name}...`);
+  const bytes = await file.arrayBuffer();
+  const { meshes } = inspectSelfContainedGlb(bytes);
+  need(Array.isArray(meshes) && meshes.length > 0, 'Weapon GLB needs a visible mesh');
+  const { data } = embedModel(file.name, new Uint8Array(bytes));
+  const model = { data, fileName: file.name, ...modelPlacement({}) };
+  const { project, index, current } = workshop;
+  readWeaponProjectDraft({ ...project, weapons: project.weapons.with(index, { ...current, model }) });
+  const { object } = await workshop.model.load(model);
+  need(!new Box3().setFromObject(object).isEmpty(), 'Weapon GLB needs a visible mesh');
+  await replaceModel(workshop, model);
+  workshop.page.note(`Imported ${file.name}. Set scale/orientation, then place the grips and muzzles.`);
+}
+
+/** The next click on the model sets the mark. */
+export function pickMark(workshop: WeaponWorkshop, mark: 'front' | 'rear'): void {
+  setPreviewView(workshop, 'orbit');
+  workshop.pick = mark;
+  workshop.page.note(`Click the ${mark === 'front' ? 'front' : 'back'} of the weapon.`);
+}
+
+export function clearMarks(workshop: WeaponWorkshop): void {
+  workshop.edit((entry) => delete entry.orientation);
+  workshop.pick = undefined;
+}
+
+export async function alignModel(workshop: WeaponWorkshop): Promise<void> {
+  workshop.edit((entry) => fitWeaponToHands(entry, holdReference(workshop)));
+  selectPoint(workshop, 'primary');
+  await workshop.fit();
+  setPreviewView(workshop, 'hip');
+  workshop.page.note(
+    'Model aligned to the preset’s existing hands using its front and back. Undo restores the previous model placement.',
+  );
+}

@@ -1,0 +1,89 @@
+// The project as a file: new, open, save and export, and its package details.
+import { Braces, Package, Upload } from 'lucide';
+import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
+import {
+  readWeaponProjectDraft,
+  validateWeaponProject,
+} from '#content/projects/weapons/readWeaponProject.ts';
+import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { chooseFile } from '#studio/shared/forms/panels.tsx';
+import type { ActionTable } from '#studio/shared/page/studioPage.ts';
+import { applyPackageDetails, createPackageJsonEditor } from '#studio/shared/project/packageJsonEditor.tsx';
+import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { blankProject, type WeaponWorkshop } from '../weaponWorkshop.ts';
+import { selectWeapon } from './weaponList.ts';
+
+const DISCARD_QUESTION = 'Discard unsaved weapon project changes?';
+const NO_SHELL = 'Export needs desktop Orrindel. In the browser, Save downloads the .zbweapons project.';
+
+/** The project as compact JSON; throws if it could not be opened again. */
+export const snapshot = ({ project }: WeaponWorkshop): string =>
+  JSON.stringify(readWeaponProjectDraft(project));
+
+export const createProjectFiles = (workshop: WeaponWorkshop): ProjectFiles =>
+  new ProjectFiles(workshop.store, {
+    ...{ kind: 'weapon', inputId: 'project-file', limitMiB: 64, tooLarge: 'Project exceeds 64 MiB' },
+    async onOpen(text, name) {
+      workshop.store.load(readWeaponProjectDraft(JSON.parse(text)));
+      await selectWeapon(workshop, 0);
+      workshop.page.note(`Opened ${name}.`);
+    },
+  });
+
+function whyNoExport(project: WeaponProject, { inspectModel }: WeaponWorkshop): string | undefined {
+  const details = packageMetadataStatus(project);
+  if (!details.ok) return details.reason;
+  try {
+    validateWeaponProject(project, { inspectModel });
+  } catch (failure) {
+    return reasonOf(failure);
+  }
+  return hasShell() ? undefined : NO_SHELL;
+}
+
+export function fileActions(workshop: WeaponWorkshop, files: ProjectFiles): ActionTable {
+  const { page, store } = workshop;
+  const exportProblem = (project: WeaponProject) => whyNoExport(project, workshop);
+  const details = createPackageJsonEditor({
+    getProject: () => workshop.project,
+    onApply(metadata) {
+      store.edit((project) => applyPackageDetails(project, metadata));
+      page.note('Package details saved.');
+    },
+  });
+  return {
+    new: {
+      label: 'New weapon pack',
+      async run() {
+        if (!(await store.mayDiscard(DISCARD_QUESTION))) return;
+        store.replace(blankProject());
+        await selectWeapon(workshop, 0);
+      },
+    },
+    open: { label: 'Open project…', run: () => files.open(DISCARD_QUESTION) },
+    save: {
+      label: 'Save project…',
+      keys: ['Ctrl S'],
+      async run() {
+        const saved = await files.save(snapshot(workshop), `${workshop.project.id}.zbweapons`);
+        if (saved) page.note('Weapon project saved.');
+      },
+    },
+    import: { label: 'Import a GLB model...', icon: Upload, run: () => chooseFile('model-file') },
+    'package-json': { label: 'Edit package JSON...', icon: Braces, run: () => details.open() },
+    export: {
+      label: 'Export addon folder…',
+      icon: Package,
+      why: () => store.derived(exportProblem),
+      async run() {
+        const exported = await files.export(snapshot(workshop));
+        if (!exported) return;
+        page.note(
+          `Exported ${exported.path}. Put it in addons/ (if it is not already there) and restart the game: Free Mode > Creator Tool > Weapons.`,
+        );
+      },
+    },
+    workspaces: { label: 'Choose workspace…', run: () => store.leave(DISCARD_QUESTION) },
+  };
+}

@@ -1,0 +1,92 @@
+import type { Socket } from '#content/definitions/weapons/weaponDefinition.ts';
+import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
+import type { HoldReference } from '#content/projects/weapons/handFit.ts';
+import type { HeldView } from '#content/projects/weapons/heldAlignment.ts';
+import { newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
+import type { WeaponEntry, WeaponProfile, WeaponProject } from '#content/projects/weapons/weaponProject.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { cloneData, plainData } from '#core/plainData.ts';
+import { StudioPage } from '#studio/shared/page/studioPage.ts';
+import { ProjectStore } from '#studio/shared/project/projectStore.ts';
+import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
+import { PreviewModel } from './previewModel.ts';
+
+export type PreviewView = 'orbit' | HeldView;
+
+const UNDO_STEPS = 60;
+export const ORBIT_DISTANCE_RANGE = [0.05, 1000] as const;
+export const FIRST_MUZZLE = 'muzzle:0';
+
+export const blankProject = (): WeaponProject => ({ ...newWeaponProject(ITEMS), packageConfigured: false });
+
+/** The Weapon Workshop's state. It needs no DOM. */
+export class WeaponWorkshop {
+  readonly page = new StudioPage();
+  readonly store = new ProjectStore(this.page, blankProject(), { steps: UNDO_STEPS });
+  readonly inspectModel = cachedModelInspector();
+  /** By the item id of the preset's own gun. */
+  readonly holdReferences = new Map<string, HoldReference>();
+  readonly model = new PreviewModel();
+  readonly orbit = new OrbitCamera({
+    ...{ yaw: 0.7, pitch: 0.25, pitchRange: [-1.4, 1.4] },
+    ...{ distance: 2.3, distanceRange: ORBIT_DISTANCE_RANGE, zoomSpeed: 0 },
+  });
+
+  /** The selected weapon, and its selected point (see `pointsOf`). */
+  index = 0;
+  pointKey = FIRST_MUZZLE;
+  /** The orientation mark that the next click on the model sets. */
+  pick: 'front' | 'rear' | undefined;
+  view: PreviewView = 'orbit';
+  /** False while the viewport still shows its opening captions. */
+  hasChosenView = false;
+  showHands = true;
+  /** The slot of the next mount. */
+  socket: Socket = 'optic';
+  /** Metres per adjustment of the hold. */
+  alignStep = 0.01;
+  /** The open ammunition dialog; it has no `id` for a new type. */
+  ammoDialog: { readonly id?: string; error: string } | undefined;
+
+  get project(): WeaponProject {
+    return this.store.project;
+  }
+
+  get current(): WeaponEntry {
+    const { weapons } = this.project;
+    return weapons[Math.min(this.index, weapons.length - 1)] as WeaponEntry;
+  }
+
+  get profile(): WeaponProfile {
+    return this.current.definition.weapon;
+  }
+
+  /**
+   * Changes the selected weapon, as one undo step unless it `continues` the last one. A change that throws, or whose result
+   * could not be saved, leaves no trace.
+   */
+  edit<Result>(change: (entry: WeaponEntry) => Result, { continues = false } = {}): Result {
+    const entry = cloneData(this.current);
+    const result = change(entry);
+    plainData(entry as unknown);
+    if (!continues) this.store.checkpoint();
+    this.project.weapons[this.index] = entry;
+    this.store.mark();
+    return result;
+  }
+
+  editProfile(change: (profile: WeaponProfile) => void): void {
+    this.edit((entry) => change(entry.definition.weapon));
+  }
+
+  /** Loads the selected weapon's model if it isn't shown yet. Rejects if it can't be loaded. */
+  showModel(): Promise<void> {
+    return this.model.show(this.current.model, this.project.weapons);
+  }
+
+  /** Points the orbit camera at the selected weapon's model, once it is loaded. */
+  async fit(): Promise<void> {
+    await this.showModel();
+    this.orbit.frame(this.model.root, 1.8, 0.1);
+  }
+}
