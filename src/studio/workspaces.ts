@@ -26,7 +26,7 @@ export const WORKSPACES: readonly Workspace[] = [
     title: 'Weapon Workshop',
     summary: 'Import models, set grips and muzzles, test and export a gun pack.',
     icon: Crosshair,
-    load: notBuilt,
+    load: async () => (await import('./weapons/startWeaponWorkshop.tsx')).startWeaponWorkshop,
   },
   {
     id: 'npcs',

@@ -28,10 +28,12 @@ export class PackageRows {
     }
     this.#rows[id] = cloneData(row);
     this.owners.set(id, owner);
-    return () => {
-      delete this.#rows[id];
-      this.owners.delete(id);
-    };
+    return () => this.remove(id);
+  }
+
+  /** Removes a package's row; stock rows stay. */
+  remove(id: string): void {
+    if (this.owners.delete(id)) delete this.#rows[id];
   }
 
   list(): string[] {

@@ -63,6 +63,22 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
     }),
   },
   {
+    kind: 'weapon',
+    name: 'weapon',
+    sizeName: 'Weapon',
+    filterName: 'Weapon project',
+    extension: 'zbweapons',
+    limitMiB: 64,
+    idLabel: 'Pack ID',
+    openTitle: 'Open weapon pack project',
+    saveTitle: 'Save weapon pack project',
+    exportTitle: 'Choose parent folder (addons folder to install locally)',
+    module: async () => ({
+      readDraft: (await import('#content/projects/weapons/readWeaponProject.ts')).readWeaponProjectDraft,
+      exportFiles: (await import('#content/projects/weapons/exportWeapons.ts')).exportWeaponFiles,
+    }),
+  },
+  {
     kind: 'vehicle',
     name: 'Vehicle',
     sizeName: 'Vehicle',

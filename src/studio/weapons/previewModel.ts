@@ -16,7 +16,7 @@ interface LoadedModel {
 }
 
 /** Identifies a mesh: its embedded file, else its built-in key. */
-export const sourceOf = ({ data, builtin }: WeaponModelRef): string => data || `builtin:${builtin}`;
+const sourceOf = ({ data, builtin }: WeaponModelRef): string => data || `builtin:${builtin}`;
 
 /** For built-in models, whose materials are shared. */
 export function disposeGeometries(object: Object3D): void {
@@ -44,10 +44,6 @@ export class PreviewModel {
   readonly root = new Group();
   readonly #loads = new Map<string, Promise<LoadedModel>>();
   #wanted: WeaponModelRef = {};
-
-  get isShown(): boolean {
-    return this.root.children.length > 0;
-  }
 
   /** Loads a mesh without showing it. Rejects if it is damaged. */
   load(model: WeaponModelRef): Promise<LoadedModel> {

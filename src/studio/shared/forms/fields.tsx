@@ -66,23 +66,45 @@ export interface VectorFieldProps extends Labelled, Stepper {
   readonly value: readonly number[];
   readonly onChange: (value: Triple) => void;
   readonly disabled?: boolean;
+  /** Begins each field's accessible name and tooltip. Default: the label. */
+  readonly name?: string;
+  /** Ends each field's tooltip. */
+  readonly unit?: string;
+  /** Replaces the tooltips: why the fields are disabled. */
+  readonly title?: string;
+  readonly id?: string;
+  readonly hidden?: boolean;
 }
 
 /** Digits after the point that a vector field shows. */
 const VECTOR_DECIMALS = 4;
 
 /** One label over three number fields. */
-export function VectorField({ label, idPrefix, value, onChange, disabled, ...stepper }: VectorFieldProps) {
+export function VectorField(props: VectorFieldProps) {
+  const {
+    label,
+    idPrefix,
+    value,
+    onChange,
+    disabled,
+    name = label,
+    unit,
+    title,
+    id,
+    hidden,
+    ...stepper
+  } = props;
   const [x = 0, y = 0, z = 0] = value;
   return (
-    <fieldset class="vector-field" disabled={disabled}>
+    <fieldset id={id} class="vector-field" hidden={hidden} disabled={disabled}>
       <legend>{label}</legend>
       <div>
         {['x', 'y', 'z'].map((axis, index) => (
           <NumberInput
             key={axis}
             id={idPrefix + axis}
-            aria-label={`${label} ${axis.toUpperCase()}`}
+            aria-label={`${name} ${axis.toUpperCase()}`}
+            title={title ?? `${name} ${axis.toUpperCase()}${unit ? ` (${unit})` : ''}`}
             {...stepper}
             value={Number((value[index] ?? 0).toFixed(VECTOR_DECIMALS))}
             onChange={(typed) => onChange([x, y, z].with(index, typed) as Triple)}

@@ -8,7 +8,6 @@ import { weaponTestStatus, weaponTestStatusText } from './testRoomStatus.ts';
 import { addSpareAmmo, equipTestWeapon, installPreviewWeapons, keepAimingWhile } from './testWeapon.ts';
 import {
   registerWeaponTestMode,
-  respawnTestPlayer,
   WEAPON_TEST_MODE,
   weaponTestMode,
   weaponTestRoomDocument,
@@ -55,9 +54,9 @@ it('brings a dead player back to the spawn, dressed', async () => {
   const { world, mode, step } = await openRoom();
   const first = world.player;
   if (first) mode.game.vitals.damage(first, 1000);
-  expect(respawnTestPlayer(world)).toBe(false);
   step(1.2);
-  expect([respawnTestPlayer(world), respawnTestPlayer(world)]).toEqual([true, false]);
+  const { death } = mode.game;
+  if (world.viewer) death.continue(world.viewer, death.state(world.viewer)?.id ?? '');
   expect(world.player).toMatchObject({ alive: true, pos: { x: 0, z: 6 }, yaw: 0 });
   expect(world.player?.inv.has('daypack')).toBe(true);
 });

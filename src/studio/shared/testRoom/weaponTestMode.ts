@@ -82,11 +82,3 @@ export function weaponTestMode({ mode }: World): WeaponTestMode {
   if (!(mode instanceof WeaponTestMode)) throw new Error('The test room is not running');
   return mode;
 }
-
-/** A test room has no death screen: call this every frame. Returns whether the player got a new character. */
-export function respawnTestPlayer(world: World): boolean {
-  const { viewer } = world;
-  const { death } = weaponTestMode(world).game;
-  const state = viewer && death.state(viewer);
-  return viewer !== undefined && state?.ready === true && death.continue(viewer, state.id).ok;
-}

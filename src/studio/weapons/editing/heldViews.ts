@@ -4,7 +4,7 @@ import { isWithin, need } from '#core/checks.ts';
 import type { PreviewView, WeaponWorkshop } from '../weaponWorkshop.ts';
 
 /** Metres. */
-export const ALIGN_STEP_RANGE = [0.001, 0.1] as const;
+const ALIGN_STEP_RANGE = [0.001, 0.1] as const;
 
 const HOLD_HELP =
   'Camera locked. Drag background or arrows to adjust the held weapon. Scroll to change depth. Use the view selector to orbit.';

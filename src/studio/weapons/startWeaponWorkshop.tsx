@@ -1,0 +1,65 @@
+// Builds the Weapon Workshop's page, which lives as long as the window shows it.
+import { input } from '#client/input/deviceInput.ts';
+import { mountPage } from '#studio/shared/page/frame.tsx';
+import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
+import { keyWouldPressTestControl } from '#studio/shared/testRoom/testRoomControls.ts';
+import { TestSession } from '#studio/shared/testRoom/testSession.ts';
+import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
+import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { editActions } from './editing/editActions.ts';
+import { createProjectFiles, fileActions } from './editing/projectFile.ts';
+import { inspectionHandle } from './inspectionHandle.ts';
+import { HIP_FOV } from './preview/previewCamera.ts';
+import { listenToPreview } from './preview/previewInput.ts';
+import { WeaponPreview } from './preview/weaponPreview.ts';
+import { withTrialActions } from './trial/trialActions.ts';
+import { WeaponTrial } from './trial/weaponTrial.ts';
+import { WorkshopView } from './view/workshopView.tsx';
+import { WeaponWorkshop } from './weaponWorkshop.ts';
+
+export async function startWeaponWorkshop(): Promise<void> {
+  const workshop = new WeaponWorkshop();
+  const { page } = workshop;
+  const viewport = new Viewport();
+  // Grid cells of 10 cm.
+  const scene = new PreviewScene(viewport.stage, { grid: [3, 30], fov: HIP_FOV, near: 0.01 });
+  const preview = new WeaponPreview(workshop);
+  scene.root.add(preview.root);
+  const session = new TestSession(viewport, scene);
+  const trial = new WeaponTrial(workshop, session);
+  const files = createProjectFiles(workshop);
+  page.actions = withTrialActions(
+    { ...fileActions(workshop, files), ...editActions(workshop) },
+    workshop,
+    trial,
+  );
+
+  mountPage(page, () => <WorkshopView {...{ workshop, trial, files, viewport }} />, {
+    bodyClasses: ['weapon-authoring'],
+  });
+  page.subscribe(() => document.body.classList.toggle('testing-weapon', session.running));
+  listenForShortcuts(page);
+  listenToPreview(workshop, preview.handle, viewport, () => !session.running);
+  listenInTestRoom(session, viewport, () => void page.run('stop'));
+
+  await workshop.fit();
+  viewport.start((dt) => {
+    if (session.running) return trial.frame(dt);
+    preview.update(viewport.stage.camera);
+    scene.ground.position.y = preview.floorHeight;
+    scene.render(workshop.orbit.centre);
+  });
+  globalThis.__weaponWorkshop = inspectionHandle(workshop, preview, session, viewport);
+}
+
+function listenInTestRoom(session: TestSession, { canvas }: Viewport, leave: () => void): void {
+  session.listenForEscape(leave);
+  canvas.addEventListener('pointerdown', () => {
+    if (session.running && !input.locked) session.captureMouse();
+  });
+  const swallowSpace = (event: KeyboardEvent): void => {
+    if (keyWouldPressTestControl(event, session.running)) event.preventDefault();
+  };
+  window.addEventListener('keydown', swallowSpace);
+  window.addEventListener('keyup', swallowSpace);
+}

@@ -1,0 +1,80 @@
+// What the workshop's panels have in common.
+import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import { VectorField, type VectorFieldProps } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { asTriple, scaled } from '../draftValues.ts';
+import { quarterTurn, type TurnTarget } from '../editing/quarterTurn.ts';
+import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+
+export interface PanelProps {
+  readonly workshop: WeaponWorkshop;
+}
+
+/** A field's change handler: a refusal shows in the status line, and the field shows the stored value again. */
+export const guarded =
+  <Value,>(workshop: WeaponWorkshop, change: (workshop: WeaponWorkshop, value: Value) => unknown) =>
+  (value: Value): void =>
+    void workshop.page.report(() => change(workshop, value));
+
+/** The props of a control that edits a member of the page's own state, which is no part of the project. */
+export const stateField = <State extends object, Key extends keyof State>(
+  { page }: WeaponWorkshop,
+  state: State,
+  key: Key,
+) => ({
+  value: state[key],
+  onChange(value: State[Key]): void {
+    state[key] = value;
+    page.redraw();
+  },
+});
+
+/** Action buttons in two columns. */
+export const Actions = ({ names }: { readonly names: readonly string[] }) => (
+  <ButtonRow columns>
+    {names.map((name) => (
+      <ActionButton key={name} do={name} />
+    ))}
+  </ButtonRow>
+);
+
+type AnglesFieldProps = Omit<VectorFieldProps, 'label' | 'value' | 'onChange'> & {
+  readonly radians: unknown;
+  readonly onChange: (radians: Triple) => void;
+};
+
+export const AnglesField = ({ radians, onChange, ...field }: AnglesFieldProps) => (
+  <VectorField
+    {...field}
+    label="Rotation X / Y / Z (degrees)"
+    unit="degrees"
+    step={1}
+    value={scaled(asTriple(radians), 180 / Math.PI)}
+    onChange={(degrees) => onChange(scaled(degrees, Math.PI / 180))}
+  />
+);
+
+const TURN_TEXTS = {
+  model: { caption: 'Turn model 90°', tooltip: 'Rotate model' },
+  point: { caption: 'Turn selected point 90°', tooltip: 'Rotate hand, attachment or firing direction' },
+};
+
+export const QuarterTurns = ({ workshop, target }: PanelProps & { readonly target: TurnTarget }) => (
+  <fieldset id={`${target}-turns`} class="quarter-turns">
+    <legend>{TURN_TEXTS[target].caption}</legend>
+    {(['x', 'y', 'z'] as const).flatMap((axis) =>
+      ([-1, 1] as const).map((sign) => (
+        <button
+          key={axis + sign}
+          type="button"
+          data-axis={axis}
+          title={`${TURN_TEXTS[target].tooltip} around ${axis.toUpperCase()}`}
+          onClick={() => void workshop.page.report(() => quarterTurn(workshop, target, axis, sign))}
+        >
+          {`${axis.toUpperCase()} ${sign < 0 ? '−' : '+'}90°`}
+        </button>
+      )),
+    )}
+  </fieldset>
+);

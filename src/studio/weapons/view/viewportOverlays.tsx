@@ -1,0 +1,95 @@
+// What lies over the 3D view: captions, the preview's tools, and the test room's.
+import { optionsOf } from '#client/ui/select.tsx';
+import { CheckField, NumberField, SelectField } from '#studio/shared/forms/fields.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { weaponTestControlsText } from '#studio/shared/testRoom/testRoomControls.ts';
+import { DUMMY_DISTANCE_RANGE } from '#studio/shared/testRoom/weaponTestMode.ts';
+import { setPreviewView, viewCaptions } from '../editing/heldViews.ts';
+import type { WeaponTrial } from '../trial/weaponTrial.ts';
+import { guarded, type PanelProps, stateField } from './controls.tsx';
+
+type OverlayProps = PanelProps & { readonly trial: WeaponTrial };
+
+const VIEWS = {
+  orbit: 'Editor camera: orbit around gun',
+  hip: 'Held preview: normal hold',
+  ads: 'Held preview: aiming down sights',
+};
+
+function TestTools({ workshop, trial }: OverlayProps) {
+  const { page } = workshop;
+  function setNoSpread(noSpread: boolean): void {
+    trial.noSpread = noSpread;
+    page.note(
+      noSpread
+        ? 'Alignment preview disables spread and recoil in this test only.'
+        : 'Testing configured spread and recoil.',
+    );
+  }
+  function setDummyDistance(metres: number): void {
+    trial.dummyDistance = metres;
+    void page.run('reset-dummy');
+  }
+  return (
+    <div id="weapon-test-tools" class="viewport-tools bottom" hidden={!trial.world}>
+      <ActionButton do="shoot" />
+      <ActionButton do="reset-dummy" />
+      <ActionButton do="reload" hint />
+      <ActionButton do="refill" title="Add spare ammunition" />
+      <ActionButton do="view" />
+      <ActionButton do="stop" class="main">
+        Editor
+      </ActionButton>
+      <span id="weapon-test-stats" title={weaponTestControlsText()}>
+        {trial.world && trial.stats}
+      </span>
+      <CheckField
+        id="weapon-aim"
+        label="Aim"
+        title="Aim without holding the right mouse button, for checking sight alignment"
+        {...stateField(workshop, trial, 'keepAiming')}
+      />
+      <CheckField id="alignment" label="No spread / recoil" value={trial.noSpread} onChange={setNoSpread} />
+      <NumberField
+        id="dummy-distance"
+        label="Dummy (m)"
+        min={DUMMY_DISTANCE_RANGE[0]}
+        max={DUMMY_DISTANCE_RANGE[1]}
+        value={trial.dummyDistance}
+        onChange={setDummyDistance}
+      />
+    </div>
+  );
+}
+
+export function ViewportOverlays({ workshop, trial }: OverlayProps) {
+  const { label, help } = viewCaptions(workshop);
+  const isTesting = trial.world !== undefined;
+  return (
+    <>
+      <div class="weapon-view-header">
+        <p id="weapon-view-label" class="viewport-label">
+          {isTesting ? trial.label : label}
+        </p>
+        <div id="weapon-preview-tools" class="viewport-tools" hidden={isTesting}>
+          <CheckField id="show-hands" label="Show hands" {...stateField(workshop, workshop, 'showHands')} />
+          <SelectField
+            id="preview-view"
+            label="View"
+            options={optionsOf(VIEWS)}
+            value={workshop.view}
+            onChange={guarded(workshop, setPreviewView)}
+          />
+          <ActionButton do="fit" />
+        </div>
+      </div>
+      <div id="weapon-crosshair" aria-hidden="true" hidden={!isTesting && workshop.view === 'orbit'}>
+        +
+      </div>
+      <TestTools workshop={workshop} trial={trial} />
+      <p id="weapon-help" class="viewport-label bottom" hidden={isTesting}>
+        {help}
+      </p>
+    </>
+  );
+}

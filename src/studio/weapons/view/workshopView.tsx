@@ -1,0 +1,51 @@
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { Frame } from '#studio/shared/page/frame.tsx';
+import type { Menus } from '#studio/shared/page/menus.tsx';
+import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
+import { asText } from '../draftValues.ts';
+import type { WeaponTrial } from '../trial/weaponTrial.ts';
+import { AmmoDialog } from './ammoDialog.tsx';
+import type { PanelProps } from './controls.tsx';
+import { exportLabel, LibraryPanel } from './libraryPanel.tsx';
+import { PropertiesPanel } from './propertiesPanel.tsx';
+import { ViewportOverlays } from './viewportOverlays.tsx';
+
+interface WorkshopViewProps extends PanelProps {
+  readonly trial: WeaponTrial;
+  readonly files: ProjectFiles;
+  readonly viewport: Viewport;
+}
+
+const menus = (): Menus => ({
+  File: [
+    ...['new', 'open', 'save', 'package-json'],
+    <ActionButton key="export" do="export" noIcon>
+      {exportLabel('Export addon folder…')}
+    </ActionButton>,
+    ...['-', 'workspaces'],
+  ],
+  Edit: [
+    'undo',
+    <ActionButton key="redo" do="redo" hint="Ctrl Y / Ctrl Shift Z" />,
+    ...['add-pistol', 'add-rifle', 'add-launcher', 'remove'],
+  ],
+  View: ['fit', 'preview-hip', 'preview-ads', '-', 'test', 'stop'],
+});
+
+export const WorkshopView = ({ workshop, trial, files, viewport }: WorkshopViewProps) => (
+  <Frame
+    title="Weapon Workshop"
+    name={`${asText(workshop.project.label)}${workshop.store.dirty ? ' •' : ''}`}
+    menus={menus()}
+    statusId="status"
+    footer="Weapon authoring API v1"
+  >
+    <LibraryPanel workshop={workshop} files={files} />
+    <ViewportPane viewport={viewport} id="weapon-viewport" label="Weapon preview">
+      <ViewportOverlays workshop={workshop} trial={trial} />
+    </ViewportPane>
+    <PropertiesPanel workshop={workshop} />
+    {workshop.ammoDialog && <AmmoDialog workshop={workshop} {...workshop.ammoDialog} />}
+  </Frame>
+);
