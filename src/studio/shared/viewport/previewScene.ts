@@ -2,9 +2,10 @@ import { applyWorldLighting, NATURAL_LIGHT } from '#client/rendering/lighting/na
 import type { Stage } from '#client/rendering/stage.ts';
 import type { V } from '#core/vector.ts';
 import { LIGHT_UNITS, lightColor } from '#scene/light.ts';
-import { GridHelper, Group, Mesh, MeshStandardMaterial, PlaneGeometry } from '#scene/three.ts';
+import { Fog, GridHelper, Group, Mesh, MeshStandardMaterial, PlaneGeometry } from '#scene/three.ts';
 
 const FLOOR_METRES = 300;
+const FOG_NEAR_METRES = 60;
 
 export interface PreviewOptions {
   /** The reference grid's width in metres, and its number of cells. */
@@ -43,7 +44,7 @@ export class PreviewScene {
     const { fov = 50, near = 0.05 } = this.#options;
     stage.scene.add(this.root, stage.camera);
     stage.setUnderwater(false);
-    applyWorldLighting(stage, { ...NATURAL_LIGHT, fogNear: 60, fogFar: FLOOR_METRES / 2 });
+    applyWorldLighting(stage, { ...NATURAL_LIGHT, fogNear: FOG_NEAR_METRES, fogFar: FLOOR_METRES / 2 });
     stage.hemi.intensity = 0.8 * LIGHT_UNITS;
     lightColor(0xffffff, stage.hemi.color);
     lightColor(0x888888, stage.hemi.groundColor);
@@ -56,7 +57,18 @@ export class PreviewScene {
 
   /** Draws a frame with the sun's shadows around `focus`. */
   render(focus: V): void {
-    this.#stage.followSun(focus);
-    this.#stage.render();
+    const stage = this.#stage;
+    const { graphics, camera, scene } = stage;
+    // The fog starts behind the model, however large that is.
+    const fogNear = Math.max(FOG_NEAR_METRES, 2 * camera.position.distanceTo(focus));
+    if (scene.fog instanceof Fog) Object.assign(scene.fog, { near: fogNear, far: 2.5 * fogNear });
+    // Ambient occlusion is tuned for buildings; it smudges the grid and small models.
+    stage.graphics = { ...graphics, ambientOcclusion: false };
+    try {
+      stage.followSun(focus);
+      stage.render();
+    } finally {
+      stage.graphics = graphics;
+    }
   }
 }

@@ -1,16 +1,5 @@
 // The actions that edit the project or change the preview.
-import {
-  ArrowDown,
-  ArrowLeft,
-  ArrowRight,
-  ArrowUp,
-  Focus,
-  RotateCcw,
-  RotateCw,
-  Trash2,
-  ZoomIn,
-  ZoomOut,
-} from 'lucide';
+import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, Focus, Trash2, ZoomIn, ZoomOut } from 'lucide';
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
@@ -71,12 +60,10 @@ const modelActions = (workshop: WeaponWorkshop): ActionTable => ({
   'clear-direction': { label: 'Re-pick direction', run: () => clearMarks(workshop) },
   'roll-left': {
     label: 'Roll left 90 degrees',
-    icon: RotateCcw,
     run: () => quarterTurn(workshop, 'model', 'z', -1),
   },
   'roll-right': {
     label: 'Roll right 90 degrees',
-    icon: RotateCw,
     run: () => quarterTurn(workshop, 'model', 'z', 1),
   },
 });

@@ -1,3 +1,4 @@
+import { V } from '#core/vector.ts';
 import { BufferGeometry, Group, Line, LineBasicMaterial } from '#scene/three.ts';
 import type { ShotPreview } from '#simulation/combat/weapons/weaponQueries.ts';
 
@@ -15,7 +16,7 @@ export class ShotLines {
     this.root.clear();
     for (const { points, blocked } of shots) {
       const line = new Line(
-        new BufferGeometry().setFromPoints([...points]),
+        new BufferGeometry().setFromPoints(points.map((point) => new V(...point))),
         blocked ? this.#blocked : this.#free,
       );
       line.renderOrder = 100;

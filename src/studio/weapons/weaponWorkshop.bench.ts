@@ -1,0 +1,87 @@
+// Editing a weapon with a model at the size limit, and what fifty trials leave behind. Nothing is rasterised: the times
+// are the page's own work, from the input event to the end of the frame that shows it.
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { glbOf } from '#scene/testing/glbFile.ts';
+import { SphereGeometry } from '#scene/three.ts';
+import { report, summary } from '#testing/bench/measure.ts';
+import { openStudioShell } from '#testing/browser/openStudioShell.ts';
+import { clickAction, fillField, openSection, waitForStatus } from '#testing/browser/studioControls.ts';
+import { sampleGun } from '#testing/sampleGun.ts';
+import { build } from '../../../tools/build.mjs';
+import { repeatTrials } from './testing/repeatTrials.ts';
+
+const LIMIT_MS = 50;
+const RUNS = 9;
+
+declare global {
+  var latencies: number[];
+}
+
+/** Runs in the page. */
+function recordLatencies(type: string): void {
+  const times: number[] = [];
+  globalThis.latencies = times;
+  const onEvent = (): void => {
+    const start = performance.now();
+    // The page's own frame callback was requested earlier, so it runs first.
+    requestAnimationFrame(() => times.push(performance.now() - start));
+  };
+  window.addEventListener(type, onEvent, { capture: true });
+}
+
+await build();
+const studio = await openStudioShell({ workspace: 'weapons' });
+const { page } = studio;
+page.setDefaultTimeout(300_000);
+
+async function measure(name: string, type: string, act: (run: number) => Promise<unknown>): Promise<void> {
+  await page.evaluate(recordLatencies, type);
+  for (let run = 0; run < RUNS; run++) await act(run);
+  await page.waitForFunction((runs) => latencies.length >= runs, RUNS);
+  report(name, summary(await page.evaluate(() => latencies)).median, 'ms', LIMIT_MS);
+}
+
+async function importGlb(name: string, bytes: Uint8Array): Promise<void> {
+  writeFileSync(join(studio.folder, name), bytes);
+  await page.setInputFiles('#model-file', join(studio.folder, name));
+  await waitForStatus(page, `Imported ${name}`);
+}
+
+try {
+  await page.waitForFunction("'__weaponWorkshop' in globalThis");
+  await openSection(page, '1. Size');
+  await clickAction(page, 'add-rifle');
+  await importGlb('carbine.glb', await sampleGun());
+  const [first, last] = await page.evaluate(repeatTrials, 50);
+  for (const key of ['geometries', 'textures', 'programs', 'nodes', 'rows'] as const) {
+    report(`fifty trials: more ${key} than after the first`, (last?.[key] ?? 0) - (first?.[key] ?? 0), '', 0);
+  }
+
+  const model = await glbOf(
+    ...Array.from({ length: 15 }, () => ({ geometry: new SphereGeometry(0.3, 251, 251) })),
+  );
+  report('model size', model.length / 2 ** 20, 'MiB');
+  const start = performance.now();
+  await importGlb('dense.glb', model);
+  report('import', performance.now() - start, 'ms');
+  // Configured, so that every edit runs the strict validation.
+  await page.evaluate(() => Object.assign(__weaponWorkshop.project, { packageConfigured: true }));
+
+  await measure('a field edit', 'focusout', (run) => fillField(page, 'weapon-name', `Gun ${run}`));
+  await measure('a change of scale', 'focusout', (run) =>
+    fillField(page, 'model-scale', 1 + (run + 1) / 100),
+  );
+  await measure('a click that places a point', 'pointerup', async (run) => {
+    const height = await page.inputValue('#point-y');
+    await page.mouse.click(595, 345 + 14 * run);
+    if ((await page.inputValue('#point-y')) === height) throw new Error('The click missed the model');
+  });
+  await clickAction(page, 'preview-hip');
+  await page.mouse.move(400, 200);
+  await page.mouse.down();
+  await measure('a drag of the held gun', 'pointermove', (run) => page.mouse.move(410 + 10 * run, 200));
+  await page.mouse.up();
+} finally {
+  await studio.close();
+}

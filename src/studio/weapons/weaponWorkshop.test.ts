@@ -1,0 +1,220 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ITEMS } from '#content/stock/items.ts';
+import { cloneData } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { editGlb } from '#scene/modelFiles/editGlb.ts';
+import { Box3, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
+import { sampleGun } from '#testing/sampleGun.ts';
+import { ammoChoices, ammoForm, saveAmmo } from './editing/ammo.ts';
+import { editActions } from './editing/editActions.ts';
+import { chooseBuiltinModel, importModel, placeModel } from './editing/model.ts';
+import { editPoint } from './editing/points.ts';
+import { quarterTurn } from './editing/quarterTurn.ts';
+import { setAimFov, setFireRate, setPreset } from './editing/settings.ts';
+import { selectWeapon } from './editing/weaponList.ts';
+import { PreviewGestures } from './preview/previewGestures.ts';
+import { WeaponPreview } from './preview/weaponPreview.ts';
+import { WeaponWorkshop } from './weaponWorkshop.ts';
+
+let workshop: WeaponWorkshop;
+beforeEach(() => {
+  vi.stubGlobal('zembrickStudio', { dirty() {} });
+  workshop = new WeaponWorkshop();
+  workshop.page.actions = editActions(workshop);
+});
+
+async function run(...names: string[]): Promise<void> {
+  for (const name of names) await workshop.page.run(name);
+}
+const steps = () => workshop.store.history.undoSteps;
+const near = (...values: number[]) => values.map((value) => expect.closeTo(value, 4));
+const importGlb = (bytes: Uint8Array) => importModel(workshop, new File([new Uint8Array(bytes)], 'gun.glb'));
+
+/** The preview on a square surface of 1000 pixels. */
+function openPreview() {
+  const camera = new PerspectiveCamera(72, 1, 0.01);
+  const preview = new WeaponPreview(workshop);
+  const draw = (): PerspectiveCamera => {
+    preview.update(camera);
+    camera.updateMatrixWorld();
+    return camera.clone();
+  };
+  const project = (point: V): Vector2 => {
+    const { x, y } = point.clone().project(draw());
+    return new Vector2(500 + 500 * x, 500 - 500 * y);
+  };
+  const rayThrough = ({ x, y }: Vector2): Raycaster => {
+    const ray = new Raycaster();
+    ray.setFromCamera(new Vector2(x / 500 - 1, 1 - y / 500), draw());
+    return ray;
+  };
+  const gestures = new PreviewGestures(workshop, preview.handle, { project, rayThrough });
+  const drag = (from: Vector2, ...path: Vector2[]): void => {
+    gestures.press(from);
+    for (const at of path) gestures.move(at);
+    gestures.release(path.at(-1) ?? from);
+  };
+  return { draw, project, drag };
+}
+
+it('adds weapons under free ids, and keeps the selection in the list through undo', async () => {
+  await run('add-launcher', 'undo');
+  expect(workshop.current.id).toBe('ak');
+  await run('redo', 'add-shotgun');
+  await selectWeapon(workshop, 0);
+  await run('remove', 'add-pistol');
+  expect(workshop.project.weapons.map(({ id }) => id)).toEqual(['ak', 'weapon-3', 'weapon-4', 'weapon-5']);
+  expect(workshop.project.weapons[1]?.definition).toMatchObject({ name: 'Custom launcher', model: 'rpg' });
+  await run('remove', 'remove', 'remove', 'remove');
+  expect(workshop.page.status).toBe('Keep at least one weapon in the pack');
+});
+
+it.each<[string, () => unknown]>([
+  ['Fire rate must be more than 0', () => setFireRate(workshop, 0)],
+  ['Fire rate must be more than 0', () => setFireRate(workshop, 1e-320)],
+  ['Aim zoom must be between 8 and 100', () => setAimFov(workshop, 101)],
+  ['Model size must be greater than zero', () => placeModel(workshop, { scale: 0 })],
+  ['Expected finite', () => editPoint(workshop, { position: [Infinity, 0, 0] })],
+  ['Keep a primary grip and at least one muzzle', () => workshop.page.actions['remove-point']?.run()],
+  ['Base ammo stays unchanged', () => workshop.page.actions['edit-ammo']?.run()],
+  ['Choose a valid glTF 2 GLB', () => importGlb(new Uint8Array(40))],
+  ['needs a visible mesh', async () => importGlb(editGlb(await sampleGun(), (file) => delete file.meshes))],
+  ['', async () => importGlb(editGlb(await sampleGun(), (file) => delete file.accessors))],
+])('leaves no trace of refused edit %#', async (message, edit) => {
+  const before = cloneData(workshop.project);
+  await workshop.page.report(edit);
+  expect(workshop.page).toMatchObject({ failed: true, status: expect.stringContaining(message) });
+  expect([workshop.project, steps(), workshop.store.dirty]).toEqual([before, 0, false]);
+});
+
+it('edits barrels, hands and mounts', async () => {
+  workshop.edit(({ definition }) =>
+    Object.assign(Object.assign(definition, { magazine: 1 }).weapon, { ammoPerEmitter: 2 }),
+  );
+  await run('add-muzzle');
+  quarterTurn(workshop, 'point', 'y', 1);
+  workshop.pointKey = 'muzzle:0';
+  await run('remove-point', 'add-socket');
+  setPreset(workshop, 'rifle');
+  expect(workshop.current.definition).toMatchObject({
+    ...{ magazine: 4, equip: 'primary' },
+    attachments: { optic: true, muzzle: true, underbarrel: true, magazine: true },
+    weapon: {
+      emitters: [{ id: 'muzzle1', direction: [-1, 0, 0] }],
+      secondaryGrip: { position: [0, 0, -0.25] },
+    },
+  });
+  await run('add-sight');
+  expect(workshop.profile.sight).toEqual({ position: [0, 0.05, 0], eyeRelief: 0.3 });
+  await run(...Array<string>(16).fill('add-muzzle'));
+  expect([workshop.page.status, workshop.profile.emitters.length]).toEqual(['Maximum 16 muzzles', 16]);
+});
+
+it('keeps the aimed view when a sight is added or removed, and centres the sight', async () => {
+  const { draw, project } = openPreview();
+  await run('preview-ads');
+  const { position, fov } = draw();
+  expect(fov).toBe(ITEMS.glock.aimFov);
+  await run('add-sight');
+  expect(draw().position.toArray()).toEqual(near(...position));
+  await run('align-left', 'align-near');
+  expect(project(new V(...(workshop.profile.sight?.position ?? []))).toArray()).toEqual(near(500, 500));
+  await run('remove-sight');
+  expect(draw().position.toArray()).toEqual(near(position.x + 0.01, position.y, position.z - 0.01));
+});
+
+it('fits an imported model to the hands by two clicks', async () => {
+  const { project, drag } = openPreview();
+  await selectWeapon(workshop, 1);
+  await importGlb(await sampleGun());
+  await run('normalize');
+  expect(workshop.current.model.scale).toBeCloseTo(0.3);
+  expect(workshop.page.why('align-model')).toBe('Mark the front and rear of the weapon first.');
+  for (const [action, side] of [
+    ['mark-front', 1],
+    ['mark-rear', -1],
+  ] as const) {
+    workshop.orbit.yaw = side;
+    await run(action);
+    drag(project(new V(0.45 * side, 0, 0)));
+  }
+  await run('align-model');
+  const { min, max } = new Box3().setFromObject(workshop.model.root);
+  expect([workshop.view, min.z]).toEqual(['hip', expect.closeTo(-0.65, 1)]);
+  expect(max.z).toBeGreaterThan(0.1);
+  expect(max.x - min.x).toBeLessThan(0.06);
+  const { scale } = workshop.current.model;
+  await chooseBuiltinModel(workshop, 'smg');
+  expect(workshop.current).not.toHaveProperty('orientation');
+  expect(workshop.current.model).toEqual({
+    builtin: 'smg',
+    scale,
+    rotation: expect.any(Array),
+    offset: expect.any(Array),
+  });
+});
+
+it('shows the newest model when loads overlap', async () => {
+  await importGlb(await sampleGun());
+  const fresh = new WeaponWorkshop();
+  fresh.store.load(workshop.project);
+  await Promise.all([selectWeapon(fresh, 0), selectWeapon(fresh, 1)]);
+  expect(fresh.model.root.getObjectByName('muzzle')).toBeDefined();
+});
+
+it('makes each drag one undo step, and tells a click from a drag', async () => {
+  const { project, drag } = openPreview();
+  await workshop.fit();
+  const alongY = (metres: number) => project(new V(0, 0.035 + metres, -0.155));
+  drag(alongY(0.03), alongY(0.04), alongY(0.05));
+  expect([workshop.profile.emitters[0]?.position, steps()]).toEqual([
+    [0, expect.closeTo(0.055, 2), -0.155],
+    1,
+  ]);
+
+  const onGun = project(new V(0, 0.035, -0.03));
+  const moved = (dx: number, dy = 0) => onGun.clone().add(new Vector2(dx, dy));
+  drag(onGun, moved(3));
+  expect([workshop.orbit.yaw, steps()]).toEqual([0.7, 2]);
+  drag(new Vector2(), new Vector2(4, 0));
+  expect([workshop.orbit.yaw, steps()]).toEqual([expect.closeTo(0.668), 2]);
+
+  await run('preview-hip');
+  drag(new Vector2(0, 100), new Vector2(10, 90), new Vector2(20, 90));
+  expect([workshop.profile.hip, steps()]).toEqual([near(0.22, -0.15, -0.5), 3]);
+});
+
+it('refuses an axis that is seen end-on', async () => {
+  const { project, drag } = openPreview();
+  Object.assign(workshop.orbit, { yaw: 0.001, pitch: 0.001 }).centre.set(0, 0.035, -0.155);
+  drag(project(workshop.orbit.centre), new Vector2());
+  expect([workshop.page.status, steps()]).toEqual([expect.stringContaining('points toward the camera'), 0]);
+});
+
+it('saves pack ammunition as one step, and keeps a refusal in the dialog', async () => {
+  await run('new-ammo');
+  const form = ammoForm(workshop.project);
+  const refusals = [{ id: 'ammo9' }, { id: 'pistol' }, { maxDamage: 20 }].map((change) => {
+    saveAmmo(workshop, { ...form, ...change });
+    return workshop.ammoDialog?.error;
+  });
+  expect(refusals).toEqual([
+    'Choose a unique ammo ID',
+    'Choose a unique ammo ID',
+    'Invalid ammo damage/range bounds',
+  ]);
+  expect(steps()).toBe(0);
+  saveAmmo(workshop, { ...form, behavior: 'rocket', speed: 20 });
+  expect(ammoChoices(workshop.project).at(-1)).toEqual({
+    value: 'custom-ammo',
+    label: 'Custom rounds (this pack)',
+  });
+
+  await run('edit-ammo');
+  const saved = ammoForm(workshop.project, workshop.ammoDialog?.id);
+  expect(saved).toEqual({ ...form, behavior: 'rocket', speed: 20 });
+  saveAmmo(workshop, { ...saved, behavior: 'bullet' });
+  expect(workshop.project.ammo?.['custom-ammo']).not.toHaveProperty('projectile');
+  await run('undo', 'undo');
+  expect([workshop.project.ammo, workshop.current.definition.ammo]).toEqual([undefined, 'ammo9']);
+});
