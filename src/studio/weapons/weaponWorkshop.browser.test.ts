@@ -21,7 +21,7 @@ let page: Page;
 beforeAll(async () => {
   studio = await openStudioShell({ workspace: 'weapons', size: [900, 600] });
   ({ page } = studio);
-  await page.waitForFunction("'__weaponWorkshop' in globalThis");
+  await page.waitForFunction(() => '__weaponWorkshop' in globalThis);
 }, 120_000);
 
 const text = (id: string) => page.locator(`#${id}`).textContent();

@@ -13,7 +13,7 @@ const selectRifle = (page: Page) => page.locator('#weapon-list > button').nth(1)
 export default studioViews(
   { workspace: 'weapons' },
   {
-    'weapon-workshop': ({ page }) => page.waitForFunction("'__weaponWorkshop' in globalThis"),
+    'weapon-workshop': ({ page }) => page.waitForFunction(() => '__weaponWorkshop' in globalThis),
     async 'weapon-workshop-model'({ page }) {
       await selectRifle(page);
       const buffer = Buffer.from(await sampleGun());
@@ -46,7 +46,7 @@ export default studioViews(
       await selectRifle(page);
       await clickAction(page, 'test');
       await waitForStatus(page, 'Test room ready');
-      await page.waitForFunction('__weaponWorkshop.runtime.world.time > 0.6');
+      await page.waitForFunction(() => (__weaponWorkshop.runtime?.world.time ?? 0) > 0.4);
     },
   },
 );

@@ -4,12 +4,12 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { glbOf } from '#scene/testing/glbFile.ts';
 import { SphereGeometry } from '#scene/three.ts';
-import { report, summary } from '#testing/bench/measure.ts';
-import { openStudioShell } from '#testing/browser/openStudioShell.ts';
-import { clickAction, fillField, openSection, waitForStatus } from '#testing/browser/studioControls.ts';
-import { sampleGun } from '#testing/sampleGun.ts';
-import { build } from '../../../tools/build.mjs';
-import { repeatTrials } from './testing/repeatTrials.ts';
+import { repeatTrials } from '#studio/weapons/testing/repeatTrials.ts';
+import { build } from '../../tools/build.mjs';
+import { openStudioShell } from '../browser/openStudioShell.ts';
+import { clickAction, fillField, openSection, waitForStatus } from '../browser/studioControls.ts';
+import { sampleGun } from '../sampleGun.ts';
+import { report, summary } from './measure.ts';
 
 const LIMIT_MS = 50;
 const RUNS = 9;
@@ -49,7 +49,7 @@ async function importGlb(name: string, bytes: Uint8Array): Promise<void> {
 }
 
 try {
-  await page.waitForFunction("'__weaponWorkshop' in globalThis");
+  await page.waitForFunction(() => '__weaponWorkshop' in globalThis);
   await openSection(page, '1. Size');
   await clickAction(page, 'add-rifle');
   await importGlb('carbine.glb', await sampleGun());
