@@ -27,7 +27,7 @@ export function toolVisuals(): ToolVisuals {
     }),
   );
   const visuals = { preview, beam: beam(), destinationBeam: beam() };
-  for (const visual of Object.values(visuals)) visual.visible = false;
+  for (const visual of Object.values(visuals)) Object.assign(visual, { name: 'toolPreview', visible: false });
   return visuals;
 }
 

@@ -1,0 +1,72 @@
+import { RADIANS_PER_PIXEL } from '#client/controls/readOnFoot.ts';
+import { wrapAngle } from '#core/math.ts';
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import type { Game } from '../browser/openGame.ts';
+import { type SandboxPlayer, surveyWorld } from './builds.ts';
+
+/** Plays the bundled sandbox mode in a page, with mouse and keyboard only. */
+export function browserPlayer(game: Game) {
+  const { page, step, hold } = game;
+  const status = (): Promise<ToolGunStatus> => game.evaluate(({ world }) => world.status());
+  const inMenu = (selector: string) => page.locator(`#spawn-menu ${selector}`);
+
+  async function useMode(mode: string): Promise<void> {
+    if ((await status()).creatorMode !== mode) await hold('KeyX');
+  }
+  /** `work` must close the menu, and leave the mouse where it is. */
+  async function throughMenu(work: () => Promise<void>): Promise<void> {
+    await hold('Tab');
+    await work();
+    await step();
+    await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  }
+
+  const player = {
+    async select(entryId) {
+      await useMode('spawn');
+      await throughMenu(async () => {
+        await inMenu('[name="search"]').fill(spawnRegistry.get(entryId)?.label ?? '');
+        await inMenu(`[data-entry="${entryId}"]`).press('Enter');
+      });
+    },
+    async choose(action, axis?: 'x') {
+      await useMode('manipulate');
+      for (let n = 0; n < 7 && (await status()).construction?.action !== action; n++) await hold('KeyB');
+      if (!axis) return;
+      await throughMenu(async () => {
+        await inMenu('[name="axis"]').selectOption(axis);
+        await page.getByRole('button', { name: 'Use selected action' }).press('Enter');
+      });
+    },
+    async aim(point) {
+      const { turn, tilt, sensitivity } = await game.evaluate(({ player, input, V }, point) => {
+        const { x, y, z } = new V(...point).sub(player.eyeWorld(new V()));
+        const [turn, tilt] = [
+          Math.atan2(-x, -z) - player.yaw,
+          Math.atan2(y, Math.hypot(x, z)) - player.pitch,
+        ];
+        return { turn, tilt, sensitivity: input.sensitivity };
+      }, point);
+      const pixels = (radians: number): number => -Math.round(radians / (RADIANS_PER_PIXEL * sensitivity));
+      await game.moveMouse(pixels(wrapAngle(turn)), pixels(tilt));
+      await step();
+    },
+    async click() {
+      await page.mouse.down();
+      await page.mouse.up();
+      await step(2 / 60);
+    },
+    async rotate(dx, dy) {
+      await page.keyboard.down('KeyR');
+      await game.moveMouse(dx, dy);
+      await step();
+      await page.keyboard.up('KeyR');
+    },
+    interact: () => hold('KeyF'),
+    walk: (seconds) => hold('KeyW', seconds),
+    wait: step,
+    survey: () => game.evaluate(surveyWorld),
+  } satisfies SandboxPlayer;
+  return { ...player, status };
+}

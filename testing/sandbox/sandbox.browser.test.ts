@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import type { ToolVisuals } from '#client/presentation/visuals/toolVisuals.ts';
+import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { openGame } from '../browser/openGame.ts';
+import { browserPlayer } from './browserPlayer.ts';
+import { buildCart, clickAt, pushCart, wireLamp } from './builds.ts';
+
+test('a player wires a lamp, builds and pushes a cart, and undoes it all', async () => {
+  // Long turns need fewer mouse events.
+  const game = await openGame({ mode: 'sandbox', size: [900, 600], preferences: { sensitivity: 3 } });
+  const player = browserPlayer(game);
+  /** The colours of the preview's visible parts. */
+  const shown = () =>
+    game.evaluate(({ world }) =>
+      (world.scene.children as ToolVisuals['beam'][])
+        .filter(({ name, visible }) => name === 'toolPreview' && visible)
+        .map(({ material }) => material.color.getHex()),
+    );
+  await game.play();
+  await player.aim([0, 0, -0.3]);
+  expect(await shown()).toEqual([TOOL_PALETTE.invalid]);
+  await player.aim([0, 0, -4]);
+  expect(await shown()).toEqual([TOOL_PALETTE.spawn]);
+  const before = await player.survey();
+
+  await wireLamp(player);
+  await player.interact();
+  const [, lamp] = (await player.survey()).objects;
+  expect(lamp?.on).toBe(true);
+  await player.choose('grab');
+  await clickAt(player, lamp?.position);
+  expect(await shown()).toEqual(Array(3).fill(TOOL_PALETTE.manipulate));
+  await player.click();
+
+  await buildCart(player);
+  const card = game.page.getByRole('region', { name: 'Tool gun' });
+  expect(await card.textContent()).toMatch(/Unfreeze.*7 \/ 200 spawns.*4 \/ 96 joints/);
+  const { metres, spins } = await pushCart(player);
+  expect(metres).toBeGreaterThan(1.5);
+  for (const spin of spins) expect(spin).toBeGreaterThan(3);
+
+  for (let n = 0; n < 40 && (await player.status()).spawned; n++) await game.hold('KeyZ');
+  await game.hold('KeyX');
+  expect(await player.survey()).toEqual(before);
+
+  await game.evaluate(({ player }) => void player.damage(1000));
+  await game.step(0.2);
+  expect(await shown()).toEqual([]);
+}, 180_000);
