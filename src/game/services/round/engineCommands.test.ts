@@ -8,8 +8,7 @@ import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { ModeServices } from '../modeServices.ts';
 
 /** Compile-time check that the mode services satisfy the console's interface. */
-type Asked = Pick<ConsoleGame, Extract<keyof ConsoleGame, keyof ModeServices>>;
-const asked = (services: ModeServices): Asked => services;
+const asked = (services: ModeServices): ConsoleGame => services;
 
 it('the console reaches the round through the services of its mode', () => {
   const world = new SmallWorld();

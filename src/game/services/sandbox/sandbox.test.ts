@@ -3,6 +3,9 @@ import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { NewSpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
+import { consoleContext } from '#session/console/consoleContext.ts';
+import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -112,4 +115,17 @@ test('the crew of a removed vehicle is put down beside it', async () => {
   tank.enter(me.body());
   sandbox.remove('vehicle', tank);
   expect(me.body()).toMatchObject({ alive: true, inVehicle: false, pos: { x: expect.closeTo(8, -0.5) } });
+});
+
+test('the console lists, spawns and cleans up through these services', async () => {
+  const { world, me } = await setUp();
+  const registry = new ConsoleRegistry();
+  registerCoreCommands(registry);
+  const run = (line: string) => registry.execute(line, consoleContext(world), { mode: world.mode }).lines;
+  expect(run('list spawn pallet')).toEqual(['prop:pallet — pallet']);
+  expect([...run('spawn prop pallet'), ...run('spawn item rifle')]).toEqual([
+    'Spawned prop pallet',
+    'Spawned item rifle',
+  ]);
+  expect([...run('cleanup'), me.survey().props]).toEqual(['Removed 2 console objects', []]);
 });
