@@ -6,7 +6,7 @@ import { report, time } from './measure.ts';
 import { startRound } from './warRound.ts';
 
 const STEP_SECONDS = 1 / 60;
-const entries = [...spawnRegistry.list('Props'), ...spawnRegistry.list('Objects')];
+const entries = [...spawnRegistry.list('Props'), ...spawnRegistry.list('Objects', 'Breakable')];
 
 const { world, problems } = await startRound(1, { map: 'flat', mode: 'sandbox' });
 const players = [-48, -24, 0, 24].map((x) => {
