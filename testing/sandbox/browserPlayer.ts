@@ -1,4 +1,5 @@
 import { RADIANS_PER_PIXEL } from '#client/controls/readOnFoot.ts';
+import type { Triple } from '#content/documents/mapDocument.ts';
 import { wrapAngle } from '#core/math.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
@@ -17,9 +18,20 @@ export function browserPlayer(game: Game) {
   /** `work` must close the menu, and leave the mouse where it is. */
   async function throughMenu(work: () => Promise<void>): Promise<void> {
     await hold('Tab');
+    await page.waitForFunction(() => !__qv.input.locked);
     await work();
     await step();
     await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  }
+
+  async function pixelsTo(point: Triple): Promise<[dx: number, dy: number]> {
+    const { turn, tilt, sensitivity } = await game.evaluate(({ player, input, V }, point) => {
+      const { x, y, z } = new V(...point).sub(player.eyeWorld(new V()));
+      const [turn, tilt] = [Math.atan2(-x, -z) - player.yaw, Math.atan2(y, Math.hypot(x, z)) - player.pitch];
+      return { turn, tilt, sensitivity: input.sensitivity };
+    }, point);
+    const pixels = (radians: number): number => -Math.round(radians / (RADIANS_PER_PIXEL * sensitivity));
+    return [pixels(wrapAngle(turn)), pixels(tilt)];
   }
 
   const player = {
@@ -40,17 +52,14 @@ export function browserPlayer(game: Game) {
       });
     },
     async aim(point) {
-      const { turn, tilt, sensitivity } = await game.evaluate(({ player, input, V }, point) => {
-        const { x, y, z } = new V(...point).sub(player.eyeWorld(new V()));
-        const [turn, tilt] = [
-          Math.atan2(-x, -z) - player.yaw,
-          Math.atan2(y, Math.hypot(x, z)) - player.pitch,
-        ];
-        return { turn, tilt, sensitivity: input.sensitivity };
-      }, point);
-      const pixels = (radians: number): number => -Math.round(radians / (RADIANS_PER_PIXEL * sensitivity));
-      await game.moveMouse(pixels(wrapAngle(turn)), pixels(tilt));
-      await step();
+      // The game may discard the first movement after pointer lock.
+      for (let tries = 0; tries < 4; tries++) {
+        const [dx, dy] = await pixelsTo(point);
+        if (Math.hypot(dx, dy) <= 1) return;
+        await game.moveMouse(dx, dy);
+        await step();
+      }
+      throw new Error(`The view doesn't turn to ${point}`);
     },
     async click() {
       await page.mouse.down();

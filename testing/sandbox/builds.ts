@@ -58,7 +58,7 @@ export async function clickAt(player: SandboxPlayer, point: Triple | undefined):
 }
 
 const CART_Z = 3.5;
-const WHEELS = [0.45, -0.45].flatMap((z) => [-0.9, 0.9].map((x): Triple => [x, 0, CART_Z + z]));
+const WHEELS = [0.45, -0.45].flatMap((z) => [-1, 1].map((x): Triple => [x, 0, CART_Z + z]));
 const HALF_TIRE_WIDTH = 0.13;
 /** The mouse movement that turns something by a right angle. */
 const QUARTER_TURN_PIXELS = 157;
@@ -86,14 +86,15 @@ export async function buildCart(player: SandboxPlayer): Promise<void> {
 
   await player.choose('hinge', 'x');
   const [pallet, ...tires] = await parts();
-  for (const [x, y, z] of tires) {
+  const hubs = tires.map(([x, y, z]): Triple => [x - Math.sign(x) * HALF_TIRE_WIDTH, y, z]);
+  for (const hub of hubs) {
     await clickAt(player, pallet);
-    await clickAt(player, [x - Math.sign(x) * HALF_TIRE_WIDTH, y, z]);
+    await clickAt(player, hub);
   }
 
   // The frozen pallet holds the tires in place until last.
   await player.choose('unfreeze');
-  for (const part of [...tires, pallet]) await clickAt(player, part);
+  for (const part of [...hubs, pallet]) await clickAt(player, part);
   await player.wait(1);
 }
 

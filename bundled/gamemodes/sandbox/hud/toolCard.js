@@ -48,7 +48,12 @@ export class ToolCard {
     this.hints.replaceChildren();
     for (const [control, effect] of hints) {
       const keys = typeof control === 'string' ? control : controls.keyLabel(...control);
-      hud.el('kbd', '', { textContent: keys }, hud.el('dt', '', {}, this.hints));
+      hud.el(
+        'kbd',
+        '',
+        { textContent: keys.replace(/Mouse(Left|Right)/g, '$1 click') },
+        hud.el('dt', '', {}, this.hints),
+      );
       hud.el('dd', '', { textContent: effect }, this.hints);
     }
   }
