@@ -20,9 +20,9 @@ async function timeOpening(): Promise<number> {
   await new Promise(requestAnimationFrame);
   const start = performance.now();
   press();
-  while (!document.querySelector<HTMLElement>('[data-entry]')?.offsetHeight) {
-    await new Promise((resolve) => setTimeout(resolve));
-  }
+  // The view updates in microtasks. Waiting for a task would add a frame of software rendering.
+  for (let n = 0; n < 10; n++) await Promise.resolve();
+  if (!document.querySelector<HTMLElement>('[data-entry]')?.offsetHeight) throw new Error('No tile is shown');
   return performance.now() - start;
 }
 

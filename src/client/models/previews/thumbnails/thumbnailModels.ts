@@ -62,7 +62,8 @@ function itemModel(id: string): ThumbnailModel {
   const root = new Group().add(itemMesh({ id, def }));
   const { x: width, y: height, z: depth } = new Box3().setFromObject(root).getSize(new Vector3());
   if (def.kind === 'clothing' || def.kind === 'plate') {
-    if (height < FLAT_RATIO * Math.max(width, depth)) root.rotation.set(...FLAT_ITEM_RADIANS, 'YXZ');
+    const liesFlat = def.equip === 'vest' || height < FLAT_RATIO * Math.max(width, depth);
+    if (liesFlat) root.rotation.set(...FLAT_ITEM_RADIANS, 'YXZ');
   } else if (depth > width && def.kind !== 'ammo') root.rotation.y = HELD_ITEM_YAW_RADIANS;
   const ownsMaterials = WEAPON_MODELS[def.model ?? ''] !== undefined;
   return ownsMaterials ? { root, dispose: () => releaseVisual(root) } : procedural(root);
