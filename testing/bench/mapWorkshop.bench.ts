@@ -13,7 +13,7 @@ const random = mulberry32(1);
 
 function mapOf(count: number, object: (n: number) => Partial<MapObject>): MapDocument {
   const map = blankMap();
-  map.compatibility = { apis: { world: 1, terrainAuthoring: 1, staticMeshes: 1 } };
+  map.compatibility = { apis: { world: 1, terrainAuthoring: 1, staticMeshes: 1, mapPlaces: 1 } };
   map.data.objects = Array.from({ length: count }, (_, n) => ({
     ...{ id: `object-${n}`, type: 'block', size: [1, 1, 1], yaw: 0, color: 0xa5afb8 },
     position: [random() * 60 - 30, 2.5, -random() * 30],
@@ -103,7 +103,7 @@ async function picking(): Promise<void> {
 async function objectList(): Promise<void> {
   await openMap(
     studio,
-    mapOf(100_000, () => ({ type: 'point' })),
+    mapOf(100_000, (n) => ({ type: 'point', properties: { name: `Point ${n}` } })),
   );
   await page.evaluate(() => document.querySelector('#objects') ?? __studio.actions.panels?.run());
   await page.evaluate(() => __studio.refresh());

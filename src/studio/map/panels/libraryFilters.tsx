@@ -25,7 +25,7 @@ export function LibraryFilters({
           value={pack}
           onChange={(chosen) => filter({ pack: chosen })}
         />
-        <nav id="asset-filters" class="asset-filters" aria-label="Categories (multiple allowed)">
+        <nav id="asset-filters" aria-label="Categories (multiple allowed)">
           <button
             type="button"
             aria-pressed={categories.length === 0}

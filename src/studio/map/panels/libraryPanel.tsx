@@ -9,7 +9,7 @@ import { libraryGroups } from './libraryFilter.ts';
 import { LibraryFilters } from './libraryFilters.tsx';
 import { ObjectList } from './objectList.tsx';
 
-const TILES = { minTileWidth: 96, tileHeight: 112, headingHeight: 28, gap: 6 };
+const TILES = { minTileWidth: 84, tileHeight: 112, headingHeight: 28, gap: 6 };
 
 /** The asset library above the object list, as the left side panel or in the tool menu. */
 export function LibraryPanel({ workshop }: WorkshopProps) {

@@ -62,7 +62,9 @@ test('the land grows by whole cells, never shrinks, and the grid follows it', as
   await growTo(64.2, 100);
   expect(workshop.document.data.bounds).toEqual({ minX: -32, maxX: 33, minZ: -32, maxZ: 68 });
   expect(wantedSize(workshop)).toEqual({ width: 65, length: 100 });
-  const lines = () => (workshop.helpers?.grid?.geometry.getAttribute('position').count ?? 0) / 4;
+  // A grid of n cells has 2 (n + 1) lines of n segments.
+  const lines = () =>
+    Math.ceil(Math.sqrt((workshop.helpers?.grid?.geometry.getAttribute('position').count ?? 0) / 4));
   expect([lines(), ...(workshop.helpers?.grid?.position ?? [])]).toEqual([101, 0.5, 2.025, 18]);
 
   await run('terrain-expand');

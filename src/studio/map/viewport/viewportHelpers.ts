@@ -5,7 +5,7 @@ import {
   BoxGeometry,
   BufferGeometry,
   DoubleSide,
-  GridHelper,
+  type GridHelper,
   Group,
   Line,
   LineBasicMaterial,
@@ -17,11 +17,9 @@ import {
   Vector3,
 } from '#scene/three.ts';
 import { markerEdges } from './markerEdges.ts';
+import { referenceGrid } from './referenceGrid.ts';
 
 export const MARKER_COLOR = 0x7ee4d0;
-const GRID_CENTRE_COLOR = 0x6d9c94;
-const GRID_LINE_COLOR = 0x5c786e;
-const MAX_GRID_CELLS = 128;
 const GRID_LIFT_METRES = 0.025;
 
 function hidden<Helper extends Object3D>(name: string, helper: Helper, renderOrder = 0): Helper {
@@ -103,12 +101,7 @@ export class ViewportHelpers extends Group {
   #gridOf(side: number): GridHelper {
     if (this.grid && side === this.#gridSide) return this.grid;
     this.grid?.removeFromParent().dispose();
-    this.grid = new GridHelper(
-      side,
-      Math.min(MAX_GRID_CELLS, Math.ceil(side)),
-      GRID_CENTRE_COLOR,
-      GRID_LINE_COLOR,
-    );
+    this.grid = referenceGrid(side);
     this.#gridSide = side;
     this.add(this.grid);
     return this.grid;
