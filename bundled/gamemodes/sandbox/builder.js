@@ -22,7 +22,7 @@ export class Builder {
 
   say(text) {
     this.#message = text;
-    this.#messageSeconds = MESSAGE_SECONDS;
+    this.#messageSeconds = text ? MESSAGE_SECONDS : 0;
   }
 
   select(entryId, options) {
@@ -40,7 +40,7 @@ export class Builder {
     if (!thing) return undefined;
     this.#spawns.set(thing, sandbox.entry(entryId).kind);
     this.tools.rememberSpawn(thing);
-    this.#messageSeconds = 0;
+    this.say('');
     return thing;
   }
 

@@ -179,7 +179,10 @@ export default class Sandbox extends GameMode {
   }
 
   chooseMode(participant, mode) {
-    this.builders.get(participant).tools.setMode(mode);
+    const builder = this.builders.get(participant);
+    // The last message was about the other mode.
+    builder.say('');
+    builder.tools.setMode(mode);
   }
 
   placeSelected(participant) {

@@ -1,9 +1,11 @@
 // The tool gun at work.
+import type { Game } from '#testing/browser/openGame.ts';
 import { browserPlayer } from '#testing/sandbox/browserPlayer.ts';
 import { buildCart, clickAt, wireLamp } from '#testing/sandbox/builds.ts';
 import { gameView } from '../gameView.ts';
+import { screenViewsWithTouch } from '../screenView.ts';
 
-export default gameView(
+const tools = gameView(
   'sandbox',
   { mode: 'sandbox', preferences: { sensitivity: 3 } },
   async (game, capture) => {
@@ -34,7 +36,7 @@ export default gameView(
     await clickAt(player, (await player.survey()).props.at(-1));
     await player.aim([-1, 2, -4]);
     await player.rotate(30, 50);
-    await player.wait(0.2);
+    await player.wait(0.7);
     await shoot('Lifting');
     await player.click();
 
@@ -44,3 +46,14 @@ export default gameView(
     await shoot('A wired lamp', { from: [3, 2.5, -4], to: [0.5, 0.5, 1.5] });
   },
 );
+
+async function aimAtGround(game: Game): Promise<void> {
+  await game.play();
+  await game.evaluate(({ player }) => void Object.assign(player, { pitch: -0.3 }));
+  await game.step(0.1);
+}
+
+export default [
+  tools,
+  ...screenViewsWithTouch({ 'hud-tool-gun': aimAtGround }, { map: 'city', mode: 'sandbox' }),
+];

@@ -21,8 +21,11 @@ export class SandboxHud extends ModeHud {
   }
 
   update(status) {
+    const hasCard = this.hasToolGun && Boolean(status.construction);
+    // The card replaces the core HUD's panel for the held item.
+    if (this.changed('card', hasCard)) this.ui.base({ weapon: !hasCard });
+    this.card.update(status, hasCard);
     this.preview.update(status);
-    this.card.update(status, this.hasToolGun && Boolean(status.construction));
     this.message.update({ text: status.message, hidden: !status.message });
   }
 

@@ -22,9 +22,11 @@ export const STYLE = `
 
     &[aria-current="true"] { border-color: var(--tool); color: var(--tool); }
   }
-  > h2 { margin: 0; overflow: hidden; font-size: 1.4em; font-weight: 600; text-overflow: ellipsis; text-transform: capitalize; white-space: nowrap; }
+  > h2 { margin: 0; overflow: hidden; color: inherit; font-size: 1.4em; letter-spacing: 0; font-weight: 600; text-overflow: ellipsis; text-transform: capitalize; white-space: nowrap; }
   > dl { display: grid; grid-template-columns: auto 1fr; align-items: center; gap: 4px 8px; margin: 0; }
+  dt { text-align: right; }
   dd { margin: 0; }
+  kbd { min-width: 1.8em; min-height: 0; height: auto; padding: 1px 6px; font-size: 0.85em; }
   > footer { display: flex; justify-content: space-between; color: var(--hud-quiet); font-size: 0.85em; font-variant-numeric: tabular-nums; }
 }
 `;

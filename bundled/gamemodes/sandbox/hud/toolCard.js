@@ -17,9 +17,9 @@ export class ToolCard {
     this.modeKey = hud.el('kbd', '', {}, modes);
     this.title = hud.el('h2', '', {}, this.element);
     this.hints = hud.el('dl', '', {}, this.element);
-    const budget = hud.el('footer', '', {}, this.element);
-    this.spawns = hud.el('span', '', {}, budget);
-    this.joints = hud.el('span', '', {}, budget);
+    this.budget = hud.el('footer', '', {}, this.element);
+    this.spawns = hud.el('span', '', {}, this.budget);
+    this.joints = hud.el('span', '', {}, this.budget);
   }
 
   update(status, visible) {
@@ -43,8 +43,8 @@ export class ToolCard {
     this.element.dataset.mode = creatorMode;
     for (const [mode, tab] of Object.entries(this.tabs)) tab.ariaCurrent = String(mode === creatorMode);
     hud.text(this.modeKey, controls.keyLabel('interface', 'toolMode'));
-    hud.show(this.modeKey, !controls.touch);
-    hud.show(this.hints, !controls.touch);
+    // The touch buttons need the room.
+    for (const part of [this.modeKey, this.hints, this.budget]) hud.show(part, !controls.touch);
     this.hints.replaceChildren();
     for (const [control, effect] of hints) {
       const keys = typeof control === 'string' ? control : controls.keyLabel(...control);
