@@ -1,7 +1,7 @@
 // The content that a test plays with: the bundled packages, those of `testing/packages/`, and the test's own.
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import type { MapData, MapObject } from '#content/documents/mapDocument.ts';
 import { STOCK_LIST } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROOTS } from '#content/packages/catalogRecord.ts';
@@ -83,3 +83,13 @@ export const modePackage = (id: string, source: string, manifest: object = {}): 
 /** The files of an addon whose entry script is `source`. */
 export const addonPackage = (id: string, source: string, manifest: object = {}): PackageFiles =>
   packageFiles('addons', id, source, manifest);
+
+/** The files of a package folder that the Studio exported, as installed under a root such as "addons". */
+export function exportedPackage(folder: string, root = 'addons'): PackageFiles {
+  const paths = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  return Object.fromEntries(
+    paths
+      .filter((path) => statSync(join(folder, path)).isFile())
+      .map((path) => [join(root, basename(folder), path), readFileSync(join(folder, path))]),
+  );
+}

@@ -9,38 +9,13 @@ import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import { clickAction, fillField, openSection, waitForStatus } from '../browser/studioControls.ts';
 import { sampleGun } from '../sampleGun.ts';
-import { report, summary } from './measure.ts';
-
-const LIMIT_MS = 50;
-const RUNS = 9;
-
-declare global {
-  var latencies: number[];
-}
-
-/** Runs in the page. */
-function recordLatencies(type: string): void {
-  const times: number[] = [];
-  globalThis.latencies = times;
-  const onEvent = (): void => {
-    const start = performance.now();
-    // The page's own frame callback was requested earlier, so it runs first.
-    requestAnimationFrame(() => times.push(performance.now() - start));
-  };
-  window.addEventListener(type, onEvent, { capture: true });
-}
+import { reportLatency } from './inputLatency.ts';
+import { report } from './measure.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'weapons' });
 const { page } = studio;
 page.setDefaultTimeout(300_000);
-
-async function measure(name: string, type: string, act: (run: number) => Promise<unknown>): Promise<void> {
-  await page.evaluate(recordLatencies, type);
-  for (let run = 0; run < RUNS; run++) await act(run);
-  await page.waitForFunction((runs) => latencies.length >= runs, RUNS);
-  report(name, summary(await page.evaluate(() => latencies)).median, 'ms', LIMIT_MS);
-}
 
 async function importGlb(name: string, bytes: Uint8Array): Promise<void> {
   writeFileSync(join(studio.folder, name), bytes);
@@ -68,11 +43,11 @@ try {
   // Configured, so that every edit runs the strict validation.
   await page.evaluate(() => Object.assign(__weaponWorkshop.project, { packageConfigured: true }));
 
-  await measure('a field edit', 'focusout', (run) => fillField(page, 'weapon-name', `Gun ${run}`));
-  await measure('a change of scale', 'focusout', (run) =>
+  await reportLatency(page, 'a field edit', 'focusout', (run) => fillField(page, 'weapon-name', `Gun ${run}`));
+  await reportLatency(page, 'a change of scale', 'focusout', (run) =>
     fillField(page, 'model-scale', 1 + (run + 1) / 100),
   );
-  await measure('a click that places a point', 'pointerup', async (run) => {
+  await reportLatency(page, 'a click that places a point', 'pointerup', async (run) => {
     const height = await page.inputValue('#point-y');
     await page.mouse.click(595, 345 + 14 * run);
     if ((await page.inputValue('#point-y')) === height) throw new Error('The click missed the model');
@@ -80,7 +55,7 @@ try {
   await clickAction(page, 'preview-hip');
   await page.mouse.move(400, 200);
   await page.mouse.down();
-  await measure('a drag of the held gun', 'pointermove', (run) => page.mouse.move(410 + 10 * run, 200));
+  await reportLatency(page, 'a drag of the held gun', 'pointermove', (run) => page.mouse.move(410 + 10 * run, 200));
   await page.mouse.up();
 } finally {
   await studio.close();

@@ -1,4 +1,5 @@
 // The Vehicle Workshop's composition root.
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { mountPage } from '../shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
 import { addPreset, importBuffer, loadFirstVehicle } from './editing/library.ts';
@@ -84,6 +85,7 @@ const inspectionHandle = (state: VehicleState, files: VehicleFiles, drive: TestD
     return drive.vehicle;
   },
   stage: state.viewport.stage,
+  spawnIds: () => [...spawnRegistry.entries.keys()],
   actions: state.page.actions,
   refresh: () => state.page.report(() => state.refresh()),
   importBuffer: (buffer: ArrayBuffer, name: string) => importBuffer(state, buffer, name),

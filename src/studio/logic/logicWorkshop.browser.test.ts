@@ -1,0 +1,147 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { openGame } from '#testing/browser/openGame.ts';
+import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
+import { answerQuestion, clickAction, waitForStatus } from '#testing/browser/studioControls.ts';
+import { exportedPackage } from '#testing/testContent.ts';
+
+let studio: StudioShell;
+let page: Page;
+const requested: string[] = [];
+beforeAll(async () => {
+  studio = await openStudioShell({ workspace: 'logic' });
+  ({ page } = studio);
+  page.on('request', (request) => requested.push(request.url()));
+  await page.locator('.blocklySvg').waitFor();
+}, 120_000);
+
+const openTab = (name: string) => page.getByRole('tab', { name, exact: true }).click();
+const blocks = (type: string) => page.locator(`.blocklySvg .blocklyBlockCanvas .${type}`);
+const setting = (field: string) => page.locator(`[data-hud-field="${field}"]`);
+
+async function cornerOf(element: Locator): Promise<{ x: number; y: number }> {
+  return (await element.boundingBox()) ?? { x: 0, y: 0 };
+}
+
+async function drag(from: { x: number; y: number }, dx: number, dy: number): Promise<void> {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(from.x + dx, from.y + dy, { steps: 8 });
+  await page.mouse.up();
+}
+
+/** Drags a block from the palette, and drops its top left corner at a point of the page. */
+async function dragFromPalette(search: string, type: string, to: () => Promise<{ x: number; y: number }>) {
+  await page.fill('#palette-search', search);
+  const { x, y } = await cornerOf(page.locator(`.blocklyFlyout .${type}`).last());
+  const target = await to();
+  await drag({ x: x + 20, y: y + 12 }, target.x - x, target.y - y);
+}
+
+async function addSignalScript(): Promise<void> {
+  await clickAction(page, 'add-script');
+  await page.keyboard.type('Greeting');
+  await page.keyboard.press('Enter');
+  await page.locator('#block-palette').click();
+  await dragFromPalette('send signal', 'zb_send_signal', async () => ({ x: 900, y: 500 }));
+  // A loose block is a compile issue, which selects it, also from another tab.
+  await openTab('Scoring');
+  await clickAction(page, 'test');
+  await waitForStatus(page, 'Greeting — Connect each stack to an event block.');
+  await page.locator('.zb_send_signal.blocklySelected').waitFor();
+  await page.keyboard.press('Delete');
+  await blocks('zb_send_signal').waitFor({ state: 'detached' });
+  await clickAction(page, 'undo');
+  await blocks('zb_send_signal').waitFor();
+  await clickAction(page, 'redo');
+
+  await page.locator('#block-palette').click();
+  await dragFromPalette('on world start', 'zb_world_start', async () => ({ x: 600, y: 250 }));
+  await dragFromPalette('create team', 'zb_create_team', async () => {
+    const { x, y } = await cornerOf(blocks('zb_world_start'));
+    return { x, y: y + 48 };
+  });
+  await blocks('zb_world_start .zb_create_team').locator('.blocklyEditableField').click();
+  await page.keyboard.type('Green');
+  await page.keyboard.press('Enter');
+}
+
+async function layOutHud(): Promise<void> {
+  await openTab('Match HUD');
+  await page.locator('.zb-hud-text').first().click();
+  expect(await setting('X').isDisabled()).toBe(true);
+  const panel = await cornerOf(page.locator('.zb-hud-panel'));
+  await drag({ x: panel.x + 3, y: panel.y + 3 }, 0, 100);
+  const movedY = await setting('Y').inputValue();
+  expect(Number(movedY)).toBeGreaterThan(100);
+  const handle = await cornerOf(page.locator('.hud-resize-handle'));
+  await drag({ x: handle.x + 5, y: handle.y + 5 }, 60, 30);
+  expect((await cornerOf(page.locator('.zb-hud-panel'))).x).toBeCloseTo(panel.x, -0.5);
+  await clickAction(page, 'undo');
+  await expect.poll(() => Promise.all([setting('WIDTH').inputValue(), setting('Y').inputValue()])).toEqual(['336', movedY]);
+  await setting('Y').fill('300');
+  await page.keyboard.press('Enter');
+}
+
+async function tryOnBench(): Promise<void> {
+  await clickAction(page, 'test');
+  await waitForStatus(page, 'Test started.');
+  expect(await page.locator('#preview-team option').allTextContents()).toEqual(['No credited killer', 'Red', 'Blue', 'Green']);
+  await page.getByText('Player spawn').click();
+  await waitForStatus(page, 'Spawned on Red');
+  await page.getByText('NPC death').click();
+  await page.locator('.hud-stage').getByText('Red 1').waitFor();
+  await page.fill('#preview-seconds', '61');
+  await page.getByText('Advance time').click();
+  await waitForStatus(page, 'Advance by 0 to 60 seconds.');
+  expect(await seriousViolations(page)).toEqual([]);
+}
+
+async function saveAndReopen(): Promise<void> {
+  const [file, damaged] = [join(studio.folder, 'rules.zblogic'), join(studio.folder, 'damaged.zblogic')];
+  studio.dialogs.answer(file);
+  await page.keyboard.press('Control+KeyS');
+  await waitForStatus(page, 'Saved rules.zblogic');
+  expect(await page.textContent('#project-name')).toBe('Team Scoring');
+  // The project reader accepts this file; only the editor can't build it.
+  writeFileSync(damaged, readFileSync(file, 'utf8').replace('"DO"', '"NO_SUCH_SLOT"').replace('Greeting', 'Torn'));
+  studio.dialogs.answer(damaged, file);
+  await clickAction(page, 'open');
+  await waitForStatus(page, 'NO_SUCH_SLOT');
+  await openTab('Greeting');
+  await clickAction(page, 'rename');
+  await page.keyboard.type('Unsaved');
+  await page.keyboard.press('Enter');
+  await clickAction(page, 'open');
+  await answerQuestion(page, true);
+  await waitForStatus(page, 'Opened rules.zblogic');
+  await openTab('Greeting');
+}
+
+test('blocks become a game mode that is tried, saved, exported and played', { retry: 0, timeout: 240_000 }, async () => {
+  await clickAction(page, 'test');
+  await waitForStatus(page, 'Add an event stack or a HUD');
+  await clickAction(page, 'example-scoring');
+  await addSignalScript();
+  expect(await seriousViolations(page)).toEqual([]);
+  await layOutHud();
+  await tryOnBench();
+  await saveAndReopen();
+  await clickAction(page, 'settings');
+  await page.fill('#logic-id', 'three-teams');
+  await page.keyboard.press('Enter');
+  studio.dialogs.answer(studio.folder);
+  await clickAction(page, 'export');
+  await waitForStatus(page, 'Exported');
+  expect(requested.filter((url) => !url.startsWith('data:') && new URL(url).origin !== new URL(page.url()).origin)).toEqual([]);
+
+  const files = exportedPackage(join(studio.folder, 'three-teams'), 'gamemodes');
+  const game = await openGame({ mode: 'three-teams', files, size: [1280, 720] });
+  await game.play();
+  await game.step(0.5);
+  await game.page.getByText('Red 0').waitFor();
+  expect((await cornerOf(game.page.locator('.zb-hud-panel'))).y).toBeCloseTo(300, 0);
+});

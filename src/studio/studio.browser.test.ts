@@ -1,0 +1,69 @@
+// What all workspaces share: the chooser, the menu bar, the package details and the guard on unsaved work.
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
+import { answerQuestion, clickAction } from '#testing/browser/studioControls.ts';
+
+let studio: StudioShell;
+let page: Page;
+beforeAll(async () => {
+  studio = await openStudioShell();
+  ({ page } = studio);
+}, 120_000);
+
+const openMenus = () => page.locator('.menu-bar > details[open] > summary').allTextContents();
+const title = (name: string) => page.locator('.menu-bar summary', { hasText: name });
+
+test('the chooser leads to a workspace', async () => {
+  await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+  expect(await seriousViolations(page)).toEqual([]);
+  await page.getByRole('link', { name: 'Vehicle Workshop' }).click();
+  await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
+});
+
+test('menus open on hover, one at a time, and close like a desktop program’s', async () => {
+  await title('File').hover();
+  await title('Edit').hover();
+  expect(await openMenus()).toEqual(['Edit']);
+  await title('Edit').click();
+  expect(await openMenus()).toEqual(['Edit']);
+  await page.locator('.menu-bar [data-do="undo"]').click({ force: true });
+  expect(await openMenus()).toEqual(['Edit']);
+  await page.mouse.move(600, 400);
+  await expect.poll(openMenus).toEqual([]);
+
+  await title('View').press('Enter');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Escape');
+  expect([await openMenus(), await page.textContent(':focus')]).toEqual([[], 'View']);
+});
+
+test('the package details dialog explains what is wrong, and keeps Ctrl+S to itself', async () => {
+  await clickAction(page, 'package-json');
+  const dialog = page.getByRole('dialog', { name: 'Edit package JSON' });
+  for (const [text, message] of [
+    ['{', /^JSON syntax: /],
+    ['{"id":"a","label":"A","version":"1.0.0","descriptionFile":"a.md"}', /needs its Markdown contents/],
+  ] as const) {
+    await dialog.getByRole('textbox').fill(text);
+    await dialog.getByRole('status').filter({ hasText: message }).waitFor();
+    await page.keyboard.press('Control+KeyS');
+    expect(await dialog.getByText('Save package details').isDisabled()).toBe(true);
+  }
+  expect(await seriousViolations(page)).toEqual([]);
+  await dialog.getByRole('textbox').fill('{"id":"a","label":"Fleet","version":"1.0.0"}');
+  await dialog.getByText('Package details are valid.').waitFor();
+  await page.keyboard.press('Control+KeyS');
+  await page.locator('#project-name', { hasText: 'Fleet •' }).waitFor();
+  expect(studio.dialogs.shown).toEqual([]);
+});
+
+test('unsaved work is left only after a question', async () => {
+  await clickAction(page, 'workspaces');
+  await answerQuestion(page, false);
+  await clickAction(page, 'workspaces');
+  await answerQuestion(page, true);
+  await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+  expect(studio.dialogs.shown).toEqual([]);
+});

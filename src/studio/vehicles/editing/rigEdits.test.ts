@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import { Group } from '#scene/three.ts';
+import { addSeat, autoAssign, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
+import { anchorsOf, draftOf, mountsOf, partsOf, seatsOf, wheelsOf } from './vehicleDraft.ts';
+
+const named = (name: string, x = 0) => Object.assign(new Group().translateX(x), { name });
+
+test('parts find their objects by name, and the wheels follow under the model transform', () => {
+  const draft = draftOf(newVehicle('car'));
+  draft.model = { scale: 2, rotation: [0, Math.PI, 0], offset: [0, 1, 0] };
+  const model = new Group().add(named('車'), named('FrontLeftWheel', 1), named('wheel_FL', 5), named('WHEEL-rr'));
+  autoAssign(draft, model);
+  const nodes = Object.fromEntries([...partsOf(draft)].map(([id, part]) => [id, part.nodes]));
+  expect(nodes).toEqual({ wheel_FL: ['FrontLeftWheel'], wheel_FR: [], wheel_RL: [], wheel_RR: ['WHEEL-rr'] });
+  const wheel = wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL');
+  expect(wheel?.position).toEqual([-2, 1, expect.closeTo(0)]);
+});
+
+test('the seats after a removed one keep their anchors', () => {
+  const draft = draftOf(newVehicle('car'));
+  const last = addSeat(draft);
+  setSeatPosition(draft, last, [1, 2, 3]);
+  removeSeat(draft, 1);
+  expect(seatsOf(draft).at(-1)?.name).toBe(`Passenger ${last}`);
+  expect(anchorsOf(draft).get(`seat${last - 1}`)?.position).toEqual([1, 2, 3]);
+  expect(anchorsOf(draft).has(`seat${last}`)).toBe(false);
+});
+
+test('a firing point is stored relative to the pivot of its part', () => {
+  const draft = draftOf(newVehicle('tank'));
+  const [x = 0, y = 0, z = 0] = partsOf(draft).get('barrel')?.pivot ?? [];
+  placeMount(draft, 'barrel', [x, y, z + 3]);
+  expect(mountsOf(draft).get('barrel')?.position).toEqual([0, 0, expect.closeTo(3)]);
+});

@@ -1,0 +1,163 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
+import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { openGame } from '#testing/browser/openGame.ts';
+import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
+import {
+  answerQuestion,
+  clickAction,
+  fillField,
+  openSection,
+  setPackageDetails,
+  waitForStatus,
+} from '#testing/browser/studioControls.ts';
+import { exportedPackage } from '#testing/testContent.ts';
+import { repeatDrives } from './testing/repeatDrives.ts';
+import { sampleCar } from './testing/sampleCar.ts';
+
+let studio: StudioShell;
+let page: Page;
+beforeAll(async () => {
+  studio = await openStudioShell({ workspace: 'vehicles', size: [900, 600] });
+  ({ page } = studio);
+  await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
+}, 120_000);
+
+const text = (id: string) => page.locator(`#${id}`).textContent();
+
+async function importModel(name: string, bytes: Uint8Array | string, status: string | RegExp): Promise<void> {
+  writeFileSync(join(studio.folder, name), bytes);
+  await page.setInputFiles('#vehicle-model-file', join(studio.folder, name));
+  await waitForStatus(page, status);
+}
+
+async function authorBuggy(): Promise<void> {
+  await clickAction(page, 'new');
+  await page.locator('#vehicle-model-name', { hasText: 'No model imported' }).waitFor();
+  await importModel('torn.glb', 'not a model at all, just text', /GLB|glTF/);
+  expect(await text('project-name')).toBe('My Vehicles');
+  await importModel('buggy.glb', await sampleCar(), 'Vehicle model imported.');
+  for (const title of ['1. Model', '2. Moving', '3. Movement', '4. Seats']) await openSection(page, title);
+  await fillField(page, 'vehicle-label', 'Buggy');
+
+  await fillField(page, 'vehicle-mass', '');
+  expect(await page.getAttribute('#vehicle-preview-tools [data-do="test"]', 'title')).toMatch(/^Resolve the listed/);
+  await page.keyboard.press('Control+KeyZ');
+  await expect.poll(() => text('vehicle-import-report')).toBe('Model parts and configuration checked.');
+
+  await clickAction(page, 'add-seat');
+  await clickAction(page, 'pick-seat');
+  await page.locator('#vehicle-viewport canvas').click();
+  await waitForStatus(page, 'Placed the selected seat point.');
+  expect(await page.inputValue('#vehicle-seat-position-z')).not.toBe('0');
+  expect(await seriousViolations(page)).toEqual([]);
+}
+
+async function driveBuggy(): Promise<void> {
+  await clickAction(page, 'test');
+  await page.locator('#vehicle-test-info', { hasText: 'Buggy · 500 HP' }).waitFor();
+  expect(await seriousViolations(page)).toEqual([]);
+  await clickAction(page, 'enter-test');
+  await page.mouse.click(450, 250);
+  await page.waitForFunction(() => document.pointerLockElement);
+  await page.keyboard.down('KeyW');
+  await page.waitForFunction(() => (__vehicleWorkshop.testVehicle?.pos.z ?? 0) < -2);
+  await page.keyboard.up('KeyW');
+  await page.keyboard.press('Escape');
+  await page.waitForFunction(() => !document.pointerLockElement);
+  await clickAction(page, 'reset-test');
+  expect(await page.evaluate(() => __vehicleWorkshop.testVehicle?.pos.z)).toBeCloseTo(0, 0);
+  await page.keyboard.press('Escape');
+  await page.locator('#vehicle-preview-tools').waitFor();
+}
+
+async function saveAndReopen(): Promise<void> {
+  const [file, damaged] = [join(studio.folder, 'pack.zbvehicles'), join(studio.folder, 'damaged.zbvehicles')];
+  studio.dialogs.answer(file);
+  await page.keyboard.press('Control+KeyS');
+  await waitForStatus(page, 'Saved pack.zbvehicles');
+  expect(await text('project-name')).toBe('Garage');
+  await fillField(page, 'vehicle-label', 'Unsaved');
+  writeFileSync(damaged, readFileSync(file, 'utf8').replace('"vehicles": [', '"cars": ['));
+  for (const [path, status, label] of [
+    [damaged, 'A vehicle project needs 1–32 vehicles', 'Unsaved'],
+    [file, 'Vehicle project opened.', 'Buggy'],
+  ] as const) {
+    studio.dialogs.answer(path);
+    await clickAction(page, 'open');
+    await answerQuestion(page, true);
+    await waitForStatus(page, status);
+    expect(await text('vehicle-list')).toBe(label);
+  }
+}
+
+test('a model becomes a car that is driven, saved, exported and driven in the game', { retry: 0, timeout: 240_000 }, async () => {
+  await authorBuggy();
+  await driveBuggy();
+  await setPackageDetails(page, 'garage', 'Garage');
+  await saveAndReopen();
+  studio.dialogs.answer(studio.folder);
+  await clickAction(page, 'export');
+  await waitForStatus(page, 'Exported to');
+
+  const game = await openGame({ files: exportedPackage(join(studio.folder, 'garage')) });
+  await game.play();
+  await game.evaluate(async ({ services, player }) => {
+    await services.vehicles.ready('garage.car');
+    services.vehicles.create('garage.car', { at: { x: player.pos.x + 2, y: player.pos.y, z: player.pos.z } });
+  });
+  await game.hold('KeyF', 0.2);
+  await game.hold('KeyW', 2);
+  const [buggy] = await game.evaluate(({ services }) => services.vehicles.all().map(services.vehicles.inspect));
+  expect(buggy?.seats.map(({ occupied }) => occupied)).toEqual([true, false, false]);
+  expect(buggy?.speed).toBeGreaterThan(3);
+});
+
+test('a draft with junk in any one place is shown without an error', async () => {
+  const failures = await page.evaluate(async () => {
+    await __vehicleWorkshop.addPreset('tank');
+    const { current, refresh } = __vehicleWorkshop;
+    const failures: string[] = [];
+    const visit = async (parent: Record<string, unknown>, key: string): Promise<void> => {
+      const value = parent[key];
+      for (const junk of [null, 'junk']) {
+        parent[key] = junk;
+        await refresh();
+        if (document.querySelector('#vehicle-status.error')) failures.push(`${key}: ${junk}`);
+      }
+      parent[key] = value;
+      if (typeof value !== 'object' || value === null) return;
+      const members = Object.keys(value).slice(0, Array.isArray(value) ? 1 : undefined);
+      for (const member of members) await visit(value as Record<string, unknown>, member);
+    };
+    for (const key of ['label', 'definition']) await visit(current as never, key);
+    await refresh();
+    return failures;
+  });
+  expect(failures).toEqual([]);
+});
+
+test('every preset can be boarded in its test area', { timeout: 240_000 }, async () => {
+  const ids = VEHICLE_PRESETS.map(({ id }) => id);
+  const boarded = await page.evaluate(async (presets) => {
+    const boarded = [];
+    for (const id of presets) {
+      await __vehicleWorkshop.addPreset(id);
+      for (const action of ['test', 'enter-test']) await __vehicleWorkshop.actions[action]?.run();
+      const player = __vehicleWorkshop.runtime?.world.player;
+      if (player?.inVehicle || player?.aboard) boarded.push(id);
+      await __vehicleWorkshop.actions.stop?.run();
+    }
+    return boarded;
+  }, ids);
+  expect(boarded).toEqual(ids);
+});
+
+test('test drives leave the spawn catalogue and the renderer as they were', async () => {
+  const [first, last] = await page.evaluate(repeatDrives, 3);
+  expect(last).toEqual(first);
+  expect((await page.evaluate(() => __vehicleWorkshop.spawnIds())).join()).not.toContain('vehicle-preview');
+});

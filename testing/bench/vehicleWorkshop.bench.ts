@@ -1,0 +1,41 @@
+// Editing a vehicle pack whose models are at the size limit, and what fifty test drives leave behind.
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { SphereGeometry } from '#scene/three.ts';
+import { repeatDrives } from '#studio/vehicles/testing/repeatDrives.ts';
+import { sampleCar } from '#studio/vehicles/testing/sampleCar.ts';
+import { build } from '../../tools/build.mjs';
+import { openStudioShell } from '../browser/openStudioShell.ts';
+import { fillField, openSection, setPackageDetails } from '../browser/studioControls.ts';
+import { reportLatency } from './inputLatency.ts';
+import { report } from './measure.ts';
+
+await build();
+const studio = await openStudioShell({ workspace: 'vehicles' });
+const { page } = studio;
+page.setDefaultTimeout(300_000);
+try {
+  await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
+  const [first, last] = await page.evaluate(repeatDrives, 50);
+  for (const key of ['geometries', 'textures', 'programs', 'nodes', 'spawnEntries'] as const) {
+    report(`fifty drives: more ${key} than after the first`, (last?.[key] ?? 0) - (first?.[key] ?? 0), '', 0);
+  }
+
+  for (const segments of [540, 750]) {
+    const model = await sampleCar(new SphereGeometry(1, segments, segments));
+    const path = join(studio.folder, `car-${segments}.glb`);
+    report('model size', model.length / 2 ** 20, 'MiB');
+    writeFileSync(path, model);
+    await page.evaluate(() => __vehicleWorkshop.addPreset('car'));
+    await page.setInputFiles('#vehicle-model-file', path);
+    await page.locator('#vehicle-model-name', { hasText: `car-${segments}` }).waitFor();
+    await page.locator('#vehicle-preview-tools [data-do="test"]:enabled').waitFor();
+  }
+  await setPackageDetails(page, 'heavy');
+  await page.getByText('Ready to export').waitFor();
+  await openSection(page, '1. Model');
+  await reportLatency(page, 'a field edit', 'focusout', (run) => fillField(page, 'vehicle-label', `Car ${run}`));
+  await reportLatency(page, 'a change of scale', 'focusout', (run) => fillField(page, 'vehicle-model-scale', 1.01 + run / 100));
+} finally {
+  await studio.close();
+}
