@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, posix, resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 
@@ -67,6 +67,18 @@ const externalIdentity: Plugin = {
   },
 };
 
+/** The block editor's images and cursors, which it would otherwise load from the internet. */
+const blockEditorMedia: Plugin = {
+  name: 'block-editor-media',
+  generateBundle() {
+    const folder = resolve(root, 'node_modules/blockly/media');
+    for (const name of readdirSync(folder).filter((file) => !file.endsWith('.mp3'))) {
+      const source = readFileSync(resolve(folder, name));
+      this.emitFile({ type: 'asset', fileName: `js/vendor/blockly/${name}`, source });
+    }
+  },
+};
+
 const chunkFileNames = 'js/shared/[name]-[hash].js';
 const assetFileNames = 'js/files/[name]-[hash][extname]';
 
@@ -75,7 +87,7 @@ export default defineConfig({
   base: '/',
   publicDir: false,
   logLevel: 'warn',
-  plugins: [externalIdentity, pagesAtRoot],
+  plugins: [externalIdentity, pagesAtRoot, blockEditorMedia],
   build: {
     outDir: 'dist',
     // Built-in packages and generated assets live there too; `tools/build.mjs` removes stale files.

@@ -55,6 +55,6 @@ export const WORKSPACES: readonly Workspace[] = [
     title: 'Logic Workshop',
     summary: 'Build gameplay with blocks, test your scripts, and export a game mode or addon.',
     icon: Blocks,
-    load: notBuilt,
+    load: async () => (await import('./logic/logicWorkshop.tsx')).startLogicWorkshop,
   },
 ];

@@ -9,13 +9,15 @@ export interface DialogProps {
   readonly actions: ComponentChildren;
   readonly children: ComponentChildren;
   readonly id?: string;
+  readonly titleId?: string;
   readonly class?: string;
 }
 
 /** A modal dialog, open while it is rendered. It traps the focus, and restores it when it closes. */
-export function Dialog({ title, onClose, actions, children, id, class: className = '' }: DialogProps) {
+export function Dialog(props: DialogProps) {
+  const ownId = useId();
+  const { title, onClose, actions, children, id, titleId = ownId, class: className = '' } = props;
   const element = useRef<HTMLDialogElement>(null);
-  const titleId = useId();
   useLayoutEffect(() => {
     const dialog = element.current;
     dialog?.showModal();

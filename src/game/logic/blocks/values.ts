@@ -10,6 +10,7 @@ import {
   templateSlots,
 } from '../language/textTemplate.ts';
 import { boolean, equal, MAX_TEXT_LENGTH, numeric } from '../language/values.ts';
+import { comparisonEditor, templateEditor } from './editorHooks.ts';
 import { type BlockTable, shapes, yesNo } from './shapes.ts';
 
 const [v1, v3, control] = [shapes('Values', 1), shapes('Values', 3), shapes('Control', 1)];
@@ -66,6 +67,7 @@ export const VALUE_BLOCKS: BlockTable = {
   zb_number: v1.value('Number %1', [number('VALUE', 0)], 'Number', ({ fields }) => fields.VALUE),
   zb_text: v1.value('Text %1', [text('VALUE', '')], 'Text', ({ fields }) => fields.VALUE),
   zb_format_text: shapes('Values', 2).value('Text template %1', [TEMPLATE_FIELD], 'Text', formatText, {
+    editor: templateEditor,
     args: (saved) => templateArguments(savedAt(saved, 'fields', 'TEMPLATE')),
     check(saved, fail) {
       if (templateSlots(savedAt(saved, 'fields', 'TEMPLATE')).some((n) => n > MAX_TEMPLATE_SLOTS))
@@ -103,6 +105,7 @@ export const VALUE_BLOCKS: BlockTable = {
     compare,
     {
       inputCheck: (_, { OP }) => (OP === 'eq' ? 'Value' : 'Number'),
+      editor: comparisonEditor,
       palette: { search: 'Compare equals greater than less than = > <', fields: { OP: 'eq' } },
     },
   ),

@@ -14,8 +14,10 @@ export interface Compilation {
   readonly shared: ReadonlyMap<string, string>;
   /** The ids of the blocks compiled so far. */
   readonly ids: Set<string>;
-  readonly fail: (reason: string) => never;
+  readonly fail: (reason: string, block?: string) => never;
 }
+
+type Fail = (reason: string) => never;
 
 /** Where a block is connected. */
 interface Place {
@@ -28,10 +30,11 @@ interface Place {
 
 /** Compiles a block with everything in its slots and below it. */
 export function compileBlock(compilation: Compilation, given: unknown, place: Place): LogicNode {
-  const { registry, program, shared, ids, fail } = compilation;
-  if (place.depth > MAX_DEPTH || ids.size >= MAX_BLOCKS) fail('This project has too many connected blocks.');
+  const { registry, program, shared, ids } = compilation;
   const saved = isRecord(given) ? given : {};
   const { id } = saved;
+  const fail: Fail = (reason) => compilation.fail(reason, typeof id === 'string' ? id : undefined);
+  if (place.depth > MAX_DEPTH || ids.size >= MAX_BLOCKS) fail('This project has too many connected blocks.');
   const definition = registry.get(saved.type);
   if (!definition || typeof id !== 'string' || ids.has(id)) return fail('A block is invalid or duplicated.');
   const { type, owner, apiVersion = 1 } = definition;
@@ -42,7 +45,7 @@ export function compileBlock(compilation: Compilation, given: unknown, place: Pl
   if (misfit) fail(misfit);
   definition.check?.(saved, fail);
 
-  const node: LogicNode = { type, id, ...compileArgs(compilation, definition, saved, place) };
+  const node: LogicNode = { type, id, ...compileArgs(compilation, definition, saved, place, fail) };
   if (definition.reference) {
     const declaration = program.declarations.get(savedAt(saved, 'extraState', 'ref') as string);
     if (declaration?.type !== type)
@@ -85,8 +88,9 @@ function compileArgs(
   definition: BlockDefinition,
   saved: SavedBlock,
   place: Place,
+  fail: Fail,
 ): Pick<LogicNode, 'fields' | 'inputs'> {
-  const { registry, fail } = compilation;
+  const { registry } = compilation;
   const savedFields = isRecord(saved.fields) ? saved.fields : {};
   const fields: Record<string, unknown> = {};
   const inputs: Record<string, LogicNode> = {};
@@ -110,7 +114,7 @@ function compileArgs(
   return { fields, inputs };
 }
 
-function fieldValue(arg: BlockArg, saved: unknown, fail: Compilation['fail']): unknown {
+function fieldValue(arg: BlockArg, saved: unknown, fail: Fail): unknown {
   const { type, options = [] } = arg;
   const value = saved === undefined ? (arg.value ?? arg.text ?? options[0]?.[1]) : saved;
   if (type === 'field_number' && !Number.isFinite(value)) fail('Enter a finite number.');

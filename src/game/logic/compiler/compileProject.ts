@@ -8,6 +8,18 @@ import { logicDeclarations, sharedIds } from './declarations.ts';
 /** The launcher's own settings. */
 const RESERVED_SETTINGS = ['customModels', 'playerModel', 'noNpcs', 'friendlyFire', 'godMode', 'logic'];
 
+/** A problem in one script tab, with the id of the block at fault where there is one. */
+export class CompileError extends Error {
+  readonly scriptId: string;
+  readonly block: string | undefined;
+
+  constructor(message: string, scriptId: string, block: string | undefined) {
+    super(message);
+    this.scriptId = scriptId;
+    this.block = block;
+  }
+}
+
 /** Throws the first problem, as a sentence for the project's creator. */
 export function compileLogicProject(project: LogicProject, registry = LOGIC): LogicProgram {
   const declarations = logicDeclarations(project, registry);
@@ -22,8 +34,8 @@ export function compileLogicProject(project: LogicProject, registry = LOGIC): Lo
   };
   const ids = new Set<string>();
   for (const script of project.scripts) {
-    const fail = (reason: string): never => {
-      throw new Error(`${script.name} — ${reason}`);
+    const fail = (reason: string, block?: string): never => {
+      throw new CompileError(`${script.name} — ${reason}`, script.id, block);
     };
     for (const block of topBlocks(script)) {
       const definition = registry.get(savedAt(block, 'type'));

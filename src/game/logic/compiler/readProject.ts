@@ -19,7 +19,7 @@ import { LOGIC } from '../blocks/catalogue.ts';
 import type { LogicProgram } from '../language/program.ts';
 import { compileLogicProject } from './compileProject.ts';
 
-const MAX_SCRIPTS = 30;
+export const MAX_SCRIPTS = 30;
 const MAX_LENGTH = { packageId: 64, packageName: 100, scriptName: 64, id: 128 };
 
 const isText = (value: unknown, maxLength: number): value is string =>

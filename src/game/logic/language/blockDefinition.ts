@@ -1,4 +1,5 @@
 import type { SavedBlock } from '#content/projects/logic/logicProject.ts';
+import type { EditorBlock, EditorLibrary } from './editorBlock.ts';
 import type { Fields, LogicNode, LogicProgram } from './program.ts';
 import type { RuntimeServices, StackContext, WaitToken } from './services.ts';
 import type { BlockArg, Check } from './slots.ts';
@@ -73,7 +74,7 @@ export interface BlockDefinition {
   /** For the editor: inputs on separate rows; search words and initial fields; a hook on the built block. */
   readonly layout?: true;
   readonly palette?: { readonly search?: string; readonly fields?: Fields };
-  editor?(block: unknown, editor: unknown): void;
+  editor?(block: EditorBlock, editor: EditorLibrary): void;
 }
 
 export interface RegisteredBlock extends BlockDefinition {

@@ -1,0 +1,41 @@
+// The Logic Workshop's composition root.
+import { Events } from 'blockly/core';
+import { mountPage } from '../shared/page/frame.tsx';
+import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
+import { createBlockWorkspace } from './editor/blockWorkspace.ts';
+import { createLogicFiles, logicActions } from './logicActions.ts';
+import { LogicState } from './logicState.ts';
+import { LogicPage } from './view/logicPage.tsx';
+import './view/logic.css';
+
+export async function startLogicWorkshop(): Promise<void> {
+  const state = new LogicState();
+  const { page } = state;
+  const files = createLogicFiles(state);
+  page.actions = logicActions(state, files);
+  mountPage(page, () => <LogicPage state={state} files={files} />, { attribute: 'data-action' });
+  await page.safely(async () => {
+    state.attach(await createBlockWorkspace(state.editorElement, () => state.declarations));
+    followEdits(state);
+  });
+  listenForShortcuts(page, ['save', 'open']);
+  const onKeyDown = ({ key }: KeyboardEvent): void => {
+    if (key !== 'Escape' || !state.palette.open || isDialogOpen()) return;
+    void page.report(() => state.setPalette({ open: false }));
+  };
+  window.addEventListener('keydown', onKeyDown, { capture: true });
+}
+
+function followEdits(state: LogicState): void {
+  let isPending = false;
+  state.editor.workspace.addChangeListener((event) => {
+    if (event instanceof Events.Selected && event.newElementId) state.selectedElement = event.newElementId;
+    if (event.isUiEvent || isPending) return;
+    // The editor fires its events in batches; one sync serves a batch.
+    isPending = true;
+    queueMicrotask(() => {
+      isPending = false;
+      void state.page.report(() => state.sync());
+    });
+  });
+}

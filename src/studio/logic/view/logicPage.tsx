@@ -1,0 +1,132 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { ElementHost } from '#client/ui/elementHost.tsx';
+import { Select } from '#client/ui/select.tsx';
+import { LOGIC_FORMAT_VERSION } from '#content/projects/logic/logicProject.ts';
+import { LOGIC } from '#game/logic/blocks/catalogue.ts';
+import { FileInput } from '../../shared/forms/panels.tsx';
+import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { Frame } from '../../shared/page/frame.tsx';
+import type { ProjectFiles } from '../../shared/project/projectFiles.ts';
+import { HudCanvas } from '../hudCanvas/hudCanvas.tsx';
+import type { LogicState } from '../logicState.ts';
+import { LogicDialogs } from './logicDialogs.tsx';
+import { TestPanel } from './testPanel.tsx';
+
+interface StateProps {
+  readonly state: LogicState;
+}
+
+const EXAMPLES = ['example-scoring', 'example-signals', 'example-flow', 'example-capture'];
+const MENUS = {
+  File: ['home', '-', 'new', 'open', 'save', 'settings', 'export', '-', ...EXAMPLES],
+  Edit: ['undo', 'redo', '-', 'rename', 'remove'],
+};
+
+export function LogicPage({ state, files }: StateProps & { readonly files: ProjectFiles }) {
+  const { page, project, unsaved, bench } = state;
+  const showsHud = state.selectedHud !== undefined;
+  return (
+    <Frame
+      title="Logic Workshop"
+      name={`${project.name || 'Untitled'}${unsaved.dirty ? ' •' : ''}`}
+      menus={MENUS}
+      menuLabel="Main menu"
+      statusId="logic-status"
+      footer={`Script format v${LOGIC_FORMAT_VERSION}`}
+    >
+      <div class="logic-workshop">
+        <TabBar state={state} />
+        <ToolRow state={state} />
+        <div class="logic-canvas">
+          {/* The editor keeps its layout under a HUD tab, because it measures the blocks that it loads. */}
+          <ElementHost id="logic-blocks" class={showsHud ? 'covered' : ''} element={state.editorElement} />
+          <HudCanvas stage={state.stage} hidden={!showsHud} />
+          <ElementHost id="logic-test-overlay" class="zb-authored-hud-layer" element={state.overlayElement} />
+        </div>
+        {bench && <TestPanel state={state} bench={bench} />}
+      </div>
+      <FileInput
+        id="logic-open"
+        accept=".zblogic,application/json"
+        onFile={(file) => page.safely(() => files.openFile(file))}
+      />
+      <LogicDialogs state={state} />
+    </Frame>
+  );
+}
+
+function TabBar({ state }: StateProps) {
+  const { page, project, layouts, selected, selectedHud } = state;
+  const tab = (type: string, id: string, name: string, isSelected: boolean, open: () => void) => (
+    <button
+      key={`${type} ${id}`}
+      type="button"
+      role="tab"
+      data-tab-type={type}
+      aria-selected={isSelected}
+      onClick={() => page.report(open)}
+    >
+      {name}
+    </button>
+  );
+  return (
+    <div class="logic-tab-bar">
+      <div id="logic-tabs" class="tabs" role="tablist" aria-label="Scripts">
+        {project.scripts.map(({ id, name }) =>
+          tab('script', id, name, !selectedHud && id === selected, () => state.openScript(id)),
+        )}
+        {layouts.map((hud) =>
+          tab('hud', hud.id, hud.layout.name, hud.id === selectedHud, () => state.openHud(hud)),
+        )}
+      </div>
+      <ActionButton do="add-script" id="add-script" title="Add script" />
+    </div>
+  );
+}
+
+function ToolRow({ state }: StateProps) {
+  const { page, palette } = state;
+  const search = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    if (palette.open) search.current?.focus();
+  }, [palette.open]);
+  const change = (fields: Partial<typeof palette>) =>
+    page.report(() => {
+      state.sync();
+      state.setPalette(fields);
+    });
+  const categories = [...LOGIC.categories.keys()].map((name) => ({ value: name, label: name }));
+  return (
+    <div class="logic-row">
+      <button
+        id="block-palette"
+        type="button"
+        class={palette.open ? 'active' : ''}
+        aria-expanded={palette.open}
+        hidden={state.selectedHud !== undefined}
+        onClick={() => change({ open: !palette.open })}
+      >
+        + Blocks
+      </button>
+      <div id="palette-filters" hidden={!palette.open}>
+        <label for="palette-category">Category</label>
+        <Select
+          id="palette-category"
+          options={[{ value: '', label: 'All blocks' }, ...categories]}
+          value={palette.category}
+          onChange={(category) => change({ category })}
+        />
+        <input
+          ref={search}
+          id="palette-search"
+          type="search"
+          placeholder="Find a block…"
+          aria-label="Find a block"
+          value={palette.query}
+          onInput={({ currentTarget }) => change({ query: currentTarget.value })}
+        />
+      </div>
+      <ActionButton do="test" id="logic-test" class="main" />
+    </div>
+  );
+}

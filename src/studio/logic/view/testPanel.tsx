@@ -1,0 +1,116 @@
+import type { InputHTMLAttributes } from 'preact';
+import { Select } from '#client/ui/select.tsx';
+import type { Displayed } from '#game/logic/language/services.ts';
+import type { TestBench, TestEvent, TestInputs } from '../bench/testBench.ts';
+import type { LogicState } from '../logicState.ts';
+
+const shown = (value: Displayed): string =>
+  typeof value === 'boolean' ? (value ? 'Yes' : 'No') : String(value ?? 'Unset');
+
+export function TestPanel({ state, bench }: { readonly state: LogicState; readonly bench: TestBench }) {
+  const { page, inputs } = state;
+  const { runtime, teams } = bench.preview;
+  const event = (name: TestEvent, label: string) => (
+    <button type="button" data-event={name} onClick={() => state.runTestStep(() => bench.send(name))}>
+      {label}
+    </button>
+  );
+  const input = (key: keyof TestInputs, attributes: InputHTMLAttributes<HTMLInputElement>) => (
+    <input
+      id={`preview-${key}`}
+      {...attributes}
+      value={inputs[key]}
+      onInput={({ currentTarget }) => Object.assign(inputs, { [key]: currentTarget.value })}
+    />
+  );
+  const teamOptions = [['', 'No credited killer'], ...teams].map(([value = '', label = '']) => ({
+    value,
+    label,
+  }));
+  return (
+    <section id="logic-preview" aria-label="Test results">
+      <div class="stack">
+        <div class="logic-row">
+          <h2>Test events</h2>
+          <button id="close-preview" type="button" onClick={() => page.report(() => state.stopTest())}>
+            Close
+          </button>
+        </div>
+        <div class="logic-row">
+          {event('playerSpawn', 'Player spawn')}
+          {event('playerDeath', 'Player death')}
+          {event('npcDeath', 'NPC death')}
+          {event('deathContinued', 'Continue after death')}
+          <button id="preview-zone" type="button" onClick={() => state.runTestStep(() => bench.toggleZone())}>
+            Toggle Center zone
+          </button>
+        </div>
+        <div class="logic-row">
+          <span>
+            <label for="preview-team">Killer team</label>
+            <Select
+              id="preview-team"
+              options={teamOptions}
+              value={bench.killerTeam}
+              onChange={(killerTeam) => page.report(() => Object.assign(bench, { killerTeam }))}
+            />
+          </span>
+          <span>
+            <label for="preview-health">Health</label>
+            {input('health', { type: 'number', min: 0 })}
+            {event('hurt', 'Damage')}
+          </span>
+          <span>
+            {input('signal', { type: 'text', placeholder: 'Signal name', 'aria-label': 'Signal name' })}
+            {event('signal', 'Send signal')}
+          </span>
+          <span>
+            <label for="preview-seconds">Seconds</label>
+            {input('seconds', { type: 'number', min: 0, max: 60, step: 'any' })}
+            <button
+              id="preview-advance"
+              type="button"
+              onClick={() => state.runTestStep(() => bench.advance())}
+            >
+              Advance time
+            </button>
+          </span>
+        </div>
+      </div>
+      <div class="stack">
+        <ul id="preview-problems" aria-label="Problems" hidden={bench.problems.length === 0}>
+          {bench.problems.map(({ script, scriptId, block, message }, index) => (
+            <li key={index}>
+              <button
+                type="button"
+                class="error"
+                title="Show the block"
+                onClick={() => page.report(() => state.openScript(scriptId, block))}
+              >
+                {script}: {message}
+              </button>
+            </li>
+          ))}
+        </ul>
+        <table>
+          <thead>
+            <tr>
+              <th>Variable</th>
+              <th>Subject</th>
+              <th>Value</th>
+            </tr>
+          </thead>
+          <tbody id="preview-results">
+            {runtime.inspect().map(({ variable, subject, value }, index) => (
+              <tr key={index}>
+                <td>{variable}</td>
+                <td>{subject}</td>
+                <td>{shown(value)}</td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+    </section>
+  );
+}
