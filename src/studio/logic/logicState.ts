@@ -4,7 +4,6 @@ import {
   type LogicScript,
   newLogicProject,
 } from '#content/projects/logic/logicProject.ts';
-import { logicPalette } from '#content/stock/palette.ts';
 import { need } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -15,6 +14,7 @@ import { UnsavedState } from '../shared/project/unsavedState.ts';
 import { type TestBench, TestInputs } from './bench/testBench.ts';
 import type { BlockEditorHandle, WorkspaceState } from './editor/blockWorkspace.ts';
 import type { Declarations } from './editor/editorBlocks.ts';
+import { logicPalette } from './editor/palette.ts';
 import { HudStage } from './hudCanvas/hudStage.ts';
 
 export type LogicDialog =

@@ -1,0 +1,119 @@
+import * as Blockly from 'blockly/core';
+import * as english from 'blockly/msg/en';
+import type { LogicScript } from '#content/projects/logic/logicProject.ts';
+import {
+  type Declarations,
+  defineEditorBlocks,
+  type ReferenceBlock,
+  StackChecker,
+  withoutEvents,
+} from './editorBlocks.ts';
+import type { PaletteItem } from './palette.ts';
+
+export type WorkspaceState = LogicScript['workspace'];
+
+export interface BlockEditorHandle {
+  readonly workspace: Blockly.WorkspaceSvg;
+  serialize(): WorkspaceState;
+  /** Centres the view on a block and selects it. */
+  reveal(id: string): void;
+  /** Writes fields as one undo step. */
+  updateHudFields(id: string, fields: Readonly<Record<string, unknown>>): void;
+  /** Replaces the blocks and clears the undo history. It is no edit. */
+  load(state: WorkspaceState): void;
+  refreshNames(): void;
+  showPalette(items: readonly PaletteItem[]): void;
+  hidePalette(): void;
+}
+
+/** The palette is as wide as its widest block. */
+const PALETTE_SCALE = 0.68;
+const FONT = { family: 'Nunito, system-ui, sans-serif', weight: '700', size: 12 };
+
+// The colours are CSS variables, so the editor follows the system's light or dark scheme.
+const theme = () =>
+  Blockly.Theme.defineTheme('zembrick-logic', {
+    name: 'zembrick-logic',
+    base: Blockly.Themes.Classic,
+    componentStyles: {
+      workspaceBackgroundColour: 'var(--logic-canvas)',
+      flyoutBackgroundColour: 'var(--surface)',
+      flyoutForegroundColour: 'var(--text)',
+      flyoutOpacity: 1,
+      scrollbarColour: '#818c9b',
+    },
+    fontStyle: FONT,
+  });
+
+/** `element` must be in the document. */
+export async function createBlockWorkspace(
+  element: HTMLElement,
+  getDeclarations: () => Declarations,
+): Promise<BlockEditorHandle> {
+  // Blocks are sized by measuring their text.
+  await document.fonts.load(`${FONT.weight} ${FONT.size}pt Nunito`);
+  Blockly.setLocale(english as unknown as Record<string, string>);
+  defineEditorBlocks(getDeclarations);
+  const workspace = Blockly.inject(element, {
+    renderer: 'zelos',
+    theme: theme(),
+    toolbox: { kind: 'flyoutToolbox', contents: [] },
+    media: '/js/vendor/blockly/',
+    sounds: false,
+    trashcan: true,
+    // The compiler would run a disabled block.
+    disable: false,
+    move: { scrollbars: true, drag: true, wheel: true },
+    zoom: { controls: true, wheel: false, startScale: 0.9, maxScale: 1.6, minScale: 0.45 },
+    grid: { spacing: 24, length: 2, colour: '#b7bec5', snap: false },
+    plugins: { connectionChecker: StackChecker },
+  });
+  const measure = (): void => Blockly.svgResize(workspace);
+  new ResizeObserver(measure).observe(element);
+  const flyout = workspace.getFlyout();
+  if (flyout) Object.assign(flyout, { autoClose: false, getFlyoutScale: () => PALETTE_SCALE });
+
+  return {
+    workspace,
+    serialize: () => Blockly.serialization.workspaces.save(workspace),
+    reveal(id) {
+      const block = workspace.getBlockById(id);
+      if (!block) return;
+      measure();
+      workspace.centerOnBlock(id, true);
+      Blockly.getFocusManager().focusNode(block);
+    },
+    updateHudFields(id, fields) {
+      const block = workspace.getBlockById(id);
+      Blockly.Events.setGroup(true);
+      try {
+        for (const [key, value] of Object.entries(fields)) block?.setFieldValue(value, key.toUpperCase());
+      } finally {
+        Blockly.Events.setGroup(false);
+      }
+    },
+    load(state) {
+      withoutEvents(() => {
+        Blockly.serialization.workspaces.load(state, workspace);
+        workspace.clearUndo();
+        measure();
+        workspace.scroll(0, 0);
+      });
+    },
+    refreshNames() {
+      withoutEvents(() => {
+        for (const block of workspace.getAllBlocks())
+          (block as Partial<Pick<ReferenceBlock, 'refreshName'>>).refreshName?.();
+      });
+    },
+    showPalette(items) {
+      flyout?.show([...items]);
+      workspace.resize();
+    },
+    hidePalette() {
+      flyout?.show([]);
+      flyout?.hide();
+      workspace.resize();
+    },
+  };
+}

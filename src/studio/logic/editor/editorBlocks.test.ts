@@ -1,0 +1,113 @@
+import * as Blockly from 'blockly/core';
+import { expect, test } from 'vitest';
+import { logicExample } from '#content/projects/logic/logicExample.ts';
+import { type LogicScript, newLogicProject } from '#content/projects/logic/logicProject.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { LOGIC } from '#game/logic/blocks/catalogue.ts';
+import { compileBlock } from '#game/logic/compiler/compileBlock.ts';
+import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
+import { logicDeclarations } from '#game/logic/compiler/declarations.ts';
+import { validateLogicProject } from '#game/logic/compiler/readProject.ts';
+import type { Check } from '#game/logic/language/slots.ts';
+import { type Declarations, defineEditorBlocks, type ReferenceBlock, StackChecker } from './editorBlocks.ts';
+import { logicPalette } from './palette.ts';
+
+let declarations: Declarations = new Map();
+defineEditorBlocks(() => declarations);
+Blockly.Events.disable();
+
+function newWorkspace(): Blockly.Workspace {
+  const workspace = new Blockly.Workspace();
+  workspace.connectionChecker = new StackChecker();
+  return workspace;
+}
+
+function throughEditor(script: LogicScript): LogicScript {
+  const workspace = newWorkspace();
+  Blockly.serialization.workspaces.load(script.workspace, workspace);
+  return { ...script, workspace: Blockly.serialization.workspaces.save(workspace) };
+}
+
+test.each(['capture', 'flow', 'scoring', 'signals'])(
+  'the %s example, saved by Blockly, compiles to the same program',
+  (kind) => {
+    const project = logicExample(kind);
+    const saved = validateLogicProject({ ...project, scripts: project.scripts.map(throughEditor) });
+    expect(compileLogicProject(saved)).toEqual(compileLogicProject(project));
+  },
+);
+
+test("the editor connects two blocks exactly when the compiler's type rules accept them", () => {
+  const workspace = newWorkspace();
+  const children = [...LOGIC.blocks.keys()].map((type) => workspace.newBlock(type));
+  const program = compileLogicProject(logicExample('signals'));
+  const fail = (reason: string): never => {
+    throw new Error(reason);
+  };
+  function compilerAccepts(type: string, kind: 'value' | 'action', check: Check) {
+    try {
+      const compilation = { registry: LOGIC, program, shared: new Map(), ids: new Set<string>(), fail };
+      compileBlock(compilation, { type, id: 'child' }, { kind, check, depth: 1, provided: [] });
+    } catch (failure) {
+      return !/does not fit|needs an (element|action) block/.test(reasonOf(failure));
+    }
+    return true;
+  }
+  const disagreements: string[] = [];
+  for (const definition of LOGIC.blocks.values()) {
+    const parent = workspace.newBlock(definition.type);
+    const slots = LOGIC.args(definition, {}).map((arg) => ({
+      connection: parent.getInput(arg.name)?.connection,
+      check: definition.inputCheck?.(arg, {}) ?? arg.check,
+    }));
+    for (const { connection, check } of [
+      ...slots,
+      { connection: parent.nextConnection, check: definition.nextStatement },
+    ]) {
+      if (!connection) continue;
+      const kind = connection.type === Blockly.INPUT_VALUE ? 'value' : 'action';
+      for (const child of children) {
+        const plug = kind === 'value' ? child.outputConnection : child.previousConnection;
+        const connects = workspace.connectionChecker.canConnect(connection, plug, false);
+        if (connects !== compilerAccepts(child.type, kind, check))
+          disagreements.push(`${child.type} in ${parent.type}`);
+      }
+    }
+  }
+  expect(disagreements).toEqual([]);
+});
+
+test('a text template has one slot for each placeholder, and refuses too many', () => {
+  const block = newWorkspace().newBlock('zb_format_text');
+  const slotsAfter = (template: string) => {
+    block.setFieldValue(template, 'TEMPLATE');
+    return block.inputList.map(({ name }) => name).filter(Boolean);
+  };
+  expect(slotsAfter('{1} {2} {1}')).toEqual(['VALUE_1', 'VALUE_2']);
+  expect(slotsAfter('{3} {1} {0}')).toEqual(['VALUE_3', 'VALUE_1']);
+  expect(slotsAfter('{25}')).toEqual(['VALUE_3', 'VALUE_1']);
+  expect(block.getFieldValue('TEMPLATE')).toBe('{3} {1} {0}');
+});
+
+test('a comparison disconnects a text when it stops testing for equality', () => {
+  const text = { block: { type: 'zb_text' } };
+  const saved = { type: 'zb_compare', fields: { OP: 'eq' }, inputs: { LEFT: text } };
+  const block = Blockly.serialization.blocks.append(saved, newWorkspace());
+  expect(block.getChildren(false)).toHaveLength(1);
+  block.setFieldValue('gt', 'OP');
+  expect(block.getChildren(false)).toHaveLength(0);
+});
+
+test('a reference from the palette shows its declaration, or that it is missing', () => {
+  declarations = logicDeclarations(logicExample('scoring'));
+  const items = logicPalette(declarations, 'Teams', ' RED ');
+  expect(items).toEqual([{ kind: 'block', type: 'zb_team', extraState: { ref: 'red' } }]);
+  const block = Blockly.serialization.blocks.append(
+    items[0] as { type: string },
+    newWorkspace(),
+  ) as ReferenceBlock;
+  expect(block.getFieldValue('LABEL')).toBe('Red');
+  declarations = logicDeclarations(newLogicProject());
+  block.refreshName();
+  expect(block.getFieldValue('LABEL')).toBe('Missing team');
+});

@@ -1,0 +1,100 @@
+// Turns the registry's block definitions into block types of the editor. Nothing here knows a block by name.
+import * as Blockly from 'blockly/core';
+import { LOGIC } from '#game/logic/blocks/catalogue.ts';
+import type { RegisteredBlock } from '#game/logic/language/blockDefinition.ts';
+import type { EditorBlock } from '#game/logic/language/editorBlock.ts';
+import type { Declaration } from '#game/logic/language/program.ts';
+import { outputChecks } from '#game/logic/language/slots.ts';
+
+export type Declarations = ReadonlyMap<string, Declaration>;
+
+/** A block that names a declaration. */
+export interface ReferenceBlock extends Blockly.Block {
+  ref: string | null;
+  refreshName(): void;
+}
+
+export function withoutEvents(change: () => void): void {
+  Blockly.Events.disable();
+  try {
+    change();
+  } finally {
+    Blockly.Events.enable();
+  }
+}
+
+/** By default a stack connection without a check fits every other; the compiler wants both ends alike. */
+export class StackChecker extends Blockly.ConnectionChecker {
+  override doTypeChecks(a: Blockly.Connection, b: Blockly.Connection): boolean {
+    const isStack = a.type === Blockly.NEXT_STATEMENT || a.type === Blockly.PREVIOUS_STATEMENT;
+    return super.doTypeChecks(a, b) && !(isStack && !a.getCheck() !== !b.getCheck());
+  }
+}
+
+/** The rows of a block, in the editor's JSON format. */
+function rowsOf({
+  message0,
+  args0,
+  message1,
+  args1,
+  reference,
+  settings,
+  socketMessage,
+}: RegisteredBlock): object {
+  if (reference) return { message0: '%1', args0: [{ type: 'field_label', name: 'LABEL', text: message0 }] };
+  if (!settings) return { message0, args0, message1, args1 };
+  const hidden = [...settings.map(({ field }) => field), { type: 'input_dummy', name: 'HUD_SETTINGS' }];
+  return {
+    message0: `${message0} %1 %2`,
+    args0: [{ type: 'field_label', name: 'DISPLAY_NAME', text: '' }, { type: 'input_end_row' }],
+    message1: socketMessage,
+    args1: args0,
+    message2: hidden.map((_, index) => `%${index + 1}`).join(' '),
+    args2: hidden,
+  };
+}
+
+/** A HUD element's settings stay on its block, but are edited on the HUD canvas. */
+function hideSettings(block: Blockly.Block, kind: string): void {
+  block.getInput('HUD_SETTINGS')?.setVisible(false);
+  block.getField('NAME')?.setValidator((name: string) => {
+    withoutEvents(() => block.setFieldValue(name === kind ? '' : name, 'DISPLAY_NAME'));
+    return name;
+  });
+}
+
+const referenceMembers = ({ message0 }: RegisteredBlock, getDeclarations: () => Declarations) => ({
+  saveExtraState(this: ReferenceBlock) {
+    return { ref: this.ref ?? null };
+  },
+  loadExtraState(this: ReferenceBlock, { ref }: { ref?: unknown }) {
+    this.ref = typeof ref === 'string' ? ref : null;
+    this.refreshName();
+  },
+  refreshName(this: ReferenceBlock) {
+    const name = getDeclarations().get(this.ref ?? '')?.name;
+    this.setFieldValue(name || `Missing ${message0.toLowerCase()}`, 'LABEL');
+  },
+});
+
+function defineEditorBlock(definition: RegisteredBlock, getDeclarations: () => Declarations): void {
+  const { type, category, event, layout, output, previousStatement, nextStatement } = definition;
+  const form = {
+    ...rowsOf(definition),
+    ...{ previousStatement, nextStatement, output: output && outputChecks(output) },
+    colour: LOGIC.categories.get(category),
+    inputsInline: !event && !layout,
+  };
+  Blockly.Blocks[type] = {
+    init(this: Blockly.Block) {
+      this.jsonInit(form);
+      if (definition.settings) hideSettings(this, definition.message0);
+      definition.editor?.(this as unknown as EditorBlock, Blockly);
+    },
+    ...(definition.reference && referenceMembers(definition, getDeclarations)),
+  };
+}
+
+export function defineEditorBlocks(getDeclarations: () => Declarations): void {
+  for (const definition of LOGIC.blocks.values()) defineEditorBlock(definition, getDeclarations);
+}

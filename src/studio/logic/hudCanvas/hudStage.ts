@@ -1,0 +1,125 @@
+import { type HudDocumentView, mountHudDocument } from '#client/hud/documents/hudDocumentView.ts';
+import { Store } from '#client/ui/store.ts';
+import type { HudDocument } from '#content/definitions/ui/hudDocument.ts';
+import type { HudDocumentEntry } from '#content/definitions/ui/hudStatus.ts';
+import { addElement } from '#sdk/hud/elements.ts';
+import { type DragPatch, type DragStart, dragPatch } from './dragPatch.ts';
+
+export interface HudCanvasCallbacks {
+  /** The canvas never changes a layout itself: the page writes the fields into the element's block, and draws again. */
+  edit(id: string, fields: Readonly<Record<string, unknown>>): void;
+  reveal(id: string): void;
+  press(id: string): void;
+  select(id: string | undefined): void;
+}
+
+export type LiveState = Partial<HudDocumentEntry>;
+
+interface Drag extends DragStart {
+  readonly clientX: number;
+  readonly clientY: number;
+  patch?: DragPatch;
+}
+
+/** Shows a HUD layout as the game does, and lets the author pick, move and resize its elements. */
+export class HudStage extends Store {
+  readonly element = Object.assign(document.createElement('div'), { className: 'hud-stage' });
+  readonly callbacks: HudCanvasCallbacks;
+  /** Whether it shows a test's live state. */
+  testing = false;
+  readonly #handle = addElement(this.element, 'div', 'hud-resize-handle', { hidden: true });
+  #view: HudDocumentView | undefined;
+  #selected: string | undefined;
+  #drag: Drag | undefined;
+
+  constructor(callbacks: HudCanvasCallbacks) {
+    super();
+    this.callbacks = callbacks;
+    const { element } = this;
+    Object.assign(element, { role: 'group', ariaLabel: 'HUD preview' });
+    element.addEventListener('pointerdown', (event) => this.#press(event));
+    element.addEventListener('pointermove', (event) => this.#move(event));
+    element.addEventListener('pointerup', () => this.#release(true));
+    element.addEventListener('pointercancel', () => this.#release(false));
+  }
+
+  get picked() {
+    return this.#view?.elements.get(this.#selected ?? '');
+  }
+
+  draw(layout: HudDocument, activeElement: string | undefined, state?: LiveState): void {
+    this.#view?.destroy();
+    this.#view = mountHudDocument(this.element, layout, {
+      imageBase: document.baseURI,
+      onPress: (id) => this.testing && this.callbacks.press(id),
+      onResize: () => this.#moveHandle(),
+    });
+    this.#selected = activeElement;
+    this.update(state);
+  }
+
+  /** Without a state, it returns to editing. */
+  update(state?: LiveState): void {
+    this.testing = state !== undefined;
+    this.element.dataset.state = this.testing ? 'testing' : 'editing';
+    this.#view?.update(state ?? { cursor: true });
+    this.#mark();
+  }
+
+  clear(): void {
+    this.#view?.destroy();
+    this.#view = undefined;
+    this.#drag = undefined;
+  }
+
+  #mark(): void {
+    for (const [id, { node }] of this.#view?.elements ?? [])
+      node.classList.toggle('picked', id === this.#selected);
+    this.#moveHandle();
+    this.notify();
+  }
+
+  #moveHandle(): void {
+    const box = this.testing ? undefined : this.picked?.node.getBoundingClientRect();
+    this.#handle.hidden = !box;
+    if (!box) return;
+    const { left, top } = this.element.getBoundingClientRect();
+    Object.assign(this.#handle.style, { left: `${box.right - left}px`, top: `${box.bottom - top}px` });
+  }
+
+  #press(event: PointerEvent): void {
+    if (event.button !== 0 || this.testing || !this.#view) return;
+    const { target, clientX, clientY } = event;
+    const resize = target === this.#handle;
+    const hit = (target as Element).closest<HTMLElement>('[data-hud-element]')?.dataset.hudElement;
+    // A pending edit belongs to the element that was picked until now.
+    (document.activeElement as HTMLElement | null)?.blur();
+    if (!resize) this.#selected = hit;
+    this.callbacks.select(this.#selected);
+    this.#mark();
+    const { picked } = this;
+    if (!picked || (picked.parentFlow !== 'free' && !resize)) return;
+    this.#drag = { ...picked, resize, clientX, clientY };
+    this.element.setPointerCapture(event.pointerId);
+    event.preventDefault();
+  }
+
+  #move({ clientX, clientY }: PointerEvent): void {
+    const [drag, view] = [this.#drag, this.#view];
+    if (!drag || !view) return;
+    const [dx, dy] = [clientX - drag.clientX, clientY - drag.clientY];
+    if (!drag.patch && dx === 0 && dy === 0) return;
+    drag.patch = dragPatch(drag, dx / view.scale, dy / view.scale);
+    view.place(drag.element.id, drag.patch);
+    this.#moveHandle();
+  }
+
+  #release(commit: boolean): void {
+    const drag = this.#drag;
+    this.#drag = undefined;
+    if (!drag?.patch) return;
+    this.#view?.place(drag.element.id);
+    this.#moveHandle();
+    if (commit) this.callbacks.edit(drag.element.id, drag.patch);
+  }
+}
