@@ -21,10 +21,14 @@ function recordLatencies(type: string): void {
 }
 
 /** Reports the median time from an input event of `type` to the end of the frame that shows it. */
-export async function reportLatency(page: Page, name: string, type: string, act: (run: number) => Promise<unknown>): Promise<void> {
+export async function reportLatency(
+  page: Page,
+  name: string,
+  type: string,
+  act: (run: number) => Promise<unknown>,
+): Promise<void> {
   await page.evaluate(recordLatencies, type);
   for (let run = 0; run < RUNS; run++) await act(run);
   await page.waitForFunction((runs) => latencies.length >= runs, RUNS);
   report(name, summary(await page.evaluate(() => latencies)).median, 'ms', LIMIT_MS);
 }
-

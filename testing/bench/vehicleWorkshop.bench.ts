@@ -34,8 +34,12 @@ try {
   await setPackageDetails(page, 'heavy');
   await page.getByText('Ready to export').waitFor();
   await openSection(page, '1. Model');
-  await reportLatency(page, 'a field edit', 'focusout', (run) => fillField(page, 'vehicle-label', `Car ${run}`));
-  await reportLatency(page, 'a change of scale', 'focusout', (run) => fillField(page, 'vehicle-model-scale', 1.01 + run / 100));
+  await reportLatency(page, 'a field edit', 'focusout', (run) =>
+    fillField(page, 'vehicle-label', `Car ${run}`),
+  );
+  await reportLatency(page, 'a change of scale', 'focusout', (run) =>
+    fillField(page, 'vehicle-model-scale', 1.01 + run / 100),
+  );
 } finally {
   await studio.close();
 }

@@ -43,7 +43,9 @@ try {
   // Configured, so that every edit runs the strict validation.
   await page.evaluate(() => Object.assign(__weaponWorkshop.project, { packageConfigured: true }));
 
-  await reportLatency(page, 'a field edit', 'focusout', (run) => fillField(page, 'weapon-name', `Gun ${run}`));
+  await reportLatency(page, 'a field edit', 'focusout', (run) =>
+    fillField(page, 'weapon-name', `Gun ${run}`),
+  );
   await reportLatency(page, 'a change of scale', 'focusout', (run) =>
     fillField(page, 'model-scale', 1 + (run + 1) / 100),
   );
@@ -55,7 +57,9 @@ try {
   await clickAction(page, 'preview-hip');
   await page.mouse.move(400, 200);
   await page.mouse.down();
-  await reportLatency(page, 'a drag of the held gun', 'pointermove', (run) => page.mouse.move(410 + 10 * run, 200));
+  await reportLatency(page, 'a drag of the held gun', 'pointermove', (run) =>
+    page.mouse.move(410 + 10 * run, 200),
+  );
   await page.mouse.up();
 } finally {
   await studio.close();

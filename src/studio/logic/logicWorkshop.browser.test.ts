@@ -81,7 +81,9 @@ async function layOutHud(): Promise<void> {
   await drag({ x: handle.x + 5, y: handle.y + 5 }, 60, 30);
   expect((await cornerOf(page.locator('.zb-hud-panel'))).x).toBeCloseTo(panel.x, -0.5);
   await clickAction(page, 'undo');
-  await expect.poll(() => Promise.all([setting('WIDTH').inputValue(), setting('Y').inputValue()])).toEqual(['336', movedY]);
+  await expect
+    .poll(() => Promise.all([setting('WIDTH').inputValue(), setting('Y').inputValue()]))
+    .toEqual(['336', movedY]);
   await setting('Y').fill('300');
   await page.keyboard.press('Enter');
 }
@@ -89,7 +91,12 @@ async function layOutHud(): Promise<void> {
 async function tryOnBench(): Promise<void> {
   await clickAction(page, 'test');
   await waitForStatus(page, 'Test started.');
-  expect(await page.locator('#preview-team option').allTextContents()).toEqual(['No credited killer', 'Red', 'Blue', 'Green']);
+  expect(await page.locator('#preview-team option').allTextContents()).toEqual([
+    'No credited killer',
+    'Red',
+    'Blue',
+    'Green',
+  ]);
   await page.getByText('Player spawn').click();
   await waitForStatus(page, 'Spawned on Red');
   await page.getByText('NPC death').click();
@@ -107,7 +114,10 @@ async function saveAndReopen(): Promise<void> {
   await waitForStatus(page, 'Saved rules.zblogic');
   expect(await page.textContent('#project-name')).toBe('Team Scoring');
   // The project reader accepts this file; only the editor can't build it.
-  writeFileSync(damaged, readFileSync(file, 'utf8').replace('"DO"', '"NO_SUCH_SLOT"').replace('Greeting', 'Torn'));
+  writeFileSync(
+    damaged,
+    readFileSync(file, 'utf8').replace('"DO"', '"NO_SUCH_SLOT"').replace('Greeting', 'Torn'),
+  );
   studio.dialogs.answer(damaged, file);
   await clickAction(page, 'open');
   await waitForStatus(page, 'NO_SUCH_SLOT');
@@ -121,7 +131,10 @@ async function saveAndReopen(): Promise<void> {
   await openTab('Greeting');
 }
 
-test('blocks become a game mode that is tried, saved, exported and played', { retry: 0, timeout: 240_000 }, async () => {
+test('blocks become a game mode that is tried, saved, exported and played', {
+  retry: 0,
+  timeout: 240_000,
+}, async () => {
   await clickAction(page, 'test');
   await waitForStatus(page, 'Add an event stack or a HUD');
   await clickAction(page, 'example-scoring');
@@ -136,7 +149,9 @@ test('blocks become a game mode that is tried, saved, exported and played', { re
   studio.dialogs.answer(studio.folder);
   await clickAction(page, 'export');
   await waitForStatus(page, 'Exported');
-  expect(requested.filter((url) => !url.startsWith('data:') && new URL(url).origin !== new URL(page.url()).origin)).toEqual([]);
+  expect(
+    requested.filter((url) => !url.startsWith('data:') && new URL(url).origin !== new URL(page.url()).origin),
+  ).toEqual([]);
 
   const files = exportedPackage(join(studio.folder, 'three-teams'), 'gamemodes');
   const game = await openGame({ mode: 'three-teams', files, size: [1280, 720] });

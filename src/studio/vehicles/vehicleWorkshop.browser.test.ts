@@ -44,7 +44,9 @@ async function authorBuggy(): Promise<void> {
   await fillField(page, 'vehicle-label', 'Buggy');
 
   await fillField(page, 'vehicle-mass', '');
-  expect(await page.getAttribute('#vehicle-preview-tools [data-do="test"]', 'title')).toMatch(/^Resolve the listed/);
+  expect(await page.getAttribute('#vehicle-preview-tools [data-do="test"]', 'title')).toMatch(
+    /^Resolve the listed/,
+  );
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(() => text('vehicle-import-report')).toBe('Model parts and configuration checked.');
 
@@ -94,7 +96,10 @@ async function saveAndReopen(): Promise<void> {
   }
 }
 
-test('a model becomes a car that is driven, saved, exported and driven in the game', { retry: 0, timeout: 240_000 }, async () => {
+test('a model becomes a car that is driven, saved, exported and driven in the game', {
+  retry: 0,
+  timeout: 240_000,
+}, async () => {
   await authorBuggy();
   await driveBuggy();
   await setPackageDetails(page, 'garage', 'Garage');
@@ -111,7 +116,9 @@ test('a model becomes a car that is driven, saved, exported and driven in the ga
   });
   await game.hold('KeyF', 0.2);
   await game.hold('KeyW', 2);
-  const [buggy] = await game.evaluate(({ services }) => services.vehicles.all().map(services.vehicles.inspect));
+  const [buggy] = await game.evaluate(({ services }) =>
+    services.vehicles.all().map(services.vehicles.inspect),
+  );
   expect(buggy?.seats.map(({ occupied }) => occupied)).toEqual([true, false, false]);
   expect(buggy?.speed).toBeGreaterThan(3);
 });

@@ -9,7 +9,12 @@ const named = (name: string, x = 0) => Object.assign(new Group().translateX(x), 
 test('parts find their objects by name, and the wheels follow under the model transform', () => {
   const draft = draftOf(newVehicle('car'));
   draft.model = { scale: 2, rotation: [0, Math.PI, 0], offset: [0, 1, 0] };
-  const model = new Group().add(named('車'), named('FrontLeftWheel', 1), named('wheel_FL', 5), named('WHEEL-rr'));
+  const model = new Group().add(
+    named('車'),
+    named('FrontLeftWheel', 1),
+    named('wheel_FL', 5),
+    named('WHEEL-rr'),
+  );
   autoAssign(draft, model);
   const nodes = Object.fromEntries([...partsOf(draft)].map(([id, part]) => [id, part.nodes]));
   expect(nodes).toEqual({ wheel_FL: ['FrontLeftWheel'], wheel_FR: [], wheel_RL: [], wheel_RR: ['WHEEL-rr'] });

@@ -16,7 +16,9 @@ export function sampleCar(body: BufferGeometry = new BoxGeometry(1.8, 1, 4)): Pr
   const add = (name: string, geometry: BufferGeometry, at: [number, number, number]): void => {
     const corners = new Float32Array(geometry.toNonIndexed().getAttribute('position').array);
     const positions = document.createAccessor().setType('VEC3').setArray(corners).setBuffer(buffer);
-    const mesh = document.createMesh().addPrimitive(document.createPrimitive().setAttribute('POSITION', positions));
+    const mesh = document
+      .createMesh()
+      .addPrimitive(document.createPrimitive().setAttribute('POSITION', positions));
     scene.addChild(document.createNode(name).setMesh(mesh).setTranslation(at));
   };
   add('Body', body, [0, 1, 0]);
