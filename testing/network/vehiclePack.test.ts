@@ -1,10 +1,13 @@
 // A pack of every Vehicle Workshop preset, exported and installed on a server.
+
 import { expect, test } from 'vitest';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { loadVehiclePreset, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import { decodeBase64 } from '#core/base64.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
 import { createTestWorld } from '../testWorld.ts';
+import { ARENA } from './arenaMode.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -16,17 +19,17 @@ test('every preset installs and spawns, and a client drives one', async () => {
     `addons/fleet/${file.path}`,
     'text' in file ? file.text : decodeBase64(file.base64),
   ]);
-  const server = await createTestServer({}, { files: Object.fromEntries(files) });
+  const server = await createTestServer({}, { files: { ...ARENA.files, ...Object.fromEntries(files) } });
   const { run, join } = simulateNetwork(server, { latency: 50, jitter: 0 });
   const driver = await join('Driver');
-  const services = server.world.mode?.game.vehicles;
+  const services = (server.world.mode as GameMode).game.vehicles;
   const { x, y, z } = driver.real().pos;
   const spawned = [];
   for (const [index, { id }] of vehicles.entries()) {
-    await services?.ready(`fleet.${id}`);
+    await services.ready(`fleet.${id}`);
     await driver.world.vehicleDefinitions.ready(`fleet.${id}`);
     spawned.push(
-      services?.create(`fleet.${id}`, {
+      services.create(`fleet.${id}`, {
         at: index === 0 ? { x: x + 2, y, z } : { x: 12 * index - 60, y, z: z - 30 },
       }),
     );
