@@ -82,14 +82,3 @@ export function modelBudget(exceeded: string): (model: unknown) => void {
     need(total <= MAX_MODELS_LENGTH, exceeded);
   };
 }
-
-/** The length of a project's compact JSON, without copying its models' text, which needs no escapes. */
-export function projectTextLength(project: unknown): number {
-  let models = 0;
-  const text = JSON.stringify(project, (key, value) => {
-    if (key !== 'data' || typeof value !== 'string') return value;
-    models += value.length;
-    return '';
-  });
-  return text.length + models;
-}

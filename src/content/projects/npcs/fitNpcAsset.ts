@@ -54,13 +54,15 @@ export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}): 
  */
 function vertexHeights(mesh: Mesh, transform: Matrix4): (vertex: number) => number {
   const point = new Vector3();
-  const morphed = (vertex: number): void => void Mesh.prototype.getVertexPosition.call(mesh, vertex, point);
+  // Applies the morph targets, but no skinning.
+  const unskinned = new Mesh(mesh.geometry, mesh.material);
+  unskinned.morphTargetInfluences = mesh.morphTargetInfluences;
   const height = (row: Vector4): number => row.x * point.x + row.y * point.y + row.z * point.z + row.w;
   const { skinIndex, skinWeight } = mesh.geometry.attributes;
   if (!(mesh instanceof SkinnedMesh && skinIndex && skinWeight)) {
     const row = yRow(transform);
     return (vertex) => {
-      morphed(vertex);
+      unskinned.getVertexPosition(vertex, point);
       return height(row);
     };
   }
@@ -70,7 +72,7 @@ function vertexHeights(mesh: Mesh, transform: Matrix4): (vertex: number) => numb
     return yRow(posed.multiply(boneInverses[i] ?? new Matrix4()).multiply(mesh.bindMatrix));
   });
   return (vertex) => {
-    morphed(vertex);
+    unskinned.getVertexPosition(vertex, point);
     let y = 0;
     for (let slot = 0; slot < 4; slot++) {
       const weight = skinWeight.getComponent(vertex, slot);

@@ -1,13 +1,8 @@
 // The two readers of an NPC project: a lenient one to open and save unfinished work, a strict one to test and export.
 import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord, plainData } from '#core/plainData.ts';
-import {
-  inspectEmbeddedModel,
-  type ModelInspector,
-  modelBudget,
-  projectTextLength,
-} from '../embeddedModel.ts';
+import { cloneData, isRecord, jsonLength, plainData } from '#core/plainData.ts';
+import { inspectEmbeddedModel, type ModelInspector, modelBudget } from '../embeddedModel.ts';
 import { checkProjectDetails } from '../packageDetails.ts';
 import { readNpcModel } from './npcModel.ts';
 import { MAX_NPCS, NPC_FORMAT, NPC_PROJECT_LIMIT, type NpcProject } from './npcProject.ts';
@@ -28,7 +23,7 @@ export function readNpcProjectDraft(
   plainData(value);
   const { format, formatVersion, npcs } = fieldsOf(value);
   need(format === NPC_FORMAT && formatVersion === 1, 'Choose a Zembrick NPC project (version 1)');
-  need(projectTextLength(value) <= NPC_PROJECT_LIMIT, 'NPC project exceeds 96 MiB');
+  need(jsonLength(value) <= NPC_PROJECT_LIMIT, 'NPC project exceeds 96 MiB');
   need(isListOf(npcs, 1, MAX_NPCS), NPC_COUNT_RULE);
   const countModel = modelBudget('NPC model data exceeds 80 MiB');
   for (const entry of npcs) {

@@ -16,7 +16,7 @@ const HEAD = { y: 1.72, radius: 0.22, color: 0xff5a4a };
 function wireframe(geometry: BufferGeometry, y: number, color: number): Mesh {
   const mesh = new Mesh(
     geometry,
-    new MeshBasicMaterial({ color, wireframe: true, transparent: true, opacity: 0.55 }),
+    new MeshBasicMaterial({ color, wireframe: true, transparent: true, opacity: 0.55, depthWrite: false }),
   );
   mesh.position.y = y;
   return mesh;

@@ -1,0 +1,59 @@
+// How soon an edit shows with models at the project's size limit, and what fifty tests leave behind.
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
+import { editGlb } from '#scene/modelFiles/editGlb.ts';
+import { report, summary } from '#testing/bench/measure.ts';
+import { openStudioShell } from '#testing/browser/openStudioShell.ts';
+import { humanoidModelFiles } from '#testing/source/humanoidModel.ts';
+import { build } from '../../../tools/build.mjs';
+import { repeatTests } from './testing/repeatTests.ts';
+
+/** Two of these fill a project's 80 Mi characters of base64. */
+const MODEL_BYTES = 29.9 * 1024 * 1024;
+
+/** A character at the vertex limit. */
+async function largeModel(filler: string): Promise<Uint8Array> {
+  const { buffer } = await convertSourceModel(humanoidModelFiles('models/a.mdl', 299_900), 'models/a.mdl');
+  const extras = filler.repeat(MODEL_BYTES - buffer.byteLength);
+  return editGlb(new Uint8Array(buffer), (description) => Object.assign(description, { extras }));
+}
+
+/** Runs in the page. Times an action until its result is laid out. */
+async function timeAction([name, runs]: readonly [string, number]): Promise<number[]> {
+  const times: number[] = [];
+  for (let run = 0; run < runs; run++) {
+    await new Promise(requestAnimationFrame);
+    const start = performance.now();
+    await __npcWorkshop.actions[name]?.();
+    document.body.getBoundingClientRect();
+    times.push(performance.now() - start);
+  }
+  return times;
+}
+
+await build();
+const { page, folder, close } = await openStudioShell({ workspace: 'npcs' });
+try {
+  page.setDefaultTimeout(300_000);
+  await page.waitForFunction(() => '__npcWorkshop' in globalThis);
+  const [first = {}, last = {}] = await page.evaluate(repeatTests, 50);
+  for (const [name, size] of Object.entries(last)) {
+    report(`growth over fifty tests: ${name}`, size - (first[name] ?? 0), '', 0);
+  }
+
+  await page.evaluate('__npcWorkshop.project.packageConfigured = true');
+  for (const name of ['a', 'b']) {
+    if (name === 'b') await page.evaluate('__npcWorkshop.actions.add()');
+    writeFileSync(join(folder, `${name}.glb`), await largeModel(name));
+    await page.setInputFiles('#npc-model-file', join(folder, `${name}.glb`));
+    await page.locator('#npc-model-name', { hasText: `${name}.glb` }).waitFor();
+    await page.locator('#npc-import-report', { hasText: 'many vertices' }).waitFor();
+  }
+  const median = async (action: string) =>
+    summary(await page.evaluate(timeAction, [action, 9] as const)).median;
+  report('an edit, with 80 MiB of models', await median('equip'), 'ms', 50);
+  report('an edit that fits 300,000 vertices again', await median('turn'), 'ms', 50);
+} finally {
+  await close();
+}
