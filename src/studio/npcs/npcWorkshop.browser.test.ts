@@ -35,7 +35,10 @@ const shows = (id: string, text: string | RegExp) =>
 
 async function importSourceCharacter(): Promise<void> {
   const archive = join(studio.folder, 'crew.gma');
-  writeFileSync(archive, gmaFile([...modelFiles(), ...humanoidModelFiles('models/player/guard.mdl')]));
+  writeFileSync(
+    archive,
+    gmaFile(new Map([...modelFiles(), ...humanoidModelFiles('models/player/guard.mdl')])),
+  );
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), clickAction(page, 'import')]);
   await chooser.setFiles(archive);
   await page.locator('#npc-source-search').pressSequentially('Guard');

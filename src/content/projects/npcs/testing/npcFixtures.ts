@@ -6,11 +6,11 @@ import { type NpcEntry, newNpc, newNpcProject } from '../npcProject.ts';
 export function describedModel(joints: readonly string[] = HUMANOID_JOINTS, more: object = {}) {
   const nodes = joints.map((name) => ({ name }));
   const animations = [{ name: 'idle' }, { name: 'walk' }, { name: 'run' }, {}];
-  const json = Buffer.from(
+  const json = new TextEncoder().encode(
     JSON.stringify({ nodes, skins: [{ joints: [...nodes.keys()] }], animations, ...more }),
   );
   const header = Uint32Array.of(0x46546c67, 2, 20 + json.length, json.length, 0x4e4f534a);
-  return embedModel('guard.glb', Buffer.concat([new Uint8Array(header.buffer), json]));
+  return embedModel('guard.glb', Uint8Array.of(...new Uint8Array(header.buffer), ...json));
 }
 
 export const GUARD: NpcEntry = {

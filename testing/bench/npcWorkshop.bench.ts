@@ -3,11 +3,11 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
-import { report, summary } from '#testing/bench/measure.ts';
-import { openStudioShell } from '#testing/browser/openStudioShell.ts';
-import { humanoidModelFiles } from '#testing/source/humanoidModel.ts';
-import { build } from '../../../tools/build.mjs';
-import { repeatTests } from './testing/repeatTests.ts';
+import { repeatTests } from '#studio/npcs/testing/repeatTests.ts';
+import { build } from '../../tools/build.mjs';
+import { openStudioShell } from '../browser/openStudioShell.ts';
+import { humanoidModelFiles } from '../source/humanoidModel.ts';
+import { report, summary } from './measure.ts';
 
 /** Two of these fill a project's 80 Mi characters of base64. */
 const MODEL_BYTES = 29.9 * 1024 * 1024;
