@@ -15,7 +15,7 @@ export async function repeatTests(count: number): Promise<Record<string, number>
     const { npc, catalog, sandbox } = world.mode.game;
     const tables = {
       roles: npc.roles().length,
-      models: catalog.ids('models').length,
+      models: catalog.list('models').length,
       spawns: sandbox.list().length,
     };
     await frames();
