@@ -14,7 +14,7 @@ test('each behaviour acts as it says, and players see the exported model', async
     id,
     behavior: id,
     health: 250,
-    equipment: ['glock'],
+    equipment: ['cargoPants', 'glock'],
   }));
   const files = exportNpcFiles(projectOf(...npcs)).files.map((file) => [
     `addons/my-npcs/${file.path}`,
@@ -33,6 +33,7 @@ test('each behaviour acts as it says, and players see the exported model', async
   expect([idle.pos.x, idle.pos.z, idle.health]).toEqual([-4, -8, 250]);
   expect(Math.hypot(civilian.pos.x - 4, civilian.pos.z + 8)).toBeGreaterThan(1);
   expect(victim.health).toBe(victim.maxHealth);
+  expect([idle.item.id, idle.reserveFor(idle.item) > 0]).toEqual(['glock', true]);
   expect(player.replicaOf(idle).modelId).toBe('my-npcs.none.model');
 
   factions.grudge(spawn('soldier', 0), victim, 60);

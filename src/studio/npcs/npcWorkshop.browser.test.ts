@@ -154,7 +154,7 @@ test(
         faction: 'hostile',
       } as never);
       const { health, item, model } = npc as Character;
-      return [entry?.category, health, item.id, (model as { modelId?: string }).modelId];
+      return [entry?.sourceLabel, health, item.id, (model as { modelId?: string }).modelId];
     });
     expect(spawned).toEqual(['Crew', 80, 'glock', 'crew.character.model']);
     await game.step(1);
