@@ -5,7 +5,6 @@ import type { Page } from 'playwright-core';
 import { serializeDocument } from '#content/documents/documentText.ts';
 import type { MapDocument, Triple } from '#content/documents/mapDocument.ts';
 import type { StudioShell } from './openStudioShell.ts';
-import { clickAction, waitForStatus } from './studioControls.ts';
 
 export async function mapReady(page: Page): Promise<void> {
   await page.waitForFunction(() => '__studio' in globalThis, undefined, { timeout: 120_000 });
@@ -16,8 +15,7 @@ export async function openMap({ page, dialogs, folder }: StudioShell, map: MapDo
   writeFileSync(path, serializeDocument(map));
   await mapReady(page);
   dialogs.answer(path);
-  await clickAction(page, 'open');
-  await waitForStatus(page, 'Map opened.');
+  await page.evaluate(() => __studio.actions.open?.run());
 }
 
 /** Moves the free cursor over a point of the world. */

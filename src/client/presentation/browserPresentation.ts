@@ -33,6 +33,7 @@ import { WorldLight } from './worldLight.ts';
 
 const CULL_SECONDS = 0.3;
 const SHADOW_SECONDS = 0.25;
+const OPEN_SEA_FLOOR_METRES = -8;
 
 /** Renders a world on a stage. Everything hangs under one root node and is disposed with it. */
 export class BrowserPresentation extends WorldVisuals implements Presentation {
@@ -124,10 +125,19 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       if (this.stage.mapGeometry === geometry) this.stage.mapGeometry = undefined;
     });
     this.ocean.setVisible(map.ocean !== false);
-    this.ocean.setSeabed(map.heightAt);
+    this.showSeabed(map);
     if (this.#effects) this.#effects.water = (x, z) => world.waveHeight(x, z);
     this.#light = this.#owned.own(new WorldLight(this.stage, map.lamps));
     this.#smoke = this.#owned.own(new Smoke(this.root));
+  }
+
+  /** Colours the ocean by the map's depths. Beyond the bounds there is no land, whatever the height at the edge. */
+  showSeabed({ heightAt, bounds: { minX, maxX, minZ, maxZ } }: RenderedWorld['map']): void {
+    this.ocean.setSeabed((x, z) => {
+      const height = heightAt(x, z);
+      const isOutside = x < minX || x > maxX || z < minZ || z > maxZ;
+      return isOutside && height >= 0 ? OPEN_SEA_FLOOR_METRES : height;
+    });
   }
 
   lookChanged(person: CharacterState): void {

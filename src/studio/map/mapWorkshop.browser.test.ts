@@ -19,7 +19,10 @@ async function build(page: Page, { position, size }: Piece): Promise<void> {
   await waitForStatus(page, 'Object placed.');
   await page.locator('#position-x').click();
   await page.keyboard.press('Control+A');
-  await page.keyboard.type(`${[...position, ...size].join('\t')}\n`);
+  for (const [index, value] of [...position, ...size].entries()) {
+    await page.keyboard.insertText(String(value));
+    await page.keyboard.press(index < 5 ? 'Tab' : 'Enter');
+  }
   await waitForStatus(page, 'Properties applied.');
 }
 
@@ -52,8 +55,9 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   for (const block of BLOCKS) await build(page, block);
   await page.getByRole('button', { name: 'Hinged door' }).click();
   await build(page, DOOR);
+  expect((await documentOf(page)).data.objects).toMatchObject([...BLOCKS, { ...DOOR, type: 'door' }]);
   expect(await seriousViolations(page)).toEqual([]);
-  await page.getByLabel('Search assets').fill('chair');
+  await page.getByLabel('Search assets').fill('crate');
   await page.locator('#pack-assets button').first().click();
   await clickAt(page, [6, 2, 4]);
   await page.locator('#selection', { hasText: /· prop$/ }).waitFor();
@@ -117,6 +121,13 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   await page.evaluate(() => Object.assign(__studio.world?.player ?? {}, { yaw: 0 }) && undefined);
   await page.keyboard.press('KeyF');
   await page.waitForFunction(() => __studio.world?.doors.list[0]?.fraction === 1);
+  await page.keyboard.press('KeyX');
+  await page.waitForFunction(() => __studio.world?.status().creatorMode === 'manipulate');
+  for (const state of ['visible', 'hidden'] as const) {
+    await page.keyboard.press('Tab');
+    await page.getByRole('dialog', { name: 'Spawn menu' }).waitFor({ state });
+  }
+  await page.waitForFunction(() => document.pointerLockElement);
   await walkUntil(page, -10);
   await expect.poll(async () => (await eye(page))?.[1]).toBeCloseTo(UPPER_FLOOR_HEIGHT);
   await leave(page);

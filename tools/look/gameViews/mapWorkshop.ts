@@ -5,7 +5,6 @@ import { blankMap } from '#studio/map/editing/blankMap.ts';
 import { BLOCKS, DOOR } from '#studio/map/testing/house.ts';
 import { mapReady, openMap, pointAt } from '#testing/browser/mapControls.ts';
 import type { StudioShell } from '#testing/browser/openStudioShell.ts';
-import { clickAction, waitForStatus } from '#testing/browser/studioControls.ts';
 import { studioViews } from '../studioView.ts';
 
 function houseMap(): MapDocument {
@@ -64,7 +63,7 @@ const house =
       },
       [selected, actions] as const,
     );
-    await pointAt(studio.page, [-7, 2.5, 0]);
+    if (!actions.includes('enter')) await pointAt(studio.page, [-7, 2.5, 0]);
     await studio.page.waitForFunction(thumbnailsDrawn);
   };
 
@@ -81,16 +80,11 @@ export default studioViews(
     'map-lighting': house(undefined, 'lighting'),
     'map-help': house(undefined, 'help'),
     'map-import-report': house(undefined, 'import-report'),
-    async 'map-move'(studio) {
-      await house('block-7', 'manipulate')(studio);
-      await clickAction(studio.page, 'enter');
-      await studio.page.waitForFunction(() => document.pointerLockElement);
-    },
+    'map-move': house('block-7', 'manipulate', 'enter'),
     async 'map-playtest'(studio) {
       await house(undefined)(studio);
       await studio.page.locator('#test-mode').selectOption('sandbox', { force: true });
-      await clickAction(studio.page, 'play');
-      await waitForStatus(studio.page, 'Playtest active');
+      await studio.page.evaluate(() => __studio.actions.play?.run());
     },
   },
 );

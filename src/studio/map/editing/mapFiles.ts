@@ -1,4 +1,5 @@
 // The document's life: New, Open, the BSP import and Save. The shell shows the dialogs and touches the disk.
+import { input } from '#client/input/deviceInput.ts';
 import { parseDocument, serializeDocument } from '#content/documents/documentText.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { OpenedFile } from '#content/projects/studioBridge.ts';
@@ -36,7 +37,10 @@ function showOverview({ world, document: { data } }: MapWorkshop): void {
 async function discard(workshop: MapWorkshop): Promise<boolean> {
   need(!workshop.testing, 'Stop playtest and wait before opening a map');
   need(!workshop.working, BUSY_REASON);
-  return !workshop.editor.dirty || workshop.confirm(DISCARD_QUESTION);
+  if (!workshop.editor.dirty) return true;
+  // A shortcut may come while the pointer is locked, and the question needs the cursor.
+  input.exitLock();
+  return workshop.confirm(DISCARD_QUESTION);
 }
 
 async function load(workshop: MapWorkshop, document: MapDocument, name: string): Promise<void> {

@@ -56,12 +56,31 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
     return false;
   }
   if (!workshop.testing) return pressAuthoringKey(workshop, code, actions);
-  if (actions.includes('view')) world.view.cycle();
-  else if (mode.onKey(code)) {
-    input.consume(code);
-    return true;
+  if (actions.includes('view')) {
+    world.view.cycle();
+    return false;
   }
-  return false;
+  const isUsed =
+    modeActionsFor(workshop, world, code, actions).some((id) => mode.onAction(id)) || mode.onKey(code);
+  if (isUsed) input.consume(code);
+  return isUsed;
+}
+
+/** What a key means to the mode under test, as in the game: its own UI actions, and the tool gun's next mode. */
+function modeActionsFor(
+  workshop: MapWorkshop,
+  world: StudioWorld,
+  code: string,
+  actions: readonly string[],
+): readonly string[] {
+  if (actions.includes('toolMode') && holdsToolGun(workshop)) {
+    const { creatorModes, creatorMode } = world.status();
+    return Array.isArray(creatorModes) ? [nextOf(creatorModes, creatorMode)] : [];
+  }
+  const profile = world.modeClass.controls?.ui;
+  return profile
+    ? actionsForKey(world.packages.controls.get('inputs', profile), code, world.preferences)
+    : [];
 }
 
 function runInterfaceAction(
@@ -88,12 +107,16 @@ function runInterfaceAction(
 function pressAuthoringKey(workshop: MapWorkshop, code: string, actions: readonly string[]): boolean {
   const turn = TURN_KEYS.get(code);
   if (turn) turnPreview(workshop, turn * TURN_DEGREES);
-  const name = code === 'Delete' ? 'remove' : !workshop.dialog && modeAction(workshop, code, actions);
+  const name = code === 'Delete' ? 'remove' : !workshop.dialog && authoringAction(workshop, code, actions);
   if (name) void workshop.run(name);
   return false;
 }
 
-function modeAction(workshop: MapWorkshop, code: string, actions: readonly string[]): string | undefined {
+function authoringAction(
+  workshop: MapWorkshop,
+  code: string,
+  actions: readonly string[],
+): string | undefined {
   if (code === 'KeyN') return 'cycle-movement';
   if (actions.includes('toolMode') && holdsToolGun(workshop))
     return nextOf(CREATOR_MODES, workshop.tool.mode);

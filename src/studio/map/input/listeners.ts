@@ -33,7 +33,9 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
   window.addEventListener('keydown', (event) => {
     trackModifiers(event);
     if (event.repeat) return;
-    const isUsed = isEditableTarget(event.target)
+    // The spawn menu opens with the focus in its search field, and Tab closes it.
+    const closesSpawnMenu = event.code === 'Tab' && workshop.world?.mode.spawnMenu?.open;
+    const isUsed = isEditableTarget(event.target) && !closesSpawnMenu
       ? event.code === 'Escape' && mode.back()
       : pressKey(workshop, event, mode);
     if (isUsed) event.preventDefault();
@@ -49,6 +51,8 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
   };
   canvas.addEventListener('mousemove', pointAt);
   canvas.addEventListener('mousedown', (event) => {
+    // A field commits what was typed when it loses the focus, which must come before the tool reads it.
+    if (isEditableTarget(document.activeElement)) (document.activeElement as HTMLElement).blur();
     pointAt(event);
     if (event.button === 0) void workshop.report(() => pressLeft(workshop, event));
     else if (event.button === 2) void workshop.report(() => pressRight(workshop));

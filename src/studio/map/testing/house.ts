@@ -9,12 +9,12 @@ export interface Piece {
 const piece = (position: Triple, size: Triple): Piece => ({ position, size });
 
 export const UPPER_FLOOR_HEIGHT = 5;
-export const DOOR = piece([0, 3.05, -2], [1.2, 2.1, 0.15]);
+export const DOOR = piece([0, 3.06, -2], [1.4, 2.1, 0.1]);
 export const BLOCKS: readonly Piece[] = [
-  // The front, around the door.
-  piece([-1.8, 3.5, -2], [2.4, 3, 0.2]),
-  piece([1.8, 3.5, -2], [2.4, 3, 0.2]),
-  piece([0, 5.05, -2], [1.2, 1.9, 0.2]),
+  // The front, with room for the door to swing.
+  piece([-1.9, 3.5, -2], [2.2, 3, 0.2]),
+  piece([1.9, 3.5, -2], [2.2, 3, 0.2]),
+  piece([0, 4.6, -2], [1.6, 0.8, 0.2]),
   // The sides and the back.
   piece([-3, 5, -7], [0.2, 6, 10]),
   piece([3, 5, -7], [0.2, 6, 10]),

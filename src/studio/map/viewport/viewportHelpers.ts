@@ -5,6 +5,7 @@ import {
   BoxGeometry,
   BufferGeometry,
   DoubleSide,
+  EdgesGeometry,
   type GridHelper,
   Group,
   Line,
@@ -38,19 +39,21 @@ function beam(name: string): Line<BufferGeometry, LineBasicMaterial> {
 
 const overlay = (color: number, opacity: number) => ({ color, opacity, transparent: true, depthTest: false });
 
+/** A unit box: its edges over everything, and translucent faces that show where it meets other surfaces. */
+function ghostBox() {
+  const box = new BoxGeometry();
+  const faces = { ...overlay(TOOL_PALETTE.spawn, 0.3), depthTest: true, depthWrite: false };
+  return new LineSegments(
+    new EdgesGeometry(box),
+    new LineBasicMaterial(overlay(TOOL_PALETTE.spawn, 0.9)),
+  ).add(new Mesh(box, new MeshBasicMaterial(faces)));
+}
+
 export class ViewportHelpers extends Group {
   readonly gravityBeam = beam('studio-gravity-beam');
   readonly destinationBeam = beam('studio-destination-beam');
   readonly transformPreview = hidden('transform-preview', new Group());
-  /** A unit box. */
-  readonly spawnPreview = hidden(
-    'spawn-preview',
-    new Mesh(
-      new BoxGeometry(),
-      new MeshBasicMaterial({ ...overlay(TOOL_PALETTE.spawn, 0.55), wireframe: true }),
-    ),
-    999,
-  );
+  readonly spawnPreview = hidden('spawn-preview', ghostBox(), 999);
   /** A ring of radius 1 on the ground plane. */
   readonly brushPreview = hidden(
     'brush-preview',

@@ -61,7 +61,7 @@ export function authoringPatches(
         if (!sameData(current.data.terrain, next.data.terrain)) {
           Object.assign(terrain, { paint: undefined, surface: undefined }, next.data.terrain);
           showTerrain(world.map, terrain);
-          world.presentation.ocean.setSeabed(world.map.heightAt);
+          world.presentation.showSeabed(world.map);
           isColliderStale = true;
         }
         current = next;
