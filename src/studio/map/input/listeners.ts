@@ -35,9 +35,10 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
     if (event.repeat) return;
     // The spawn menu opens with the focus in its search field, and Tab closes it.
     const closesSpawnMenu = event.code === 'Tab' && workshop.world?.mode.spawnMenu?.open;
-    const isUsed = isEditableTarget(event.target) && !closesSpawnMenu
-      ? event.code === 'Escape' && mode.back()
-      : pressKey(workshop, event, mode);
+    const isUsed =
+      isEditableTarget(event.target) && !closesSpawnMenu
+        ? event.code === 'Escape' && mode.back()
+        : pressKey(workshop, event, mode);
     if (isUsed) event.preventDefault();
   });
   window.addEventListener('blur', () => {
