@@ -5,6 +5,7 @@ import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import { type NpcPackage, npcPackage } from '#content/projects/npcs/exportNpcs.ts';
 import { need } from '#core/checks.ts';
 import type { Disposal } from '#core/disposal.ts';
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { SkeletonUtils } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
@@ -50,14 +51,17 @@ export class NpcTestRoom {
       document: weaponTestRoomDocument(),
       playtest: WEAPON_TEST_MODE,
       setUp: async ({ world }, owned) => {
+        this.#role = pack.provides.roles[0] ?? '';
+        const spawnEntry = `npc:${this.#role}`;
         owned.add(() => {
           this.npc = undefined;
+          // The spawn catalogue outlives a world.
+          spawnRegistry.entries.delete(spawnEntry);
         });
         await characterLibrary.load();
         registerCharacters(workshop, pack, owned);
         world.packages.register(pack);
         world.packages.install(pack.id);
-        this.#role = pack.provides.roles[0] ?? '';
         this.npc = weaponTestMode(world).dummy;
         this.spawnNpc(world);
         givePistol(world);
