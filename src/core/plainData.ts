@@ -18,6 +18,13 @@ export function plainData(value: unknown, level = 0): asserts value is PlainValu
   check(value, level, new Set());
 }
 
+/**
+ * Long number arrays are the bulk of all content. They must stay out of the loops that also index arrays of objects:
+ * V8 would convert them to that layout, with every number boxed on the heap.
+ */
+const isNumberList = (list: readonly unknown[]): boolean => list.findIndex(isNotFinite) < 0;
+const isNotFinite = (element: unknown): boolean => !Number.isFinite(element);
+
 function check(value: unknown, level: number, ancestors: Set<object>): void {
   if (level > MAX_DEPTH) throw new Error('Content nesting is too deep');
   if (value === null || typeof value === 'boolean' || typeof value === 'string') return;
@@ -30,11 +37,10 @@ function check(value: unknown, level: number, ancestors: Set<object>): void {
     if (Object.keys(value).length !== value.length) {
       throw new Error('Sparse or decorated arrays are not content data');
     }
+    if (level < MAX_DEPTH && isNumberList(value)) return;
     ancestors.add(value);
     for (let index = 0; index < value.length; index++) {
       const element: unknown = value[index];
-      // Fast path: long number arrays are the bulk of all content.
-      if (typeof element === 'number' && level < MAX_DEPTH && Number.isFinite(element)) continue;
       if (!Object.hasOwn(value, index)) throw new Error('Sparse or decorated arrays are not content data');
       check(element, level + 1, ancestors);
     }
@@ -54,8 +60,8 @@ function check(value: unknown, level: number, ancestors: Set<object>): void {
 export function cloneData<Value>(value: Value): Value {
   if (value === null || typeof value !== 'object') return value;
   if (Array.isArray(value)) {
-    // `slice` keeps long number arrays packed and fast.
     const copy: unknown[] = value.slice();
+    if (isNumberList(copy)) return copy as Value;
     for (let index = 0; index < copy.length; index++) {
       if (typeof copy[index] === 'object') copy[index] = cloneData(copy[index]);
     }

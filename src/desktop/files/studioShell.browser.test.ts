@@ -20,6 +20,16 @@ test('a Studio page saves, opens, imports and exports through its bridge, and ke
   expect(await page.evaluate(() => zembrickStudio?.open())).toEqual({ text, name: 'Härbour.zbm' });
   await expect(page.evaluate(() => zembrickStudio?.save('{}'))).rejects.toThrow('header');
 
+  // A large text takes another route, and a later request must not overtake it.
+  const large = serializeDocument(newMap({ label: '"Härbour" 🚢', size: 64 })).padEnd(200_000);
+  await page.evaluate(
+    (text) => Promise.all([zembrickStudio?.save(text), zembrickStudio?.newDocument()]),
+    large,
+  );
+  dialogs.answer(path);
+  expect((await page.evaluate(() => zembrickStudio?.open()))?.text).toBe(large);
+  await page.evaluate(() => zembrickStudio?.acceptOpen());
+
   const bsp = join(folder, 'court.bsp');
   writeFileSync(bsp, courtyardMap());
   dialogs.answer(bsp);

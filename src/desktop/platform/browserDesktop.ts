@@ -4,6 +4,7 @@ import type { BrowserProcess } from './browserProcess.ts';
 import { BrowserWindow, type PageTarget, type WindowContext } from './browserWindow.ts';
 import type { CdpObject } from './devToolsProtocol.ts';
 import { BrowserDialogs } from './dialogs/browserDialogs.ts';
+import type { PayloadStore } from './payloadStore.ts';
 import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
 import { fromBrowserUrl } from './privateAddress.ts';
 import { copyStorage } from './storageCopy.ts';
@@ -15,6 +16,7 @@ const OFF_SCREEN = -32000;
 export interface DesktopOptions {
   /** Directory of the scripts injected into pages. */
   readonly scripts: string;
+  readonly payloads: PayloadStore;
   readonly launch: (argument: string) => Promise<void>;
   /** Called when the application starts to quit. */
   readonly onQuit: () => void;
@@ -37,7 +39,11 @@ export class BrowserDesktop implements Desktop {
   readonly #onQuit: () => void;
   #quitting = false;
 
-  constructor(browser: BrowserProcess, program: Program, { scripts, launch, onQuit }: DesktopOptions) {
+  constructor(
+    browser: BrowserProcess,
+    program: Program,
+    { scripts, payloads, launch, onQuit }: DesktopOptions,
+  ) {
     this.#browser = browser;
     this.#program = program;
     this.#onQuit = onQuit;
@@ -45,6 +51,7 @@ export class BrowserDesktop implements Desktop {
     this.#windowContext = {
       connection: browser.connection,
       pageLink: join(scripts, 'pageLink.js'),
+      payloads,
       developerTools: program.developerTools,
       appearance: program.window,
       privateUrl: (url) => fromBrowserUrl(url, program.schemes),

@@ -63,6 +63,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
       ]);
       const desktop = new BrowserDesktop(browser, program, {
         scripts: settings.scripts,
+        payloads: server.payloads,
         launch: (argument) => launchAgain(settings.main, argument),
         onQuit: () => held?.stopAccepting(),
       });

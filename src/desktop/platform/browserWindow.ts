@@ -1,8 +1,10 @@
 // `DesktopWindow` implementation on one browser page, driven through the DevTools protocol.
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import { need } from '#core/checks.ts';
 import type { CdpObject, Connection, Session } from './devToolsProtocol.ts';
 import { BINDING, type PageSetup, preloadScript } from './page/preloadScript.ts';
+import { MAX_INLINE_LENGTH, PAYLOAD_PATH, type PayloadStore } from './payloadStore.ts';
 import type { DesktopWindow, WindowAppearance, WindowOptions } from './platform.ts';
 import { toBrowserUrl } from './privateAddress.ts';
 
@@ -17,6 +19,7 @@ export interface WindowContext {
   readonly connection: Connection;
   /** Path of the page-side IPC script. */
   readonly pageLink: string;
+  readonly payloads: PayloadStore;
   readonly developerTools: boolean;
   readonly appearance: WindowAppearance;
   /** Converts a browser URL to its private URL. */
@@ -27,11 +30,14 @@ interface PageMessage {
   readonly key?: number;
   readonly id?: number;
   readonly name?: string;
-  readonly values?: readonly unknown[];
+  /** The request's arguments as JSON text, or else the address of that text. */
+  readonly json?: string;
+  readonly payload?: string;
 }
 
 export class BrowserWindow implements DesktopWindow {
   readonly #connection: Connection;
+  readonly #payloads: PayloadStore;
   readonly #target: PageTarget;
   readonly #options: WindowOptions;
   readonly #privateUrl: (url: string) => string;
@@ -46,6 +52,7 @@ export class BrowserWindow implements DesktopWindow {
   constructor(windowContext: WindowContext, target: PageTarget, options: WindowOptions) {
     this.#connection = windowContext.connection;
     this.#privateUrl = windowContext.privateUrl;
+    this.#payloads = windowContext.payloads;
     this.#target = target;
     this.#options = options;
   }
@@ -82,6 +89,8 @@ export class BrowserWindow implements DesktopWindow {
 
     const setup: PageSetup = {
       channel: this.#channel,
+      payloadPath: PAYLOAD_PATH,
+      maxInlineLength: MAX_INLINE_LENGTH,
       keys: keys.map(({ key, command }) => ({ key, command })),
       developerTools,
       minWidth: appearance.minWidth,
@@ -188,20 +197,28 @@ export class BrowserWindow implements DesktopWindow {
     this.session.send(method, { requestId, ...how }).catch(() => {});
   }
 
-  async #onPageMessage(payload: string, context: number): Promise<void> {
+  async #onPageMessage(message: string, context: number): Promise<void> {
     const frame = this.#frames.get(context);
     if (frame === undefined) return;
-    const { key, id, name = '', values = [] } = JSON.parse(payload) as PageMessage;
+    const { key, id, name = '', json, payload = '' } = JSON.parse(message) as PageMessage;
     if (key !== undefined) {
       this.#options.keys[key]?.pressed();
       return;
     }
     const sender = { mainFrame: frame === this.targetId, url: this.#url };
     try {
-      this.#postToPage(context, { id, value: await this.#options.events.request(sender, name, values) });
+      const text = json ?? this.#payloads.take(payload)?.toString();
+      need(text, 'The request did not reach the shell');
+      const value = await this.#options.events.request(sender, name, JSON.parse(text));
+      this.#postToPage(context, { id, ...this.#encodeAnswer(value) });
     } catch (error) {
       this.#postToPage(context, { id, error: error instanceof Error ? error.message : String(error) });
     }
+  }
+
+  #encodeAnswer(value: unknown): CdpObject {
+    const json = JSON.stringify(value) ?? '';
+    return json.length > MAX_INLINE_LENGTH ? { payload: this.#payloads.put(Buffer.from(json)) } : { value };
   }
 
   #postToPage(context: number, detail: CdpObject): void {

@@ -1,6 +1,7 @@
 import { request } from 'node:http';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type ContentServer, SECRET_COOKIE, serveContent } from './contentServer.ts';
+import { PAYLOAD_PATH } from './payloadStore.ts';
 import type { ContentRequest } from './platform.ts';
 import { fromBrowserUrl, toBrowserUrl } from './privateAddress.ts';
 
@@ -54,6 +55,15 @@ test('serves the private origins only with the secret cookie', async () => {
     expect((await ask(path, wrongHost, cookie)).status).toBe(404);
   }
   expect(asked).toHaveLength(1);
+});
+
+test('a payload is served once, and only with the secret cookie', async () => {
+  const [host, secret] = ['game.zembrick.localhost', `${SECRET_COOKIE}=${server.secret}`];
+  const address = server.payloads.put(Buffer.from('1'));
+  expect((await ask(address, host, '')).status).toBe(404);
+  expect((await ask(PAYLOAD_PATH, host, '', 'POST')).status).toBe(404);
+  expect((await ask(address, host, secret)).status).toBe(200);
+  expect((await ask(address, host, secret)).status).toBe(404);
 });
 
 test('only private URLs are mapped to and from browser URLs', () => {

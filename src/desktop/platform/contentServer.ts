@@ -5,6 +5,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { PAYLOAD_PATH, PayloadStore } from './payloadStore.ts';
 import type { ContentHandler } from './platform.ts';
 import { browserHost } from './privateAddress.ts';
 
@@ -18,6 +19,7 @@ const SANDBOX =
 export interface ContentServer {
   readonly port: number;
   readonly secret: string;
+  readonly payloads: PayloadStore;
   close(): void;
 }
 
@@ -29,16 +31,20 @@ export async function serveContent(
 ): Promise<ContentServer> {
   const secret = randomBytes(32).toString('hex');
   const schemeOf = new Map(schemes.map((scheme) => [browserHost(scheme), scheme]));
-  const server = createServer((request, response) => {
+  const payloads = new PayloadStore();
+
+  async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { url = '', method = 'GET' } = request;
     const scheme = schemeOf.get(request.headers.host ?? '');
-    const known = scheme !== undefined && hasSecretCookie(request, secret) && request.url?.startsWith('/');
-    const pending = known
-      ? content({ url: `${scheme}://game${request.url}`, method: request.method ?? 'GET' })
-      : Promise.resolve(new Response('Not found', { status: 404 }));
-    pending
-      .then((found) => send(found, response))
-      // The client disconnected or the file vanished mid-transfer.
-      .catch(() => response.destroy());
+    const known = scheme !== undefined && hasSecretCookie(request, secret) && url.startsWith('/');
+    if (!known) return send(new Response('Not found', { status: 404 }), response);
+    if (url.startsWith(PAYLOAD_PATH)) return payloads.serve(request, response);
+    return send(await content({ url: `${scheme}://game${url}`, method }), response);
+  }
+
+  const server = createServer((request, response) => {
+    // Fails if the client disconnected or the file vanished mid-transfer.
+    respond(request, response).catch(() => response.destroy());
   });
   await new Promise<void>((done, failed) => {
     server.once('error', failed);
@@ -47,7 +53,9 @@ export async function serveContent(
   return {
     port: (server.address() as AddressInfo).port,
     secret,
+    payloads,
     close() {
+      payloads.dispose();
       server.close();
       server.closeAllConnections();
     },

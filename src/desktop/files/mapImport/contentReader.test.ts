@@ -36,6 +36,13 @@ test.each([0, 8])('reads a pakfile with compression method %i', async (method) =
   expect(await Promise.all(paths.map(read))).toEqual(['wall', 'a', undefined]);
 });
 
+test('a file that is packed again with doubled separators is no duplicate', async () => {
+  const read = await textReader(
+    zipFile({ 'materials//a.vmt': 'odd', [A]: 'plain', 'materials///a.vmt': 'odd' }),
+  );
+  expect(await read(A)).toBe('plain');
+});
+
 test.each([
   ['Invalid BSP embedded archive', new Uint8Array(21)],
   ['Invalid embedded ZIP directory', new Uint8Array(22)],

@@ -55,13 +55,18 @@ function findEndRecord(zip: SourceReader): number {
 
 function readDirectory(zip: SourceReader, start: number, end: number, count: number): Map<string, ZipEntry> {
   const entries = new Map<string, ZipEntry>();
+  const names = new Set<string>();
   for (let n = 0, next = start; n < count; n++) {
     const at = next;
     const nameAt = at + DIRECTORY_ENTRY.bytes;
     need(nameAt <= end && zip.u32(at) === DIRECTORY_ENTRY.signature, 'Invalid ZIP entry');
     next = nameAt + zip.u16(at + 28) + zip.u16(at + 30) + zip.u16(at + 32);
     need(next <= end, 'Truncated ZIP entry');
-    const key = entryKey(zip.text(nameAt, zip.u16(at + 28)));
+    const name = zip
+      .text(nameAt, zip.u16(at + 28))
+      .replaceAll('\\', '/')
+      .toLowerCase();
+    const key = entryKey(name);
     if (key === undefined) continue;
     const entry = {
       method: zip.u16(at + 10),
@@ -71,13 +76,15 @@ function readDirectory(zip: SourceReader, start: number, end: number, count: num
       localHeader: zip.u32(at + 42),
     };
     need(
-      !entries.has(key) &&
+      !names.has(name) &&
         (zip.u16(at + 8) & ENCRYPTED_FLAG) === 0 &&
         (entry.method === STORED || entry.method === DEFLATED) &&
         Math.max(entry.compressedSize, entry.size) <= MAX_MATERIAL_BYTES,
       'Unsupported/oversized embedded material',
     );
-    entries.set(key, entry);
+    names.add(name);
+    // Packing tools add a file once more for each spelling with doubled separators. The plain one wins.
+    if (name === key || !entries.has(key)) entries.set(key, entry);
   }
   return entries;
 }

@@ -12,12 +12,28 @@ declare const bridge: (shell: PageIpc) => void;
 interface IpcResponse {
   readonly id: number;
   readonly value?: unknown;
+  /** In place of a large value: the address of its JSON text. */
+  readonly payload?: string;
   readonly error?: string;
 }
 
 const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
 const listeners = new Set<{ readonly event: string; readonly callback: (value: unknown) => void }>();
 let lastId = 0;
+/** Settles once all earlier requests are sent, so that a small request can't overtake a large one. */
+let sent = Promise.resolve();
+
+async function transfer(path: string, init?: RequestInit): Promise<unknown> {
+  const response = await fetch(path, init);
+  if (response.ok) return response.json();
+  throw new Error(response.status === 413 ? 'The request is too large' : 'The answer did not reach the page');
+}
+
+async function sendRequest(id: number, name: string, json: string): Promise<void> {
+  if (json.length <= setup.maxInlineLength) return send(JSON.stringify({ id, name, json }));
+  const payload = await transfer(setup.payloadPath, { method: 'POST', body: new Blob([json]) });
+  send(JSON.stringify({ id, name, payload }));
+}
 
 addEventListener(setup.channel, (message) => {
   const detail = (message as CustomEvent<IpcResponse | { readonly event: string; readonly value: unknown }>)
@@ -28,16 +44,22 @@ addEventListener(setup.channel, (message) => {
   }
   const request = waiting.get(detail.id);
   waiting.delete(detail.id);
-  if (detail.error === undefined) request?.resolve(detail.value);
-  else request?.reject(new Error(detail.error));
+  if (detail.error !== undefined) request?.reject(new Error(detail.error));
+  else request?.resolve(detail.payload === undefined ? detail.value : transfer(detail.payload));
 });
 
 bridge({
   request: (name, ...values) =>
     new Promise((resolve, reject) => {
       const id = ++lastId;
+      const json = JSON.stringify(values);
       waiting.set(id, { resolve, reject });
-      send(JSON.stringify({ id, name, values }));
+      sent = sent
+        .then(() => sendRequest(id, name, json))
+        .catch((error: Error) => {
+          waiting.delete(id);
+          reject(error);
+        });
     }),
   listen(event, callback) {
     const listener = { event, callback };
