@@ -15,11 +15,19 @@ import { report } from './measure.ts';
 await build();
 const studio = await openStudioShell({ workspace: 'weapons' });
 const { page } = studio;
-page.setDefaultTimeout(300_000);
+page.setDefaultTimeout(60_000);
 
 async function importGlb(name: string, bytes: Uint8Array): Promise<void> {
   writeFileSync(join(studio.folder, name), bytes);
-  await page.setInputFiles('#model-file', join(studio.folder, name));
+  // By path: Playwright would send the file's bytes to a browser that it didn't start, which takes minutes.
+  const devTools = await page.context().newCDPSession(page);
+  const { result } = await devTools.send('Runtime.evaluate', {
+    expression: 'document.querySelector("#model-file")',
+  });
+  await devTools.send('DOM.setFileInputFiles', {
+    objectId: result.objectId,
+    files: [join(studio.folder, name)],
+  });
   await waitForStatus(page, `Imported ${name}`);
 }
 

@@ -44,6 +44,7 @@ export class PreviewModel {
   readonly root = new Group();
   readonly #loads = new Map<string, Promise<LoadedModel>>();
   #wanted: WeaponModelRef = {};
+  #shown: string | undefined;
 
   /** Loads a mesh without showing it. Rejects if it is damaged. */
   load(model: WeaponModelRef): Promise<LoadedModel> {
@@ -55,21 +56,24 @@ export class PreviewModel {
 
   /** Shows a model, unless a later call overtakes this one. After a failure the previous model stays. */
   async show(model: WeaponModelRef, pack: readonly WeaponEntry[]): Promise<void> {
+    const source = sourceOf(model);
     this.#wanted = model;
-    const isOvertaken = (): boolean => sourceOf(this.#wanted) !== sourceOf(model);
-    const loaded = await this.load(model).catch((failure: unknown) => {
-      if (!isOvertaken()) throw failure;
-    });
-    if (!loaded || isOvertaken()) return;
+    // A mesh that is shown already moves at once, in the same frame as its markers.
+    if (source !== this.#shown) {
+      const isOvertaken = (): boolean => sourceOf(this.#wanted) !== source;
+      const loaded = await this.load(model).catch((failure: unknown) => {
+        if (!isOvertaken()) throw failure;
+      });
+      if (!loaded || isOvertaken()) return;
+      this.#shown = source;
+      this.root.clear().add(loaded.object);
+      this.#keepOnly(new Set([source, ...pack.map((entry) => sourceOf(entry.model))]));
+    }
     const { root } = this;
     const { scale, rotation, offset } = modelPlacement(this.#wanted);
     root.scale.setScalar(scale);
     root.rotation.set(...rotation);
     root.position.set(...offset);
-    if (loaded.object.parent !== root) {
-      root.clear().add(loaded.object);
-      this.#keepOnly(new Set([model, ...pack.map((entry) => entry.model)].map(sourceOf)));
-    }
     root.updateMatrixWorld();
   }
 

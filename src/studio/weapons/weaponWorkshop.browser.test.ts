@@ -64,7 +64,7 @@ async function authorCarbine(): Promise<void> {
   // A redraw in mid-word keeps the text and the caret.
   await page.locator('#weapon-name').fill('Carb');
   await page.evaluate(() => __weaponWorkshop.refresh());
-  await page.keyboard.type('ine\t');
+  await page.keyboard.type('ine');
   await fillField(page, 'magazine', 7);
   await fillField(page, 'rpm', '');
   await waitForStatus(page, 'Fire rate must be more than 0');

@@ -14,6 +14,9 @@ import { OVERLAY } from './markers.ts';
 
 const AXIS_COLORS = [0xef5757, 0x65d57c, 0x609fff];
 const HEAD_LENGTH = 0.22;
+const END_ON_COSINE = 0.995;
+
+const toEye = new V();
 
 /** Three arrows along the axes of gun space, to drag a point with. Its parts have unit length. */
 export class AxisHandle {
@@ -43,11 +46,16 @@ export class AxisHandle {
     return this.root.scale.x;
   }
 
-  /** The handle grows with the orbit distance. */
-  place(origin: Triple, orbitDistance: number): void {
-    this.root.position.set(...origin);
-    this.root.scale.setScalar(clamp(0.12 * orbitDistance, 0.06, 0.3));
-    this.root.updateMatrixWorld();
+  /** The handle grows with `distance`. An arrow that points at the eye is hidden: it would cover the point. */
+  place(origin: Triple, distance: number, eye: V): void {
+    const { root } = this;
+    root.position.set(...origin);
+    root.scale.setScalar(clamp(0.12 * distance, 0.06, 0.3));
+    root.updateMatrixWorld();
+    toEye.subVectors(eye, root.position).normalize();
+    for (const [axis, arrow] of root.children.entries()) {
+      arrow.visible = Math.abs(toEye.getComponent(axis)) < END_ON_COSINE;
+    }
   }
 
   axisUnder(ray: Raycaster): Axis | undefined {

@@ -38,9 +38,10 @@ export class WeaponPreview {
       this.#rebuild(point.key);
     }
     const { position } = (view === 'ads' && profile.sight) || point.record;
-    this.handle.place(asTriple(position), orbit.distance);
-    this.#hands.root.visible = workshop.showHands;
     placePreviewCamera(camera, workshop);
+    // In a held view the eye is always close.
+    this.handle.place(asTriple(position), view === 'orbit' ? orbit.distance : 0, camera.position);
+    this.#hands.root.visible = workshop.showHands;
     this.#markers.face(camera);
   }
 

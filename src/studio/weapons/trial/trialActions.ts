@@ -1,4 +1,4 @@
-import { Play, Square } from 'lucide';
+import { Pencil, Play } from 'lucide';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
@@ -41,7 +41,7 @@ export function withTrialActions(
   ]);
   return {
     ...Object.fromEntries(locked),
-    stop: { label: 'Return to editing', icon: Square, keys: ['Esc'], run: () => trial.stop() },
+    stop: { label: 'Return to editing', icon: Pencil, keys: ['Esc'], run: () => trial.stop() },
     shoot: { label: 'Fire', run: inRoom(({ mode }, player) => mode.game.combat.fireWeapon(player)) },
     reload: { label: 'Reload', keys: ['R'], run: inRoom((_world, player) => page.note(reload(player))) },
     refill: { label: 'Add ammo', run: inRoom((world, player) => page.note(refill(world, player))) },
