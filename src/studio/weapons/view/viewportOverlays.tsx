@@ -80,7 +80,7 @@ export function ViewportOverlays({ workshop, trial }: OverlayProps) {
             value={workshop.view}
             onChange={guarded(workshop, setPreviewView)}
           />
-          <ActionButton do="fit" />
+          <ActionButton do="fit" noIcon />
         </div>
       </div>
       <div id="weapon-crosshair" aria-hidden="true" hidden={!isTesting && workshop.view === 'orbit'}>
