@@ -35,9 +35,9 @@ export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}): 
     const count = vertexCount(mesh);
     counted += count;
     need(counted <= MAX_VERTICES, 'Character exceeds the 300,000 vertex import limit');
-    const heightOf = vertexHeights(mesh, fromWorld.clone().multiply(mesh.matrixWorld));
+    const heightAt = vertexHeights(mesh, fromWorld.clone().multiply(mesh.matrixWorld));
     for (let vertex = 0; vertex < count; vertex++) {
-      const y = heightOf(vertex);
+      const y = heightAt(vertex);
       lowest = Math.min(lowest, y);
       highest = Math.max(highest, y);
     }
@@ -53,18 +53,11 @@ export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}): 
  * per bone, which is several times faster than `SkinnedMesh.getVertexPosition`.
  */
 function vertexHeights(mesh: Mesh, transform: Matrix4): (vertex: number) => number {
-  const point = new Vector3();
-  // Applies the morph targets, but no skinning.
-  const unskinned = new Mesh(mesh.geometry, mesh.material);
-  unskinned.morphTargetInfluences = mesh.morphTargetInfluences;
-  const height = (row: Vector4): number => row.x * point.x + row.y * point.y + row.z * point.z + row.w;
+  const pointAt = unskinnedPositions(mesh);
   const { skinIndex, skinWeight } = mesh.geometry.attributes;
   if (!(mesh instanceof SkinnedMesh && skinIndex && skinWeight)) {
     const row = yRow(transform);
-    return (vertex) => {
-      unskinned.getVertexPosition(vertex, point);
-      return height(row);
-    };
+    return (vertex) => heightOf(pointAt(vertex), row);
   }
   const { bones, boneInverses } = mesh.skeleton;
   const rows = bones.map((bone, i) => {
@@ -72,16 +65,33 @@ function vertexHeights(mesh: Mesh, transform: Matrix4): (vertex: number) => numb
     return yRow(posed.multiply(boneInverses[i] ?? new Matrix4()).multiply(mesh.bindMatrix));
   });
   return (vertex) => {
-    unskinned.getVertexPosition(vertex, point);
+    const point = pointAt(vertex);
     let y = 0;
     for (let slot = 0; slot < 4; slot++) {
       const weight = skinWeight.getComponent(vertex, slot);
       const row = weight === 0 ? undefined : rows[skinIndex.getComponent(vertex, slot)];
-      if (row) y += weight * height(row);
+      if (row) y += weight * heightOf(point, row);
     }
     return y;
   };
 }
+
+/** Returns the function that reads a vertex with its morph targets applied, but no skinning. It reuses one vector. */
+function unskinnedPositions({
+  geometry,
+  material,
+  morphTargetInfluences,
+}: Mesh): (vertex: number) => Vector3 {
+  const point = new Vector3();
+  const { position } = geometry.attributes;
+  if (position && !morphTargetInfluences?.some(Boolean)) {
+    return (vertex) => point.set(position.getX(vertex), position.getY(vertex), position.getZ(vertex));
+  }
+  const morphed = Object.assign(new Mesh(geometry, material), { morphTargetInfluences });
+  return (vertex) => morphed.getVertexPosition(vertex, point);
+}
+
+const heightOf = ({ x, y, z }: Vector3, row: Vector4): number => row.x * x + row.y * y + row.z * z + row.w;
 
 const yRow = ({ elements }: Matrix4): Vector4 =>
   new Vector4(elements[1], elements[5], elements[9], elements[13]);

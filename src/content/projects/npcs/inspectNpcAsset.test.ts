@@ -58,6 +58,12 @@ it('stands a posed and turned model on the floor at the player’s height, whate
   });
 });
 
+it('measures with morph targets applied', () => {
+  const geometry = new BoxGeometry();
+  geometry.morphAttributes.position = [new BoxGeometry(1, 3, 1).getAttribute('position')];
+  expect(fitNpcAsset(Object.assign(new Mesh(geometry), { morphTargetInfluences: [0.5] })).scale).toBe(0.975);
+});
+
 it('measures in the idle pose, and restores the rest pose', () => {
   const { scene, head } = humanoid();
   const idle = new AnimationClip('Rig|Idle', 1, [new VectorKeyframeTrack('Head.position', [0], [0, -4, 0])]);
