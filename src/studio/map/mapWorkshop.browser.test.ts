@@ -125,7 +125,7 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   await page.waitForFunction(() => __studio.world?.status().creatorMode === 'manipulate');
   for (const state of ['visible', 'hidden'] as const) {
     await page.keyboard.press('Tab');
-    await page.getByRole('dialog', { name: 'Spawn menu' }).waitFor({ state });
+    await page.getByRole('dialog', { name: 'Gravity tool' }).waitFor({ state });
   }
   await page.waitForFunction(() => document.pointerLockElement);
   await walkUntil(page, -10);

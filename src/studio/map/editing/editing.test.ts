@@ -170,6 +170,8 @@ test('a playtest refuses edits, and Stop returns to the map and the view', async
   user.aim([0, 2, 0], [5, 9, 5]);
   const { document } = workshop;
   const eye = workshop.stage.camera.position.clone();
+  // The first playable mode has a spawn menu, which needs a page.
+  workshop.playtestMode = 'empty';
   await workshop.run('play');
   select(workshop, 'a');
   for (const key of ['Delete', 'KeyN', 'Digit3', 'Ctrl+KeyZ']) await user.press(key);

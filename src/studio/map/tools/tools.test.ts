@@ -78,7 +78,6 @@ describe('Spawn', () => {
 
   test("places an addon's door template at its scale", async () => {
     const template = {
-      apiVersion: 1,
       label: 'Gate',
       color: 0,
       size: [2, 1, 0.1],
