@@ -80,12 +80,15 @@ async function tryMigration(profile: string, migrate: () => Promise<unknown>): P
   }
 }
 
+const packageRoots = (platform: Platform, application: string) =>
+  contentRoots(platform.packaged ? platform.resources : installedFolder(application));
+
 function startDesktop(
   { platform, environment, application }: ShellSettings,
   kind: ProgramKind,
   profile: string,
 ): Promise<Desktop> {
-  const roots = contentRoots(platform.packaged ? platform.resources : installedFolder(application));
+  const roots = packageRoots(platform, application);
   return platform.start({
     name: kind.name,
     id: kind.id,
@@ -122,6 +125,7 @@ async function run(
     kind,
     desktop,
     application,
+    roots: packageRoots(platform, application),
     scripts,
     refresh: development ? refresh : () => Promise.resolve(),
     request: requestHandler({

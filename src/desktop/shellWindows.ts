@@ -22,6 +22,8 @@ export interface ShellWindowOptions {
   readonly desktop: Desktop;
   /** The application folder: pages, modules and assets. */
   readonly application: string;
+  /** The folder of each package root, by name. */
+  readonly roots: Readonly<Record<string, string>>;
   /** Directory of the bridge scripts. */
   readonly scripts: string;
   /** Rebuilds a development build before a page reloads. */

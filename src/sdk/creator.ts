@@ -54,6 +54,12 @@ export {
   newNpcProject,
 } from '#content/projects/npcs/npcProject.ts';
 export { readNpcProjectDraft, validateNpcProject } from '#content/projects/npcs/readNpcProject.ts';
+export { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
+export { newObjectProject } from '#content/projects/objects/objectProject.ts';
+export {
+  readObjectProjectDraft,
+  validateObjectProject,
+} from '#content/projects/objects/readObjectProject.ts';
 export {
   packageJsonValue,
   packageMetadataStatus,

@@ -41,7 +41,7 @@ export const WORKSPACES: readonly Workspace[] = [
     summary:
       'Create world props, breakaway objects, explosives, doors and linked lights. Test and export your addon.',
     icon: Box,
-    load: notBuilt,
+    load: async () => (await import('./objects/startObjectWorkshop.tsx')).startObjectWorkshop,
   },
   {
     id: 'vehicles',

@@ -46,7 +46,7 @@ export const inspectEmbeddedModel: ModelInspector = (model, invalid) =>
  * An inspector for editors, which validate after every edit: it decodes each content once. It keeps the results, failures
  * included, for the most recently used models, up to two projects' worth.
  */
-export function cachedModelInspector(): ModelInspector {
+export function cachedModelInspector(inspect = inspectEmbeddedModel): ModelInspector {
   const results = new Map<string, { description: GltfJson } | { failure: unknown }>();
   let length = 0;
   return (model, invalid) => {
@@ -56,7 +56,7 @@ export function cachedModelInspector(): ModelInspector {
     if (result) results.delete(data);
     else {
       try {
-        result = { description: inspectEmbeddedModel(model, invalid) };
+        result = { description: inspect(model, invalid) };
       } catch (failure) {
         result = { failure };
       }

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { AddonFile, ExportBundle } from '#content/projects/addonFiles.ts';
 import { newLogicProject } from '#content/projects/logic/logicProject.ts';
+import { newObjectProject } from '#content/projects/objects/objectProject.ts';
 import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import type { DesktopWindow } from '../platform/platform.ts';
@@ -19,7 +20,12 @@ const bundle = (id: string, ...files: AddonFile[]): string => JSON.stringify({ i
 
 function setUp(workshop = LOGIC) {
   const dialogs = new ScriptedDialogs();
-  const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow);
+  const application = temporaryFolder({
+    'assets/assetFiles.json': '{ "city:bench": {} }',
+    'assetpacks/town/manifest.json': '{ "id": "town", "version": "2.1.0", "entry": "index.js" }',
+    'assetpacks/town/index.js': 'throw new Error("The shell runs no package code");',
+  });
+  const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow, { application, roots: {} });
   return { folder: temporaryFolder(), dialogs, files };
 }
 
@@ -98,4 +104,21 @@ test.each([
   const text = bundle(id, { path: 'manifest.json', text: '' }, { path, text: '' });
   await expect(files.export(text)).rejects.toThrow();
   expect(dialogs.shown).toEqual([]);
+});
+
+test('an object pack requires the asset packs of its installed models, and none for stock models', async () => {
+  const { files, dialogs, folder } = setUp(WORKSHOPS.find(({ kind }) => kind === 'object'));
+  const packOf = (...assets: string[]): string => {
+    const definition = { label: 'Prop', size: [1, 1, 1], color: 0 };
+    const objects = assets.map((asset, index) => ({
+      id: `prop-${index}`,
+      definition: { ...definition, asset },
+    }));
+    return JSON.stringify({ ...newObjectProject(), objects });
+  };
+  await expect(files.export(packOf('gone:chair'))).rejects.toThrow('Missing asset pack: gone');
+  dialogs.answer(folder);
+  await files.export(packOf('town:chair', 'city:bench', 'town:table'));
+  const manifest = JSON.parse(readFileSync(join(folder, 'my-objects/manifest.json'), 'utf8'));
+  expect(manifest.requires).toEqual(['assets:town@2']);
 });

@@ -5,6 +5,7 @@ import { need } from '#core/checks.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
 import { writeAtomically } from './atomicWrite.ts';
 import { busyGuard } from './busyGuard.ts';
+import type { ContentFolders } from './installedModels.ts';
 import { checkText, MIB, readWithin } from './sizeLimit.ts';
 import type { WorkshopDescription } from './workshops.ts';
 import { checkBundle, writeAddonFolder } from './writeAddonFolder.ts';
@@ -24,6 +25,7 @@ export function createProjectFiles(
   workshop: WorkshopDescription,
   dialogs: Dialogs,
   window: DesktopWindow,
+  folders: ContentFolders,
 ): ProjectFiles {
   const { name, sizeName, limitMiB, extension } = workshop;
   const limit = { bytes: limitMiB * MIB, message: `${sizeName} project exceeds ${limitMiB} MiB` };
@@ -39,12 +41,12 @@ export function createProjectFiles(
     const path = await dialogs.openFile(window, { title: workshop.openTitle, filter });
     if (path === undefined) return undefined;
     const text = (await readWithin(path, limit)).toString();
-    (await workshop.module()).readDraft(parse(text));
+    (await workshop.module(folders)).readDraft(parse(text));
     return { text, name: basename(path) };
   }
 
   async function save(text: unknown) {
-    const project = (await workshop.module()).readDraft(parse(text));
+    const project = (await workshop.module(folders)).readDraft(parse(text));
     const indented = JSON.stringify(project, null, 2);
     // Indentation can push a project over the limit, and such a file could never be opened again.
     const saved = Buffer.byteLength(indented) <= limit.bytes ? indented : JSON.stringify(project);
@@ -58,7 +60,7 @@ export function createProjectFiles(
   }
 
   async function exportAddon(text: unknown) {
-    const bundle = await (await workshop.module()).exportFiles(parse(text));
+    const bundle = await (await workshop.module(folders)).exportFiles(parse(text));
     checkBundle(bundle);
     const parent = await dialogs.openFolder(window, { title: workshop.exportTitle });
     if (parent === undefined) return undefined;

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { ProjectKind } from '#content/projects/studioBridge.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
+import type { ContentFolders } from './installedModels.ts';
 import { importInWorker } from './mapImport/importInWorker.ts';
 import { createProjectFiles, type ProjectFiles } from './projectFiles.ts';
 import { StudioFiles } from './studioFiles.ts';
@@ -15,13 +16,13 @@ export interface StudioServices {
 export function createStudioServices(
   dialogs: Dialogs,
   window: DesktopWindow,
-  { application, scripts }: { readonly application: string; readonly scripts: string },
+  { scripts, ...folders }: ContentFolders & { readonly scripts: string },
 ): StudioServices {
-  const stockFolder = join(application, 'assets/textures/creator');
+  const stockFolder = join(folders.application, 'assets/textures/creator');
   return {
     map: new StudioFiles(dialogs, window, (path, roots) =>
       importInWorker(join(scripts, 'importWorker.js'), { path, roots, stockFolder }),
     ),
-    projects: new Map(WORKSHOPS.map((row) => [row.kind, createProjectFiles(row, dialogs, window)])),
+    projects: new Map(WORKSHOPS.map((row) => [row.kind, createProjectFiles(row, dialogs, window, folders)])),
   };
 }

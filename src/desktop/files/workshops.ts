@@ -1,6 +1,7 @@
 // The kinds of workshop project that the shell opens, saves and exports. A row here is all that a kind needs.
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import type { ProjectKind } from '#content/projects/studioBridge.ts';
+import type { ContentFolders } from './installedModels.ts';
 
 /** A project format: the same functions that the workshop's page uses. Each throws a message for the author. */
 export interface ProjectModule {
@@ -26,7 +27,7 @@ export interface WorkshopDescription {
   readonly saveTitle: string;
   readonly exportTitle: string;
   /** Loads the format on first use, which keeps the shell's start-up short. */
-  readonly module: () => Promise<ProjectModule>;
+  readonly module: (folders: ContentFolders) => Promise<ProjectModule>;
 }
 
 export const WORKSHOPS: readonly WorkshopDescription[] = [
@@ -61,6 +62,28 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
       readDraft: (await import('#content/projects/npcs/readNpcProject.ts')).readNpcProjectDraft,
       exportFiles: (await import('#content/projects/npcs/exportNpcs.ts')).exportNpcFiles,
     }),
+  },
+  {
+    kind: 'object',
+    name: 'object',
+    sizeName: 'Object',
+    filterName: 'Object project',
+    extension: 'zbobjects',
+    limitMiB: 96,
+    idLabel: 'Folder ID',
+    openTitle: 'Open object pack',
+    saveTitle: 'Save object pack',
+    exportTitle: 'Choose addon parent folder',
+    async module(folders) {
+      const { readObjectProjectDraft } = await import('#content/projects/objects/readObjectProject.ts');
+      const { exportObjectFiles } = await import('#content/projects/objects/exportObjects.ts');
+      const { installedModels } = await import('./installedModels.ts');
+      return {
+        // The page looks up a draft's installed models.
+        readDraft: (value) => readObjectProjectDraft(value, { findAsset: () => ({}) }),
+        exportFiles: async (value) => exportObjectFiles(value, await installedModels(folders)),
+      };
+    },
   },
   {
     kind: 'weapon',

@@ -1,0 +1,140 @@
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { creatorAsset } from '#content/documents/creatorProps.ts';
+import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
+import { need } from '#core/checks.ts';
+import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
+import { exportedMetadata } from '../projectMetadata.ts';
+import { objectPackData, remapAssembly } from './objectPackage.ts';
+import { allDefinitions, LOCAL_NAMESPACE, type ValidObjectProject } from './objectProject.ts';
+import { type ReadOptions, validateObjectProject } from './readObjectProject.ts';
+
+export interface ExportOptions extends ReadOptions {
+  /** Default: this process's installed packages. */
+  readonly packages?: readonly Pick<CatalogRecord, 'id' | 'type' | 'version'>[];
+}
+
+const README = [
+  'The Object Workshop of Zembrick generated this folder.',
+  'To install it, put it into `addons/` and restart the game.',
+  'Its objects then appear under Objects in the spawn menu.',
+  'Keep the model and JSON files with the package: its registrations use them.',
+].join(' ');
+
+const modelPath = (objectId: string): string => `models/${objectId}.glb`;
+
+function usesBehavior({ behavior, components, physics }: ObjectDefinition): boolean {
+  const { timer, explosion, interaction, health, door } = components;
+  const { friction = 0.7, restitution = 0, collision } = physics;
+  return (
+    Boolean(behavior || timer || explosion || interaction) ||
+    health?.initial !== undefined ||
+    health?.sources !== undefined ||
+    friction !== 0.7 ||
+    restitution !== 0 ||
+    collision === false ||
+    (door !== undefined && Object.keys(components).length > 1)
+  );
+}
+
+/** Whether the pack requires the `objectBehavior` interface. */
+export const needsObjectBehavior = (project: ValidObjectProject): boolean =>
+  allDefinitions(project).some(usesBehavior);
+
+/** The installed models that an object shows, at first or after a rule has replaced its model. */
+const assetsOf = ({ asset, behavior }: ObjectDefinition): string[] =>
+  [
+    asset,
+    ...(behavior?.rules ?? [])
+      .flatMap(({ actions }) => actions)
+      .map((action) => (action.type === 'replaceModel' ? action.asset : undefined)),
+  ].filter((id) => id !== undefined);
+
+/** Stock models belong to no pack, and need none. */
+function requirements(
+  assets: readonly string[],
+  { findAsset = creatorAsset, packages = INSTALLED_PACKAGES }: ExportOptions,
+): string[] {
+  return [...new Set(assets.flatMap((id) => findAsset(id).package ?? []))].map((packId) => {
+    const pack = packages.find(({ type, id }) => type === 'assets' && id === packId);
+    need(pack, `Missing asset pack: ${packId}`);
+    return `assets:${packId}@${pack.version.split('.')[0]}`;
+  });
+}
+
+function manifestOf(project: ValidObjectProject, options: ExportOptions): object {
+  const { id, label, version, objects, assemblies = [] } = project;
+  const definitions = allDefinitions(project);
+  const assets = definitions.flatMap(assetsOf);
+  const requires = requirements(assets, options);
+  const apis = {
+    objectRuntime: 1,
+    ...(needsObjectBehavior(project) && { objectBehavior: 1 }),
+    ...(definitions.some(({ components }) => components.door) && { modelDoors: 1 }),
+    ...(assets.length > 0 && { objectAssets: 1 }),
+    ...(objects.some(({ model }) => model) && { objectModels: 1 }),
+    ...(assemblies.length > 0 && { assemblies: 1 }),
+  };
+  return {
+    ...{ id, label, ...exportedMetadata(project), type: 'addon', version, entry: 'index.js' },
+    ...(requires.length > 0 && { requires }),
+    compatibility: { engine: { min: '0.1.5' }, apis },
+  };
+}
+
+const tableLine = (name: string, exists: boolean): string =>
+  exists ? `import ${name} from './${name}.json' with { type: 'json' };` : `const ${name} = {};`;
+
+/** Models are registered first, because objects and assemblies name them. */
+function entryScript(
+  { id, label, version }: ValidObjectProject,
+  hasModels: boolean,
+  hasAssemblies: boolean,
+): string {
+  const text = JSON.stringify;
+  const definition = [
+    `export default { id: ${text(id)}, label: ${text(label)}, version: ${text(version)},`,
+    'provides: { objects: Object.keys(objects), objectModels: Object.keys(models), assemblies: Object.keys(assemblies) },',
+    'install(api) {',
+    'for (const [id, model] of Object.entries(models)) api.objectModels.define(id, { ...model, url: new URL(model.url, import.meta.url).href });',
+    'for (const [id, object] of Object.entries(objects)) api.objects.define(id, object);',
+    'for (const [id, assembly] of Object.entries(assemblies)) api.assemblies.define(id, assembly);',
+    '} };',
+  ];
+  const tables = [
+    tableLine('objects', true),
+    tableLine('models', hasModels),
+    tableLine('assemblies', hasAssemblies),
+  ];
+  return `${tables.join('\n')}\n${definition.join(' ')}\n`;
+}
+
+/** The files of a project's addon folder. */
+export function exportObjectFiles(value: unknown, options: ExportOptions = {}): ExportBundle {
+  const { packageConfigured, objects: entries } = fieldsOf(value);
+  need(
+    packageConfigured !== false,
+    'Open File > Edit package JSON and save package details before exporting',
+  );
+  need(
+    !(Array.isArray(entries) && entries.some((entry) => fieldsOf(entry).draftFields)),
+    'Apply or correct unfinished object settings before exporting',
+  );
+  const project = validateObjectProject(value, options);
+  const { objects, models } = objectPackData(project, project.id, modelPath);
+  const assemblies = (project.assemblies ?? []).map(({ id, definition }) => [
+    `${project.id}.${id}`,
+    remapAssembly(definition, LOCAL_NAMESPACE, project.id),
+  ]);
+  const modelFiles = project.objects.flatMap(({ id, model }) =>
+    model ? { path: modelPath(id), base64: model.data } : [],
+  );
+  return addonBundle(project, manifestOf(project, options), [
+    jsonFile('objects.json', objects),
+    { path: 'index.js', text: entryScript(project, modelFiles.length > 0, assemblies.length > 0) },
+    { path: 'README.md', text: `# ${project.label}\n\n${README}\n` },
+    ...(modelFiles.length > 0 ? [jsonFile('models.json', models), ...modelFiles] : []),
+    ...(assemblies.length > 0 ? [jsonFile('assemblies.json', Object.fromEntries(assemblies))] : []),
+  ]);
+}

@@ -1,0 +1,87 @@
+// Edits of the pack's objects: apply, select, add, remove, undo.
+import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { addObjectPreset } from '#content/projects/objects/addObjectPreset.ts';
+import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
+import {
+  localModelId,
+  type ObjectProject,
+  type ValidObjectProject,
+} from '#content/projects/objects/objectProject.ts';
+import { validateObjectProject } from '#content/projects/objects/readObjectProject.ts';
+import { need } from '#core/checks.ts';
+import { cloneData } from '#core/plainData.ts';
+import { restoreObjectDraftFields, textOf, unappliedFields } from '../form/objectForm.ts';
+import { readEntry } from '../form/readForm.ts';
+import type { ObjectWorkshop } from '../objectWorkshop.ts';
+
+/** The definitions of the assembly parts that show an object's imported model. A draft's assemblies may hold anything. */
+const partsShowing = ({ assemblies = [] }: ObjectProject, objectId: unknown): object[] =>
+  assemblies
+    .flatMap((entry) => fieldsOf(fieldsOf(entry).definition).parts)
+    .map((part) => fieldsOf(fieldsOf(part).definition))
+    .filter(({ model }) => model === localModelId(textOf(objectId)));
+
+export function assertModelUnused({ project, current }: ObjectWorkshop): void {
+  need(
+    partsShowing(project, current.id).length === 0,
+    'Remove saved assemblies using this model before removing the model or its object',
+  );
+}
+
+/** Makes the form the selected object's definition. A failure changes nothing. */
+export function apply(workshop: ObjectWorkshop): ValidObjectProject {
+  need(!workshop.testing, 'Return to editing before changing this object');
+  const { form, current, readOptions } = workshop;
+  const entry = readEntry(form, current);
+  const draft = cloneData(workshop.projectWith(entry));
+  for (const part of partsShowing(draft, current.id)) Object.assign(part, { model: localModelId(entry.id) });
+  const project = validateObjectProject(draft, readOptions);
+  workshop.commit(project);
+  workshop.page.note('Object settings applied. Enter the test room to try them.');
+  return project;
+}
+
+export function applyPending(workshop: ObjectWorkshop): void {
+  if (workshop.fieldsDirty) apply(workshop);
+}
+
+export function selectObject(workshop: ObjectWorkshop, index: number): void {
+  if (workshop.testing || index === workshop.selected) return;
+  applyPending(workshop);
+  workshop.highlighted = [];
+  workshop.select(index);
+}
+
+export function addPreset(workshop: ObjectWorkshop): void {
+  applyPending(workshop);
+  const { preset } = workshop.choices;
+  const { project, selected, assembly } = addObjectPreset(workshop.project, preset, workshop.readOptions);
+  const { label, configure, fields } = OBJECT_PRESETS[preset];
+  workshop.commit(project, selected);
+  workshop.highlighted = fields;
+  const extra = assembly ? ' (both parts, plus a wired assembly under Saved assemblies)' : '';
+  workshop.page.note(`Added ${label}${extra}. ${configure} Then Apply and Enter test room.`);
+}
+
+export function removeObject(workshop: ObjectWorkshop): void {
+  const { project, selected } = workshop;
+  assertModelUnused(workshop);
+  workshop.commit({ ...project, objects: project.objects.toSpliced(selected, 1) }, selected - 1);
+}
+
+/** Unapplied edits stay in the form while their object exists, and otherwise come back with it as draft fields. */
+export function stepHistory(workshop: ObjectWorkshop, direction: 'undo' | 'redo'): void {
+  const { store, current, selected, project } = workshop;
+  const edits = unappliedFields(workshop.form, current);
+  store.project = workshop.projectWithDraft();
+  store[direction]();
+  const { objects } = store.project;
+  const byId = objects.findIndex(({ id }) => id === current.id);
+  // With as many objects as before, it was only renamed.
+  const index = byId < 0 && objects.length === project.objects.length ? selected : byId;
+  workshop.select(index < 0 ? selected : index);
+  if (index < 0 || Object.keys(edits).length === 0) return;
+  workshop.form = restoreObjectDraftFields(workshop.form, edits);
+  workshop.fieldsDirty =
+    Object.keys(unappliedFields(workshop.form, workshop.current)).length > 0 || workshop.fieldsDirty;
+}

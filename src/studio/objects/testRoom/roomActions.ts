@@ -1,0 +1,126 @@
+import { ArrowLeft, Play } from 'lucide';
+import { remapAssembly } from '#content/projects/objects/objectPackage.ts';
+import { LOCAL_NAMESPACE } from '#content/projects/objects/objectProject.ts';
+import { NOTHING_TO_TOGGLE } from '#content/projects/objects/objectWorkflow.ts';
+import { need } from '#core/checks.ts';
+import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
+import { chosenAssembly, saveAssembly } from '../editing/savedAssemblies.ts';
+import type { ObjectWorkshop } from '../objectWorkshop.ts';
+import type { ObjectTestRoom } from './objectTestRoom.ts';
+import { addAssembly, addPart, joinParts, placePart, removePart, wireParts } from './roomEdits.ts';
+import {
+  damageTestObject,
+  dropTestObject,
+  fireObjectTestShot,
+  launchObjectImpact,
+  TEST_DAMAGE,
+  TEST_LIFT_METRES,
+} from './testOperations.ts';
+import type { Workbench } from './workbench.ts';
+
+function tested({ liveTestObject }: Workbench): ObjectHandle {
+  need(liveTestObject, 'The tested object is gone. Return to editing and enter the test room again.');
+  return liveTestObject;
+}
+
+function toggle(bench: Workbench): void {
+  const { objects } = bench.game;
+  const testSwitch = bench.testSwitch && objects.has(bench.testSwitch) ? bench.testSwitch : undefined;
+  need(testSwitch || bench.hasTestLamp, NOTHING_TO_TOGGLE);
+  objects.signal(testSwitch ?? tested(bench), 'toggle');
+}
+
+function toggleDoor({ game: { objects } }: Workbench): void {
+  const door = objects.all().find((handle) => objects.inspect(handle).definition.components.door);
+  need(door, 'No door in test room');
+  objects.signal(door, 'toggle');
+}
+
+/** Entering and leaving the room, and the ways to try the object. */
+export function testActions({ page }: ObjectWorkshop, room: ObjectTestRoom): ActionTable {
+  /** `run` returns the status text. */
+  const trial = (
+    label: string,
+    run: (object: ObjectHandle, active: ObjectTestRoom['active']) => string,
+  ): Action => ({
+    label,
+    run() {
+      const { active } = room;
+      page.note(run(tested(active.bench), active));
+    },
+  });
+  return {
+    test: { label: 'Enter test room', icon: Play, run: () => room.enter() },
+    stop: { label: 'Return to editing', icon: ArrowLeft, keys: ['Esc'], run: () => room.leave() },
+    toggle: { label: 'Toggle test switch', run: () => toggle(room.active.bench) },
+    'door-toggle': { label: 'Preview door open / close', run: () => toggleDoor(room.active.bench) },
+    shoot: trial('Fire test rifle', (object, { world, bench }) => {
+      const fired = fireObjectTestShot(world, object);
+      bench.refresh();
+      return fired
+        ? 'Fired a real rifle round at the object.'
+        : 'Wait for the rifle to be ready, then fire again.';
+    }),
+    impact: trial('Launch impact weight', (object, { world, bench }) => {
+      bench.needSpace(1);
+      launchObjectImpact(world, object);
+      room.movement = 'walk';
+      return 'Launched a real physics weight. Collision force is measured by the engine.';
+    }),
+    activate: trial('Activate / start timer', (object, { bench }) => {
+      bench.game.objects.signal(object, 'activate');
+      return 'Sent Activate. Timers and custom activation rules now run.';
+    }),
+    deactivate: trial('Deactivate / cancel timer', (object, { bench }) => {
+      bench.game.objects.signal(object, 'deactivate');
+      return 'Sent Deactivate.';
+    }),
+    damage: trial(`Script damage ${TEST_DAMAGE}`, (object, { bench }) => {
+      const { destroyed, health } = damageTestObject(bench.game, object);
+      bench.refresh();
+      return destroyed
+        ? 'Destroyed: it broke at 0 health, as it will in the game. Return to editing and enter again to retry.'
+        : `Hit for ${TEST_DAMAGE} damage: ${Number(health?.toFixed(1) ?? 0)} health left.`;
+    }),
+    drop: trial('Lift and drop', (object, { bench }) => {
+      dropTestObject(bench.game, object);
+      room.movement = 'walk';
+      return `Lifted ${TEST_LIFT_METRES} m and released: physics runs in Walk mode. Walk into it to push it.`;
+    }),
+  };
+}
+
+/** List these before the project's undo and redo: while testing, they take over their keys. */
+export function workbenchActions(workshop: ObjectWorkshop, room: ObjectTestRoom): ActionTable {
+  const edit = (label: string, run: (bench: Workbench) => void): Action => ({
+    label,
+    run: () => run(room.active.bench),
+  });
+  const history = (label: string, direction: 'undo' | 'redo', ...keys: string[]): Action => ({
+    label,
+    get keys() {
+      return room.bench && keys;
+    },
+    run: () => room.bench?.stepHistory(direction),
+  });
+  return {
+    'room-add': edit('Add part', addPart),
+    'room-remove': edit('Remove part', removePart),
+    'room-transform': edit('Apply placement', placePart),
+    'room-wire': edit('Connect selected parts', wireParts),
+    'room-joint': edit('Connect with physics', joinParts),
+    'room-undo': history('Undo room edit', 'undo', 'Ctrl Z'),
+    'room-redo': history('Redo room edit', 'redo', 'Ctrl Y', 'Ctrl Shift Z'),
+    'room-capture': edit('Save room as assembly in this pack', ({ game, fields }) => {
+      const captured = game.assemblies.capture(game.objects.all(), { label: fields.assemblyLabel.trim() });
+      const definition = remapAssembly(captured, room.previewNamespace, LOCAL_NAMESPACE);
+      saveAssembly(workshop, { id: fields.assemblyId.trim(), definition });
+    }),
+    'assembly-restore': edit('Add saved assembly to test room', (bench) => {
+      const saved = workshop.project.assemblies?.[chosenAssembly(workshop)];
+      need(saved, 'Select a saved assembly');
+      addAssembly(bench, remapAssembly(saved.definition, LOCAL_NAMESPACE, room.previewNamespace));
+    }),
+  };
+}

@@ -1,0 +1,128 @@
+// The controls of the properties form. Each shows the form's value of its id, and records every key at once.
+import { type ComponentChildren, createContext } from 'preact';
+import { useContext } from 'preact/hooks';
+import { Checkbox } from '#client/ui/checkbox.tsx';
+import { type Option, Select } from '#client/ui/select.tsx';
+import { need } from '#core/checks.ts';
+import { AXES, type CheckId, type TextId, type VectorPrefix } from '../form/objectForm.ts';
+import type { ObjectWorkshop } from '../objectWorkshop.ts';
+
+/** A new value at every redraw, so that the controls are rendered again. */
+export const FormContext = createContext<{ readonly workshop: ObjectWorkshop } | undefined>(undefined);
+
+function useWorkshop(): ObjectWorkshop {
+  const context = useContext(FormContext);
+  need(context, 'Form controls need a `FormContext`');
+  return context.workshop;
+}
+
+interface InputProps {
+  readonly id: TextId;
+  /** They bound the arrow keys only. */
+  readonly min?: number;
+  readonly max?: number;
+  readonly step?: number;
+  /** Disables the control, and says why. */
+  readonly locked?: string;
+  readonly 'aria-label'?: string;
+}
+
+interface Labelled {
+  readonly label: string;
+}
+
+const highlight = ({ highlighted }: ObjectWorkshop, id: string): string =>
+  highlighted.includes(id) ? ' highlighted' : '';
+
+function Input({ id, locked, ...attributes }: InputProps & { readonly type: 'text' | 'number' | 'color' }) {
+  const workshop = useWorkshop();
+  return (
+    <input
+      {...(attributes as object)}
+      id={id}
+      value={workshop.form[id]}
+      autocomplete="off"
+      spellcheck={false}
+      disabled={locked !== undefined}
+      title={locked}
+      onInput={({ currentTarget }) => workshop.setFields({ [id]: currentTarget.value })}
+    />
+  );
+}
+
+function Row({
+  id,
+  label,
+  kind,
+  children,
+}: Labelled & { id: TextId; kind: string; children: ComponentChildren }) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is passed as the child.
+    <label class={`field ${kind}${highlight(useWorkshop(), id)}`}>
+      <span>{label}</span>
+      <span class="field-control">{children}</span>
+    </label>
+  );
+}
+
+const inputRow =
+  (type: 'text' | 'number' | 'color') =>
+  ({ label, ...input }: Labelled & InputProps) => (
+    <Row id={input.id} label={label} kind={`${type}-row`}>
+      <Input type={type} {...input} />
+    </Row>
+  );
+
+export const TextRow = inputRow('text');
+export const NumberRow = inputRow('number');
+export const ColorRow = inputRow('color');
+
+export function SelectRow(
+  props: Labelled & Pick<InputProps, 'id' | 'locked'> & { readonly options: readonly Option<string>[] },
+) {
+  const { id, label, options, locked } = props;
+  const workshop = useWorkshop();
+  return (
+    <Row id={id} label={label} kind="select-row">
+      <Select
+        {...{ id, options, disabled: locked !== undefined, title: locked }}
+        value={workshop.form[id]}
+        onChange={(value) => workshop.setFields({ [id]: value })}
+      />
+    </Row>
+  );
+}
+
+export function CheckRow({ id, label }: Labelled & { readonly id: CheckId }) {
+  const workshop = useWorkshop();
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: `Checkbox` is the control.
+    <label class={`check-field${highlight(workshop, id)}`}>
+      <Checkbox id={id} value={workshop.form[id]} onChange={(value) => workshop.setFields({ [id]: value })} />
+      {label}
+    </label>
+  );
+}
+
+export function VectorRow({
+  prefix,
+  label,
+  ...stepper
+}: Labelled & Omit<InputProps, 'id'> & { readonly prefix: VectorPrefix }) {
+  return (
+    <fieldset class={`vector-field${highlight(useWorkshop(), `${prefix}x`)}`}>
+      <legend>{label}</legend>
+      <div>
+        {AXES.map((axis) => (
+          <Input
+            key={axis}
+            type="number"
+            id={`${prefix}${axis}`}
+            aria-label={`${label}: ${axis.toUpperCase()}`}
+            {...stepper}
+          />
+        ))}
+      </div>
+    </fieldset>
+  );
+}

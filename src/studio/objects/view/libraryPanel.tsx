@@ -1,0 +1,112 @@
+import { Select } from '#client/ui/select.tsx';
+import { OBJECT_PRESETS, type ObjectPresetId } from '#content/projects/objects/objectPresets.ts';
+import { SelectField } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow, ItemList, Note } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { SidePanel } from '#studio/shared/page/frame.tsx';
+import { hasShell } from '#studio/shared/project/projectFiles.ts';
+import { selectObject } from '../editing/objectEdits.ts';
+import { assemblyOptions, chosenAssembly } from '../editing/savedAssemblies.ts';
+import { textOf } from '../form/objectForm.ts';
+import { choice, type PageProps } from './pageProps.ts';
+
+const PRESETS = Object.entries(OBJECT_PRESETS).map(([id, { label }]) => ({
+  value: id as ObjectPresetId,
+  label,
+}));
+
+export function LibraryPanel(props: PageProps) {
+  const { workshop, files, installedModels } = props;
+  const { page, project, choices } = workshop;
+  const exportReason = files.exportReason();
+  return (
+    <SidePanel side="left" label="Object library">
+      <h2>Object library</h2>
+      <Note>Choose a preset, then customize it. Whole-pack details live in File → Edit package JSON.</Note>
+      <Note id="object-export-reason" live>
+        {exportReason ? `Export: ${exportReason}` : 'Package and items ready to export.'}
+      </Note>
+      <ActionButton do="package-json">Set package details…</ActionButton>
+      <h2>Objects</h2>
+      <ItemList
+        id="object-list"
+        labels={project.objects.map(({ definition }) => textOf(definition.label))}
+        selected={workshop.selected}
+        onSelect={(index) => page.safely(() => selectObject(workshop, index))}
+      />
+      <SelectField
+        id="object-preset"
+        label="What do you want to make?"
+        options={PRESETS}
+        {...choice(workshop, choices, 'preset')}
+      />
+      <Note id="object-preset-help">{OBJECT_PRESETS[choices.preset].summary}</Note>
+      <ButtonRow>
+        <ActionButton do="add" />
+        <ActionButton do="remove" />
+      </ButtonRow>
+      <Progress {...props} />
+      <Note>
+        Import a static GLB or use a simple shape. These are world props, not held weapons. Inventory
+        containers and arbitrary scripts are still being developed.
+      </Note>
+      <h2>Model library</h2>
+      <SelectField
+        id="installed-object-model"
+        label="Installed addon model"
+        options={[{ value: '', label: 'Choose an installed model…' }, ...installedModels]}
+        {...choice(workshop, choices, 'asset')}
+      />
+      <ActionButton do="use-installed-model" />
+      <ActionButton do="import-model" />
+      <ActionButton do="remove-model" />
+      <SavedAssemblies {...props} />
+    </SidePanel>
+  );
+}
+
+function Progress({ workshop }: PageProps) {
+  const { steps, current, next } = workshop.workflow;
+  return (
+    <section id="object-workflow" class="stack panel-group" aria-live="polite">
+      <h2>Your progress</h2>
+      <ol id="object-workflow-steps" class="step-list">
+        {steps.map(({ id, label, done }) => (
+          <li key={id} class={done ? 'done' : ''} aria-current={id === current ? 'step' : undefined}>
+            {label}
+          </li>
+        ))}
+      </ol>
+      <p id="object-next-step" class="next-step">
+        {next}
+      </p>
+      <Note id="object-availability">
+        {hasShell()
+          ? 'Desktop Orrindel: Save writes .zbobjects files and Export writes an addon folder.'
+          : 'Browser preview: Save downloads the .zbobjects project. Export needs desktop Orrindel.'}
+      </Note>
+    </section>
+  );
+}
+
+function SavedAssemblies({ workshop }: PageProps) {
+  const options = assemblyOptions(workshop);
+  return (
+    <section class="stack panel-group">
+      <h2>Saved assemblies</h2>
+      <Select
+        id="saved-assembly"
+        aria-label="Saved assembly"
+        options={options}
+        {...choice(workshop, workshop.choices, 'assembly')}
+        value={options[chosenAssembly(workshop)]?.value ?? ''}
+      />
+      <ActionButton do="assembly-restore" />
+      <ActionButton do="assembly-remove" />
+      <Note>
+        Export includes these under Assemblies in the game spawn menu. Save your project to keep editable
+        work.
+      </Note>
+    </section>
+  );
+}
