@@ -10,8 +10,6 @@ export interface Workspace {
   load(): Promise<() => Promise<void>>;
 }
 
-const notBuilt = () => Promise.reject(new Error('This version of Zembrick comes without this workshop.'));
-
 /** In the order of the chooser. */
 export const WORKSPACES: readonly Workspace[] = [
   {

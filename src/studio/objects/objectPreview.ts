@@ -138,7 +138,7 @@ export class ObjectPreview {
     const { size, color, components } = definition;
     const leaf = () =>
       paintable(
-        doorLeaf({ size: [...size], color, properties: doorProperties(components.door) }),
+        doorLeaf({ size: [...size], color, properties: { ...doorProperties(components.door) } }),
         color,
         0.8,
       );

@@ -66,14 +66,18 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
     async save(): Promise<void> {
       const problem = failureOf(() => applyPending(workshop));
       const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
+      if (problem) {
+        workshop.commit(project);
+        page.note(`Saved an unfinished draft: ${problem}`);
+      }
       const name = `${textOf(project.id)}.zbobjects`;
       // The shell indents the text itself, if the size limit allows.
       const saved = await files.save(JSON.stringify(project, null, hasShell() ? 0 : 2), name);
-      if (!saved) return;
+      if (!saved) return problem ? page.note(problem, true) : undefined;
       workshop.savedOnce = true;
       page.note(
         problem
-          ? `Unfinished draft saved. Correct unfinished settings and Apply before testing or exporting. (${problem})`
+          ? 'Unfinished draft saved. Correct unfinished settings and Apply before testing or exporting.'
           : `Object project ${saved.downloaded ? `downloaded as ${name}` : 'saved'}. File > Open project reopens it.`,
       );
     },

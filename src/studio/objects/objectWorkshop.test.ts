@@ -1,0 +1,153 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
+import { readObjectProjectDraft } from '#content/projects/objects/readObjectProject.ts';
+import { cloneData } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { box, glbOf } from '#scene/testing/glbFile.ts';
+import { Box3 } from '#scene/three.ts';
+import { packOf } from '#testing/objectPacks.ts';
+import { editActions, withWorkflowReasons } from './editing/editActions.ts';
+import { importModel } from './editing/modelEdits.ts';
+import { selectObject } from './editing/objectEdits.ts';
+import { createObjectFiles, type ObjectFiles } from './editing/objectFiles.ts';
+import { assemblyOptions } from './editing/savedAssemblies.ts';
+import { ObjectWorkshop } from './objectWorkshop.ts';
+
+let workshop: ObjectWorkshop;
+let files: ObjectFiles;
+const objectSave = vi.fn(async (_text: string): Promise<object | undefined> => ({ name: 'pack.zbobjects' }));
+beforeEach(() => {
+  vi.stubGlobal('zembrickStudio', { dirty() {}, objectSave });
+  workshop = new ObjectWorkshop();
+  workshop.page.actions = withWorkflowReasons(workshop, editActions(workshop));
+  files = createObjectFiles(workshop, () => {});
+});
+
+async function run(...names: string[]): Promise<string> {
+  for (const name of names) await workshop.page.run(name);
+  return workshop.page.status;
+}
+function add(preset: string): Promise<string> {
+  Object.assign(workshop.choices, { preset });
+  return run('add');
+}
+const near = (...values: number[]) => values.map((value) => expect.closeTo(value, 4));
+const importBox = async (...shape: Parameters<typeof box>) =>
+  importModel(workshop, new File([new Uint8Array(await glbOf({ geometry: box(...shape) }))], 'box.glb'));
+const shownBox = () => new Box3().setFromObject(workshop.preview.model ?? workshop.preview.root, true);
+
+it.each(Object.entries(OBJECT_PRESETS))('the form applies the %s preset as it is', async (id, { fields }) => {
+  await add(id);
+  const before = workshop.current;
+  expect(await run('apply')).toContain('Object settings applied');
+  expect(workshop.current).toMatchObject(before);
+  expect(Object.keys(workshop.form)).toEqual(expect.arrayContaining([...fields]));
+});
+
+it('keeps the form, the project and the selection when Apply fails', async () => {
+  await add('breakable');
+  const { project } = workshop;
+  workshop.setFields({ 'object-id': 'lamp' });
+  expect(() => selectObject(workshop, 0)).toThrow('unique lowercase ID');
+  expect([workshop.project, workshop.selected, workshop.form['object-id']]).toEqual([project, 1, 'lamp']);
+  workshop.setFields({ 'object-id': 'crate', 'object-health': '200' });
+  selectObject(workshop, 0);
+  expect(workshop.project.objects[1]?.definition.components?.health).toMatchObject({
+    maximum: 200,
+    initial: 200,
+  });
+});
+
+it('renames the model in saved assemblies, and keeps it while they use it', async () => {
+  await add('switch-lamp');
+  workshop.setFields({ 'object-id': 'street-lamp' });
+  await run('apply');
+  expect(workshop.project.assemblies?.[0]?.definition.parts[0]?.definition.model).toBe(
+    'local.street-lamp.model',
+  );
+  for (const name of ['remove', 'remove-model'])
+    expect(await run('apply', name)).toContain('Remove saved assemblies');
+  await run('assembly-remove', 'remove');
+  expect(workshop.project.objects.map(({ id }) => id)).toEqual(['lamp', 'wall-switch']);
+});
+
+it('keeps unapplied settings through a model change, undo and redo', async () => {
+  await add('fixed-prop');
+  workshop.setFields({ 'object-label': 'Shed', 'size-x': '9' });
+  await importBox(3, 2, 1);
+  expect(workshop.current.draftFields).toMatchObject({ 'object-label': 'Shed', 'size-x': '3' });
+  workshop.setFields({ 'object-mass': '5' });
+  await run('undo');
+  expect(workshop.current.model).toBeUndefined();
+  expect(workshop.form).toMatchObject({ 'object-label': 'Shed', 'object-mass': '5', 'size-x': '2' });
+  await run('undo');
+  expect([workshop.form['object-label'], workshop.fieldsDirty]).toEqual(['My lamp', false]);
+  await run('redo');
+  selectObject(workshop, 1);
+  expect([workshop.form['object-label'], workshop.fieldsDirty]).toEqual(['Shed', true]);
+});
+
+it('rescales and centres an imported model, turns it into a door leaf, and fits its box', async () => {
+  await importBox(5, 50, 25, 100);
+  expect(workshop.current.model?.scale).toBeCloseTo(0.024);
+  workshop.setFields({ 'has-door': true });
+  await run('apply');
+  expect(workshop.current.definition.size).toEqual(near(0.6, 1.2, 0.12));
+  expect(shownBox().max.toArray()).toEqual(near(0.3, 0.6, 0.06));
+  const { model } = workshop.preview;
+  workshop.setFields({ 'model-scale': '0.048' });
+  await run('fit-collision');
+  expect(workshop.current.definition.size).toEqual(near(1.2, 2.4, 0.24));
+  expect(shownBox().getCenter(new V()).toArray()).toEqual(near(0, 0, 0));
+  expect(workshop.preview.model).toBe(model);
+
+  await importBox(0.1, 2, 1);
+  expect(shownBox().max.toArray()).toEqual(near(0.5, 1, 0.05));
+  workshop.setFields({ 'model-scale': '17' });
+  expect(await run('fit-collision')).toContain('Reduce the model scale');
+});
+
+it('drops a model that finishes loading after another object was selected', async () => {
+  workshop.store.load(packOf('canister'));
+  workshop.select(1);
+  const overtaken = workshop.preview.show(workshop.current);
+  workshop.select(0);
+  await overtaken;
+  expect(workshop.preview.model).toBeUndefined();
+});
+
+it('saves unfinished settings, and counts an edit during the save as unsaved', async () => {
+  workshop.setFields({ 'custom-rules': '[oops' });
+  const saving = files.save();
+  workshop.setFields({ 'object-label': 'Later' });
+  await saving;
+  expect(workshop.page.status).toContain('Unfinished draft saved');
+  expect([workshop.store.dirty, workshop.form['object-label']]).toEqual([true, 'Later']);
+  await files.openFile(new File([objectSave.mock.lastCall?.[0] ?? ''], 'pack.zbobjects'));
+  expect(workshop.form).toMatchObject({ 'custom-rules': '[oops', 'object-label': 'My lamp' });
+  files.setDetails({ id: 'props', label: 'Props', version: '1.0.0' });
+  expect(files.exportReason()).toContain('unfinished object settings');
+});
+
+it('refuses or shows a draft with junk in any one place', async () => {
+  const project = cloneData(packOf('timed-charge', 'door'));
+  const visit = (parent: Record<string, unknown>, key: string): void => {
+    const value = parent[key];
+    for (const junk of [null, 'junk', { a: 1 }]) {
+      parent[key] = junk;
+      try {
+        workshop.store.load(readObjectProjectDraft(project, workshop.readOptions));
+      } catch {
+        continue;
+      }
+      for (const index of [1, 3]) workshop.select(index);
+      expect([workshop.workflow.next, files.exportReason(), assemblyOptions(workshop)]).toHaveLength(3);
+    }
+    parent[key] = value;
+    if (typeof value !== 'object' || value === null) return;
+    for (const member of Object.keys(value)) visit(value as Record<string, unknown>, member);
+  };
+  for (const key of Object.keys(project)) visit(project as never, key);
+  await Promise.resolve();
+  expect(workshop.page.failed).toBe(false);
+});
