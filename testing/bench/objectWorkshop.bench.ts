@@ -8,7 +8,7 @@ import { repeatTests } from '#studio/objects/testing/repeatTests.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import { clickAction, fillField, setPackageDetails, waitForStatus } from '../browser/studioControls.ts';
-import { measureEdits } from './editLatency.ts';
+import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
 
 await build();
@@ -41,12 +41,14 @@ try {
   await setPackageDetails(page, 'dense');
   await addDenseObject(7);
   await addDenseObject(15);
-  await measureEdits(page, 'a typed value', 'input', (run) => fillField(page, 'object-label', `Rock ${run}`));
-  await measureEdits(page, 'Apply with a new model scale', 'click', async (run) => {
+  await reportLatency(page, 'a typed value', 'input', (run) =>
+    fillField(page, 'object-label', `Rock ${run}`),
+  );
+  await reportLatency(page, 'Apply with a new model scale', 'click', async (run) => {
     await fillField(page, 'model-scale', 1 + (run + 1) / 100);
     await clickAction(page, 'apply');
   });
-  await measureEdits(page, 'undo', 'click', () => page.locator('[data-do="undo"]').dispatchEvent('click'));
+  await reportLatency(page, 'undo', 'click', () => page.locator('[data-do="undo"]').dispatchEvent('click'));
 } finally {
   await studio.close();
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
-import { installedFiles, packOf } from '../objectPacks.ts';
+import { installedFiles } from '../exportedAddon.ts';
+import { packOf } from '../objectPacks.ts';
 import { surveyWorld } from '../sandbox/builds.ts';
 import { anglesTo } from '../sandbox/intentPlayer.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
@@ -26,6 +27,8 @@ test('a client spawns an exported assembly on a server, and switches its lamp on
   client.press('KeyF');
   run(0.4);
   const replicas = Array.from(server.world.objects.records.values(), (record) => client.replicaOf(record));
-  const lit = (id: string) => ({ on: true, definition: { model: `my-objects.${id}.model` } });
+  const lit = (id: string) => ({
+    objectState: { on: true, definition: { model: `my-objects.${id}.model` } },
+  });
   expect(replicas).toMatchObject([lit('lamp-2'), lit('wall-switch')]);
 });

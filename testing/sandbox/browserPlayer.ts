@@ -35,10 +35,11 @@ export function browserPlayer(game: Game) {
   }
 
   const player = {
-    async select(entryId) {
+    /** An addon's entry needs its label, since only the page has installed it. */
+    async select(entryId, label: string = spawnRegistry.get(entryId)?.label ?? '') {
       await useMode('spawn');
       await throughMenu(async () => {
-        await inMenu('[name="search"]').fill(spawnRegistry.get(entryId)?.label ?? '');
+        await inMenu('[name="search"]').fill(label);
         await inMenu(`[data-entry="${entryId}"]`).press('Enter');
       });
     },

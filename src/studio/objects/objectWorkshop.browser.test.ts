@@ -126,7 +126,7 @@ test('a model becomes a switch that is tried, wired, saved, exported and used in
   const game = await openGame({ mode: 'sandbox', size: [900, 600], files: Object.fromEntries(files) });
   const player = browserPlayer(game);
   await game.play();
-  await player.select('assembly:props.my-assembly');
+  await player.select('assembly:props.my-assembly', 'My assembly');
   await clickAt(player, [0, 0, -2.6]);
   await player.aim((await player.survey()).objects[0]?.position ?? [0, 0, 0]);
   await player.interact();

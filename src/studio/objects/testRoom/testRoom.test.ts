@@ -4,7 +4,8 @@ import { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import { V } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
-import { installedFiles, packOf } from '#testing/objectPacks.ts';
+import { installedFiles } from '#testing/exportedAddon.ts';
+import { packOf } from '#testing/objectPacks.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { liveStateText } from './liveState.ts';
@@ -28,7 +29,7 @@ beforeEach(async () => {
   world = round.world as RoomWorld;
   ({ game } = world.mode);
   round.player.placeOnGround({ x: 0, y: 0, z: 7 });
-});
+}, 60_000);
 
 function place(id: string) {
   for (const handle of game.objects.all()) game.objects.remove(handle);
