@@ -1,5 +1,6 @@
 // Logic projects, exported, installed as folders and played in a real world.
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import type { LogicProject } from '#content/projects/logic/logicProject.ts';
@@ -11,7 +12,7 @@ import { exported, projectOf } from '#testing/logicProjects.ts';
 import { addonPackage } from '#testing/testContent.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 
-const { block: b, give, get, set, change, when } = blockBuilders();
+const { block: b, ref, give, get, set, change, when } = blockBuilders();
 
 async function play(project: LogicProject, options: TestWorldOptions = {}) {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -150,4 +151,77 @@ test('blocks act on the world, and a failure is logged once', async () => {
   expect(warnings.mock.calls).toEqual([
     ['Logic script my-logic, "Main" (on hurt, block remove): Use Kill for a player character.'],
   ]);
+});
+
+const spot = (X: number, Z: number) => b('position', { X, Y: 0, Z });
+
+test.each([
+  ['where the mode puts a joining player', {}, undefined],
+  ['at a position', { POSITION: spot(20, -10) }, new V(20, 0, -10)],
+])('a player who continues is respawned %s, and keeps their variables', async (_, plugs, expected) => {
+  const me = () => b('player');
+  const { world, player, step, value } = await play(
+    projectOf(
+      [
+        [b('player_joined'), give('lives', 'Lives', me()), set('lives', 0, me())],
+        [b('player_spawn'), change('lives', 1, me())],
+        [b('death_continued'), b('respawn_player', { PLAYER: me(), ...plugs })],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const start = player.pos.clone();
+  const [viewer] = world.participants;
+  if (!viewer) throw new Error('Nobody joined');
+  player.damage(1000);
+  step(4);
+  const { death } = world.mode.game;
+  death.continue(viewer, death.state(viewer)?.id ?? '');
+  expect([value('Lives', viewer.name), viewer.alive]).toEqual([2, true]);
+  expect(viewer.character?.pos.distanceTo(expected ?? start)).toBeLessThan(1.5);
+});
+
+test('a HUD button teleports its player into a zone, which spawns an object that can be used', async () => {
+  // An id as the block editor makes them.
+  const button = 'B?x{7}`a|=;,/[+]#$%^';
+  const zone = {
+    type: 'zone',
+    properties: { name: 'Goal' },
+    position: [30, 1, 30],
+    size: [6, 4, 6],
+  } as never;
+  const { world, player, step, value, logic } = await play(
+    projectOf(
+      [
+        [b('create_hud', { ITEMS: b('hud_button', {}, {}, button) }, {}, 'hud')],
+        [b('player_spawn'), b('show_hud', { HUD: ref('hud_ref', 'hud') }, { FOR: 'player', MODE: 'cursor' })],
+        [
+          b('hud_pressed', { BUTTON: ref('hud_button_ref', button) }),
+          b('teleport_character', { CHARACTER: b('character'), POSITION: spot(30, 30) }),
+          b('hide_hud', { HUD: ref('hud_ref', 'hud') }, { FOR: 'player' }),
+        ],
+        [
+          b('zone_enter', { NAME: 'Goal' }),
+          b('spawn_object', { ID: 'engine.button', POSITION: b('position', { X: 30, Y: 1.5, Z: 29 }) }),
+          give('at', 'At'),
+          set('at', b('position_of', { TARGET: b('spawned_entity') })),
+        ],
+        [b('object_used'), b('remove_entity', { ENTITY: b('interacted_object') })],
+      ],
+      { kind: 'mode' },
+    ),
+    { mapData: { objects: [zone] } },
+  );
+  const other = world.join({ name: 'Bo' });
+  const press = () => world.command('hud.press', 'mode.my-logic.hud-1', button);
+  press();
+  step();
+  expect([player.pos.x, player.pos.z, value('At')]).toEqual([30, 30, '30, 1.5, 29']);
+  expect(press).toThrow('This HUD button is unavailable.');
+  expect(world.status(other)[HUD_DOCUMENT_STATUS]).toMatchObject([{ cursor: true }]);
+
+  player.yaw = 0;
+  world.objects.interaction(player)?.run();
+  step();
+  expect([world.objects.all(), logic().problems]).toEqual([[], []]);
 });

@@ -2,7 +2,8 @@ import { Play } from 'lucide';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { newLogicProject } from '#content/projects/logic/logicProject.ts';
 import { need } from '#core/checks.ts';
-import { CompileError, compileLogicProject } from '#game/logic/compiler/compileProject.ts';
+import { CompileError } from '#game/logic/compiler/compileError.ts';
+import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import { MAX_SCRIPTS, readLogicProjectDraft } from '#game/logic/compiler/readProject.ts';
 import type { Action, ActionTable } from '../shared/page/studioPage.ts';
 import { hasShell, ProjectFiles } from '../shared/project/projectFiles.ts';
@@ -37,7 +38,7 @@ export const createLogicFiles = (state: LogicState): ProjectFiles =>
     },
   });
 
-/** Runs something that compiles the project. On a compile error, it shows the block at fault. */
+/** Runs something that checks or compiles the project. If that fails, it shows the block at fault. */
 function compiling<Result>(state: LogicState, compile: () => Result): Result {
   try {
     return compile();
@@ -63,7 +64,7 @@ function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
       label: 'Save project…',
       keys: ['Ctrl S'],
       async run() {
-        const project = readLogicProjectDraft(state.project);
+        const project = compiling(state, () => readLogicProjectDraft(state.project));
         const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
         const saved = await files.save(text, `${project.id || 'logic-project'}.zblogic`);
         if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
@@ -95,8 +96,16 @@ function scriptActions(state: LogicState): ActionTable {
     state.dialog = { kind: 'name', title, name, apply };
   };
   return {
-    undo: { label: 'Undo', run: () => state.editor.workspace.undo(false) },
-    redo: { label: 'Redo', run: () => state.editor.workspace.undo(true) },
+    undo: {
+      label: 'Undo',
+      why: () => !state.hasSteps('undo') && 'Nothing to undo',
+      run: () => state.editor.workspace.undo(false),
+    },
+    redo: {
+      label: 'Redo',
+      why: () => !state.hasSteps('redo') && 'Nothing to redo',
+      run: () => state.editor.workspace.undo(true),
+    },
     'add-script': {
       label: '+',
       run() {

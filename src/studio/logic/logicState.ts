@@ -74,6 +74,12 @@ export class LogicState {
     return script;
   }
 
+  /** Whether the block editor's history has anything to undo, or to redo. */
+  hasSteps(direction: 'undo' | 'redo'): boolean {
+    const workspace = this.#editor?.workspace;
+    return Boolean((direction === 'undo' ? workspace?.getUndoStack() : workspace?.getRedoStack())?.length);
+  }
+
   attach(editor: BlockEditorHandle): void {
     this.#editor = editor;
     this.loadTab(this.selected);

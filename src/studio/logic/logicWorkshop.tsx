@@ -1,5 +1,5 @@
 // The Logic Workshop's composition root.
-import { Events } from 'blockly/core';
+import { dialog, Events } from 'blockly/core';
 import { mountPage } from '../shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
 import { createBlockWorkspace } from './editor/blockWorkspace.ts';
@@ -18,6 +18,8 @@ export async function startLogicWorkshop(): Promise<void> {
     state.attach(await createBlockWorkspace(state.editorElement, () => state.declarations));
     followEdits(state);
   });
+  // The editor asks only before it deletes several blocks.
+  dialog.setConfirm((question, answer) => void page.confirm(question, 'Delete').then(answer));
   listenForShortcuts(page, ['save', 'open']);
   const onKeyDown = ({ key }: KeyboardEvent): void => {
     if (key !== 'Escape' || !state.palette.open || isDialogOpen()) return;

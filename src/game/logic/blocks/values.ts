@@ -3,6 +3,7 @@ import { need } from '#core/checks.ts';
 import type { BlockDefinition, BlockIo } from '../language/blockDefinition.ts';
 import { body, dropdown, number, slot, text } from '../language/slots.ts';
 import {
+  displayText,
   interpolateText,
   MAX_TEMPLATE_SLOTS,
   TEMPLATE_FIELD,
@@ -58,10 +59,10 @@ function compare(io: BlockIo): boolean {
 }
 
 const formatText = (io: BlockIo): string =>
-  interpolateText(String(io.fields.TEMPLATE), (n) => {
-    const shown = io.rt.display(io.get(`VALUE_${n}`));
-    return typeof shown === 'boolean' ? (shown ? 'Yes' : 'No') : String(shown ?? '');
-  }).slice(0, MAX_TEXT_LENGTH);
+  interpolateText(String(io.fields.TEMPLATE), (n) => displayText(io.rt.display(io.get(`VALUE_${n}`)))).slice(
+    0,
+    MAX_TEXT_LENGTH,
+  );
 
 export const VALUE_BLOCKS: BlockTable = {
   zb_number: v1.value('Number %1', [number('VALUE', 0)], 'Number', ({ fields }) => fields.VALUE),

@@ -1,29 +1,20 @@
 import { type LogicProject, savedAt, topBlocks } from '#content/projects/logic/logicProject.ts';
 import { need } from '#core/checks.ts';
+import { reasonOf } from '#core/reasonOf.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { LogicProgram } from '../language/program.ts';
 import { compileBlock } from './compileBlock.ts';
+import { blockRule, CompileError } from './compileError.ts';
 import { logicDeclarations, sharedIds } from './declarations.ts';
 
 /** The launcher's own settings. */
 const RESERVED_SETTINGS = ['customModels', 'playerModel', 'noNpcs', 'friendlyFire', 'godMode', 'logic'];
 
-/** A problem in one script tab, with the id of the block at fault where there is one. */
-export class CompileError extends Error {
-  readonly scriptId: string;
-  readonly block: string | undefined;
-
-  constructor(message: string, scriptId: string, block: string | undefined) {
-    super(message);
-    this.scriptId = scriptId;
-    this.block = block;
-  }
-}
-
 /** Throws the first problem, as a sentence for the project's creator. */
 export function compileLogicProject(project: LogicProject, registry = LOGIC): LogicProgram {
   const declarations = logicDeclarations(project, registry);
-  const shared = sharedIds(declarations, registry);
+  const check = blockRule(project);
+  const shared = sharedIds(declarations, registry, check);
   const program: LogicProgram = {
     stacks: [],
     huds: [],
@@ -46,17 +37,24 @@ export function compileLogicProject(project: LogicProject, registry = LOGIC): Lo
         provided: definition?.provides ?? [],
       } as const;
       const node = compileBlock({ registry, program, shared, ids, fail }, block, place);
-      if (definition?.root) definition.root(node, program);
-      else program.stacks.push({ ...node, script: script.name, scriptId: script.id });
+      const top = { ...node, script: script.name, scriptId: script.id };
+      try {
+        if (definition?.root) definition.root(top, program);
+        else program.stacks.push(top);
+      } catch (failure) {
+        throw new CompileError(reasonOf(failure), script.id, node.id);
+      }
     }
   }
   const { stacks, huds, settings } = program;
   need(stacks.length + huds.length > 0, 'Add an event stack or a HUD before running the project.');
-  need(
-    settings.length === 0 || project.kind === 'mode',
-    'Launch settings belong to a game mode. Set the project type to Game mode.',
-  );
-  for (const { id } of settings)
-    need(!RESERVED_SETTINGS.includes(id), `This launch setting ID is reserved: ${id}`);
+  for (const { id, blockId } of settings) {
+    check(
+      project.kind === 'mode',
+      'Launch settings belong to a game mode. Set the project type to Game mode.',
+      blockId,
+    );
+    check(!RESERVED_SETTINGS.includes(id), `This launch setting ID is reserved: ${id}`, blockId);
+  }
   return program;
 }

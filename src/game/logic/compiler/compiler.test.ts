@@ -44,7 +44,20 @@ test.each<[string, SavedBlock[][]]>([
   ['Two launch settings use the ID setting', [setting({}), setting({ NAME: 'B' })]],
   ['This launch setting ID is reserved: logic', [...onStart(), setting({ ID: 'logic' })]],
 ])('refuses with: %s', (message, stacks) => {
-  expect(() => compileLogicProject(projectOf(stacks, { kind: 'mode' }))).toThrow(new Error(message));
+  expect(() => compileLogicProject(projectOf(stacks, { kind: 'mode' }))).toThrow(
+    expect.objectContaining({ message }),
+  );
+});
+
+test.each<[string, SavedBlock[][]]>([
+  ['a name that is taken', onStart(...teams(1), b('create_team', {}, { NAME: 't0' }, 'culprit'))],
+  ['a blank name', onStart(give('culprit', ' '))],
+  ['a bad launch setting', [[b('launch_setting', {}, { MAX: 0 }, 'culprit')]]],
+  ['a launch setting in an addon', [...onStart(), [b('launch_setting', {}, {}, 'culprit')]]],
+])('%s is blamed on its block', (_, stacks) => {
+  expect(() => compileLogicProject(projectOf(stacks))).toThrow(
+    expect.objectContaining({ scriptId: 'main', block: 'culprit' }),
+  );
 });
 
 test.each<[string, object]>([
@@ -62,7 +75,9 @@ test.each<[string, object]>([
     projectOf(onStart(b('b.ring'))),
   ],
 ])('refuses a file with: %s', (message, changes) => {
-  expect(() => validateLogicProject({ ...projectOf(onStart()), ...changes })).toThrow(new Error(message));
+  expect(() => validateLogicProject({ ...projectOf(onStart()), ...changes })).toThrow(
+    expect.objectContaining({ message }),
+  );
 });
 
 test('a stack may be 101 blocks long, and Give blocks with one name share a variable', () => {

@@ -1,9 +1,9 @@
 import { type LogicProject, savedAt, savedBlocks } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import { plainLabel } from '../language/blockDefinition.ts';
 import type { BlockRegistry } from '../language/blockRegistry.ts';
 import type { Declaration } from '../language/program.ts';
+import type { BlockRule } from './compileError.ts';
 
 const MAX_NAME_LENGTH = 64;
 
@@ -24,6 +24,7 @@ export function logicDeclarations({ scripts }: LogicProject, registry = LOGIC): 
 export function sharedIds(
   declarations: ReadonlyMap<string, Declaration>,
   registry: BlockRegistry,
+  check: BlockRule,
 ): Map<string, string> {
   const ruled = [...registry.blocks.values()].filter(({ declaration }) => declaration?.names);
   const declarers = new Map(ruled.map((block) => [block.declaration?.reference, block]));
@@ -32,12 +33,12 @@ export function sharedIds(
   for (const { id, type, name } of declarations.values()) {
     const declarer = declarers.get(type);
     if (!declarer) continue;
-    need(name && name.length <= MAX_NAME_LENGTH, 'Declaration names must have 1 to 64 characters.');
+    check(name && name.length <= MAX_NAME_LENGTH, 'Declaration names must have 1 to 64 characters.', id);
     const key = `${type} ${name.toLowerCase()}`;
     const first = firsts.get(key) ?? id;
     firsts.set(key, first);
     if (declarer.declaration?.names === 'shared') shared.set(id, first);
-    else need(first === id, `Two ${plainLabel(declarer)} blocks use the name ${name}.`);
+    else check(first === id, `Two ${plainLabel(declarer)} blocks use the name ${name}.`, id);
   }
   return shared;
 }

@@ -17,6 +17,7 @@ import { need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { LogicProgram } from '../language/program.ts';
+import { CompileError } from './compileError.ts';
 import { compileLogicProject } from './compileProject.ts';
 
 export const MAX_SCRIPTS = 30;
@@ -51,12 +52,12 @@ export function readLogicProjectDraft(input: unknown): LogicProject {
       'The project contains an invalid script tab.',
     );
     scriptIds.add(tab.id);
-    for (const block of topBlocks(tab)) checkBlock(block, 0, blockIds);
+    for (const block of topBlocks(tab)) checkBlock(block, 0, blockIds, tab.id);
   }
   return { version, id, name, kind, scripts };
 }
 
-function checkBlock(given: unknown, depth: number, ids: Set<string>): void {
+function checkBlock(given: unknown, depth: number, ids: Set<string>, scriptId: string): void {
   const block = isRecord(given) ? given : {};
   const { type, id } = block;
   const owner = packageOfType(type);
@@ -65,22 +66,19 @@ function checkBlock(given: unknown, depth: number, ids: Set<string>): void {
       `This project uses the block "${type}", which is not available. Install and enable the addon "${owner}" first.`,
     );
   }
-  need(
-    depth <= MAX_DEPTH &&
-      ids.size < MAX_BLOCKS &&
-      LOGIC.has(type) &&
-      isText(id, MAX_LENGTH.id) &&
-      !ids.has(id),
-    'The project contains an invalid or duplicated block.',
-  );
+  const fits = depth <= MAX_DEPTH && ids.size < MAX_BLOCKS;
+  if (!fits || !LOGIC.has(type) || !isText(id, MAX_LENGTH.id) || ids.has(id)) {
+    const culprit = typeof id === 'string' ? id : undefined;
+    throw new CompileError('The project contains an invalid or duplicated block.', scriptId, culprit);
+  }
   ids.add(id);
   for (const slot of savedSlots(block)) {
     const child = savedAt(slot, 'block');
-    if (child) checkBlock(child, depth + 1, ids);
+    if (child) checkBlock(child, depth + 1, ids, scriptId);
     need(!savedAt(slot, 'shadow'), 'Value slots use separate blocks.');
   }
   const next = savedAt(block, 'next', 'block');
-  if (next) checkBlock(next, depth + 1, ids);
+  if (next) checkBlock(next, depth + 1, ids, scriptId);
 }
 
 /** Validates a project, and returns it with its program. */

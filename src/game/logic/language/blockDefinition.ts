@@ -1,6 +1,6 @@
 import type { SavedBlock } from '#content/projects/logic/logicProject.ts';
 import type { EditorBlock, EditorLibrary } from './editorBlock.ts';
-import type { Fields, LogicNode, LogicProgram } from './program.ts';
+import type { Fields, LogicNode, LogicProgram, LogicStack } from './program.ts';
 import type { RuntimeServices, StackContext, WaitToken } from './services.ts';
 import type { BlockArg, Check } from './slots.ts';
 
@@ -54,7 +54,7 @@ export interface BlockDefinition {
   readonly on?: string;
   when?(io: BlockIo): boolean;
   /** Adds what a top-level block describes to the program. */
-  root?(node: LogicNode, program: LogicProgram): void;
+  root?(node: LogicStack, program: LogicProgram): void;
 
   /** The context names that it offers to the blocks beneath, and the one that it must find above. */
   readonly provides?: readonly string[];

@@ -11,7 +11,7 @@ import {
 import { type LogicProject, savedAt, topBlocks } from '#content/projects/logic/logicProject.ts';
 import { need } from '#core/checks.ts';
 import type { HudSetting } from './blockDefinition.ts';
-import type { CompiledHud, LogicNode } from './program.ts';
+import type { CompiledHud, LogicNode, LogicStack } from './program.ts';
 import { type BlockArg, dropdown, number, text } from './slots.ts';
 
 export const HUD_BLOCK_KINDS: ReadonlyMap<string, HudWidget> = new Map(
@@ -79,13 +79,14 @@ function hudLayout<Block>(root: Block, child: Link<Block>, next: Link<Block>): H
   return normalizeHudDocument({ name: savedAt(root, 'fields', 'NAME'), children: childrenOf(root, 0) });
 }
 
-export function compileHud(root: LogicNode): CompiledHud {
-  const layout = hudLayout(
+export function compileHud(root: LogicStack): CompiledHud {
+  const layout = hudLayout<LogicNode>(
     root,
     ({ inputs }) => inputs.ITEMS,
     ({ next }) => next,
   );
-  const hud: CompiledHud = { id: root.id, layout, bindings: [], repeated: [] };
+  const { script, scriptId } = root;
+  const hud: CompiledHud = { id: root.id, script, scriptId, layout, bindings: [], repeated: [] };
   const visit = (element: LogicNode | undefined): void => {
     if (!element) return;
     const { id, inputs } = element;

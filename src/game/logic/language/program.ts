@@ -15,13 +15,16 @@ export interface LogicNode {
   next?: LogicNode;
 }
 
-/** An event block with the blocks below it, and the name and id of its script tab. */
-export interface LogicStack extends LogicNode {
+/** The name and id of a script tab. */
+interface InScript {
   readonly script: string;
   readonly scriptId: string;
 }
 
-export interface CompiledHud {
+/** A top-level block with everything in and below it. */
+export interface LogicStack extends LogicNode, InScript {}
+
+export interface CompiledHud extends InScript {
   readonly id: string;
   readonly layout: HudDocument;
   readonly bindings: { readonly id: string; readonly property: string; readonly value: LogicNode }[];

@@ -1,4 +1,5 @@
 // Texts with numbered placeholders, such as "Kills: {1} of {2}".
+import type { Displayed } from './services.ts';
 import { type BlockArg, slot, text } from './slots.ts';
 
 export const MAX_TEMPLATE_SLOTS = 24;
@@ -20,3 +21,7 @@ export const templateArguments = (template: unknown): BlockArg[] => [
 
 export const interpolateText = (template: string, resolve: (n: number) => string): string =>
   template.replace(PLACEHOLDER, (_, n) => resolve(Number(n)));
+
+/** A value's display form as players read it. */
+export const displayText = (value: Displayed, unset = ''): string =>
+  typeof value === 'boolean' ? (value ? 'Yes' : 'No') : String(value ?? unset);

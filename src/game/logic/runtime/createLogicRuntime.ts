@@ -69,9 +69,16 @@ export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost
   const { give, read, write } = variables;
 
   const rt: RuntimeServices = {
-    ...{ actions, places, groups, presentation, display, give, read, write },
+    ...{ places, groups, presentation, display, give, read, write },
     ...teamServices(host, references, teamNames),
     ...hudServices,
+    actions: {
+      ...actions,
+      spawn(kind, name, at) {
+        scheduler.chargeSpawn();
+        return actions.spawn(kind, name, at);
+      },
+    },
     isPlayer(character) {
       const body = references.body(character);
       return Boolean(body?.isPlayer || body?.participant);

@@ -1,4 +1,5 @@
 import type { Displayed } from '../language/services.ts';
+import { displayText } from '../language/textTemplate.ts';
 import {
   GroupReference,
   LogicList,
@@ -26,7 +27,10 @@ export function displayer(references: References, teamNames: ReadonlyMap<string,
     if (value instanceof Position)
       return [value.x, value.y, value.z].map((n) => Number(n.toFixed(2))).join(', ');
     if (value instanceof LogicList)
-      return `[${value.items.map(display).join(', ')}]`.slice(0, MAX_TEXT_LENGTH);
+      return `[${value.items.map((item) => displayText(display(item))).join(', ')}]`.slice(
+        0,
+        MAX_TEXT_LENGTH,
+      );
     if (value instanceof ObjectReference) return 'Object';
     const named = references.participant(references.playerOf(value) ?? value) ?? references.body(value);
     return named ? named.name || 'Character' : 'Gone';

@@ -18,7 +18,7 @@ export function hudValues(
 ): HudValues {
   const values: HudValues = Object.create(null);
   const run = scheduler.newRun(rt);
-  const origin = { script: hud.layout.name, scriptId: '', event: 'hud' };
+  const origin = { script: hud.script, scriptId: hud.scriptId, event: 'hud' };
   const bind = (id: string, property: string, node: LogicNode, read: () => unknown): void => {
     values[id] = { ...values[id], [property]: scheduler.attempt(origin, node, read) };
   };

@@ -9,6 +9,8 @@ import { blame, execute, Io, type Run, synchronous } from './interpreter.ts';
 
 /** The blocks and loop rounds that one stack may run between two waits, together with all stacks that it sets off. */
 const STEP_BUDGET = 100_000;
+/** What spawning costs of that budget, so that an endless loop can't fill the world. */
+const SPAWN_STEPS = 400;
 /** Stacks that set each other off. */
 const MAX_NESTING = 32;
 const MAX_PROBLEMS = 50;
@@ -63,6 +65,12 @@ export class Scheduler {
 
   newRun(rt: RuntimeServices): Run {
     return { rt, locals: new Map(), charge: this.#charge };
+  }
+
+  /** Throws if the current chain has no budget left to spawn something. */
+  chargeSpawn(): void {
+    this.#stepsLeft -= SPAWN_STEPS;
+    this.#charge();
   }
 
   /** Does work as part of the current chain, or as a new one. A failure becomes a problem, and the result undefined. */

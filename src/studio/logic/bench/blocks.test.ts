@@ -316,6 +316,21 @@ test.each<[string, ...Parameters<typeof project>]>([
   expect(runtime.inspect()).toEqual([{ variable: 'out', subject: 'World', value: 'alive' }]);
 });
 
+test('an endless loop spawns no more than a world can bear', () => {
+  const spawn = b('spawn_character', { NAME: 'Bo', POSITION: at(0, 0, 0) });
+  const count = out(b('list_count', { LIST: b('all_characters') }));
+  const { runtime } = start([forever(spawn)], [b('player_joined'), count]);
+  expect(runtime.problems).toHaveLength(1);
+  expect(runtime.inspect()[0]?.value).toBeLessThan(256);
+});
+
+test("a HUD binding's problem names its script tab", () => {
+  const text = b('hud_text', { VALUE: broken() });
+  const { runtime, viewer } = start([], [b('create_hud', { ITEMS: text }, {}, 'hud')]);
+  runtime.hudStatus('hud', viewer, true);
+  expect(runtime.problems).toMatchObject([{ script: 'Main', scriptId: 'main' }]);
+});
+
 const WAITS: Parameters<typeof project> = [
   [out(0), b('repeat', { COUNT: 600, DO: b('send_signal_data', { SIGNAL: 's', DATA: 2 }) })],
   [onSignal(), b('wait', { SECONDS: 1 }), change('out', b('signal_data'))],

@@ -89,6 +89,12 @@ test('a text template has one slot for each placeholder, and refuses too many', 
   expect(block.getFieldValue('TEMPLATE')).toBe('{3} {1} {0}');
 });
 
+test('a number field refuses what JSON has no form for', () => {
+  const block = newWorkspace().newBlock('zb_number');
+  for (const typed of ['7', 'Infinity', '-1e999']) block.setFieldValue(typed, 'VALUE');
+  expect(block.getFieldValue('VALUE')).toBe(7);
+});
+
 test('a comparison disconnects a text when it stops testing for equality', () => {
   const text = { block: { type: 'zb_text' } };
   const saved = { type: 'zb_compare', fields: { OP: 'eq' }, inputs: { LEFT: text } };

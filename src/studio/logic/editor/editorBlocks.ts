@@ -63,6 +63,14 @@ function hideSettings(block: Blockly.Block, kind: string): void {
   });
 }
 
+/** The editor's number field takes "Infinity", which a saved project can't hold. */
+function refuseInfinity(block: Blockly.Block): void {
+  for (const field of block.getFields()) {
+    if (field instanceof Blockly.FieldNumber)
+      field.setValidator((value) => (Number.isFinite(value) ? value : null));
+  }
+}
+
 const referenceMembers = ({ message0 }: RegisteredBlock, getDeclarations: () => Declarations) => ({
   saveExtraState(this: ReferenceBlock) {
     return { ref: this.ref ?? null };
@@ -88,6 +96,7 @@ function defineEditorBlock(definition: RegisteredBlock, getDeclarations: () => D
   Blockly.Blocks[type] = {
     init(this: Blockly.Block) {
       this.jsonInit(form);
+      refuseInfinity(this);
       if (definition.settings) hideSettings(this, definition.message0);
       definition.editor?.(this as unknown as EditorBlock, Blockly);
     },

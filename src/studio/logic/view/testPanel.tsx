@@ -1,11 +1,8 @@
 import type { InputHTMLAttributes } from 'preact';
 import { Select } from '#client/ui/select.tsx';
-import type { Displayed } from '#game/logic/language/services.ts';
+import { displayText } from '#game/logic/language/textTemplate.ts';
 import type { TestBench, TestEvent, TestInputs } from '../bench/testBench.ts';
 import type { LogicState } from '../logicState.ts';
-
-const shown = (value: Displayed): string =>
-  typeof value === 'boolean' ? (value ? 'Yes' : 'No') : String(value ?? 'Unset');
 
 export function TestPanel({ state, bench }: { readonly state: LogicState; readonly bench: TestBench }) {
   const { page, inputs } = state;
@@ -105,7 +102,7 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
               <tr key={index}>
                 <td>{variable}</td>
                 <td>{subject}</td>
-                <td>{shown(value)}</td>
+                <td>{displayText(value, 'Unset')}</td>
               </tr>
             ))}
           </tbody>

@@ -118,7 +118,7 @@ export class VehiclePreview {
       if (isCarried || !node.parent) continue;
       this.#rest.set(node, node.matrix.clone());
       const local = node.parent.matrixWorld.clone().invert().multiply(turn).multiply(node.matrixWorld);
-      local.decompose(node.position, node.quaternion, new V());
+      local.decompose(node.position, node.quaternion, node.scale);
     }
   }
 
