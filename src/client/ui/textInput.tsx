@@ -1,22 +1,32 @@
 import type { TargetedKeyboardEvent } from 'preact';
 import { useState } from 'preact/hooks';
+import { clamp } from '#core/math.ts';
 import type { ControlProps } from './controlProps.ts';
 
 /**
  * Input attributes that keep typed text as a draft, so that a re-render doesn't wipe it or move the caret. Enter and blur
- * commit the draft; Escape discards it.
+ * commit the draft; Escape discards it. With `step`, the up and down arrows commit at once.
  */
-function useDraft(value: string, commit: (text: string) => void) {
+function useDraft(
+  value: string,
+  commit: (text: string) => void,
+  step?: (text: string, direction: 1 | -1) => string,
+) {
   const [draft, setDraft] = useState<string>();
-  function finish(): void {
+  function finish(text = draft): void {
     setDraft(undefined);
-    if (draft !== undefined && draft !== value) commit(draft);
+    if (text !== undefined && text !== value) commit(text);
   }
   return {
     value: draft ?? value,
     onInput: (event: { currentTarget: HTMLInputElement }) => setDraft(event.currentTarget.value),
-    onBlur: finish,
+    onBlur: () => finish(),
     onKeyDown(event: TargetedKeyboardEvent<HTMLInputElement>) {
+      if (step && (event.key === 'ArrowUp' || event.key === 'ArrowDown')) {
+        event.preventDefault();
+        finish(step(draft ?? value, event.key === 'ArrowUp' ? 1 : -1));
+        return;
+      }
       if (draft === undefined || event.isComposing) return;
       if (event.key === 'Enter') finish();
       if (event.key === 'Escape') {
@@ -50,15 +60,23 @@ export interface NumberInputProps extends ControlProps<number> {
   readonly unclamped?: boolean;
 }
 
+/** Without the rounding noise of stepped values. */
+const numberText = (value: number): string =>
+  Number.isNaN(value) ? '' : String(Number(value.toPrecision(15)));
+
 /** Commits finite numbers only, clamped to the range; anything else restores the last value. NaN shows as empty. */
 export function NumberInput({ value, onChange, step, fallback, unclamped, ...attributes }: NumberInputProps) {
   const { min = -Infinity, max = Infinity } = unclamped ? {} : attributes;
-  // Without the rounding noise of stepped values.
-  const shown = Number.isNaN(value) ? '' : String(Number(value.toPrecision(15)));
-  const draft = useDraft(shown, (text) => {
+  const commit = (text: string): void => {
     const typed = Number.parseFloat(text);
-    if (Number.isFinite(typed)) onChange(Math.min(max, Math.max(min, typed)));
+    if (Number.isFinite(typed)) onChange(clamp(typed, min, max));
     else if (fallback !== undefined) onChange(fallback);
-  });
+  };
+  // The browser would snap to steps counted from `min`: 1400 plus 50 would give 1401.
+  const stepped = (text: string, direction: number): string => {
+    const next = (Number.parseFloat(text) || 0) + direction * (step ?? 1);
+    return numberText(clamp(next, attributes.min ?? -Infinity, attributes.max ?? Infinity));
+  };
+  const draft = useDraft(numberText(value), commit, stepped);
   return <input type="number" step={step ?? 'any'} {...attributes} {...draft} />;
 }

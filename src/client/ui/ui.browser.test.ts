@@ -37,6 +37,14 @@ it.each([
   expect(await state()).toMatchObject({ mass });
 });
 
+it('commits a step by an arrow key at once, within the range', async () => {
+  await page.getByLabel('Mass').press('ArrowDown');
+  await expect.poll(state).toMatchObject({ mass: 19 });
+  await page.getByLabel('Mass').fill('499.5');
+  await page.keyboard.press('ArrowUp');
+  await expect.poll(state).toMatchObject({ mass: 500 });
+});
+
 it('operates selects, sliders and tabs by keyboard', async () => {
   await page.getByLabel('Shape').press('ArrowDown');
   await page.getByLabel('Bounce').press('ArrowRight');

@@ -175,8 +175,7 @@ test.each([
   if (!viewer) throw new Error('Nobody joined');
   player.damage(1000);
   step(4);
-  const { death } = world.mode.game;
-  death.continue(viewer, death.state(viewer)?.id ?? '');
+  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
   expect([value('Lives', viewer.name), viewer.alive]).toEqual([2, true]);
   expect(viewer.character?.pos.distanceTo(expected ?? start)).toBeLessThan(1.5);
 });

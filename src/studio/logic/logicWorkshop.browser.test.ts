@@ -71,6 +71,7 @@ async function addSignalScript(): Promise<void> {
 
 async function layOutHud(): Promise<void> {
   await openTab('Match HUD');
+  expect(await page.getAttribute('[data-action="undo"]', 'title')).toBe('Nothing to undo');
   await page.locator('.zb-hud-text').first().click();
   expect(await setting('X').isDisabled()).toBe(true);
   const panel = await cornerOf(page.locator('.zb-hud-panel'));

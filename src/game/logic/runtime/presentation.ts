@@ -1,6 +1,7 @@
 // Notices and choice menus, kept for each viewer and read by the HUD.
 import { need } from '#core/checks.ts';
 import type { Announcements, Displayed, Groups } from '../language/services.ts';
+import { displayText } from '../language/textTemplate.ts';
 import { ALL_PLAYERS, GroupReference, list } from '../language/values.ts';
 import type { Dispatch, HostPlayer, TimerGroup } from './host.ts';
 import type { References } from './references.ts';
@@ -81,7 +82,9 @@ export function presentation({
     choose(label, key, values, audience) {
       const [title, name, options] = [checkedText(label), checkedText(key), list(values)];
       need(options.length > 0 && options.length <= MAX_OPTIONS, 'A choice menu needs 1 to 12 options.');
-      const labels = options.map((option) => String(display(option) ?? 'Unset').slice(0, MAX_LABEL_LENGTH));
+      const labels = options.map((option) =>
+        displayText(display(option), 'Unset').slice(0, MAX_LABEL_LENGTH),
+      );
       const menu = { name, options, choice: { title, token: `choice-${++counter}`, labels } };
       for (const viewer of viewersOf(audience)) menus.set(viewer, menu);
     },

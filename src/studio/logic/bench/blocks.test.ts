@@ -274,7 +274,7 @@ test('a HUD shows its bindings to its audience, and the latest show or hide deci
 const MENU: Parameters<typeof project> = [
   [
     b('announce', { MESSAGE: 'Hello', AUDIENCE: b('all_players') }),
-    b('pick_one', { TITLE: 'Pick', NAME: 'Class', CHOICES: list(get('out'), 'medic'), AUDIENCE: me() }),
+    b('pick_one', { TITLE: 'Pick', NAME: 'Class', CHOICES: list(get('out'), 'medic', true), AUDIENCE: me() }),
   ],
   [b('choice_made', { NAME: 'Class' }), out(b('choice_value'))],
 ];
@@ -285,8 +285,8 @@ test('a menu is answered once, and a notice lasts four seconds', () => {
     runtime: { presentation },
   } = bench;
   const { token = '', labels } = presentation.read(viewer)?.choice ?? {};
-  expect(labels).toEqual(['Unset', 'medic']);
-  expect(() => presentation.pick(viewer, token, 2)).toThrow('This choice is unavailable.');
+  expect(labels).toEqual(['Unset', 'medic', 'Yes']);
+  expect(() => presentation.pick(viewer, token, 3)).toThrow('This choice is unavailable.');
   presentation.pick(viewer, token, 1);
   expect(() => presentation.pick(viewer, token, 1)).toThrow('This choice is unavailable.');
   bench.advance(3.9);
