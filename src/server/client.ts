@@ -58,7 +58,8 @@ export class Client {
   }
 
   sendText(text: string): void {
-    if (this.#phase !== 'closed') this.#socket.send(text);
+    // As a string it would be measured, then encoded.
+    if (this.#phase !== 'closed') this.#socket.send(Buffer.from(text), { binary: false });
   }
 
   /** Closes the connection if a timeout has expired or the client doesn't read. */

@@ -1,11 +1,11 @@
 import { packetText } from '#session/replication/wirePackets.ts';
-import { readyPlayers, type ServerState } from './serverState.ts';
+import { type Player, readyPlayers, type ServerState } from './serverState.ts';
 
-/** Sends every player the changes since their last packet. A congested client is skipped, and catches up later. */
-export function sendSnapshots(server: ServerState): void {
+/** Sends these players the changes since their last packet. A congested client is skipped, and catches up later. */
+export function sendSnapshots(server: ServerState, recipients: readonly Player[]): void {
   const { world, events, guard } = server;
   const range = server.config.interestRange;
-  const players = readyPlayers(server).filter(({ client }) => !client.isCongested);
+  const players = recipients.filter(({ client }) => !client.isCongested);
   const frame = players.length > 0 ? world.replication.frame() : undefined;
   for (const player of players) {
     const { client, participant, stream, inputs } = player;
@@ -14,11 +14,12 @@ export function sendSnapshots(server: ServerState): void {
       const origin = character && world.worldPos(character);
       const packet = packetText(stream.next({ frame, interest: { origin, range } }));
       const you = world.replication.id(character) ?? null;
-      const ev = events.textFor(character, origin, range);
+      const ev = events.textFor(player.nextEvent, character, origin, range);
       client.sendText(`{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":${ev},"p":${packet}}`);
       player.snapshotRound = world.replication.round;
     };
     guard.run('A snapshot', send, undefined);
   }
-  events.clear();
+  for (const player of recipients) player.nextEvent = events.end;
+  events.clear(Math.min(events.end, ...readyPlayers(server).map(({ nextEvent }) => nextEvent)));
 }

@@ -69,18 +69,24 @@ export const PICKUP_STATE: StateSchema<Pile, ReplicationSource, Character> = {
 export const PROP_STATE: StateSchema<PropRecord> = {
   fields: {
     identity: { visibility, read: ({ type }) => ({ type }) },
-    transform: {
-      visibility,
-      read({ body }) {
-        const { x, y, z, w } = body.rotation();
-        return {
-          position: triple(body.translation()),
-          rotation: [x, y, z, w],
-          velocity: triple(body.linvel()),
-        };
-      },
-    },
+    transform: { visibility, read: propTransform },
   },
 };
+
+const restingTransforms = new WeakMap<PropRecord, { readonly position: readonly number[] }>();
+
+/** Returns the same object while a prop sleeps in one place, as most of a map's props do. */
+function propTransform(prop: PropRecord): object {
+  const { body } = prop;
+  const position = triple(body.translation());
+  const isResting = body.isSleeping();
+  const last = isResting ? restingTransforms.get(prop) : undefined;
+  if (last && sameData(last.position, position)) return last;
+  const { x, y, z, w } = body.rotation();
+  const transform = { position, rotation: [x, y, z, w], velocity: triple(body.linvel()) };
+  if (isResting) restingTransforms.set(prop, Object.freeze(transform));
+  else restingTransforms.delete(prop);
+  return transform;
+}
 
 const triple = ({ x, y, z }: { x: number; y: number; z: number }): number[] => [x, y, z];

@@ -33,6 +33,7 @@ export function createReaders(
   world: ReplicatedWorld,
   previous: readonly EntityReader[] = [],
 ): EntityReader[] {
+  if (previous.length === 0) return Array.from(tracked, (one) => new EntityReader(one, world));
   const known = new Map(previous.map((reader) => [reader.tracked, reader]));
   return Array.from(tracked, (one) => known.get(one) ?? new EntityReader(one, world));
 }

@@ -68,13 +68,17 @@ export class StateStream<Upsert> {
   }
 }
 
-/** Built lazily: it is only needed for entities in the hysteresis band of the area of interest. */
+/** A binary search of views that are sorted by id. */
 function idsOf(views: readonly EntityView[]): { has(id: number): boolean } {
-  let ids: Set<number> | undefined;
   return {
     has(id) {
-      ids ??= new Set(views.map((view) => view.id));
-      return ids.has(id);
+      let [low, high] = [0, views.length];
+      while (low < high) {
+        const middle = (low + high) >> 1;
+        if ((views[middle] as EntityView).id < id) low = middle + 1;
+        else high = middle;
+      }
+      return views[low]?.id === id;
     },
   };
 }
