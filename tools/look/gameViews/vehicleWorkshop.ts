@@ -5,7 +5,7 @@ import { clickAction, openSection, waitForStatus } from '#testing/browser/studio
 import { studioViews } from '../studioView.ts';
 
 async function addPreset(page: Page, label: string): Promise<void> {
-  await page.waitForFunction("'__vehicleWorkshop' in globalThis");
+  await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
   await page.locator('#vehicle-presets').getByText(label, { exact: true }).click();
   await page.locator('#vehicle-list .active', { hasText: label }).waitFor();
   await page.locator('[data-do="test"]:enabled').last().waitFor();
