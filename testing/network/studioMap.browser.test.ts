@@ -1,17 +1,13 @@
 // The modding guide's map package, played alone from the menu and on a server.
-import { readFileSync } from 'node:fs';
-import { resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
 import { blankMap } from '#studio/map/editing/blankMap.ts';
 import { openGame } from '../browser/openGame.ts';
+import { guideFiles } from '../moddingGuide.ts';
 import { startServerProcess } from './serverProcess.ts';
 
 function guidePackage(): Record<string, string> {
-  const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');
-  const files = [...guide.matchAll(/^`(maps\/[\w./]+)`\n\n```\w+\n(.*?)^```$/gms)].map((match) =>
-    match.slice(1),
-  );
+  const files = Object.entries(guideFiles('maps'));
   const map = blankMap();
   map.dependencies.push({ key: 'addon:fixtures', version: '1.0.0' });
   map.data.objects.push({

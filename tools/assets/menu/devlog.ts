@@ -4,6 +4,27 @@ const RELEASE = { date: '2026-12-26', version: '0.1.8' };
 
 const POSTS = [
   {
+    id: 'studio',
+    title: 'Six workshops in the Studio',
+    body: 'Make maps, weapons, vehicles, objects, characters and rules, and try each of them at once.',
+    paragraphs: [
+      'The Studio opens from the main menu. Its Map Workshop shapes terrain, builds with blocks, doors and props, and playtests the map with an installed mode.',
+      'Four workshops turn a model of your own into an addon, and the Logic Workshop makes a game mode from blocks.',
+      'To get started, read docs/creating.md.',
+    ],
+    highlights: ['Test rooms that run the real game', 'Undo everywhere', 'Exports are ordinary packages'],
+  },
+  {
+    id: 'sandbox',
+    title: 'Free Mode',
+    body: 'Spawn anything that is installed, lift and throw it, then weld, hinge, rope and wire it together.',
+    paragraphs: [
+      'Everyone in Free Mode holds a tool gun. Its menu shows props, items, characters, vehicles and objects by picture.',
+      'On a server, what you build is yours alone unless the host turns on sharing.',
+    ],
+    highlights: ['A gravity tool', 'Joints and wires', 'Undo and clean-up'],
+  },
+  {
     id: 'war',
     title: 'The fight for Port Ember',
     body: 'Pick a side and a kit, then take the town place by place in War, on foot or in whatever the motor pool has.',
