@@ -245,6 +245,8 @@ test('noclip passes a wall, flight and walking stop at it, and the tool menu hol
     return workshop.world?.player?.pos.z;
   };
   expect(await reached('noclip')).toBeLessThan(-20);
+  // Otherwise the hand would stay empty.
+  expect(workshop.world?.player?.cooldown).toBe(0);
   expect(await reached('fly')).toBeCloseTo(-2.5, 0);
   expect([await reached('walk'), workshop.world?.player?.pos.y]).toEqual([expect.closeTo(-2.5, 0), 2]);
   expect(await reached('tool-menu')).toBe(0);

@@ -1,12 +1,11 @@
 import type { MapData, Shared } from '#content/documents/mapDocument.ts';
 import { BoxGeometry, BufferAttribute, BufferGeometry, EdgesGeometry } from '#scene/three.ts';
-
-const MARKER_TYPES: ReadonlySet<string> = new Set(['spawn', 'point', 'zone']);
+import { isMarker } from '../../shared/runtime/authoringPatches.ts';
 
 /** The box edges of all spawns, points and zones, which have no visual of their own, as one geometry of line segments. */
 export function markerEdges(objects: Shared<MapData>['objects']): BufferGeometry {
   const unit = new EdgesGeometry(new BoxGeometry()).getAttribute('position');
-  const markers = objects.filter(({ type }) => MARKER_TYPES.has(type));
+  const markers = objects.filter(isMarker);
   const ends = new BufferAttribute(new Float32Array(markers.length * unit.count * 3), 3);
   let next = 0;
   for (const { position, size, yaw } of markers) {

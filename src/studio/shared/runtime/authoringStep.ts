@@ -37,6 +37,8 @@ function stepAuthoring(world: StudioWorld, dt: number, movement: MovementMode): 
     fast: isShiftHeld(),
     collide: movement === 'fly',
   });
+  // A newly equipped item shows only once its cooldown has run out.
+  player.cooldown = Math.max(0, player.cooldown - dt);
   world.time += dt;
   clock.t = world.time;
   world.doors.update(dt);
