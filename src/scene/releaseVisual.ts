@@ -1,4 +1,4 @@
-import { Mesh, type Object3D, Texture } from './three.ts';
+import { Line, Mesh, type Object3D, Texture } from './three.ts';
 
 /**
  * Disposes a visual's GPU resources and marks its nodes, so that pending loads for them are discarded. Shared
@@ -7,7 +7,7 @@ import { Mesh, type Object3D, Texture } from './three.ts';
 export function releaseVisual(visual: Object3D, { textures = false }: { textures?: boolean } = {}): void {
   visual.traverse((node) => {
     node.userData.disposed = true;
-    if (!(node instanceof Mesh)) return;
+    if (!(node instanceof Mesh || node instanceof Line)) return;
     node.geometry.dispose();
     for (const material of [node.material].flat()) {
       if (textures) {

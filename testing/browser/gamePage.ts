@@ -40,10 +40,15 @@ export function disableDrawing(): void {
   const gl = WebGL2RenderingContext.prototype;
   const skipped = [
     ...['compileShader', 'linkProgram', 'useProgram', 'clear', 'blitFramebuffer', 'generateMipmap'],
-    ...['shaderSource', 'bufferData', 'bufferSubData'],
+    ...['shaderSource', 'bufferSubData'],
     ...['drawArrays', 'drawElements', 'drawArraysInstanced', 'drawElementsInstanced'],
   ];
   for (const name of skipped) Object.assign(gl, { [name]: () => {} });
+  const bufferData = gl.bufferData;
+  // Reading pixels back still needs its buffer.
+  gl.bufferData = function (this: WebGL2RenderingContext, ...args: unknown[]) {
+    if (args[0] === gl.PIXEL_PACK_BUFFER) Reflect.apply(bufferData, this, args);
+  };
   // Every program is linked, and has neither uniforms nor attributes.
   gl.getProgramParameter = (_program, name) =>
     name === gl.ACTIVE_UNIFORMS || name === gl.ACTIVE_ATTRIBUTES ? 0 : true;

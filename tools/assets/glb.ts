@@ -5,6 +5,8 @@ const SURFACES: Readonly<Record<Surface, { name: string; roughness: number }>> =
   matte: { name: 'matte', roughness: 0.85 },
   // The game recognises this name: it makes the material glossy and may light its faces at night.
   window: { name: 'window', roughness: 0.35 },
+  // And this one: it glows with an object's light.
+  bulb: { name: 'bulb', roughness: 0.35 },
 };
 
 const FLOAT = 5126;

@@ -1,4 +1,5 @@
 // Compiles shader programs and uploads meshes ahead of play, in slices, so that the page stays responsive.
+import { gpuIdle } from '#scene/gpuIdle.ts';
 import {
   type BufferGeometry,
   type Camera,
@@ -12,7 +13,6 @@ import {
 const CAMERA_OFFSET_METRES = 50;
 /** Drawing one triangle uploads the whole mesh, and makes the driver finish its program. */
 const TRIANGLE = 3;
-const FENCE_POLL_MS = 4;
 
 export interface WarmUpTarget {
   readonly renderer: WebGLRenderer;
@@ -87,15 +87,4 @@ function drawSample({ scene, camera, render }: WarmUpTarget, includes: (object: 
   } finally {
     for (const step of undo) step();
   }
-}
-
-/** Resolves when the GPU has finished its commands. Any synchronous query before that would block the page. */
-async function gpuIdle(renderer: WebGLRenderer): Promise<void> {
-  const gl = renderer.getContext() as WebGL2RenderingContext;
-  const fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
-  if (!fence) return;
-  gl.flush();
-  do await new Promise((resolve) => setTimeout(resolve, FENCE_POLL_MS));
-  while (gl.clientWaitSync(fence, 0, 0) === gl.TIMEOUT_EXPIRED);
-  gl.deleteSync(fence);
 }

@@ -73,6 +73,16 @@ it('moves the spots of its map onto open ground, and drops those without any', (
   for (const { x, y, z } of [...spawnPoints, ...map.places('shed')]) expect(nav.walkable(x, z, y)).toBe(true);
 });
 
+it.each([0, 2])('keeps a start spot when the only spawn point is %d m up inside a large block', (height) => {
+  const map = kitMap((kit) => kit.solid(0, 0, 16, 16, 0, 0, 4), {
+    size: 40,
+    spawnPoints: [new V(0, height, 0)],
+  });
+  const { nav } = new SmallWorld(map);
+  const { x, y, z } = map.startSpot() ?? new V();
+  expect(nav.walkable(x, z, y)).toBe(true);
+});
+
 it('tracks membership, however its lists were changed', () => {
   const world = new SmallWorld();
   const [a, b] = [world.person(), world.person()];

@@ -1,8 +1,8 @@
 // The palette of all models. Each colour takes one column of the palette image, in this order; add new colours at the
 // end of their group. Generators define no colours of their own.
 
-/** Which of a model's two materials a colour's faces use. */
-export type Surface = 'matte' | 'window';
+/** Which of a model's materials a colour's faces use. */
+export type Surface = 'matte' | 'window' | 'bulb';
 
 const matte = {
   // Walls
@@ -100,11 +100,15 @@ const window = {
   roomWarm: 0xb98252,
 } as const satisfies Record<string, number>;
 
-export type ColorName = keyof typeof matte | keyof typeof window;
+/** Glows while the light of the object that shows the model is on. */
+const bulb = { bulb: 0xe6e2d6 } as const satisfies Record<string, number>;
+
+export type ColorName = keyof typeof matte | keyof typeof window | keyof typeof bulb;
 
 export const COLORS: readonly { name: string; hex: number; surface: Surface }[] = [
   ...Object.entries(window).map(([name, hex]) => ({ name, hex, surface: 'window' as const })),
   ...Object.entries(matte).map(([name, hex]) => ({ name, hex, surface: 'matte' as const })),
+  ...Object.entries(bulb).map(([name, hex]) => ({ name, hex, surface: 'bulb' as const })),
 ];
 
 const columns = new Map(COLORS.map((color, column) => [color.name, { column, surface: color.surface }]));

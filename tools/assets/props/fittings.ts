@@ -31,7 +31,7 @@ const lamp: DrawModel = (shape) => {
     const angle = (i * Math.PI) / 8;
     return [i % 8 === 0 ? 0 : Math.sin(angle) * 0.18, -Math.cos(angle) * 0.18];
   });
-  lathe(shape, [0, 1.12, 0], globe, 12, 'lampLight');
+  lathe(shape, [0, 1.12, 0], globe, 12, 'bulb');
 };
 
 const bench: DrawModel = (shape) => {

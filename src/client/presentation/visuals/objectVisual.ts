@@ -14,7 +14,7 @@ import {
   SpotLight,
 } from '#scene/three.ts';
 import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
-import { assetVisual, type ObjectModelCopies } from './doorVisual.ts';
+import { type AssetVisual, assetVisual, type ObjectModelCopies } from './doorVisual.ts';
 import { paintable } from './paintable.ts';
 
 type Shown = Pick<ObjectRecord, 'definition' | 'on'>;
@@ -41,17 +41,35 @@ export function objectVisual(
       group.add(light.target);
     }
     if (definition.model === undefined && definition.asset === undefined) light.add(glow(definition));
+    else if ('ready' in visual) void visual.ready.then(() => lightBulbs(visual, light));
+    else lightBulbs(visual, light);
     group.add(light);
     group.objectLight = light;
   }
   return group;
 }
 
-function bodyOf(definition: Shown['definition'], models: ObjectModelCopies, assets: CreatorModels): Object3D {
+function bodyOf(
+  definition: Shown['definition'],
+  models: ObjectModelCopies,
+  assets: CreatorModels,
+): Object3D | AssetVisual {
   const { model, asset, color, size, assetYaw } = definition;
   if (model !== undefined && models.isLoaded(model)) return models.instance(model);
   if (asset !== undefined) return assetVisual({ asset, size: [...size], assetYaw }, 'object-visual', assets);
   return paintable(objectShape(definition), color, 0.7);
+}
+
+/** Makes a model's materials named "bulb" glow while the light is on. */
+function lightBulbs(model: Object3D, light: Light): void {
+  model.traverse((node) => {
+    const { material } = node as Partial<Mesh>;
+    if (!(material instanceof MeshStandardMaterial) || material.name !== 'bulb') return;
+    material.emissive.copy(light.color);
+    node.onBeforeRender = () => {
+      material.emissiveIntensity = light.visible ? 1 : 0;
+    };
+  });
 }
 
 /** A lantern's glowing glass. It is a child of the light, so it hides with it. */

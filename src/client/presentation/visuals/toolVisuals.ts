@@ -2,8 +2,10 @@ import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
 import {
   BoxGeometry,
   BufferGeometry,
+  EdgesGeometry,
   Line,
   LineBasicMaterial,
+  LineSegments,
   Mesh,
   MeshBasicMaterial,
   Vector3,
@@ -26,6 +28,13 @@ export function toolVisuals(): ToolVisuals {
       ...{ transparent: true, opacity: 0.3, depthWrite: false },
     }),
   );
+  // The box alone is too faint on a bright street, and its base is in the ground. The outline shares its colour object.
+  const outline = new LineSegments(
+    new EdgesGeometry(preview.geometry),
+    new LineBasicMaterial({ transparent: true, depthTest: false }),
+  );
+  outline.material.color = preview.material.color;
+  preview.add(outline);
   const visuals = { preview, beam: beam(), destinationBeam: beam() };
   for (const visual of Object.values(visuals)) Object.assign(visual, { name: 'toolPreview', visible: false });
   return visuals;

@@ -13,7 +13,7 @@ import {
   Color,
   Group,
   Mesh,
-  type MeshStandardMaterial,
+  MeshStandardMaterial,
   type Object3D,
   type PointLight,
   Vector3,
@@ -74,6 +74,30 @@ describe('objects', () => {
     expect(spot.objectLight?.visible).toBe(false);
     expect(spot.children.some(({ position }) => position.y === -1)).toBe(true);
   });
+});
+
+test("a model's bulb glows while its object's light is on", () => {
+  const [bulb, stand] = ['bulb', 'matte'].map((name) => new MeshStandardMaterial({ name }));
+  const globe = new Mesh(new BoxGeometry(), bulb);
+  const instance = () => new Group().add(globe, new Mesh(new BoxGeometry(), stand));
+  const light = { type: 'point', color: 0xffdfaf, intensity: 2, range: 12, on: false } as const;
+  const definition = objectDefinition({
+    label: 'Lamp',
+    size: [1, 1, 1],
+    color: 0,
+    model: 'pkg.model',
+    components: { light },
+  });
+  const { objectLight } = visuals.object({ definition, on: false }, { ...models, instance });
+  const glowWhen = (visible: boolean) => {
+    Object.assign(objectLight ?? {}, { visible });
+    Reflect.apply(globe.onBeforeRender, globe, []);
+    return [bulb, stand].map((one) => one && one.emissive.getHex() * one.emissiveIntensity);
+  };
+  expect([glowWhen(true), glowWhen(false)]).toEqual([
+    [0xffdfaf, 0],
+    [0, 0],
+  ]);
 });
 
 describe('doors', () => {
@@ -223,11 +247,12 @@ test('everything is disposed with the world', () => {
     crates.geometry,
     visuals.projectile('bomb').geometry,
     preview.geometry,
+    beam.geometry,
     one?.material,
   ]) {
     (thing as Mesh['geometry']).addEventListener('dispose', freed);
   }
   visuals.dispose();
   expect(root.children).toEqual([]);
-  expect(freed).toHaveBeenCalledTimes(4);
+  expect(freed).toHaveBeenCalledTimes(5);
 });

@@ -31,6 +31,17 @@ const actionOptions = (availability: readonly ActionAvailability[]): Option<stri
     return { ...option, label: withReason(label, reason), disabled: !enabled, title: reason };
   });
 
+/** A reason that holds for every action, such as aiming at nothing, is given once. */
+function unavailableLine(availability: readonly ActionAvailability[]): string {
+  const [first] = availability;
+  if (availability.length > 1 && availability.every(({ reason }) => reason === first?.reason))
+    return first?.reason ?? '';
+  return availability
+    .filter(({ enabled }) => !enabled)
+    .map(({ label, reason }) => `${label}: ${reason}`)
+    .join(' · ');
+}
+
 export const GravitySettings = (props: ViewProps) => (
   <div class="spawn-gravity">
     <ConstructionForm {...props} />
@@ -42,7 +53,7 @@ function ConstructionForm({ menu, content }: ViewProps) {
   const { fields } = menu;
   const listed = content.status.construction?.availability;
   const availability: readonly ActionAvailability[] = Array.isArray(listed) ? listed : [];
-  const unavailable = availability.filter(({ enabled }) => !enabled);
+  const unavailable = unavailableLine(availability);
   const select = (name: keyof ConstructionFields, options: readonly Option<string>[]) => (
     <Select
       name={name}
@@ -58,8 +69,8 @@ function ConstructionForm({ menu, content }: ViewProps) {
         Move and rotate directly with the gun. Fixed objects preview before committing; dynamic objects retain
         physics grabbing.
       </p>
-      <p class="spawn-unavailable" hidden={unavailable.length === 0}>
-        {unavailable.map(({ label, reason }) => `${label}: ${reason}`).join(' · ')}
+      <p class="spawn-unavailable" hidden={!unavailable}>
+        {unavailable}
       </p>
       <p>
         Choose an action, close this menu, then aim and click. Connections take two clicks. Right click

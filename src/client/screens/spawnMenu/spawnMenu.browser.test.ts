@@ -103,6 +103,7 @@ test('with the gravity tool, it sets the construction action', async () => {
   await game.hold('Tab');
   // Nothing is under the crosshair.
   expect(await find('option[value="hinge"]:disabled').textContent()).toMatch(/^Hinge — Aim at/);
+  expect(await find('.spawn-unavailable').innerText()).toBe('Aim at your spawned object within 25 meters');
   await game.hold('Tab');
   await game.evaluate(({ world }) => {
     world.command('free.mode', 'spawn');

@@ -61,6 +61,7 @@ test('the gravity screen checks the rope length for every action, and its preset
       'Rope length must be between 0.1 and 100 meters',
     ]);
     expect(menu.status().construction?.action).toBe('grab');
+    expect(menu.fields).toMatchObject({ action: 'weld', length: '3' });
   }
   menu.setFields({ action: 'rope', length: '7.5' });
   menu.applyAction();

@@ -10,8 +10,12 @@ import { type MenuContent, type MenuWorld, menuContent } from './menuContent.ts'
 
 export const ROPE_METRES = Object.freeze({ min: 0.1, max: 100 });
 
+const REFRESHED_FIELDS = ['selected', 'spawned', 'creatorMode'] as const;
+
 /** The gravity tool's form. The rope length is the text as typed. */
 export type ConstructionFields = Readonly<Record<'action' | 'axis' | 'length' | 'input', string>>;
+
+const DEFAULT_FIELDS: ConstructionFields = { action: 'grab', axis: 'y', length: '3', input: 'power' };
 
 /**
  * The spawn menu's state and actions. It reads the mode's status and sends the mode's `free.*` commands, so it works
@@ -31,11 +35,13 @@ export class SpawnMenu extends Store implements PresentedMenu {
   pack = '';
   search = '';
   options: SpawnOptions = { faction: 'friendly', ai: true, modelId: '' };
-  fields: ConstructionFields = { action: 'grab', axis: 'y', length: '3', input: 'power' };
+  fields = DEFAULT_FIELDS;
   /** Replaces the message line at the next `render`, once. */
   note = '';
   /** The result of the last `render`; undefined until the menu first shows. */
   content: MenuContent | undefined;
+  /** Whether `fields` has been filled from the status since the menu opened. From then on it is the player's draft. */
+  #hasDraft = false;
 
   constructor(world: MenuWorld) {
     super();
@@ -64,6 +70,7 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.category = category;
     if (category) this.categories = new Set([category]);
     this.open = true;
+    this.#hasDraft = false;
     this.render();
   }
 
@@ -83,11 +90,19 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.content = menuContent(this.world, this.status(), { pack, categories, query }, this.note);
     this.note = '';
     const { isGravity, status } = this.content;
-    if (isGravity) {
+    if (isGravity && !this.#hasDraft) {
+      this.#hasDraft = true;
       const { action, axis, length, input } = { ...this.fields, ...status.construction };
       this.fields = { action, axis, length: String(length), input };
     }
     this.notify();
+  }
+
+  /** Redraws if the status has news: a server's answer to a command arrives only later. */
+  refresh(): void {
+    const [shown, now] = [this.content?.status ?? {}, this.status()];
+    const hasMessage = now.message && now.message !== shown.message;
+    if (hasMessage || REFRESHED_FIELDS.some((name) => now[name] !== shown[name])) this.render();
   }
 
   filter(changes: { readonly pack?: string; readonly search?: string }): void {
@@ -149,7 +164,14 @@ export class SpawnMenu extends Store implements PresentedMenu {
     if (isWithin(length, ROPE_METRES.min, ROPE_METRES.max)) {
       this.send('free.construct', action, { axis, length, input });
       this.hide();
-    } else this.#showNote(`Rope length must be between ${ROPE_METRES.min} and ${ROPE_METRES.max} meters`);
+      return;
+    }
+    // The field is hidden for the other actions, where the player couldn't correct it.
+    this.fields = {
+      ...this.fields,
+      length: String(this.status().construction?.length ?? DEFAULT_FIELDS.length),
+    };
+    this.#showNote(`Rope length must be between ${ROPE_METRES.min} and ${ROPE_METRES.max} meters`);
   }
 
   /** Cancels the gravity tool's staged move, if there is one. */

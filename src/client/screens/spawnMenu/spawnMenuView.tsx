@@ -10,6 +10,7 @@ import type { SpawnMenu } from './spawnMenu.ts';
 import type { ViewProps } from './viewProps.ts';
 
 const GRID: GridMetrics = { minTileWidth: 155, tileHeight: 180, headingHeight: 32, gap: 8 };
+const SERVER_POLL_MS = 100;
 
 /** Stays mounted while the menu is closed, so that it keeps its pictures and scroll position. */
 export function SpawnMenuView(props: ViewProps) {
@@ -17,7 +18,14 @@ export function SpawnMenuView(props: ViewProps) {
   const { isGravity } = content;
   const card = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    if (menu.open) card.current?.querySelector<HTMLElement>('[name="action"], [name="search"]')?.focus();
+    // On a touch screen, focusing the search would cover the tiles with the keyboard.
+    const first = document.body.matches('.touch-game') ? '.spawn-close' : '[name="action"], [name="search"]';
+    if (menu.open) card.current?.querySelector<HTMLElement>(first)?.focus();
+  }, [menu.open, isGravity]);
+  useLayoutEffect(() => {
+    if (!menu.open || !menu.world.remote) return;
+    const timer = setInterval(() => menu.refresh(), SERVER_POLL_MS);
+    return () => clearInterval(timer);
   }, [menu.open]);
   return (
     <div id="spawn-menu" class="screen-overlay" hidden={!menu.open}>

@@ -7,9 +7,10 @@ const SEARCH_RADIUS = 6;
 
 /**
  * Snaps the map's spots to walkable ground, so that no spawn or pickup is against a wall. Drops spots with no walkable
- * ground nearby.
+ * ground nearby, but never the last spawn point: that one moves as far as it must.
  */
-export function snapSpots({ spawnPoints, interest, anchors }: BuiltMap, nav: NavGrid): void {
+export function snapSpots({ spawnPoints, interest, anchors, bounds }: BuiltMap, nav: NavGrid): void {
+  const [firstSpawn] = spawnPoints;
   const isOpen = (spot: V): boolean => {
     const open = nav.nearestOpen(spot.x, spot.z, SEARCH_RADIUS, spot.y);
     if (open) spot.set(open.x, open.y, open.z);
@@ -23,4 +24,10 @@ export function snapSpots({ spawnPoints, interest, anchors }: BuiltMap, nav: Nav
     spots.length = kept;
   }
   for (const [name, spots] of anchors) anchors.set(name, spots.filter(isOpen));
+  if (!firstSpawn || spawnPoints.length > 0) return;
+  const { x, z } = firstSpawn;
+  const reach = Math.hypot(bounds.maxX - bounds.minX, bounds.maxZ - bounds.minZ);
+  // At its own height if possible, else on the terrain.
+  const open = nav.nearestOpen(x, z, reach, firstSpawn.y) ?? nav.nearestOpen(x, z, reach);
+  spawnPoints.push(open ? firstSpawn.set(open.x, open.y, open.z) : firstSpawn);
 }

@@ -1,5 +1,6 @@
 import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { cachedThumbnail, drawThumbnail } from './thumbnailCache.ts';
+import { placeholderPicture } from './thumbnailFallback.ts';
 import { THUMBNAIL_SIZE } from './thumbnailStage.ts';
 
 /** The pictures of one content browser. Only tiles that scroll into view are rendered, one per animation frame. */
@@ -47,12 +48,7 @@ export class ContentThumbnails {
     for (let image = this.queue.shift(); image && !this.disposed; image = this.queue.shift()) {
       const entry = this.#entries.get(image);
       if (!entry || !image.isConnected) continue;
-      try {
-        const picture = await drawThumbnail(entry);
-        if (!this.disposed && image.isConnected) image.src = picture;
-      } catch {
-        image.alt += ' (preview unavailable)';
-      }
+      await this.#draw(image, entry);
       await new Promise(requestAnimationFrame);
     }
     this.pending = false;
@@ -61,6 +57,23 @@ export class ContentThumbnails {
   dispose(): void {
     this.disposed = true;
     this.reset();
+  }
+
+  /** Resolves when the picture is rendered; the image shows it a little later. */
+  #draw(image: HTMLImageElement, entry: BrowserEntry): Promise<unknown> {
+    const rendering = drawThumbnail(entry);
+    rendering
+      .then(({ picture }) => picture)
+      .then(
+        (picture) => {
+          if (!this.disposed && image.isConnected) image.src = picture;
+        },
+        () => {
+          image.alt += ' (preview unavailable)';
+          image.src = placeholderPicture(entry.label);
+        },
+      );
+    return Promise.allSettled([rendering]);
   }
 
   #enqueue(changes: readonly IntersectionObserverEntry[]): void {

@@ -1,3 +1,4 @@
+import { need } from '#core/checks.ts';
 import { LIGHT_UNITS } from '#scene/light.ts';
 import {
   DirectionalLight,
@@ -9,18 +10,30 @@ import {
   WebGLRenderer,
 } from '#scene/three.ts';
 import { frameModel } from './frameModel.ts';
+import { readCanvas } from './readCanvas.ts';
 
 /** Pixels. */
 export const THUMBNAIL_SIZE = Object.freeze({ width: 160, height: 120 });
 const FOV_DEGREES = 35;
+
+export interface RenderedThumbnail {
+  /** A PNG data URL. It arrives when the GPU has caught up, which may be frames later. */
+  readonly picture: Promise<string>;
+}
 
 /** An off-screen renderer that frames and lights every model alike. */
 export class ThumbnailStage {
   readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true, preserveDrawingBuffer: true });
   readonly #scene = new Scene();
   readonly #camera = new PerspectiveCamera(FOV_DEGREES, THUMBNAIL_SIZE.width / THUMBNAIL_SIZE.height);
+  /** Kept in main memory, so that encoding doesn't wait for the GPU. */
+  readonly #encoder = Object.assign(document.createElement('canvas'), THUMBNAIL_SIZE).getContext('2d', {
+    willReadFrequently: true,
+  });
 
   constructor() {
+    // The check waits for the GPU.
+    this.#renderer.debug.checkShaderErrors = false;
     this.#renderer.setSize(THUMBNAIL_SIZE.width, THUMBNAIL_SIZE.height, false);
     this.#renderer.setClearColor(0x000000, 0);
     prepareModelLoading(this.#renderer);
@@ -29,8 +42,8 @@ export class ThumbnailStage {
     this.#scene.add(new HemisphereLight(0xffffff, 0x506080, LIGHT_UNITS), sun);
   }
 
-  /** Resolves to a PNG data URL. Calls may overlap: the scene holds a model only while it is being drawn. */
-  async draw(model: Object3D): Promise<string> {
+  /** Resolves once the model is no longer needed. Calls may overlap: the scene holds a model only while it is being drawn. */
+  async draw(model: Object3D): Promise<RenderedThumbnail> {
     const renderer = this.#renderer;
     await renderer.compileAsync(model, this.#camera, this.#scene);
     // Keeps shader programs when their materials are disposed; the next picture would compile them again.
@@ -39,9 +52,15 @@ export class ThumbnailStage {
     this.#scene.add(model);
     try {
       renderer.render(this.#scene, this.#camera);
-      return renderer.domElement.toDataURL('image/png');
     } finally {
       this.#scene.remove(model);
     }
+    return { picture: readCanvas(renderer).then((pixels) => this.#encode(pixels)) };
+  }
+
+  #encode(pixels: ImageData): string {
+    need(this.#encoder, 'The browser has no 2D canvas');
+    this.#encoder.putImageData(pixels, 0, 0);
+    return this.#encoder.canvas.toDataURL('image/png');
   }
 }

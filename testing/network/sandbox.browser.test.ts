@@ -1,0 +1,59 @@
+// The sandbox mode in a real window: from the Play page, and on the real server process.
+import { expect, test } from 'vitest';
+import { openGame } from '../browser/openGame.ts';
+import { startServerProcess } from './serverProcess.ts';
+
+test('the spawn menu works in a game started from its tile, and then on a server', async () => {
+  const server = await startServerProcess({ mode: 'sandbox' });
+  const { page } = await openGame({ realTime: true, size: [1000, 600] });
+  const until = (condition: () => unknown) =>
+    page.waitForFunction(condition, undefined, { polling: 50, timeout: 60_000 });
+  const isPlaying = () => __qv.input.locked && performance.now() > __qv.input.settledAt;
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).press('Enter');
+  const says = (text: string) =>
+    expect
+      .poll(() => page.locator('#spawn-menu [role="status"]').innerText(), { timeout: 20_000 })
+      .toContain(text);
+
+  async function spawnBarrel(): Promise<void> {
+    await until(isPlaying);
+    await page.evaluate(() => void Object.assign(__qv.world.player ?? {}, { pitch: -0.3 }));
+    await page.keyboard.press('Tab');
+    await page.getByRole('searchbox').fill('barrel');
+    await page.locator('[data-entry="prop:barrel"]').press('Enter');
+    await until(isPlaying);
+    await page.keyboard.press('Tab');
+    await page.locator('[data-entry="prop:barrel"][aria-pressed="true"]').waitFor();
+    await press('Place selected at crosshair');
+    await says('1/200 spawns');
+    await press('Clean up my spawns');
+    await says('Removed 1 of your spawns');
+    await page.keyboard.press('Tab');
+  }
+
+  await press('Play');
+  await press(/^Free Mode/);
+  await page.getByRole('button', { name: 'Start Game' }).click();
+  await spawnBarrel();
+
+  await page.evaluate((request) => __qv.joinServer(request), { address: server.address, name: 'Ann' });
+  await until(() => __qv.world.remote?.prediction.active);
+  // With the mouse still captured, a click would place a crate.
+  if (!(await page.evaluate(() => __qv.input.locked))) await page.mouse.click(500, 300);
+  await spawnBarrel();
+
+  // The menu opens before the server has switched the tool.
+  await until(isPlaying);
+  await page.keyboard.press('KeyX');
+  await page.keyboard.press('Tab');
+  await page.getByRole('dialog', { name: 'Gravity tool' }).waitFor();
+  await press('Place Light preset');
+  await page.getByRole('region', { name: 'Tool gun' }).getByRole('heading', { name: 'Lamp' }).waitFor();
+
+  await page.keyboard.press('Tab');
+  await page.getByRole('dialog', { name: 'Spawn menu' }).waitFor();
+  expect(await server.stop()).toBe(0);
+  await page.getByText('Disconnected: The server is shutting down').waitFor();
+  expect(await page.locator('#spawn-menu:visible').count()).toBe(0);
+  expect(server.output()).not.toMatch(/Problem|Warning/);
+}, 240_000);
