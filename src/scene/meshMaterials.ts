@@ -7,19 +7,27 @@ import {
   BackSide,
   DoubleSide,
   MeshStandardMaterial,
+  type MeshStandardMaterialParameters,
   RepeatWrapping,
   SRGBColorSpace,
   Texture,
 } from './three.ts';
 
+/** A shader define: the surfaces may have no thickness, which the shadow filter must allow for. */
+export const THIN_WALLED = 'THIN_WALLED';
+
 /**
  * Double-sided, since the winding of authored triangles is unreliable. Only back faces cast shadows, as on every other
  * solid: lit faces that cast would shadow themselves in stripes (shadow acne).
  */
-const SIDES = { side: DoubleSide, shadowSide: BackSide };
+function authoredMaterial(parameters: MeshStandardMaterialParameters): MeshStandardMaterial {
+  const material = new MeshStandardMaterial({ ...parameters, side: DoubleSide, shadowSide: BackSide });
+  material.defines = { ...material.defines, [THIN_WALLED]: '' };
+  return material;
+}
 
 export const plainMaterial = (color: number): MeshStandardMaterial =>
-  new MeshStandardMaterial({ color, ...SIDES, roughness: 0.9 });
+  authoredMaterial({ color, roughness: 0.9 });
 
 /** Creates materials lazily and decodes each image once. */
 export class MeshMaterials {
@@ -42,10 +50,9 @@ export class MeshMaterials {
     const definition = this.definitions.get(id);
     if (!definition) return plainMaterial(fallback);
     const { color, texture, opacity = 1, alphaTest = 0, roughness = 0.9 } = definition;
-    const material = new MeshStandardMaterial({
+    const material = authoredMaterial({
       color,
       map: texture === undefined ? null : this.#texture(texture),
-      ...SIDES,
       opacity,
       transparent: opacity < 1,
       depthWrite: opacity >= 1,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ShaderLib } from '#scene/three.ts';
 import { withSkyCover } from './lighting/skyCoverShader.ts';
 import { withCascades } from './shadows/cascadeShader.ts';
-import { withSmoothShadows } from './shadows/shadowFiltering.ts';
+import { withSmoothShadows, withThinWallOffset } from './shadows/shadowFiltering.ts';
 
 const lit = ShaderLib.standard.fragmentShader;
 
@@ -10,6 +10,7 @@ const lit = ShaderLib.standard.fragmentShader;
 test('the library’s lit program still has the places that the stage edits', () => {
   expect(withCascades(lit)).toContain('directLight.color *= cascadedShadow()');
   expect(withCascades(lit)).toContain('for ( int i = 3; i < NUM_DIR_LIGHTS; i ++ )');
+  expect(withThinWallOffset(ShaderLib.standard.vertexShader)).toContain('thinWallOffset');
   expect(withSkyCover(lit)).toContain('irradiance *= skyLight');
   expect(withSmoothShadows(withSkyCover(withCascades(lit)))).toContain(
     'moreWeight.x * moreWeight.y * texture( shadowMap',
