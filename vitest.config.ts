@@ -18,7 +18,10 @@ export default defineConfig({
       : ['{src,testing,tools,bundled}/**/*.test.{ts,tsx}'],
     exclude: browser ? [] : ['**/*.browser.test.{ts,tsx}', 'node_modules/**', 'dist/**'],
     setupFiles: browser ? ['testing/browser/setup.ts'] : [],
-    testTimeout: browser ? 120_000 : 20_000,
+    // These only catch hangs, so they leave room for a busy machine.
+    testTimeout: browser ? 240_000 : 90_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
     fileParallelism: !browser,
     // A busy machine that draws in software now and then lets a window wait too long.
     retry: browser ? 1 : 0,

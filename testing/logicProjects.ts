@@ -2,7 +2,7 @@
 import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import { type LogicProject, newLogicProject, type SavedBlock } from '#content/projects/logic/logicProject.ts';
 import { exportLogicFiles } from '#game/logic/compiler/readProject.ts';
-import type { PackageFiles } from './testContent.ts';
+import { bundledPackage, type PackageFiles } from './testContent.ts';
 
 /** A project with these stacks, all in the tab "Main". */
 export function projectOf(
@@ -22,9 +22,5 @@ export function projectOf(
 
 /** The exported package, where it would be installed. */
 export function exported(project: LogicProject): PackageFiles {
-  const { id, files } = exportLogicFiles(project);
-  const root = project.kind === 'mode' ? 'gamemodes' : 'addons';
-  return Object.fromEntries(
-    files.map((file) => [`${root}/${id}/${file.path}`, 'text' in file ? file.text : '']),
-  );
+  return bundledPackage(exportLogicFiles(project), project.kind === 'mode' ? 'gamemodes' : 'addons');
 }

@@ -1,4 +1,5 @@
 // The content that a test plays with: the bundled packages, those of `testing/packages/`, and the test's own.
+
 import {
   cpSync,
   mkdirSync,
@@ -14,6 +15,8 @@ import { basename, dirname, join, resolve } from 'node:path';
 import type { MapData, MapObject } from '#content/documents/mapDocument.ts';
 import { STOCK_LIST } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROOTS } from '#content/packages/catalogRecord.ts';
+import type { ExportBundle } from '#content/projects/addonFiles.ts';
+import { decodeBase64 } from '#core/base64.ts';
 
 /** File contents by path below the content folder, such as `addons/mine/index.js`. */
 export type PackageFiles = Readonly<Record<string, string | Uint8Array>>;
@@ -102,3 +105,12 @@ export function exportedPackage(folder: string, root = 'addons'): PackageFiles {
       .map((path) => [join(root, basename(folder), path), readFileSync(join(folder, path))]),
   );
 }
+
+/** The same, for an export that was not written to disk. */
+export const bundledPackage = ({ id, files }: ExportBundle, root = 'addons'): PackageFiles =>
+  Object.fromEntries(
+    files.map((file) => [
+      `${root}/${id}/${file.path}`,
+      'text' in file ? file.text : decodeBase64(file.base64),
+    ]),
+  );

@@ -1,9 +1,11 @@
 // An addon exported by the NPC Workshop, installed on a server.
+
 import { expect, test } from 'vitest';
 import { exportNpcFiles } from '#content/projects/npcs/exportNpcs.ts';
 import { NPC_BEHAVIORS } from '#content/projects/npcs/npcProject.ts';
 import { GUARD, projectOf } from '#content/projects/npcs/testing/npcFixtures.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import { bundledPackage } from '../testContent.ts';
 import { ARENA } from './arenaMode.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
@@ -16,11 +18,8 @@ test('each behaviour acts as it says, and players see the exported model', async
     health: 250,
     equipment: ['cargoPants', 'glock'],
   }));
-  const files = exportNpcFiles(projectOf(...npcs)).files.map((file) => [
-    `addons/my-npcs/${file.path}`,
-    'text' in file ? file.text : Buffer.from(file.base64, 'base64'),
-  ]);
-  const server = await createTestServer({}, { files: { ...ARENA.files, ...Object.fromEntries(files) } });
+  const files = bundledPackage(exportNpcFiles(projectOf(...npcs)));
+  const server = await createTestServer({}, { files: { ...ARENA.files, ...files } });
   const network = simulateNetwork(server);
   const player = await network.join('Ann');
   const victim = player.real();

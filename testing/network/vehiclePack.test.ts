@@ -4,8 +4,8 @@ import { expect, test } from 'vitest';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { loadVehiclePreset, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
-import { decodeBase64 } from '#core/base64.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import { bundledPackage } from '../testContent.ts';
 import { createTestWorld } from '../testWorld.ts';
 import { ARENA } from './arenaMode.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
@@ -15,11 +15,8 @@ test('every preset installs and spawns, and a client drives one', async () => {
   await createTestWorld();
   const vehicles = await Promise.all(VEHICLE_PRESETS.map(({ id }) => loadVehiclePreset(id)));
   const pack = exportVehicleFiles({ ...newVehicleProject(), id: 'fleet', packageConfigured: true, vehicles });
-  const files = pack.files.map((file) => [
-    `addons/fleet/${file.path}`,
-    'text' in file ? file.text : decodeBase64(file.base64),
-  ]);
-  const server = await createTestServer({}, { files: { ...ARENA.files, ...Object.fromEntries(files) } });
+
+  const server = await createTestServer({}, { files: { ...ARENA.files, ...bundledPackage(pack) } });
   const { run, join } = simulateNetwork(server, { latency: 50, jitter: 0 });
   const driver = await join('Driver');
   const services = (server.world.mode as GameMode).game.vehicles;

@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { loadVehiclePreset, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
-import { decodeBase64 } from '#core/base64.ts';
-import { addonPackage } from '#testing/testContent.ts';
+import { addonPackage, bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import type { PackageManager } from '../packageManager.ts';
 
@@ -42,14 +41,9 @@ it('loses only the vehicle with a bad model, and only the package with a bad def
 it('installs an addon that was exported from a preset', async () => {
   await createTestWorld();
   const vehicles = [{ ...(await loadVehiclePreset('brisco-truck')), id: 'van', label: 'Van' }];
-  const { id, files } = exportVehicleFiles({ ...newVehicleProject(), packageConfigured: true, vehicles });
+  const pack = exportVehicleFiles({ ...newVehicleProject(), packageConfigured: true, vehicles });
   const { world } = await createTestWorld({
-    files: Object.fromEntries(
-      files.map((file) => [
-        `addons/${id}/${file.path}`,
-        'text' in file ? file.text : decodeBase64(file.base64),
-      ]),
-    ),
+    files: bundledPackage(pack),
   });
   expect(world.vehicleDefinitions.get('my-vehicles.van')).toMatchObject({
     name: 'Van',
