@@ -25,6 +25,8 @@ const entries: Record<string, string> = {
   'js/sdk/vehicles': 'src/sdk/vehicles.ts',
   'js/sdk/creator': 'src/sdk/creator.ts',
   'js/sdk/logic': 'src/sdk/logic.ts',
+  'js/sdk/files': 'src/sdk/files.ts',
+  'js/sdk/legacy': 'src/sdk/legacy.ts',
 };
 
 /** Emits the HTML pages at the root of the application folder, wherever their sources are. */

@@ -76,6 +76,13 @@ export function cloneData<Value>(value: Value): Value {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** A record that is no instance of a class. */
+export function isPlainRecord(value: unknown): value is Record<string, unknown> {
+  if (!isRecord(value)) return false;
+  const prototype: unknown = Object.getPrototypeOf(value);
+  return prototype === Object.prototype || prototype === null;
+}
+
 /**
  * Deep equality of plain data; shared subtrees are skipped. With `inOrder`, key order must match too, which is
  * equivalent to comparing the JSON texts.

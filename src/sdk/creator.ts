@@ -91,4 +91,3 @@ export { parseSourceMaterial } from '#content/source/sourceMaterial.ts';
 export { decodeSourceVtf } from '#content/source/textures/sourceVtf.ts';
 export { atmosphereLighting, LIGHTING_DEFAULTS, lightingSettings } from '#content/stock/lighting.ts';
 export { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
-export { readDocument } from './readDocument.ts';

@@ -20,10 +20,8 @@ export { createChangeTracker } from './hud/changeTracker.ts';
 export { HUD_ANCHORS, HUD_PARTS } from './hud/hudPlaces.ts';
 export { esc, hex } from './hud/markup.ts';
 export { ModeHud } from './hud/modeHud.ts';
-export { ModeMenu } from './hud/modeMenu.ts';
 export { keyIndex, keyLabel } from './hud/numberKeys.ts';
 export { setHidden, setHtml, setStyle, setText } from './hud/pageWrites.ts';
-export { rememberTeamChoice, savedTeamChoice } from './hud/teamChoice.ts';
 export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';
 
 export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;

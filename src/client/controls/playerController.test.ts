@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
@@ -168,7 +168,7 @@ test("a look law's bad result leaves the view alone, and its context expires", (
     return { yaw: Number.NaN, pitch: 1 };
   };
   controls.define('vehicles', 'dizzy', { apiVersion: 1, step() {}, look }, 'test');
-  world.packages = { controls, bodies: new BodyRegistry() };
+  world.packages = Object.assign(new PackageManager(world), { controls });
   Object.assign(world.tank(), { vehicleController: 'dizzy' }).enter(player);
   expect(() => controller.update()).toThrow('Vehicle look must return finite yaw/pitch');
   expect([player.yaw, player.pitch]).toEqual([0, 0]);

@@ -179,7 +179,7 @@ test('packages can still use device codes, a launcher menu and the saved team ch
   expect([used, await events(game)]).toEqual([[false, true], ['hud.dialog-1']]);
 
   // As text, because the test runner would rewrite the import.
-  const result = await game.page.evaluate(`import('/js/sdk/modes.js').then((sdk) => {
+  const result = await game.page.evaluate(`import('/js/sdk/legacy.js').then((sdk) => {
     const nothing = sdk.savedTeamChoice();
     const start = (choice) => sdk.rememberTeamChoice('showcase', choice);
     class Menu extends sdk.ModeMenu { static css = '.legacy-menu {}'; }

@@ -1,5 +1,5 @@
 import { isColor, isWithin } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isPlainRecord } from '#core/plainData.ts';
 
 /**
  * A map's lighting. Colours are linear 0xRRGGBB, without sRGB conversion; intensities are authored values that the
@@ -119,10 +119,4 @@ export function atmosphereLighting(atmosphere: unknown = {}): LightingSettings {
     ...(light !== undefined && { sun: light }),
   };
   return lightingSettings(lighting || {}, lightingSettings(legacySettings));
-}
-
-function isPlainRecord(value: unknown): value is Record<string, unknown> {
-  if (!isRecord(value)) return false;
-  const base: unknown = Object.getPrototypeOf(value);
-  return base === Object.prototype || base === null;
 }

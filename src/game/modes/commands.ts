@@ -1,7 +1,7 @@
 // Commands that participants can send to a mode. The mode class declares them as data, so that a request from any
 // source is fully validated before mode code runs.
 import { isWithin } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isPlainRecord, isRecord } from '#core/plainData.ts';
 import type { Participant } from '../world/participant.ts';
 
 interface ArgumentRules {
@@ -86,9 +86,6 @@ function accepts(rule: ArgumentRecord[keyof ArgumentRules], value: unknown, name
       throw new Error(`Command ${name} declares an unknown argument type`);
   }
 }
-
-const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
 function hasOption(
   { keys }: ArgumentRules['options'],

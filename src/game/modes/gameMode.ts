@@ -2,7 +2,7 @@ import type { SessionField } from '#content/definitions/session/sessionField.ts'
 import { modeSettings } from '#content/definitions/session/sessionSettings.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import type { PackageMetadata } from '#content/packages/packageMetadata.ts';
-import type { DeathSettings } from '#content/stock/death.ts';
+import { DEATH_DEFAULTS, type DeathSettings } from '#content/stock/death.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import { ScriptResources } from '#game/scripts/scriptResources.ts';
@@ -93,7 +93,8 @@ export class GameMode {
   static readonly stealth: Readonly<Record<string, unknown>> | undefined = undefined;
   /** Overrides of the stock stamina rules, or false to disable stamina. */
   static readonly stamina: unknown = undefined;
-  static readonly death: Partial<DeathSettings> = {};
+  /** Corpse and loot settings. A key that a subclass leaves out keeps its value from the previous round. */
+  static readonly death: Partial<DeathSettings> = DEATH_DEFAULTS;
   static readonly communication: Partial<CommunicationSettings> = COMMUNICATION_DEFAULTS;
   /** Damage multipliers by hit zone, replacing the stock values. */
   static readonly hitZoneDamage: Readonly<Record<string, number>> | undefined = undefined;
@@ -173,7 +174,7 @@ export class GameMode {
 
   /** The package API, scoped to this mode. */
   get api(): PackageApi | undefined {
-    return this.world.packages?.modeApi?.(this.world.modeId) as PackageApi | undefined;
+    return this.world.packages?.modeApi(this.world.modeId) as PackageApi | undefined;
   }
 
   /** The mode services: the mode's access to its world. */
@@ -190,11 +191,11 @@ export class GameMode {
   /** Subscribes to a world event until the round is cleared. Returns an unsubscribe function. */
   listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp {
     const { events, guard } = this.world;
-    const hear = (event: WorldEvents[Name]) =>
+    const listener = (event: WorldEvents[Name]) =>
       guard.run(`A listener of "${name}"`, () => handler(event), undefined);
-    const forget = events.on(name, hear);
+    const remove = events.on(name, listener);
     const stop = () => {
-      forget();
+      remove();
       this.unsubscribe = this.unsubscribe.filter((other) => other !== stop);
     };
     this.unsubscribe.push(stop);

@@ -1,8 +1,10 @@
 // Default spawning of participants.
+
 import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Participant } from '../world/participant.ts';
 import type { World } from '../world/world.ts';
 import type { ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
@@ -28,11 +30,7 @@ export function spawnParticipant(
   const { center } = world.map;
   character.yaw = yawFromDir(center.x - character.pos.x, center.z - character.pos.z);
   world.possess(participant, character);
-  world.guard.run(
-    'A listener of "playerSpawned"',
-    () => world.events.emit('playerSpawned', { participant, character }),
-    undefined,
-  );
+  emitGuarded(world, 'playerSpawned', { participant, character });
   return character;
 }
 

@@ -2,6 +2,7 @@ import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
+import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { isColor, need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -10,8 +11,6 @@ import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { equipRole, roleOf } from '../roles/kit.ts';
 import type { World } from '../world/world.ts';
 
-/** 0xRRGGBB. */
-const DEFAULT_SHIRT_COLOR = 0x6c7d8a;
 const SEARCH_RADIUS_METRES = 8;
 
 export interface NpcSpawnOptions<BrainOptions> {

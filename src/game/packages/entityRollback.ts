@@ -16,9 +16,9 @@ export const entityRollback = (world: EntityWorld): Restorable => ({
   capture() {
     const { characters, vehicles, boats } = world;
     const objects = new Set(world.objects.all());
-    const since = <Thing>(now: readonly Thing[], before: readonly Thing[]): Thing[] => {
+    const since = <Entity>(now: readonly Entity[], before: readonly Entity[]): Entity[] => {
       const known = new Set(before);
-      return now.filter((thing) => !known.has(thing));
+      return now.filter((entity) => !known.has(entity));
     };
     return () => {
       const added = since(world.characters, characters);
@@ -26,11 +26,11 @@ export const entityRollback = (world: EntityWorld): Restorable => ({
       const crafts: (Vehicle | Boat)[] = [...since(world.vehicles, vehicles), ...since(world.boats, boats)];
       world.vehicles = world.vehicles.filter((vehicle) => !crafts.includes(vehicle));
       world.boats = world.boats.filter((boat) => !crafts.includes(boat));
-      const addedObjects = world.objects.all().filter((thing) => !objects.has(thing));
+      const addedObjects = world.objects.all().filter((entity) => !objects.has(entity));
       for (const gone of [...added, ...crafts]) world.replication.untrack(gone);
       runAll([
         ...crafts.map((craft) => () => craft.dispose()),
-        ...addedObjects.map((thing) => () => world.objects.remove(thing)),
+        ...addedObjects.map((entity) => () => world.objects.remove(entity)),
       ]);
     };
   },

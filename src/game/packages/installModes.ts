@@ -21,7 +21,7 @@ export interface ModeHost extends Installable {
   readonly failed: Set<string>;
   note(issue: string): void;
   /** Returns the mode's API, creating it on first use. */
-  giveApi(key: string, manifest: PackageManifest): PackageApi;
+  ensureApi(key: string, manifest: PackageManifest): PackageApi;
 }
 
 /** A mode's package id. Package ids are lowercase. */
@@ -67,7 +67,7 @@ function installMode(host: ModeHost, modeId: string, mode: InstallableMode): voi
     installationTransaction(host, () => {
       const manifest = modeManifest(modeId, mode);
       host.modeManifests.set(key, manifest);
-      const api = host.giveApi(key, manifest);
+      const api = host.ensureApi(key, manifest);
       return mode.install?.(api);
     });
     host.installedModes.add(key);

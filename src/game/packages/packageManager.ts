@@ -16,7 +16,7 @@ import { spawnRegistry } from '../sandbox/catalog/spawnRegistry.ts';
 import { HudDocuments } from '../ui/hudDocuments.ts';
 import { UIRegistry } from '../ui/uiRegistry.ts';
 import type { World } from '../world/world.ts';
-import type { RoundPackages } from '../world/worldPackages.ts';
+import type { WorldPackages } from '../world/worldPackages.ts';
 import type { ClaimKind } from './claimKind.ts';
 import { createApi, type SystemHost } from './createApi.ts';
 import { dependencyOrder, requirementParts } from './dependencyOrder.ts';
@@ -38,7 +38,7 @@ import { startSystems } from './startSystems.ts';
  * Installs addons and modes into a world. Each installation is atomic; a failure is recorded, and disables only that
  * package and its dependents.
  */
-export class PackageManager implements SystemHost, ModeHost, RolePackages, RoundPackages, Restorable {
+export class PackageManager implements SystemHost, ModeHost, RolePackages, WorldPackages, Restorable {
   readonly world: World;
   /** All installed modes, including those that aren't playable in this world. */
   readonly modes: RolePackages['modes'];
@@ -108,11 +108,11 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
       ...[modeManifests, packages, apis, claims, systemDefs, behaviors],
       ...[installedModes, failed],
     );
-    const lasting = [...this.roundCleanup];
+    const cleanUpsBefore = [...this.roundCleanup];
     const { length } = this.issues;
     return () => {
       shrink();
-      this.roundCleanup = lasting;
+      this.roundCleanup = cleanUpsBefore;
       this.issues.length = length;
     };
   }
@@ -134,7 +134,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
 
   /** Installs every installable package, in dependency order. */
   installAll(manifests: readonly object[]): void {
-    const lost = new Set(this.failed);
+    const failedBefore = new Set(this.failed);
     for (const manifest of manifests) {
       try {
         this.register(manifest);
@@ -150,7 +150,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     }
     for (const id of this.resolve()) {
       const manifest = this.packages.get(id);
-      if (!manifest || this.apis.has(id) || lost.has(id)) continue;
+      if (!manifest || this.apis.has(id) || failedBefore.has(id)) continue;
       const needed = (manifest.requires ?? []).map((requirement) => requirementParts(requirement).id);
       try {
         if ([id, ...needed].some((one) => this.failed.has(one))) {
@@ -184,7 +184,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     if (this.apis.has(id)) fail('it is installed already');
     try {
       installationTransaction(this, () => {
-        const api = this.giveApi(id, manifest);
+        const api = this.ensureApi(id, manifest);
         const result: unknown = manifest.install?.(api);
         this.roles.validateAll();
         return result;
@@ -261,10 +261,10 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
     // A mode that was never installed, such as one under test.
     const manifest = modeManifest(modeId, (this.world.modeClass ?? {}) as InstallableMode);
     this.modeManifests.set(key, manifest);
-    return this.giveApi(key, manifest);
+    return this.ensureApi(key, manifest);
   }
 
-  giveApi(id: string, manifest: PackageManifest): PackageApi {
+  ensureApi(id: string, manifest: PackageManifest): PackageApi {
     const api = this.apis.get(id) ?? createApi(this, manifest);
     this.apis.set(id, api);
     return api;
@@ -272,7 +272,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
 
   /** Creates and starts the `autoStart` systems, and those that the mode and the host request. */
   startRound(mode: SystemSelection & object, options: RoundOptions = {}): void {
-    this.guard.run('The end of the systems of packages', () => this.stopRound(), undefined);
+    this.guard.run('Stopping the package systems', () => this.stopRound(), undefined);
     startSystems(this, mode, options);
   }
 
@@ -291,7 +291,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, Round
         ),
         ...cleanUps,
       ],
-      'Systems of packages did not end',
+      'Package systems failed to stop',
     );
   }
 

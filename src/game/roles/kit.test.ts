@@ -1,12 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { equipRole, isRole, replaceRoleKit, roleOf, validateNpcAssignment } from './kit.ts';
 import { applyRoleLook, lookFor, modelFor } from './roleLook.ts';
 import type { RoleRegistry } from './roleRegistry.ts';
-import { TestPackages } from './testing/testPackages.ts';
 
 let world: SmallWorld;
 let roles: RoleRegistry;
@@ -15,10 +14,10 @@ const uniform = ['tshirt', 'cargoPants', 'boots'];
 const claws = { kind: 'melee', id: 'claws', name: 'Claws', damage: 1, range: 1, arc: 1, swing: 1, hitAt: 1 };
 
 beforeEach(() => {
-  const packages = new TestPackages();
-  ({ roles } = packages);
   world = new SmallWorld();
-  world.packages = { bodies: packages.bodies, roles, controls: new ControlRegistry() };
+  const packages = new PackageManager(world);
+  ({ roles } = packages);
+  world.packages = packages;
   packages.bodies.define('bear', {
     health: 260,
     capabilities: { items: false, vehicles: false },

@@ -15,7 +15,7 @@ export function roleOf(
   role: ResolvedRole | string,
 ): ResolvedRole {
   if (typeof role !== 'string') return role;
-  const found = packages?.roles?.resolve?.(role);
+  const found = packages?.roles?.resolve(role);
   if (!found) throw new Error(`No role "${role}"`);
   return found;
 }
@@ -73,7 +73,7 @@ function giveKit(character: Character, role: ResolvedRole, rng: () => number): v
 export function validateNpcAssignment(character: Character, id: string): ResolvedRole {
   const { world, isPlayer, participant } = character;
   if (isPlayer || participant) throw new Error('Cannot assign an NPC role to a possessed actor');
-  const role = world.packages?.roles?.validateRole?.(id) ?? roleOf(world, id);
+  const role = world.packages?.roles?.validateRole(id) ?? roleOf(world, id);
   const body = world.packages?.bodies.get(role.body ?? HUMAN_BODY.id) ?? HUMAN_BODY;
   if ((character.inVehicle || character.aboard) && !body.capabilities.vehicles) {
     throw new Error('Leave the vehicle before changing to this body');
@@ -94,6 +94,12 @@ export function replaceRoleKit(character: Character, role: ResolvedRole | string
   character.cooldown = 0;
   inv.changed();
   return equipRole(character, kit);
+}
+
+/** The settings of an ability of the character's role; undefined if it lacks the ability. */
+export function abilityOf({ roleDef }: Character, name: string): unknown {
+  const { abilities = {} } = roleDef ?? {};
+  return Object.hasOwn(abilities, name) ? abilities[name] : undefined;
 }
 
 /** Whether the character has the role, or one derived from it. */

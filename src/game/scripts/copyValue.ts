@@ -1,3 +1,5 @@
+import { isPlainRecord } from '#core/plainData.ts';
+
 const MAX_ENTRIES = 4096;
 const MAX_DEPTH = 16;
 const MAX_TEXT_LENGTH = 4096;
@@ -23,10 +25,4 @@ export function copyValue<Value>(value: Value): Value {
   };
 
   return copy(value, 0) as Value;
-}
-
-function isPlainRecord(value: unknown): value is Record<string, unknown> {
-  if (typeof value !== 'object' || value === null) return false;
-  const base: unknown = Object.getPrototypeOf(value);
-  return base === null || base === Object.prototype;
 }

@@ -2,6 +2,7 @@ import type { CleanUp } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldEvents } from '#game/world/worldEvents.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import { isScriptName } from './scriptName.ts';
 import { ScriptTimers } from './scriptTimers.ts';
 import { ScriptValues } from './scriptValues.ts';
@@ -35,7 +36,7 @@ interface Scripts {
   resolve(value: unknown): object;
   reference(value: unknown): object;
   track(group: ResourceGroup, entity: unknown): void;
-  dropped(group: ResourceGroup): void;
+  removeGroup(group: ResourceGroup): void;
 }
 
 const MAX_CLEAN_UPS = 4096;
@@ -59,10 +60,7 @@ export class ResourceGroup {
       active: () => this.active(),
       resolve: (value) => scripts.resolve(value),
       reference: (value) => scripts.reference(value),
-      valueChanged: (name) => {
-        const tell = () => world.events.emit('script.valueChanged', { scope: label, name });
-        world.guard.run('A listener of "script.valueChanged"', tell, undefined);
-      },
+      valueChanged: (name) => emitGuarded(world, 'script.valueChanged', { scope: label, name }),
     });
     this.handle = handleOf(this, scripts);
   }
@@ -116,7 +114,7 @@ export class ResourceGroup {
     if (this.closed) return [];
     this.closed = true;
     this.timers.clear();
-    this.#scripts.dropped(this);
+    this.#scripts.removeGroup(this);
     const failures: unknown[] = [];
     const { guard } = this.#scripts.world;
     for (const cleanUp of [...this.#cleanUps].reverse()) {

@@ -102,7 +102,7 @@ test('a full group leaves entities unowned, and reports it once', () => {
   const scripts = (world().mode as GameMode)._runtime;
   for (let n = 0; n < 3; n++) scripts.inherit([{}, ann], {}, removed);
   expect(world().problems).toEqual([
-    'The resource group "crowd" is full: what its people and things leave behind is not removed with it',
+    'The resource group "crowd" is full: what its entities spawn or drop is not removed with it',
   ]);
   group.dispose();
   expect(removed).not.toHaveBeenCalled();
@@ -184,7 +184,7 @@ test('deferred callbacks run after the step, each isolated', () => {
   stop();
   world().pass(1 / 60);
   expect(order).toEqual(['first', 'second', 'step', 'later']);
-  expect(world().problems).toEqual(['What a script put off failed: oops']);
+  expect(world().problems).toEqual(['A deferred callback failed: oops']);
 });
 
 test("a failing listener doesn't block the others", () => {

@@ -47,7 +47,7 @@ export class ScriptResources {
   #deferred: (() => void)[] = [];
   readonly #references = new WeakMap<object, ScriptReference>();
   /** Distinguishes this runtime's references from those of other rounds. */
-  readonly #seal = {};
+  readonly #identity = {};
   #state: 'open' | 'closing' | 'closed' = 'open';
 
   constructor(world: World, mode: WorldMode) {
@@ -92,7 +92,7 @@ export class ScriptResources {
     this.#deferred = [];
     for (const callback of deferred) {
       if (this.#state !== 'open') return;
-      this.world.guard.run('What a script put off', callback, undefined);
+      this.world.guard.run('A deferred callback', callback, undefined);
     }
   }
 
@@ -110,29 +110,29 @@ export class ScriptResources {
   }
 
   /** Assigns a spawned entity to the group of the first tracked source; the group calls `remove` on dispose. */
-  inherit(source: object | readonly (object | undefined)[], thing: object, remove: () => void): void {
+  inherit(source: object | readonly (object | undefined)[], entity: object, remove: () => void): void {
     const group = this.#firstOwnerOf(source);
-    if (!group || this.#ownerOf(thing)) return;
+    if (!group || this.#ownerOf(entity)) return;
     if (group.isFull) {
       const problem = `The resource group "${group.label}" is full`;
-      this.world.guard.log(problem, 'what its people and things leave behind is not removed with it');
+      this.world.guard.log(problem, 'what its entities spawn or drop is not removed with it');
       return;
     }
     const release = group.hold(() => {
-      this.forget(thing);
+      this.forget(entity);
       remove();
     });
-    this.#owned.set(thing, { group, release });
+    this.#owned.set(entity, { group, release });
   }
 
   /** Stops tracking an entity that is already gone. */
-  forget(thing: object): void {
-    this.#owned.get(thing)?.release();
-    this.#owned.delete(thing);
+  forget(entity: object): void {
+    this.#owned.get(entity)?.release();
+    this.#owned.delete(entity);
   }
 
-  #ownerOf(thing: object | undefined): ResourceGroup | undefined {
-    const group = thing && this.#owned.get(thing)?.group;
+  #ownerOf(entity: object | undefined): ResourceGroup | undefined {
+    const group = entity && this.#owned.get(entity)?.group;
     return group?.closed ? undefined : group;
   }
 
@@ -151,7 +151,7 @@ export class ScriptResources {
     if (!issue) return value;
     // References still resolve while closing, for the clean-ups.
     if (this.#state === 'closed' || this.world.mode !== this.mode) inactive();
-    if (issue.by !== this.#seal) throw new Error('Reference belongs to another script runtime');
+    if (issue.by !== this.#identity) throw new Error('Reference belongs to another script runtime');
     return this.#round.resolve(issue.entity.deref());
   }
 
@@ -169,11 +169,11 @@ export class ScriptResources {
     const { id = this.world.replication.id(entity) } = entity as Partial<ScriptReference>;
     const reference = Object.freeze<ScriptReference>({ id });
     this.#references.set(entity, reference);
-    issued.set(reference, { by: this.#seal, entity: new WeakRef(entity) });
+    issued.set(reference, { by: this.#identity, entity: new WeakRef(entity) });
     return reference;
   }
 
-  dropped(group: ResourceGroup): void {
+  removeGroup(group: ResourceGroup): void {
     this.groups = this.groups.filter((other) => other !== group);
   }
 

@@ -83,15 +83,15 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
     death: deathService(context),
     catalog: catalogServices(context),
   });
-  const shown = facade(services, (value) => context.handles.resolve(scripts.unwrap(value)));
-  serviceSessions.set(shown, () => {
+  const exposed = facade(services, (value) => context.handles.resolve(scripts.unwrap(value)));
+  serviceSessions.set(exposed, () => {
     try {
       context.closing.dispose();
     } finally {
       isClosed = true;
     }
   });
-  return shown;
+  return exposed;
 }
 
 /** Disposes the services; every later call throws. */

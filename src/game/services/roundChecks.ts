@@ -4,9 +4,8 @@ import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldMode } from '#game/world/worldEvents.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
-import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { actorHandles } from './characters/actorHandles.ts';
+import { isCraft } from './isCraft.ts';
 import type { ServiceContext } from './serviceContext.ts';
 
 /** Creates the service context, with its validators, for one round. All round checks throw once `isClosed`. */
@@ -32,9 +31,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
     },
     vehicle(value) {
       active();
-      const craft = value as Vehicle | Boat;
-      const isHere = world.vehicles.includes(craft as Vehicle) || world.boats.includes(craft as Boat);
-      if (isHere && !craft.removed) return craft;
+      if (isCraft(world, value) && !value.removed) return value;
       throw new Error('Vehicle does not belong to this round');
     },
     point(value) {

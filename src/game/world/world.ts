@@ -28,6 +28,7 @@ import { Corpses } from '#simulation/corpses/corpses.ts';
 import type { CorpseWorld } from '#simulation/corpses/corpseWorld.ts';
 import { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { DoorWorld } from '#simulation/doors/doorWorld.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import { feetOf, type Standing } from '#simulation/inventory/feet.ts';
 import { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { PickupWorld } from '#simulation/inventory/pickups/pickupWorld.ts';
@@ -72,15 +73,7 @@ import { commandFrom, type RemoteAuthority, type Status, statusFor } from './rou
 import { decideRound } from './rounds/roundEnd.ts';
 import { type Modes, type RoundWorld, startRound } from './rounds/rounds.ts';
 import type { RoundOptions, RoundResult } from './rounds/runningMode.ts';
-import {
-  emitSessionEvent,
-  join,
-  leave,
-  participantOf,
-  possess,
-  release,
-  type SessionEvents,
-} from './rounds/session.ts';
+import { join, leave, participantOf, possess, release, type SessionEvents } from './rounds/session.ts';
 import type { Controller } from './step/controller.ts';
 import { removeCharacters } from './step/removeCharacters.ts';
 import type { WorldState } from './step/stepHooks.ts';
@@ -192,6 +185,7 @@ export class World
   friendlyFire: boolean = MATCH.friendlyFire;
   /** The modes that are playable in this world, by id. */
   modes: Modes<World> = {};
+  /** Set by `createWorld` right after construction. */
   packages: WorldPackages | undefined;
   mode: WorldMode | undefined;
   modeId: string | undefined;
@@ -248,6 +242,11 @@ export class World
   /** The local viewer's character. */
   get player(): Character | undefined {
     return this.viewer?.character;
+  }
+
+  /** The controller of the local viewer's character. */
+  get playerController(): Controller | undefined {
+    return this.viewer?.controller;
   }
 
   /** An item's definition; undefined for an unknown id. */
@@ -331,7 +330,7 @@ export class World
   }
   /** Returns a package system running in this round. */
   system(id: string): object | undefined {
-    return this.packages?.system?.(id);
+    return this.packages?.system(id);
   }
 
   /** Dispatches a participant's command; throws if it is rejected. */
@@ -350,7 +349,7 @@ export class World
     screen: string,
     args: SessionEvents['screen']['args'] = {},
   ): void {
-    if (participant) emitSessionEvent(this, 'screen', { participant, screen, args });
+    if (participant) emitGuarded(this, 'screen', { participant, screen, args });
   }
 
   /** Adds a participant to the session. */

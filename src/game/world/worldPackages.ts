@@ -1,4 +1,4 @@
-import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
+import type { BodyRegistry } from '#content/definitions/bodies.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import type { Participant } from './participant.ts';
@@ -10,8 +10,8 @@ export interface RoleLookup {
   resolve(id: string): ResolvedRole;
 }
 
-/** The package manager's part in a round. */
-export interface RoundPackages {
+/** What a world needs of its package manager. */
+export interface WorldPackages {
   /** Starts the systems that the mode and the options request; throws if one is missing. */
   startRound(modeClass: ModeRules, options: RoundOptions): void;
   /** Stops all systems, even if some throw. */
@@ -24,14 +24,17 @@ export interface RoundPackages {
   system(id: string): object | undefined;
   /** All installed modes, including those that aren't playable in this world. */
   readonly modes: Readonly<Record<string, { readonly roles?: Readonly<Record<string, object>> } | undefined>>;
-  readonly roles: {
-    has(id: string): boolean;
+  readonly bodies: Pick<BodyRegistry, 'list' | 'get'>;
+  readonly roles: RoleLookup & {
+    list(): string[];
+    /** Like `resolve`, but also throws if the role refers to content that is not installed. */
+    validateRole(id: string): ResolvedRole;
     /** Returns a copy of the registry with that mode's roles instead of the running mode's. */
     preview(modeId: string, roles?: Readonly<Record<string, object>>): RoleLookup;
     /** Replaces the previous mode's roles with this mode's. */
     useModeRoles(modeId: string, roles: Readonly<Record<string, RoleSpec>>): void;
   };
-  readonly controls: Pick<ControlRegistry, 'get' | 'describe'>;
+  readonly controls: Pick<ControlRegistry, 'get' | 'describe' | 'list'>;
   /** The HUDs of packages and modes. */
   readonly huds: {
     /** Whether any presenter or overlay is registered. */
@@ -42,6 +45,3 @@ export interface RoundPackages {
     command(participant: Participant, name: string, args: readonly unknown[]): unknown;
   };
 }
-
-/** The packages installed in a world. The round-related members are optional. */
-export type WorldPackages = NonNullable<CharacterWorld['packages']> & Partial<RoundPackages>;

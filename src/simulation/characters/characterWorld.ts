@@ -102,9 +102,9 @@ export interface CharacterWorld
     readonly controls: Controls;
     readonly roles?: {
       /** Throws if the role is unknown. */
-      resolve?(id: string): ResolvedRole;
+      resolve(id: string): ResolvedRole;
       /** Like `resolve`, but also throws if the role refers to content that is not installed. */
-      validateRole?(id: string): ResolvedRole;
+      validateRole(id: string): ResolvedRole;
     };
   };
   /** The local participant that the game is rendered for. */

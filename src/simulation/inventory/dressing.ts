@@ -1,7 +1,9 @@
 // Generates the clothing of an outfit, and derives a model's look from what is worn.
+
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { WornColor } from '#content/stock/items/itemDefinition.ts';
 import { OUTFITS, type Outfit } from '#content/stock/outfits.ts';
+import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { type ItemInstance, makeItem } from './item.ts';
 import type { Holdings } from './places.ts';
 
@@ -15,7 +17,7 @@ export const darken = (color: number, k: number): number =>
 export function rollOutfit(
   outfit: Outfit | undefined,
   rng: () => number,
-  teamColor = 0x6c7d8a,
+  teamColor = DEFAULT_SHIRT_COLOR,
 ): ItemInstance[] {
   const oneOf = <Value>(values: readonly Value[]): Value =>
     values[Math.floor(rng() * values.length)] as Value;

@@ -1,9 +1,8 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { V } from '#core/vector.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '../characterEntity/character.ts';
-import { ControlRegistry } from '../controls/controlRegistry.ts';
 import { makeItem } from '../inventory/item.ts';
 import { IntentController } from './intentController.ts';
 
@@ -11,10 +10,7 @@ const profile = (actions: Record<string, object>, weapons = false) => ({ apiVers
 const button = { type: 'button', keys: [] };
 
 class PlayedWorld extends SmallWorld {
-  override readonly packages = {
-    controls: new ControlRegistry(),
-    bodies: { get: () => HUMAN_BODY },
-  };
+  override readonly packages: PackageManager = new PackageManager(this);
   override modeClass: { views?: string[] } | undefined = undefined;
 }
 

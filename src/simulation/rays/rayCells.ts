@@ -60,7 +60,7 @@ export class RayCells {
     this.#tops = new Float32Array(count).fill(Number.NaN);
     const { solidIndex, platformIndex, colliderIndex } = map;
     this.#unwatch = [solidIndex, platformIndex, colliderIndex].map((index) =>
-      index.watch((...corners) => this.#forget(...corners)),
+      index.watch((...corners) => this.#invalidate(...corners)),
     );
   }
 
@@ -129,7 +129,7 @@ export class RayCells {
     this.boxes.set(boxes);
   }
 
-  #forget(minX: number, minZ: number, maxX: number, maxZ: number): void {
+  #invalidate(minX: number, minZ: number, maxX: number, maxZ: number): void {
     const { size } = this;
     const i0 = Math.max(0, Math.floor(minX / size) - this.#i0);
     const i1 = Math.min(this.#columns - 1, Math.floor(maxX / size) - this.#i0);

@@ -1,7 +1,6 @@
-import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { CameraWorld } from '../cameraWorld.ts';
@@ -10,8 +9,8 @@ import { PlayerView } from '../playerView.ts';
 /** A small world with a local player and a `PlayerView`. */
 export class CameraTestWorld extends SmallWorld implements CameraWorld {
   override modeClass: ModeControls | undefined = { views: ['first', 'third'] };
-  readonly controls = new ControlRegistry();
-  override readonly packages = { controls: this.controls, bodies: { get: () => HUMAN_BODY } };
+  override readonly packages: PackageManager = new PackageManager(this);
+  readonly controls = this.packages.controls;
   preferences = { fov: 72 };
   readonly view: PlayerView;
   readonly me: Character;

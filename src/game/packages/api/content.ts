@@ -51,9 +51,9 @@ function contentTable({ host, id: owner, spawnSource }: PackageScope, kind: Tabl
       }
       const checked = checkedRow(kind, id, row);
       host.claim(owner, kind, id);
-      const takeBack = table.add(owner, id, checked);
-      if (takeBack) {
-        host.undoable(takeBack);
+      const undo = table.add(owner, id, checked);
+      if (undo) {
+        host.undoable(undo);
         registerContentSpawn(kind, id, table.stored(id), spawnSource);
       }
       return id;

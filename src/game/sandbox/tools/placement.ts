@@ -67,7 +67,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
 }
 
 function bodyOfRole({ packages }: World, roleId: string): Character['body'] | undefined {
-  const role = packages?.roles?.has(roleId) ? packages.roles.resolve?.(roleId) : undefined;
+  const role = packages?.roles.has(roleId) ? packages.roles.resolve(roleId) : undefined;
   return role && packages?.bodies.get(role.body ?? HUMAN_BODY.id);
 }
 

@@ -58,10 +58,10 @@ export function facade<Services extends object>(
   services: Services,
   resolve: (value: unknown) => unknown,
 ): Services {
-  const shown = Object.getOwnPropertyDescriptors<Record<string, unknown>>(
+  const descriptors = Object.getOwnPropertyDescriptors<Record<string, unknown>>(
     services as Record<string, unknown>,
   );
-  for (const property of Object.values(shown)) {
+  for (const property of Object.values(descriptors)) {
     const { value } = property;
     if (typeof value === 'function') {
       property.value = (...args: unknown[]): unknown => value.apply(services, args.map(resolve));
@@ -69,5 +69,5 @@ export function facade<Services extends object>(
       property.value = facade(value, resolve);
     }
   }
-  return Object.freeze(Object.defineProperties({}, shown)) as Services;
+  return Object.freeze(Object.defineProperties({}, descriptors)) as Services;
 }

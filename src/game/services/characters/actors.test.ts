@@ -2,9 +2,8 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
-import { TestPackages } from '#game/roles/testing/testPackages.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { ModeServices } from '../modeServices.ts';
 
@@ -29,10 +28,9 @@ const begin = (): ModeServices => {
 };
 
 beforeEach(() => {
-  const { roles, bodies } = new TestPackages();
   world = new SmallWorld(kitMap((kit) => kit.solid(12, 0, 2, 10, 0, 0, 3)));
   world.dedicated = true;
-  world.packages = { roles, bodies, controls: new ControlRegistry() };
+  world.packages = new PackageManager(world);
   world.modes = { skirmish: Skirmish };
   game = begin();
 });

@@ -1,10 +1,11 @@
 // Services for all characters in the round, players and NPCs alike.
 
+import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { isColor, isWithin } from '#core/checks.ts';
 import { yawFromDir } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
-import { equipRole, isRole } from '#game/roles/kit.ts';
+import { abilityOf, equipRole, isRole } from '#game/roles/kit.ts';
 import { emptyData } from '#game/world/participant.ts';
 import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { ServiceContext } from '../serviceContext.ts';
@@ -32,7 +33,7 @@ interface NearbyFilter {
 export interface ActorServices {
   /** Returns a handle that is valid for the round. */
   reference(actor: ActorRef): ActorHandle;
-  references(which?: ActorFilter): ActorHandle[];
+  references(filter?: ActorFilter): ActorHandle[];
   /** The position of the feet. */
   position(actor: ActorRef): V;
   inspect(actor: ActorRef): ActorFacts;
@@ -50,9 +51,9 @@ export interface ActorServices {
   face(actor: ActorRef, yaw: number, options?: { readonly pitch?: number }): void;
   /** Whether the value is a character in this world. */
   has(actor: unknown): boolean;
-  all(which?: ActorFilter): Character[];
+  all(filter?: ActorFilter): Character[];
   /** The living characters less than `radius` metres from a position. */
-  near(place: Spot, radius: number, whom?: NearbyFilter): Character[];
+  near(place: Spot, radius: number, filter?: NearbyFilter): Character[];
   ability(actor: ActorRef, name: string): boolean;
   abilitySettings(actor: ActorRef, name: string): unknown;
   /** Whether the character has the role, or one derived from it. */
@@ -81,12 +82,9 @@ export interface ActorFacts {
   readonly stance: Character['stance'];
 }
 
-/** Default shirt colour, 0xRRGGBB. */
-const DEFAULT_SHIRT_COLOR = 0x6c7d8a;
-
 export function createActorServices(context: ServiceContext): ActorServices {
   const { world, active, actor, handles } = context;
-  const memories = new WeakMap<Character, Record<string, unknown>>();
+  const modeData = new WeakMap<Character, Record<string, unknown>>();
 
   const all = ({ alive = false, team }: ActorFilter = {}): Character[] => {
     active();
@@ -95,14 +93,10 @@ export function createActorServices(context: ServiceContext): ActorServices {
         !character.removed && (!alive || character.alive) && (team === undefined || character.team === team),
     );
   };
-  const settingsOf = (value: unknown, ability: string): unknown => {
-    const { abilities = {} } = actor(value).roleDef ?? {};
-    return Object.hasOwn(abilities, ability) ? abilities[ability] : undefined;
-  };
 
   return Object.freeze<ActorServices>({
     reference: handles.reference,
-    references: (which) => all(which).map(handles.reference),
+    references: (filter) => all(filter).map(handles.reference),
     position: (who) => actor(who).pos.clone(),
     inspect: (who) => factsOf(actor(who), world.replication.id(actor(who))),
     create(options) {
@@ -132,9 +126,9 @@ export function createActorServices(context: ServiceContext): ActorServices {
       return world.hasCharacter(character) && !character?.removed;
     },
     all,
-    near: (place, radius, whom) => near(context, place, radius, whom),
-    ability: (who, name) => Boolean(settingsOf(who, name)),
-    abilitySettings: (who, name) => cloneData(settingsOf(who, name)),
+    near: (place, radius, filter) => near(context, place, radius, filter),
+    ability: (who, name) => Boolean(abilityOf(actor(who), name)),
+    abilitySettings: (who, name) => cloneData(abilityOf(actor(who), name)),
     isRole: (who, id) => isRole(actor(who), id),
     equipRole(who, id, { rng = world.random } = {}) {
       const character = actor(who);
@@ -143,8 +137,8 @@ export function createActorServices(context: ServiceContext): ActorServices {
     },
     data(who) {
       const character = actor(who);
-      const data = memories.get(character) ?? emptyData();
-      memories.set(character, data);
+      const data = modeData.get(character) ?? emptyData();
+      modeData.set(character, data);
       return data;
     },
     eye: (who) => actor(who).eyeWorld(new V()),
@@ -193,13 +187,13 @@ function createActor({ world }: ServiceContext, options: Partial<CharacterOption
   return character;
 }
 
-function near(context: ServiceContext, place: Spot, radius: number, whom: NearbyFilter = {}): Character[] {
+function near(context: ServiceContext, place: Spot, radius: number, filter: NearbyFilter = {}): Character[] {
   const { world, active, point, duration, handles } = context;
-  const { team, enemyOf, grounded = false, maxHeight = Infinity } = whom;
+  const { team, enemyOf, grounded = false, maxHeight = Infinity } = filter;
   active();
   const center = point(place);
   const reach = duration(radius);
-  const excluded = handles.resolve(whom.exclude);
+  const excluded = handles.resolve(filter.exclude);
   return world.characters.filter(
     (character) =>
       character.alive &&

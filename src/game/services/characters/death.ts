@@ -20,10 +20,10 @@ export interface DeathServices {
   /** Changes the death settings; returns the full settings. */
   configure(settings: Partial<DeathSettings>): DeathSettings;
   /** Undefined for a living participant. */
-  state(character: Participant): DeathInspection | undefined;
+  state(participant: Participant): DeathInspection | undefined;
   /** Continues from the death with that id. */
-  continue(character: Participant, id: string): ContinueResult;
-  canRespawn(character: Participant): boolean;
+  continue(participant: Participant, id: string): ContinueResult;
+  canRespawn(participant: Participant): boolean;
   corpse(target: ActorRef): CorpseSummary | undefined;
 }
 
@@ -38,9 +38,9 @@ export const deathService = ({
       active();
       return corpses.configure(settings);
     },
-    state: (character) => corpses.inspect(participant(character)),
-    continue: (character, id) => corpses.continue(participant(character), id),
-    canRespawn: (character) => corpses.canRespawn(participant(character)),
+    state: (who) => corpses.inspect(participant(who)),
+    continue: (who, id) => corpses.continue(participant(who), id),
+    canRespawn: (who) => corpses.canRespawn(participant(who)),
     corpse(target) {
       const corpse = corpses.forActor(actor(target));
       if (!corpse) return undefined;

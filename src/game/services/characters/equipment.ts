@@ -1,6 +1,6 @@
 // What characters wear, hold and carry.
 import type { QuickKey } from '#content/stock/inventory.ts';
-import { OUTFITS, type Outfit } from '#content/stock/outfits.ts';
+import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
 import { isColor } from '#core/checks.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ReceiveOptions } from '#simulation/characters/equipment/receiveItems.ts';
@@ -106,8 +106,7 @@ export const createEquipmentServices = ({ world, actor }: ServiceContext): Equip
   });
 
 function outfitOf(outfit: unknown): Outfit {
-  // "colors" is a key of the outfit table, but not an outfit.
-  const found = typeof outfit === 'string' && outfit !== 'colors' ? OUTFITS[outfit] : outfit;
+  const found = typeof outfit === 'string' ? outfitNamed(outfit) : outfit;
   if (!Array.isArray(found)) throw new Error('Unknown outfit');
   return found as Outfit;
 }

@@ -45,7 +45,7 @@ export interface GearRules {
 export function createGearServices({ mode, actor }: ServiceContext): GearServices {
   const isAllowed = (character: Character, id: string, context: object): boolean =>
     (mode as GearRules).allowItem?.(character, id, context) !== false;
-  const needAllowed = (character: Character, id: string, action: string): void => {
+  const requireAllowed = (character: Character, id: string, action: string): void => {
     if (!isAllowed(character, id, { action })) throw new Error(`${id} isn't allowed in this mode`);
   };
   return Object.freeze<GearServices>({
@@ -59,7 +59,7 @@ export function createGearServices({ mode, actor }: ServiceContext): GearService
       const { equip } = itemDefinition(id);
       const item = makeItem(id, { durability });
       if (!character.inv.canWear(item, equip)) throw new Error(`${id} can't be worn`);
-      needAllowed(character, id, 'wear');
+      requireAllowed(character, id, 'wear');
       putOn(character, item);
       return item;
     },
@@ -68,7 +68,7 @@ export function createGearServices({ mode, actor }: ServiceContext): GearService
       itemDefinition(id);
       const host = isEquipmentSlot(hostSlot) ? character.inv.slots[hostSlot] : undefined;
       if (!host) throw new Error(`Nothing worn in ${hostSlot}`);
-      needAllowed(character, id, 'insert');
+      requireAllowed(character, id, 'insert');
       const item = makeItem(id, { durability });
       if (character.inv.insert(host, slot, item, null)) return item;
       throw new Error(`${id} doesn't go in ${hostSlot}/${slot}`);
@@ -148,15 +148,15 @@ function attach(
 function repair({ inv }: Character, points = Infinity): number {
   if (!(typeof points === 'number' && points >= 0)) throw new Error('Expected a nonnegative amount');
   let left = points;
-  let mended = 0;
+  let repaired = 0;
   for (const { item, prot } of protectionLayers(inv)) {
     const missing = (prot.durability ?? 0) - (item.durability ?? 0);
     const part = Math.min(left, Math.max(0, missing));
     if (part <= 0) continue;
     item.durability = (item.durability ?? 0) + part;
     left -= part;
-    mended += part;
+    repaired += part;
   }
-  if (mended > 0) inv.changed();
-  return mended;
+  if (repaired > 0) inv.changed();
+  return repaired;
 }

@@ -3,8 +3,8 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { isCraft as isVehicle } from '../isCraft.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import { isCraft as isVehicle } from '../world/removeVehicle.ts';
 import type { ActorRef } from './actorHandles.ts';
 import type { ArmorStatus } from './gear.ts';
 import { amountOf } from './itemChecks.ts';
@@ -61,7 +61,7 @@ const MAX_HEALTH = 1_000_000_000;
 export function createVitalServices(context: ServiceContext): VitalServices {
   const { world, active, actor, vehicle, handles } = context;
   const isBoat = (value: unknown): value is Boat => world.boats.includes(value as Boat);
-  const isCraft = (value: unknown): value is Vehicle | Boat => isVehicle(world, value as object);
+  const isCraft = (value: unknown): value is Vehicle | Boat => isVehicle(world, value);
   const target = (value: unknown): Character | Vehicle | Boat => {
     active();
     return isCraft(value) ? vehicle(value) : actor(value);

@@ -14,7 +14,7 @@ export function visibleTarget(ai: AIController): Character | undefined {
   return target?.alive && !target.removed && ai.sees(target) ? target : undefined;
 }
 
-/** Only role brains and policy controllers know fear and shops. */
+/** Only role brains and policy controllers have `fear` and `open`. */
 export function moodOf(controller: object | undefined): { readonly afraid: boolean; readonly open: boolean } {
   const { fear = 0, open }: { readonly fear?: number; readonly open?: boolean } = controller ?? {};
   return Object.freeze({ afraid: fear > 0, open: Boolean(open) });

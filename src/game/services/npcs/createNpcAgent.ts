@@ -1,4 +1,5 @@
 import { need } from '#core/checks.ts';
+import { abilityOf } from '#game/roles/kit.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
 import { Brain } from '#simulation/npc/brain/brain.ts';
 import { position, type TargetEntity } from '#simulation/npc/tasks/targetScope.ts';
@@ -39,10 +40,7 @@ export function createNpcAgent(ai: AIController, context: ServiceContext): NpcAg
       const isDeciding = !ai.releasing && (host.phase === 'propose' || isPreparing());
       need(!isDeciding, 'Decision policies submit tasks; legacy actions belong in think callbacks');
     }),
-    hasAbility(name) {
-      const { abilities = {} } = actor(c).roleDef ?? {};
-      return Object.hasOwn(abilities, name) && Boolean(abilities[name]);
-    },
+    hasAbility: (name) => Boolean(abilityOf(actor(c), name)),
     tasks: checked<NpcAgent['tasks']>({
       propose: (task) => host.propose(task),
       cancel(id) {

@@ -34,7 +34,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
 
   const api = (): ModeApi['npc'] => {
     active();
-    const modeApi = world.packages?.modeApi?.() as ModeApi | undefined;
+    const modeApi = world.packages?.modeApi() as ModeApi | undefined;
     need(modeApi, 'NPC roles need installed packages');
     return modeApi.npc;
   };
@@ -115,16 +115,16 @@ export function createNpcServices(context: ServiceContext): NpcServices {
     },
     reportSound(who, place, { range = Infinity, scatter = 0, rng = world.random } = {}) {
       const character = actor(who);
-      const heard = point(place);
+      const source = point(place);
       const spread = duration(scatter);
       const controller = controllerOf(character);
-      if (!controller || controller.target || character.eyeWorld(new V()).distanceTo(heard) >= range)
+      if (!controller || controller.target || character.eyeWorld(new V()).distanceTo(source) >= range)
         return false;
       if (spread > 0) {
-        heard.x += (rng() - 0.5) * spread;
-        heard.z += (rng() - 0.5) * spread;
+        source.x += (rng() - 0.5) * spread;
+        source.z += (rng() - 0.5) * spread;
       }
-      controller.memory = { point: heard, at: world.time };
+      controller.memory = { point: source, at: world.time };
       return true;
     },
   });

@@ -29,33 +29,33 @@ const NOT_WAITING = -1;
 export function createRespawnServices({ world, active }: ServiceContext): RespawnServices {
   let isUpdating = false;
 
-  const isHere = (participant: Participant): boolean => world.participants.includes(participant);
+  const isJoined = (participant: Participant): boolean => world.participants.includes(participant);
   const check = (participant: Participant): void => {
     active();
-    if (!isHere(participant)) throw new Error('Respawn requires a participant in this round');
+    if (!isJoined(participant)) throw new Error('Respawn requires a participant in this round');
   };
   const isDecided = (): boolean => {
     active();
     return world.result !== null;
   };
 
-  const bringBack = (participant: Participant, dt: number, { spawn, canRespawn }: RespawnRules): void => {
-    const waits = waitOf(participant);
-    if (!isHere(participant) || waits === undefined) return;
+  const countDown = (participant: Participant, dt: number, { spawn, canRespawn }: RespawnRules): void => {
+    const seconds = remainingSeconds(participant);
+    if (!isJoined(participant) || seconds === undefined) return;
     if (participant.alive) {
       participant.data.respawn = NOT_WAITING;
       return;
     }
-    participant.data.respawn = Math.max(0, waits - dt);
-    if (waits > dt || !world.corpses.canRespawn(participant)) return;
+    participant.data.respawn = Math.max(0, seconds - dt);
+    if (seconds > dt || !world.corpses.canRespawn(participant)) return;
     if (canRespawn && canRespawn(participant) !== true) return;
     // The callback may have changed the round or the participant.
-    if (isDecided() || !isHere(participant) || participant.alive || participant.data.respawn !== 0) return;
+    if (isDecided() || !isJoined(participant) || participant.alive || participant.data.respawn !== 0) return;
     participant.data.respawn = NOT_WAITING;
     try {
       spawn(participant);
     } catch (failure) {
-      const isStillDead = isHere(participant) && !participant.alive;
+      const isStillDead = isJoined(participant) && !participant.alive;
       if (isStillDead && participant.data.respawn === NOT_WAITING) participant.data.respawn = 0;
       throw failure;
     }
@@ -74,7 +74,7 @@ export function createRespawnServices({ world, active }: ServiceContext): Respaw
     },
     remaining(participant) {
       check(participant);
-      return waitOf(participant);
+      return remainingSeconds(participant);
     },
     update(dt, rules) {
       active();
@@ -90,7 +90,7 @@ export function createRespawnServices({ world, active }: ServiceContext): Respaw
         for (const participant of world.participants) {
           if (isDecided()) break;
           try {
-            bringBack(participant, dt, rules);
+            countDown(participant, dt, rules);
           } catch (failure) {
             // One failed spawn must not block the others.
             failures.push(failure);
@@ -108,6 +108,6 @@ function requireSeconds(value: unknown): void {
   if (!isWithin(value, 0, Number.MAX_VALUE)) throw new Error('Respawn time must be finite and nonnegative');
 }
 
-function waitOf({ data: { respawn } }: Participant): number | undefined {
+function remainingSeconds({ data: { respawn } }: Participant): number | undefined {
   return isWithin(respawn, 0, Number.MAX_VALUE) ? respawn : undefined;
 }

@@ -3,8 +3,9 @@ import type { ScriptResources } from '#game/scripts/scriptResources.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import { isCraft } from '../isCraft.ts';
 import type { ServiceContext } from '../serviceContext.ts';
-import { isCraft, removeVehicle } from '../world/removeVehicle.ts';
+import { removeVehicle } from '../world/removeVehicle.ts';
 
 /** Resource groups and deferred callbacks. */
 export interface ScriptServices {

@@ -50,7 +50,7 @@ export function npcSpawner(world: World): NpcSpawner {
         character.wear(rollOutfit(outfitNamed(content) ?? outfitNamed('civilian'), world.random, shirt));
       }
       if (options.ai !== false) {
-        const api = world.packages?.modeApi?.() as { readonly npc: NpcOperations } | undefined;
+        const api = world.packages?.modeApi() as { readonly npc: NpcOperations } | undefined;
         need(api, 'NPC roles need installed packages');
         api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
       }
@@ -66,11 +66,11 @@ export function npcSpawner(world: World): NpcSpawner {
 function roleResolver({ packages }: World): (entry: SpawnEntry) => ResolvedRole | undefined {
   const previews = new Map<string, RoleLookup | undefined>();
   return ({ content, modeRole }) => {
-    if (!modeRole) return packages?.roles?.has(content) ? packages.roles.resolve?.(content) : undefined;
+    if (!modeRole) return packages?.roles.has(content) ? packages.roles.resolve(content) : undefined;
     const { mode, role } = modeRole;
-    const roles = packages?.modes?.[mode]?.roles;
+    const roles = packages?.modes[mode]?.roles;
     need(roles && Object.hasOwn(roles, role), `Mode ${mode} has no role ${role}`);
-    if (!previews.has(mode)) previews.set(mode, packages?.roles?.preview(mode, roles));
+    if (!previews.has(mode)) previews.set(mode, packages?.roles.preview(mode, roles));
     return previews.get(mode)?.resolve(role);
   };
 }

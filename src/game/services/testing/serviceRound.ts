@@ -1,9 +1,9 @@
 // Test fixture for the mode services: a round on a small map.
+
 import { GameMode } from '#game/modes/gameMode.ts';
-import { TestPackages } from '#game/roles/testing/testPackages.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import type { Participant } from '#game/world/participant.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { ModeServices } from '../modeServices.ts';
 
@@ -12,10 +12,9 @@ export class ServiceRound {
   game: ModeServices;
 
   constructor(map?: BuiltMap, Mode: typeof GameMode = GameMode) {
-    const { roles, bodies } = new TestPackages();
     this.world = new SmallWorld(map);
     this.world.dedicated = true;
-    this.world.packages = { roles, bodies, controls: new ControlRegistry() };
+    this.world.packages = new PackageManager(this.world);
     this.world.modes = { test: Mode };
     this.game = this.again();
   }

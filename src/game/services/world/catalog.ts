@@ -1,11 +1,9 @@
 import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
-import type { BodyRegistry } from '#content/definitions/bodies.ts';
 import { ASSET_FILES } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { RoleRegistry } from '#game/roles/roleRegistry.ts';
+import type { World } from '#game/world/world.ts';
 import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
-import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
@@ -46,21 +44,11 @@ interface CatalogSource {
   get(id: string): unknown;
 }
 
-/** The registries that back the catalogue; a world may lack some. */
-interface CatalogWorld {
-  readonly vehicleDefinitions?: { list(): string[]; get(id: string): object };
-  readonly packages?: {
-    readonly roles?: Pick<RoleRegistry, 'list' | 'resolve'>;
-    readonly bodies: Pick<BodyRegistry, 'list' | 'get'>;
-    readonly controls: Pick<ControlRegistry, 'list' | 'describe'>;
-  };
-}
-
 export function catalogServices({ world, active }: ServiceContext): CatalogServices {
-  const shelves = catalogSources(world as CatalogWorld);
-  const shelf = (kind: string): CatalogSource => {
+  const sources = catalogSources(world);
+  const sourceOf = (kind: string): CatalogSource => {
     active();
-    const found = shelves.get(kind);
+    const found = sources.get(kind);
     if (found) return found;
     throw new Error(`Unknown catalog "${kind}". Choose: ${KINDS.join(', ')}`);
   };
@@ -69,16 +57,16 @@ export function catalogServices({ world, active }: ServiceContext): CatalogServi
       active();
       return [...KINDS];
     },
-    has: (kind, id) => shelf(kind).ids().includes(id),
+    has: (kind, id) => sourceOf(kind).ids().includes(id),
     get(kind, id) {
-      const { ids, get } = shelf(kind);
+      const { ids, get } = sourceOf(kind);
       if (ids().includes(id)) return get(id);
       throw new Error(
         `Unknown ${kind} id: ${id}. Use game.catalog.list('${kind}') to discover installed IDs.`,
       );
     },
     list(kind, { kind: wanted } = {}) {
-      const { ids, get } = shelf(kind);
+      const { ids, get } = sourceOf(kind);
       const rows = ids().map((id) => rowOf(id, get(id)));
       return wanted === undefined ? rows : rows.filter((row) => row.kind === wanted);
     },
@@ -90,7 +78,7 @@ function rowOf(id: string, entry: unknown): CatalogRow {
   return { id, label: label ?? name ?? id, ...(kind !== undefined && { kind }) };
 }
 
-function catalogSources(world: CatalogWorld): ReadonlyMap<string, CatalogSource> {
+function catalogSources(world: World): ReadonlyMap<string, CatalogSource> {
   const controls = (kind: ControlKind): CatalogSource => ({
     ids: () => world.packages?.controls.list(kind).map(({ id }) => id) ?? [],
     get: (id) => cloneData(world.packages?.controls.describe(kind, id)),
@@ -99,13 +87,13 @@ function catalogSources(world: CatalogWorld): ReadonlyMap<string, CatalogSource>
     ids: () => PACKAGE_ROWS[kind].list(),
     get: (id) => PACKAGE_ROWS[kind].get(id),
   });
-  const shelves: Readonly<Record<CatalogKind, CatalogSource>> = {
+  const sources: Readonly<Record<CatalogKind, CatalogSource>> = {
     items: table('items'),
     props: table('props'),
     outfits: table('outfits'),
     vehicles: {
-      ids: () => world.vehicleDefinitions?.list().sort() ?? [],
-      get: (id) => world.vehicleDefinitions?.get(id),
+      ids: () => world.vehicleDefinitions.list().sort(),
+      get: (id) => world.vehicleDefinitions.get(id),
     },
     models: {
       ids: () => Object.keys(CHARACTER_MODELS).sort(),
@@ -114,8 +102,8 @@ function catalogSources(world: CatalogWorld): ReadonlyMap<string, CatalogSource>
     weaponModels: table('weaponModels'),
     assets: { ids: () => Object.keys(ASSET_FILES).sort(), get: (id) => cloneData(ASSET_FILES[id]) },
     roles: {
-      ids: () => world.packages?.roles?.list() ?? [],
-      get: (id) => summaryOf(world.packages?.roles?.resolve(id)),
+      ids: () => world.packages?.roles.list() ?? [],
+      get: (id) => summaryOf(world.packages?.roles.resolve(id)),
     },
     bodies: {
       ids: () => world.packages?.bodies.list() ?? [],
@@ -126,7 +114,7 @@ function catalogSources(world: CatalogWorld): ReadonlyMap<string, CatalogSource>
     cameras: controls('cameras'),
     vehicleControllers: controls('vehicles'),
   };
-  return new Map(Object.entries(shelves));
+  return new Map(Object.entries(sources));
 }
 
 function summaryOf(role: ResolvedRole | undefined): object | undefined {

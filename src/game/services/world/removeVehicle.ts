@@ -3,9 +3,6 @@ import { EXIT_GAP } from '#simulation/vehicles/base/crew.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 
-export const isCraft = ({ vehicles, boats }: World, thing: object): thing is Vehicle | Boat =>
-  vehicles.includes(thing as Vehicle) || boats.includes(thing as Boat);
-
 /** Removes a vehicle or boat from the world, and places its occupants beside it, or `exitMetres` along +X. */
 export function removeVehicle(world: World, craft: Vehicle | Boat, exitMetres?: number): void {
   const { x, y, z } = craft.pos;

@@ -1,4 +1,4 @@
-import { isWithin } from '#core/checks.ts';
+import { isColor } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
@@ -149,8 +149,7 @@ function createVehicle(
   if (!world.vehicleDefinitions.has(type)) {
     throw new Error(`Unknown vehicle type: ${type}. Use game.catalog.list("vehicles")`);
   }
-  const isColor = Number.isInteger(color) && isWithin(color, 0, 0xffffff);
-  if (typeof team !== 'string' || team === '' || !Number.isFinite(heading) || !isColor) {
+  if (typeof team !== 'string' || team === '' || !Number.isFinite(heading) || !isColor(color)) {
     throw new Error('Vehicle needs a team, finite heading in radians and color 0x000000–0xffffff');
   }
   if (controller === undefined) return world.addVehicle(type, team, color, point(at), heading);

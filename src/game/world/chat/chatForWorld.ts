@@ -7,6 +7,7 @@ import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { TaskStatus } from '#session/chat/message/chatHandler.ts';
 import type { Position } from '#session/chat/message/chatParty.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { HasMode, HasRemote } from '#simulation/world.ts';
@@ -67,12 +68,7 @@ function adaptersFor(world: ChatWorld): ChatAdapters<Character, Participant> {
     validPosition: (position) => isOnMap(world.bounds, position),
     onHandlerError: (failure, detail) => {
       world.guard.report(failureSource(detail), failure);
-      const message = reasonOf(failure);
-      world.guard.run(
-        'A listener of "chatError"',
-        () => world.events.emit('chatError', { message, detail }),
-        undefined,
-      );
+      emitGuarded(world, 'chatError', { message: reasonOf(failure), detail });
     },
   };
 }

@@ -38,7 +38,7 @@ export interface ClearedWorld extends CharacterListWorld, RoundState {
 /** Removes all round state from the world. Every step runs; failures are thrown at the end. */
 export function clearRound(world: ClearedWorld): void {
   const { objects, doors, lighting, effects, pickups, physics, paths, tankPaths, bodyNavigation } = world;
-  const leave = (crafts: readonly (Vehicle | Boat)[]): CleanUp[] =>
+  const disposers = (crafts: readonly (Vehicle | Boat)[]): CleanUp[] =>
     crafts.map((craft) => () => craft.dispose());
   runAll(
     [
@@ -49,14 +49,14 @@ export function clearRound(world: ClearedWorld): void {
       // Before the world is emptied: the mode's clean-ups may still use their entities.
       () => world.guard.watch('The mode hook dispose', world.mode?.dispose?.()),
       () => runAll(world.modeCleanUps.splice(0)),
-      () => world.packages?.stopRound?.(),
+      () => world.packages?.stopRound(),
       () => resetRoundState(world),
       () => objects.clear(),
       () => doors.clear(),
       () => lighting.reset(),
       // Remove occupants before their vehicles.
       () => removeCharacters(world, new Set(world.characters)),
-      () => runAll([...leave(world.vehicles), ...leave(world.boats)]),
+      () => runAll([...disposers(world.vehicles), ...disposers(world.boats)]),
       () => {
         world.vehicles = [];
         world.boats = [];

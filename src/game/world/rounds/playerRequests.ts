@@ -38,7 +38,7 @@ export function commandFrom(
     if (!participants.includes(participant)) {
       throw new Error('HUD commands require a participant in this session.');
     }
-    return packages?.huds?.command(participant, name, args);
+    return packages?.huds.command(participant, name, args);
   }
   if (!mode?.command) throw new Error(`Unknown command: ${name}`);
   return mode.command(participant, name, args);

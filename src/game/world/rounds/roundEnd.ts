@@ -27,5 +27,5 @@ export function checkEnd(world: EndingWorld, dt: number): void {
   if (world.endTimer > 0) return;
   world.endTimer = -1;
   world.state = 'over';
-  guard.run('What follows the end of a round', () => world.onEnd(result, winner), undefined);
+  guard.run('The onEnd callback', () => world.onEnd(result, winner), undefined);
 }

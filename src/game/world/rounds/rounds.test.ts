@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { DEATH_DEFAULTS } from '#content/stock/death.ts';
 import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
-import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { Participant } from '../participant.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
-import type { RoundPackages } from '../worldPackages.ts';
+import type { WorldPackages } from '../worldPackages.ts';
 
 /** Records its hook calls. */
 class Noting extends GameMode {
@@ -33,12 +33,9 @@ class Noting extends GameMode {
     super.dispose();
   }
 }
-/** Stub packages with only the given members. */
-const packages = (rounds: Partial<RoundPackages>): SmallWorld['packages'] => ({
-  controls: new ControlRegistry(),
-  bodies: { get: () => HUMAN_BODY },
-  ...rounds,
-});
+/** A package manager with some members replaced. */
+const packages = (stubs: Partial<WorldPackages>): WorldPackages =>
+  Object.assign(new PackageManager(world), stubs);
 const rules = ({ replication }: SmallWorld): unknown =>
   replication.snapshot().entities.find(({ type }) => type === 'match')?.fields.rules;
 
@@ -119,6 +116,13 @@ describe('a round', () => {
       -1,
     ]);
     expect([character?.removed, world.characters]).toEqual([true, [you?.character]]);
+  });
+
+  it("doesn't inherit the previous round's death settings unless its mode declares some", () => {
+    world.reset({ death: { bodyLifetime: 2 } });
+    world.corpses.configure({ maxBags: 0 });
+    world.reset();
+    expect(world.corpses.settings).toEqual(DEATH_DEFAULTS);
   });
 
   it('populates the map with its own content', () => {

@@ -53,7 +53,7 @@ export function startRound<World extends RoundWorld>(
   try {
     world.replication.beginRound();
     populateMap(world);
-    makeMode(world, modes, wanted);
+    createMode(world, modes, wanted);
     // Participants who join after this point are admitted by `join`.
     const present = world.participants;
     initializeSystems(world, wanted);
@@ -90,12 +90,16 @@ function populateMap(world: RoundWorld): void {
   }
 }
 
-function makeMode<World extends RoundWorld>(world: World, modes: Modes<World>, options: RoundOptions): void {
+function createMode<World extends RoundWorld>(
+  world: World,
+  modes: Modes<World>,
+  options: RoundOptions,
+): void {
   const { id, Mode } = chooseMode(modes, world.map, options.mode);
   world.modeId = id;
   world.modeClass = Mode;
   world.friendlyFire = MATCH.friendlyFire;
-  world.packages?.roles?.useModeRoles(id, Mode.roles ?? {});
+  world.packages?.roles.useModeRoles(id, Mode.roles ?? {});
   // The mode's constructor may already use it.
   world.inventoryService = new InventoryService(world);
   world.mode = new Mode(world, options);
@@ -108,7 +112,7 @@ function initializeSystems(world: RoundWorld, options: RoundOptions): void {
   world.resetView();
   world.doors.restore();
   world.factions.begin(mode?.factions?.());
-  if (modeClass) world.packages?.startRound?.(modeClass, options);
+  if (modeClass) world.packages?.startRound(modeClass, options);
   if (mode?.dayNight) daylight.start(mode.startHour ?? 0);
   else daylight.stop();
 }
@@ -122,7 +126,7 @@ function setUp(world: RoundWorld, present: readonly Participant[]): void {
 
 function spawnParticipants(world: RoundWorld): void {
   const { guard, mode } = world;
-  guard.run('What the mode put off', () => mode?._runtime?.flush(), undefined);
+  guard.run('A deferred callback', () => mode?._runtime?.flush(), undefined);
   for (const participant of world.participants) {
     if (!participant.character && isStillJoined(world, participant)) callMode(world, 'join', participant);
   }

@@ -1,6 +1,8 @@
 // Participants joining, leaving and possessing characters, independently of rounds.
+
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { emitGuarded } from '#simulation/emitGuarded.ts';
 import { Participant, type ParticipantInfo } from '../participant.ts';
 import type { Controller } from '../step/controller.ts';
 import { type CharacterListWorld, removeCharacters } from '../step/removeCharacters.ts';
@@ -32,15 +34,6 @@ export interface SessionWorld extends CharacterListWorld {
   controllerFor(participant: Participant, character: Character): Controller;
 }
 
-/** Emits behind the guard, so that a failing listener doesn't block a join or leave. */
-export function emitSessionEvent<Name extends keyof SessionEvents>(
-  { events, guard }: SessionWorld,
-  name: Name,
-  event: SessionEvents[Name],
-): void {
-  guard.run(`A listener of "${name}"`, () => events.emit(name, event), undefined);
-}
-
 export function callMode(
   { mode, guard }: SessionWorld,
   hook: 'admit' | 'join' | 'leave',
@@ -53,7 +46,7 @@ export function join(world: SessionWorld, info?: ParticipantInfo): Participant {
   const participant = new Participant(world.nextParticipantId++, info);
   world.participants = [...world.participants, participant];
   if (participant.local) world.viewer ??= participant;
-  emitSessionEvent(world, 'participantJoined', { participant });
+  emitGuarded(world, 'participantJoined', { participant });
   callMode(world, 'admit', participant);
   if (!world.settingUp) callMode(world, 'join', participant);
   return participant;
@@ -67,7 +60,7 @@ export function leave(world: SessionWorld, participant: Participant): void {
   if (character) abandonCharacter(world, character);
   world.participants = world.participants.filter((other) => other !== participant);
   if (world.viewer === participant) world.viewer = undefined;
-  emitSessionEvent(world, 'participantLeft', { participant });
+  emitGuarded(world, 'participantLeft', { participant });
 }
 
 /** A corpse stays in the world; any other character is removed. */
@@ -96,7 +89,7 @@ export function possess(
   character.isPlayer = true;
   if (!character.name || character.name === 'You') character.name = participant.name;
   world.controllers = [...world.controllers, controller];
-  emitSessionEvent(world, 'possessed', { participant, character });
+  emitGuarded(world, 'possessed', { participant, character });
   return character;
 }
 

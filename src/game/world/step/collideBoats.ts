@@ -22,7 +22,7 @@ export function collideBoats(boats: readonly Boat[], map: BuiltMap): void {
     if (!boat.afloat) return;
     for (let n = index + 1; n < boats.length; n++) {
       const other = boats[n];
-      if (other?.afloat) part(boat, other);
+      if (other?.afloat) separate(boat, other);
     }
     for (const ahead of KEEL_SAMPLES) slideOffGround(boat, ahead, map);
     for (const { x, z, r } of map.boatColliders) boat.pushFromCircle(x, z, r);
@@ -31,7 +31,7 @@ export function collideBoats(boats: readonly Boat[], map: BuiltMap): void {
   });
 }
 
-function part(a: Boat, b: Boat): void {
+function separate(a: Boat, b: Boat): void {
   const dx = b.x - a.x;
   const dz = b.z - a.z;
   const distance = Math.hypot(dx, dz);

@@ -71,13 +71,13 @@ function separateFromNeighbours(world: SeparationWorld, n: number): void {
       for (let m = first[bucketOf(column, row)] ?? EMPTY; m >= 0; m = next[m] ?? EMPTY) {
         const other = walkers[m];
         const isHere = columns[m] === column && rows[m] === row;
-        if (isHere && other && character.id < other.id) part(world, character, other);
+        if (isHere && other && character.id < other.id) separatePair(world, character, other);
       }
     }
   }
 }
 
-function part(world: SeparationWorld, a: Character, b: Character): void {
+function separatePair(world: SeparationWorld, a: Character, b: Character): void {
   const dx = b.pos.x - a.pos.x;
   const dz = b.pos.z - a.pos.z;
   const distance = Math.sqrt(dx * dx + dz * dz);

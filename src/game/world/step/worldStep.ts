@@ -114,10 +114,10 @@ export function stepWorld(world: SteppedWorld, dt: number): void {
 }
 
 /** Updates each item, isolating failures. */
-function updateAll({ guard }: SteppedWorld, name: string, things: readonly System[], dt: number): void {
-  for (const thing of things) {
+function updateAll({ guard }: SteppedWorld, name: string, items: readonly System[], dt: number): void {
+  for (const item of items) {
     try {
-      thing.update(dt);
+      item.update(dt);
     } catch (failure) {
       guard.report(name, failure);
     }
@@ -158,9 +158,9 @@ function updateRound(
 ): void {
   if (state !== 'play') return;
   try {
-    packages?.update?.(dt);
+    packages?.update(dt);
   } catch (failure) {
-    guard.report('The systems of packages', failure);
+    guard.report('A package system', failure);
   }
   try {
     guard.watch('The mode hook update', mode?.update?.(dt));

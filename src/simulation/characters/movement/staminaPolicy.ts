@@ -2,7 +2,7 @@
 // no replication.
 import { CHARACTER } from '#content/stock/character.ts';
 import { isWithin } from '#core/checks.ts';
-import { freezeData, isRecord } from '#core/plainData.ts';
+import { freezeData, isPlainRecord } from '#core/plainData.ts';
 import type { CharacterRules } from '../characterWorld.ts';
 
 export interface StaminaPolicy {
@@ -55,9 +55,6 @@ const SETTING_MAXIMA: Readonly<Record<string, number>> = {
   idleDrain: 1000,
   moveDrain: 1000,
 };
-
-const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
 /** Resolves a mode's stamina setting: absent, false, or overrides of the defaults. Throws on the first error. */
 export function resolveStaminaPolicy(value: unknown): StaminaPolicy {

@@ -1,13 +1,12 @@
 // A world for vehicle tests and benchmarks: a wide plain or an open sea, with the presets registered as "test.<id>".
 
-import { BodyRegistry } from '#content/definitions/bodies.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import { V } from '#core/vector.ts';
+import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { CharacterInput } from '../../controls/characterInput.ts';
-import { ControlRegistry } from '../../controls/controlRegistry.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import type { Kit } from '../../map/kit.ts';
 import { Physics } from '../../physics/physics.ts';
@@ -28,7 +27,8 @@ interface Options {
 }
 
 export class ProvingGround extends SmallWorld {
-  readonly controls = new ControlRegistry();
+  override readonly packages: PackageManager = new PackageManager(this);
+  readonly controls = this.packages.controls;
 
   static async open({
     physics = true,
@@ -49,7 +49,6 @@ export class ProvingGround extends SmallWorld {
     );
     // Only now, so that the navigation grids stay small.
     if (!map) Object.assign(world.bounds, { minX: -EXTENT, maxX: EXTENT, minZ: -EXTENT, maxZ: EXTENT });
-    world.packages = { controls: world.controls, bodies: new BodyRegistry() };
     for (const { id } of VEHICLE_PRESETS) world.defineVehicle(id, id);
     if (physics) world.physics = await Physics.create(world);
     return world;

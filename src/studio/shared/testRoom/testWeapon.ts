@@ -63,7 +63,7 @@ const overridden = new WeakSet<Controller>();
  * controller, or it has an override already.
  */
 export function keepAimingWhile(world: World, shouldAim: () => boolean): boolean {
-  const controller = world.viewer?.controller;
+  const controller = world.playerController;
   if (!controller || overridden.has(controller)) return false;
   overridden.add(controller);
   const update = controller.update.bind(controller);

@@ -1,3 +1,4 @@
+// The SDK module for packages that read their own files, in a window or on a server.
 import { parseDocument } from '#content/documents/documentText.ts';
 import type { ContentEnvelope } from '#content/documents/mapDocument.ts';
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
