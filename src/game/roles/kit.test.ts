@@ -6,6 +6,7 @@ import { SmallWorld } from '../world/testing/smallWorld.ts';
 import { equipRole, isRole, replaceRoleKit, roleOf, validateNpcAssignment } from './kit.ts';
 import { applyRoleLook, lookFor, modelFor } from './roleLook.ts';
 import type { RoleRegistry } from './roleRegistry.ts';
+import { TestPackages } from './testing/testPackages.ts';
 
 let world: SmallWorld;
 let roles: RoleRegistry;
@@ -15,9 +16,9 @@ const claws = { kind: 'melee', id: 'claws', name: 'Claws', damage: 1, range: 1, 
 
 beforeEach(() => {
   world = new SmallWorld();
-  const packages = new PackageManager(world);
+  const packages = new TestPackages();
   ({ roles } = packages);
-  world.packages = packages;
+  world.packages = Object.assign(new PackageManager(world), { roles, bodies: packages.bodies });
   packages.bodies.define('bear', {
     health: 260,
     capabilities: { items: false, vehicles: false },

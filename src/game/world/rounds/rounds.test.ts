@@ -203,6 +203,7 @@ describe('the mode of a round', () => {
     world.modes = { clinging: Clinging, noting: Noting };
     world.reset({ mode: 'clinging' });
     world.packages = packages({
+      startRound() {},
       stopRound: () => {
         throw new Error('a system went on');
       },
