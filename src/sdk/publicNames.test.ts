@@ -1,5 +1,13 @@
 // Installed packages import these names: removing one breaks them, and adding one is a lasting promise.
 import { expect, test } from 'vitest';
+import * as controls from './controls.ts';
+import * as creator from './creator.ts';
+import * as index from './index.ts';
+import * as logic from './logic.ts';
+import * as modes from './modes.ts';
+import * as vehicles from './vehicles.ts';
+
+const MODULES = new Map(Object.entries({ controls, creator, index, logic, modes, vehicles }));
 
 const PUBLIC_NAMES = {
   index: `V clamp rand randInt wrapAngle headingFromDir yawFromDir smoothstep seededRandom
@@ -33,7 +41,6 @@ const PUBLIC_NAMES = {
   logic: `createLogicAddon createLogicMode LOGIC_SCRIPT_API_VERSION startLogic`,
 };
 
-test.each(Object.entries(PUBLIC_NAMES))('sdk/%s exports exactly its public names', async (name, names) => {
-  const module: object = await import(`./${name}.ts`);
-  expect(Object.keys(module).sort()).toEqual(names.split(/\s+/).sort());
+test.each(Object.entries(PUBLIC_NAMES))('sdk/%s exports exactly its public names', (name, names) => {
+  expect(Object.keys(MODULES.get(name) ?? {}).sort()).toEqual(names.split(/\s+/).sort());
 });
