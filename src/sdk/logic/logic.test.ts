@@ -224,3 +224,28 @@ test('a HUD button teleports its player into a zone, which spawns an object that
   step();
   expect([world.objects.all(), logic().problems]).toEqual([[], []]);
 });
+
+test("a mode's waiting stacks outlive a player who leaves, but not the round", async () => {
+  const server = () => b('server');
+  const count = (by: number) => change('n', by, server());
+  const { world, step, value, warnings } = await play(
+    projectOf(
+      [
+        [
+          b('world_start'),
+          give('n', 'N', server()),
+          when(b('not', { VALUE: b('exists', { VALUE: get('n', server()) }) }), set('n', 0, server())),
+        ],
+        [b('player_left'), count(1), b('wait', { SECONDS: 1 }), count(10)],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  world.leave(world.join({ name: 'Bo' }));
+  step(1.1);
+  world.leave(world.join({ name: 'Cy' }));
+  world.reset({ mode: 'my-logic' });
+  world.state = 'play';
+  step(1.1);
+  expect([value('N', 'Server'), warnings.mock.calls]).toEqual([12, []]);
+});
