@@ -1,5 +1,6 @@
 // The Map Workshop's action table: what its menus, buttons and keys run.
 import {
+  CircleStop,
   Copy,
   Focus,
   Footprints,
@@ -17,7 +18,6 @@ import {
   Redo2,
   Settings2,
   SlidersHorizontal,
-  Square,
   Trash2,
   Undo2,
   Ungroup,
@@ -88,7 +88,7 @@ function documentActions(workshop: MapWorkshop): ActionTable {
       run: () => play(workshop),
     },
     stop: {
-      ...{ label: 'Stop and restore map', icon: Square },
+      ...{ label: 'Stop and restore map', icon: CircleStop },
       why: () => !workshop.testing && 'No playtest is running',
       run: () => stop(workshop),
     },

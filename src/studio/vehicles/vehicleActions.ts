@@ -1,4 +1,4 @@
-import { Download, Play, Scan, Square, Upload } from 'lucide';
+import { CircleStop, Download, Play, Scan, Upload } from 'lucide';
 import { chooseFile } from '../shared/forms/panels.tsx';
 import type { ActionTable } from '../shared/page/studioPage.ts';
 import { applyPackageDetails, createPackageJsonEditor } from '../shared/project/packageJsonEditor.tsx';
@@ -58,7 +58,7 @@ export function vehicleActions(state: VehicleState, files: VehicleFiles, drive: 
       why: () => testing() || (!state.report?.ok && NOT_TESTABLE),
       run: () => drive.start(),
     },
-    stop: { label: 'Return to editing', icon: Square, why: editing, run: () => test.stop() },
+    stop: { label: 'Return to editing', icon: CircleStop, why: editing, run: () => test.stop() },
     'reset-test': { label: 'Reset vehicle', why: editing, run: () => drive.reset() },
     'enter-test': { label: 'Enter vehicle', why: editing, run: () => drive.board() },
     'respawn-player': {
