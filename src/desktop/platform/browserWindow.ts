@@ -30,8 +30,8 @@ interface PageMessage {
   readonly key?: number;
   readonly id?: number;
   readonly name?: string;
-  /** The request's arguments as JSON text, or else the address of that text. */
-  readonly json?: string;
+  readonly values?: readonly unknown[];
+  /** In place of a large request: the address of its JSON text. */
   readonly payload?: string;
 }
 
@@ -197,23 +197,29 @@ export class BrowserWindow implements DesktopWindow {
     this.session.send(method, { requestId, ...how }).catch(() => {});
   }
 
-  async #onPageMessage(message: string, context: number): Promise<void> {
+  async #onPageMessage(text: string, context: number): Promise<void> {
     const frame = this.#frames.get(context);
     if (frame === undefined) return;
-    const { key, id, name = '', json, payload = '' } = JSON.parse(message) as PageMessage;
+    const message = JSON.parse(text) as PageMessage;
+    const { key, id, payload } = message;
     if (key !== undefined) {
       this.#options.keys[key]?.pressed();
       return;
     }
     const sender = { mainFrame: frame === this.targetId, url: this.#url };
     try {
-      const text = json ?? this.#payloads.take(payload)?.toString();
-      need(text, 'The request did not reach the shell');
-      const value = await this.#options.events.request(sender, name, JSON.parse(text));
+      const { name = '', values = [] } = payload === undefined ? message : this.#takeRequest(payload);
+      const value = await this.#options.events.request(sender, name, values);
       this.#postToPage(context, { id, ...this.#encodeAnswer(value) });
     } catch (error) {
       this.#postToPage(context, { id, error: error instanceof Error ? error.message : String(error) });
     }
+  }
+
+  #takeRequest(address: string): PageMessage {
+    const bytes = this.#payloads.take(address);
+    need(bytes, 'The request did not reach the shell');
+    return JSON.parse(bytes.toString());
   }
 
   #encodeAnswer(value: unknown): CdpObject {

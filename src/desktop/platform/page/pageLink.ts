@@ -29,10 +29,10 @@ async function transfer(path: string, init?: RequestInit): Promise<unknown> {
   throw new Error(response.status === 413 ? 'The request is too large' : 'The answer did not reach the page');
 }
 
-async function sendRequest(id: number, name: string, json: string): Promise<void> {
-  if (json.length <= setup.maxInlineLength) return send(JSON.stringify({ id, name, json }));
-  const payload = await transfer(setup.payloadPath, { method: 'POST', body: new Blob([json]) });
-  send(JSON.stringify({ id, name, payload }));
+async function sendRequest(id: number, message: string): Promise<void> {
+  if (message.length <= setup.maxInlineLength) return send(message);
+  const payload = await transfer(setup.payloadPath, { method: 'POST', body: new Blob([message]) });
+  send(JSON.stringify({ id, payload }));
 }
 
 addEventListener(setup.channel, (message) => {
@@ -52,10 +52,10 @@ bridge({
   request: (name, ...values) =>
     new Promise((resolve, reject) => {
       const id = ++lastId;
-      const json = JSON.stringify(values);
+      const message = JSON.stringify({ id, name, values });
       waiting.set(id, { resolve, reject });
       sent = sent
-        .then(() => sendRequest(id, name, json))
+        .then(() => sendRequest(id, message))
         .catch((error: Error) => {
           waiting.delete(id);
           reject(error);

@@ -2,7 +2,7 @@
 export interface PageSetup {
   /** Name of the DOM event that carries the shell's messages; a random secret per window. */
   readonly channel: string;
-  /** Where to POST the arguments of a request if their JSON text is longer than `maxInlineLength`. */
+  /** Where to POST a request whose JSON text is longer than `maxInlineLength`. */
   readonly payloadPath: string;
   readonly maxInlineLength: number;
   readonly keys: readonly { readonly key: string; readonly command?: boolean }[];
