@@ -57,11 +57,13 @@ try {
   for (let n = 0; n < 5; n++) again.push(await page.evaluate(timeOpening));
   report('a later opening', summary(again).median, 'ms', 100);
 
-  const usual = summary(await page.evaluate(timeFrames, { row: 0, idleFrames: 30 })).median;
+  const idle = summary(await page.evaluate(timeFrames, { row: 0, idleFrames: 30 }));
+  const usual = idle.median;
   const filling: number[] = [];
   for (const row of [2, 4, 100, 200])
     filling.push(...(await page.evaluate(timeFrames, { row, idleFrames: 1 })));
   report('the usual frame, in software', usual, 'ms');
+  report('  the longest without pictures to draw, which is noise', idle.max / usual, '×');
   report('  the longest while the first pictures are drawn', first.max / usual, '×', 2);
   report('  the longest while later pictures are drawn', summary(filling).max / usual, '×', 2);
 } finally {

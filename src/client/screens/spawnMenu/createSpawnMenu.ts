@@ -13,6 +13,9 @@ export function createSpawnMenu(world: MenuWorld): SpawnMenu {
   menu.owned.add(
     mountView(menu, host, () => menu.content && h(SpawnMenuView, { menu, content: menu.content })),
   );
+  // Drawing it hidden, once the round is set up, takes that work out of the first opening.
+  const firstDraw = setTimeout(() => menu.content ?? menu.render());
+  menu.owned.add(() => clearTimeout(firstDraw));
   const onKeyDown = ({ code }: KeyboardEvent): void => {
     if (code === 'Escape') menu.cancelMove();
   };

@@ -38,7 +38,7 @@ export class SpawnMenu extends Store implements PresentedMenu {
   fields = DEFAULT_FIELDS;
   /** Replaces the message line at the next `render`, once. */
   note = '';
-  /** The result of the last `render`; undefined until the menu first shows. */
+  /** The result of the last `render`; undefined until the first. */
   content: MenuContent | undefined;
   /** Whether `fields` has been filled from the status since the menu opened. From then on it is the player's draft. */
   #hasDraft = false;
