@@ -1,7 +1,6 @@
 // How soon an edit shows with models at the project's size limit, and what fifty tests leave behind.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { repeatTests } from '#studio/npcs/testing/repeatTests.ts';
@@ -33,15 +32,6 @@ async function timeAction([name, runs]: readonly [string, number]): Promise<numb
   return times;
 }
 
-/** By path: `setInputFiles` would send the whole file through the debugging connection, which takes minutes. */
-async function chooseModel(page: Page, path: string): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  const { result } = await session.send('Runtime.evaluate', {
-    expression: "document.getElementById('npc-model-file')",
-  });
-  await session.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId });
-}
-
 await build();
 const { page, folder, close } = await openStudioShell({ workspace: 'npcs' });
 try {
@@ -56,7 +46,7 @@ try {
   for (const name of ['a', 'b']) {
     if (name === 'b') await page.evaluate('__npcWorkshop.actions.add()');
     writeFileSync(join(folder, `${name}.glb`), await largeModel(name));
-    await chooseModel(page, join(folder, `${name}.glb`));
+    await chooseLargeFile(page, 'npc-model-file', join(folder, `${name}.glb`));
     await page.locator('#npc-model-name', { hasText: `${name}.glb` }).waitFor();
     await page.locator('#npc-import-report', { hasText: 'many vertices' }).waitFor();
   }

@@ -7,7 +7,13 @@ import { SphereGeometry } from '#scene/three.ts';
 import { repeatTests } from '#studio/objects/testing/repeatTests.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
-import { clickAction, fillField, setPackageDetails, waitForStatus } from '../browser/studioControls.ts';
+import {
+  chooseLargeFile,
+  clickAction,
+  fillField,
+  setPackageDetails,
+  waitForStatus,
+} from '../browser/studioControls.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
 
@@ -24,7 +30,7 @@ async function addDenseObject(spheres: number): Promise<void> {
   await clickAction(page, 'add');
   await waitForStatus(page, 'Added');
   const start = performance.now();
-  await page.setInputFiles('#object-model-file', join(studio.folder, 'dense.glb'));
+  await chooseLargeFile(page, 'object-model-file', join(studio.folder, 'dense.glb'));
   await waitForStatus(page, 'Model imported');
   report(`import of ${(model.length / 2 ** 20).toFixed(1)} MiB`, performance.now() - start, 'ms');
 }

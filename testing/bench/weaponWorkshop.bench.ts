@@ -7,7 +7,13 @@ import { SphereGeometry } from '#scene/three.ts';
 import { repeatTrials } from '#studio/weapons/testing/repeatTrials.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
-import { clickAction, fillField, openSection, waitForStatus } from '../browser/studioControls.ts';
+import {
+  chooseLargeFile,
+  clickAction,
+  fillField,
+  openSection,
+  waitForStatus,
+} from '../browser/studioControls.ts';
 import { sampleGun } from '../sampleGun.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
@@ -19,15 +25,7 @@ page.setDefaultTimeout(60_000);
 
 async function importGlb(name: string, bytes: Uint8Array): Promise<void> {
   writeFileSync(join(studio.folder, name), bytes);
-  // By path: Playwright would send the file's bytes to a browser that it didn't start, which takes minutes.
-  const devTools = await page.context().newCDPSession(page);
-  const { result } = await devTools.send('Runtime.evaluate', {
-    expression: 'document.querySelector("#model-file")',
-  });
-  await devTools.send('DOM.setFileInputFiles', {
-    objectId: result.objectId,
-    files: [join(studio.folder, name)],
-  });
+  await chooseLargeFile(page, 'model-file', join(studio.folder, name));
   await waitForStatus(page, `Imported ${name}`);
 }
 

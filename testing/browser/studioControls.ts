@@ -49,3 +49,12 @@ export async function setPackageDetails(page: Page, id: string, label = id): Pro
   await page.getByRole('button', { name: 'Save package details' }).click();
   await page.locator('dialog.package-json').waitFor({ state: 'detached' });
 }
+
+/** Chooses a large file by its path: `setInputFiles` sends the bytes through the debugging connection, which takes minutes. */
+export async function chooseLargeFile(page: Page, inputId: string, path: string): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const expression = `document.getElementById(${JSON.stringify(inputId)})`;
+  const { result } = await session.send('Runtime.evaluate', { expression });
+  await session.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId });
+  await session.detach();
+}
