@@ -6,6 +6,7 @@ import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { repeatTests } from '#studio/npcs/testing/repeatTests.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
+import { chooseLargeFile } from '../browser/studioControls.ts';
 import { humanoidModelFiles } from '../source/humanoidModel.ts';
 import { report, summary } from './measure.ts';
 
