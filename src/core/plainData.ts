@@ -45,12 +45,11 @@ function check(value: unknown, level: number, ancestors: Set<object>): void {
       check(element, level + 1, ancestors);
     }
   } else {
-    const base: unknown = Object.getPrototypeOf(value);
-    if (base !== Object.prototype && base !== null) throw new Error('Engine objects are not content data');
+    if (!isPlainRecord(value)) throw new Error('Engine objects are not content data');
     ancestors.add(value);
     for (const key of Object.keys(value)) {
       if (RESERVED.has(key)) throw new Error('Unsafe content key');
-      check((value as Record<string, unknown>)[key], level + 1, ancestors);
+      check(value[key], level + 1, ancestors);
     }
   }
   ancestors.delete(value);

@@ -1,8 +1,10 @@
 // Serves the private origins that windows load everything from. Only allowlisted paths are reachable, and nothing is
 // cached: a reload shows what is on disk at that moment.
+
 import { realpath } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
 import { discoverCatalog, discoverModes } from '#content/packages/discoverCatalog.node.ts';
+import { reasonOf } from '#core/reasonOf.ts';
 import { contentPolicy } from './contentPolicy.ts';
 import { contentType } from './contentTypes.ts';
 import type { ContentRequest, FetchFile } from './platform/platform.ts';
@@ -71,7 +73,7 @@ export async function serve(
   const roots = typeof contentRoots === 'string' ? { gamemodes: contentRoots } : contentRoots;
 
   if (path === '/content-catalog.json') {
-    return catalog(method, () => discoverCatalog(root, { paths: roots }), messageOf);
+    return catalog(method, () => discoverCatalog(root, { paths: roots }), reasonOf);
   }
   if (path === '/gamemodes/catalog.json') {
     const folder = roots.gamemodes ?? join(root, 'gamemodes');
@@ -123,8 +125,5 @@ async function catalog(
     return new Response(errorMessage(failure), { status: 500 });
   }
 }
-
-const messageOf = (failure: unknown): string =>
-  failure instanceof Error ? failure.message : String(failure);
 
 const notFound = (): Response => new Response('Not found', { status: 404 });

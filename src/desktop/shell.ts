@@ -3,6 +3,7 @@
 import { existsSync } from 'node:fs';
 import { contentRoots, installedFolder } from '#content/packages/contentRoots.node.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
+import { reasonOf } from '#core/reasonOf.ts';
 import { SCHEMES, serve } from './content.ts';
 import { ServerDiscovery } from './discovery/serverDiscovery.ts';
 import { migrateLegacyStorage } from './legacyStorage.ts';
@@ -18,7 +19,7 @@ import {
 import { GAME, type ProgramKind, STUDIO, windowAppearance } from './program.ts';
 import { RELEASE } from './release.ts';
 import { requestHandler } from './requests.ts';
-import { messageOf, ShellWindows } from './shellWindows.ts';
+import { ShellWindows } from './shellWindows.ts';
 import { DesktopUpdates } from './updates.ts';
 
 export interface ShellSettings {
@@ -64,8 +65,8 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
     await run(settings, kind, { path: profile, isNew }, desktop, launches);
   } catch (error) {
     const title = `${kind.name} startup error`;
-    if (!desktop) throw new Error(`${title}: ${messageOf(error)}`);
-    await desktop.dialogs.error(title, messageOf(error));
+    if (!desktop) throw new Error(`${title}: ${reasonOf(error)}`);
+    await desktop.dialogs.error(title, reasonOf(error));
     await desktop.quit();
   }
   return true;
@@ -75,7 +76,7 @@ async function tryMigration(profile: string, migrate: () => Promise<unknown>): P
   try {
     await migrate();
   } catch (error) {
-    console.warn('Profile migration skipped:', messageOf(error));
+    console.warn('Profile migration skipped:', reasonOf(error));
     await postponeMigration(profile);
   }
 }
@@ -113,7 +114,7 @@ async function run(
   const configured = RELEASE.publish !== undefined;
   if (!kind.studio) {
     await migrateLegacyStorage(desktop, profile).catch((error: unknown) =>
-      console.warn('Origin storage migration skipped:', messageOf(error)),
+      console.warn('Origin storage migration skipped:', reasonOf(error)),
     );
   }
   const updates = new DesktopUpdates({

@@ -1,5 +1,7 @@
 // The window manager: opens, guards and closes the application's windows.
+
 import { join } from 'node:path';
+import { reasonOf } from '#core/reasonOf.ts';
 import { ORIGIN, trusted } from './content.ts';
 import { openSocialLink } from './externalLinks.ts';
 import { createStudioServices, type StudioServices } from './files/studioServices.ts';
@@ -79,7 +81,7 @@ export class ShellWindows {
       if (this.quitting || !this.#open.has(entry)) return;
       // A window that never opened fires no `closed` event.
       if (!entry.window) this.#open.delete(entry);
-      const message = messageOf(error);
+      const message = reasonOf(error);
       console.error('Could not start application:', message);
       await desktop.dialogs.error('Could not start application', message);
     }
@@ -106,7 +108,7 @@ export class ShellWindows {
   #keys(entry: ShellWindow): KeyShortcut[] {
     const reload = (): void => {
       if (entry.dirty) return;
-      this.reloadGame(entry).catch((error: unknown) => console.error('Could not reload:', messageOf(error)));
+      this.reloadGame(entry).catch((error: unknown) => console.error('Could not reload:', reasonOf(error)));
     };
     return [
       { key: 'f11', pressed: () => void entry.window?.toggleFullScreen().catch(() => {}) },
@@ -166,5 +168,3 @@ export class ShellWindows {
     }
   }
 }
-
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

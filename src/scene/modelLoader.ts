@@ -11,8 +11,8 @@ let draco: DRACOLoader | undefined;
 let textures: TextureTranscoder | undefined;
 
 /**
- * Loads every model of the program: glTF 2.0 files whose geometry, animations and textures may be compressed. What
- * unpacks them is shared, and fetched when a model first needs it.
+ * Loads every model of the program: glTF 2.0 files whose geometry, animations and textures may be compressed. The
+ * decoders are shared and loaded lazily.
  */
 export class ModelLoader extends GLTFLoader {
   constructor(manager?: LoadingManager) {
@@ -34,8 +34,8 @@ export class ModelLoader extends GLTFLoader {
 }
 
 /**
- * Lets models with GPU-compressed textures load from now on. Call it for every renderer; the first one
- * decides for which formats textures are unpacked, as all of them run on the same graphics card.
+ * Enables loading of KTX2 textures. Call it for every renderer; the first one selects the transcode formats, since
+ * all of them run on the same GPU.
  */
 export function prepareModelLoading(renderer?: WebGLRenderer): void {
   if (renderer) textures ??= new TextureTranscoder().setWorkerLimit(MAX_WORKERS).detectSupport(renderer);

@@ -1,8 +1,8 @@
 /**
- * The one entry to the 3D drawing library, for scenes and whatever builds them. Colour numbers are 0xRRGGBB as
- * a colour picker shows them; the library turns them into linear light itself.
+ * The single entry point to three.js. Colour numbers are sRGB 0xRRGGBB; three.js converts them to linear
+ * for lighting.
  */
 export * from 'three';
-/** Copies skinned models with their skeletons and moves animations between them. */
+/** Clones skinned models and retargets their animations. */
 export * as SkeletonUtils from 'three/addons/utils/SkeletonUtils.js';
 export { ModelLoader, prepareModelLoading } from './modelLoader.ts';

@@ -91,9 +91,7 @@ export function reportPackageFailure(record: CatalogRecord, error: unknown): voi
   if (failed.has(key)) return;
   failed.add(key);
   const reason = `${reasonOf(error)}${locationSuffix(error)}`;
-  const issue = `${key} (${record.directory}/${record.folder}) unavailable: ${reason}`;
-  issues.push(issue);
-  logIssue(issue);
+  reportContentIssue(`${key} (${record.directory}/${record.folder}) unavailable: ${reason}`);
   for (const other of [...installed]) {
     if (other.requires.some((requirement) => requiredKey(requirement) === key)) {
       reportPackageFailure(other, `dependency ${key} could not load`);
@@ -103,9 +101,10 @@ export function reportPackageFailure(record: CatalogRecord, error: unknown): voi
   if (index >= 0) installed.splice(index, 1);
 }
 
-/** Records a problem that belongs to no package. */
+/** Records and logs a content problem. */
 export function reportContentIssue(issue: string): void {
   issues.push(issue);
+  logIssue(issue);
 }
 
 /** False once the package has failed. Content without a package (previews, test modes) has no record. */

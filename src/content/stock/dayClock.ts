@@ -1,7 +1,7 @@
 import { DAYLIGHT, type DaylightBlend, daylightAt } from './daylight.ts';
 
 /** It is night when the lamp level is above this. */
-const NIGHT_LEVEL = 0.5;
+export const NIGHT_LEVEL = 0.5;
 const NOON = 12;
 
 /** A world's time of day. While stopped, it stays at noon with the street lamps off. */

@@ -56,7 +56,7 @@ export interface TankPhysics extends CrashRules {
   /** Gain toward a track's target speed, per second. */
   readonly driveGain: number;
   readonly turnAssist: number;
-  /** Brake force per wheel while there is no driver. */
+  /** Brake force per wheel while there is neither throttle nor steering. */
   readonly brake: number;
   /** Minimum speed in m/s at which a driven tank runs characters over. */
   readonly runOverSpeed: number;

@@ -1,4 +1,4 @@
-// Models whose geometry or textures need more unpacking than the quick reader does, by way of the general loader.
+// Reads compressed models, which the minimal glTF parser cannot decode, through `ModelLoader`.
 import {
   type BufferAttribute,
   type InterleavedBufferAttribute,

@@ -60,7 +60,7 @@ function steppedTops({ low, levels }: ModelColumns): Float32Array {
 const MAX_AIR_FRACTION = 0.5;
 const NEGLIGIBLE_AIR_VOLUME = 100;
 
-/** Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, as only flying things meet them. */
+/** Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only projectiles and aircraft hit them. */
 export function hangingBoxes(columns: ModelColumns): ColumnBox[] {
   const { nx, nz, low, highFrom, highTo, cellX, cellZ } = columns;
   const boxes: ColumnBox[] = [];

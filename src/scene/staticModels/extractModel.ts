@@ -1,4 +1,4 @@
-// Turns what a model file draws into a model that can be placed.
+// Converts the meshes of a model file into a placeable static model.
 import type { SurfaceEffect } from '#content/stock/models.ts';
 import type { SourceMaterial } from '#scene/modelFiles/sourceMaterial.ts';
 import type { SourceMesh, SourceModel } from '#scene/modelFiles/sourceMesh.ts';
@@ -33,7 +33,7 @@ export function extractModel(
   return new ExtractedModel(id, settings, meshes, { box, footprint }, () => parts);
 }
 
-/** Copies its geometry out of the file when someone draws it or shoots at it. */
+/** Extracts its geometry lazily, when it is first rendered or raycast. */
 class ExtractedModel implements StaticModel {
   readonly id: string;
   readonly size: StaticModel['size'];

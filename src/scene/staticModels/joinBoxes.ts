@@ -16,7 +16,7 @@ const WALKABLE_AIR_COST = 30;
 const ADJACENT_AIR_COST = 3;
 const ROOFTOP_AIR_COST = 1;
 const OTHER_AIR_COST = 0.1;
-/** What it is worth to have one box less. */
+/** The cost of one box, in the same units. */
 const BOX_COST = 4;
 /** Characters need clearance up to this height (metres). */
 const HEADROOM = 2;
@@ -33,7 +33,7 @@ export function joinBoxes(boxes: readonly ColumnBox[], columns: ModelColumns): C
       const affordable = a.cost + b.cost + BOX_COST;
       const cost = airCost(box, columns, prices, affordable);
       if (cost > affordable) continue;
-      // The larger box may now take in some that neither could before.
+      // The merged box may now absorb boxes that neither could before.
       joined[first] = { box, cost };
       joined.splice(second, 1);
       second = first;
@@ -83,7 +83,7 @@ function airCostsOf({ nx, nz, low, levels }: ModelColumns): AirCosts {
   return { below, above };
 }
 
-/** What the air in a box costs; Infinity once that is more than `affordable`. */
+/** The cost of the empty space in a box; Infinity once that is more than `affordable`. */
 function airCost(
   { i0, i1, j0, j1, from, to }: ColumnBox,
   { nx, low, highFrom, highTo, cellX, cellZ }: ModelColumns,

@@ -90,7 +90,7 @@ function emptyColumns(parts: readonly Triangles[], cell: number): ModelColumns {
   };
 }
 
-/** The triangle at hand: heights in metres, u and v in cells along x and z. One record serves all. */
+/** Scratch record of the current triangle: heights in metres, u and v in cells along x and z. */
 const triangle = { au: 0, ay: 0, av: 0, bu: 0, by: 0, bv: 0, cu: 0, cy: 0, cv: 0 };
 
 /** Surfaces are taken this far (cells) inside the body they bound, so that a wall on a cell's edge fills no more. */
@@ -129,7 +129,7 @@ function addTriangle(columns: ModelColumns, levelAreas: Map<number, number>): vo
     return;
   }
 
-  // Cut into bands one cell wide along its longer side; in each, every cell gets the heights it can see.
+  // Rasterize in one-cell bands along the longer axis; each cell gets the height range above it.
   const alongU = u1 - u0 > v1 - v0;
   const steep = Math.abs(normalY) < 0.05 * length;
   const perU = steep ? 0 : -normalU / normalY;
@@ -181,7 +181,7 @@ function lastCell(to: number, cells: number, first: number): number {
   return cell < first ? first : cell >= cells ? cells - 1 : cell;
 }
 
-/** What a band holds of the triangle: its reach across the band, and its heights. */
+/** The triangle clipped to a band: its extent across the band, and its height range. */
 const cut = { low: 0, high: 0, bottom: 0, top: 0 };
 
 /** Adds the part of an edge that lies in the band. p runs along the bands, q across them. */

@@ -1,3 +1,4 @@
+import { reasonOf } from '#core/reasonOf.ts';
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import { DEPLOY, readModelPack } from '#scene/modelFiles/deploy.ts';
 import { readModelMeshes } from '#scene/modelFiles/modelMeshes.ts';
@@ -16,16 +17,16 @@ import { extractModel } from './extractModel.ts';
 import { type ModelTable, modelSettings, type ResolvedModelSettings } from './modelSettings.ts';
 import type { StaticModel } from './staticModel.ts';
 
-/** The colours of the program's own models, among them the panes that light up at night. */
+/** The palette texture of the stock models, including the windows that light up at night. */
 const PALETTE = 'assets/models/palette.png';
 
 /** The static models of a map: each file read once, ready to be placed many times. */
 export class ModelLibrary {
   readonly models = new Map<string, StaticModel>();
-  /** By texture, name and colour: what looks the same is the same, so that whole streets draw at once. */
+  /** Deduplicated by texture, name and colour, so that whole streets batch into few draw calls. */
   readonly materials = new Map<string, Material>();
   readonly #textures = new Map<string, Texture>();
-  /** What the library's textures still wait for. */
+  /** Pending texture image loads. */
   readonly #images: Promise<void>[] = [];
 
   static async load(models: ModelTable, ids: Iterable<string>): Promise<ModelLibrary> {
@@ -51,7 +52,7 @@ export class ModelLibrary {
           extractModel(id, source, settings, (material) => this.material(material)),
         );
       } catch (error) {
-        throw new Error(`Could not load model ${file}: ${messageOf(error)}`, { cause: error });
+        throw new Error(`Could not load model ${file}: ${reasonOf(error)}`, { cause: error });
       }
     };
     await Promise.all(wanted.map(({ id, settings }) => load(id, settings)));
@@ -68,7 +69,7 @@ export class ModelLibrary {
     return this.models.has(id);
   }
 
-  /** The one material for everything that has this texture, name and colour. */
+  /** The shared material for this texture, name and colour. */
   material({ name, color, texture }: SourceMaterial): Material {
     const key = texture ? `${texture.source}|${name}|` : `none|${name}|${color.getHexString()}`;
     let material = this.materials.get(key);
@@ -108,5 +109,3 @@ export class ModelLibrary {
     texture.needsUpdate = true;
   }
 }
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

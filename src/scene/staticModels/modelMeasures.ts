@@ -1,5 +1,4 @@
-// A model file may carry its measures and the boxes in which its model is solid, so that a map of many models
-// need not work them out each time it is built.
+// Precomputed bounds and collision boxes in a model file's extras, so that a map build doesn't recompute them.
 import { isRecord } from '#core/plainData.ts';
 import type { ResolvedModelSettings } from './modelSettings.ts';
 import type { FootprintRect, ModelRayGrid } from './staticModel.ts';
@@ -9,7 +8,7 @@ export interface ModelMeasures {
   footprint: readonly FootprintRect[];
 }
 
-/** What the measures depend on beside the model itself. */
+/** The settings that the stored values depend on. */
 const keyOf = ({ scale, collide, footprintCell, minHeight }: ResolvedModelSettings) => ({
   scale,
   collide,
@@ -17,7 +16,7 @@ const keyOf = ({ scale, collide, footprintCell, minHeight }: ResolvedModelSettin
   minHeight,
 });
 
-/** The measures as a file keeps them: with six numbers a solid box, its reach along x and z and its heights. */
+/** Serializes the measures; each collision box is six numbers: its x, z and y ranges. */
 export function measuresExtras({ box, footprint }: ModelMeasures, settings: ResolvedModelSettings): object {
   const solid = footprint.flatMap(({ x0, x1, z0, z1, ranges }) =>
     ranges.flatMap(([low, high]) =>

@@ -7,11 +7,11 @@ import type { ModelPart, ModelRayGrid } from './staticModel.ts';
 interface Slice {
   mesh: SourceMesh;
   used: Uint32Array;
-  /** Three numbers a triangle, counted in `used`. */
+  /** Three indices into `used` per triangle. */
   index: Uint32Array;
 }
 
-/** The parts of a model, one a material, and the box around them. */
+/** The parts of a model, one per material, and the box around them. */
 export function placedParts(
   meshes: ReadonlyMap<Material, readonly SourceMesh[]>,
   scale: number,
@@ -104,7 +104,7 @@ function copyVertices(
 }
 
 function copyTriangles(to: Uint32Array, corner: number, first: number, { mesh, index }: Slice): void {
-  // A mirrored mesh shows its triangles from behind unless they are turned round.
+  // A mirroring transform flips the winding order.
   const mirrored = mesh.transform.determinant() < 0;
   for (let at = 0; at < index.length; at += 3) {
     to[corner + at] = first + (index[at] ?? 0);

@@ -58,12 +58,12 @@ export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
   };
 }
 
-/** Sorts its triangles when the first ray reaches the model: most models of a map are never shot at. */
+/** Builds the grid on the first raycast: most models of a map are never hit. */
 export class LazyRayGrid implements ModelRayGrid {
   readonly box: ModelRayGrid['box'];
   stamp = 0;
   readonly #parts: () => readonly Triangles[];
-  #sorted: ModelRayGrid | undefined;
+  #built: ModelRayGrid | undefined;
 
   constructor(parts: () => readonly Triangles[], box: ModelRayGrid['box']) {
     this.#parts = parts;
@@ -71,8 +71,8 @@ export class LazyRayGrid implements ModelRayGrid {
   }
 
   get #grid(): ModelRayGrid {
-    this.#sorted ??= buildRayGrid(this.#parts());
-    return this.#sorted;
+    this.#built ??= buildRayGrid(this.#parts());
+    return this.#built;
   }
 
   get x0(): number {

@@ -1,7 +1,7 @@
-// Which columns of a model are one solid body, though its surfaces are but a shell.
+// Flood-fills a model's columns to turn its hollow shell into a solid volume.
 import type { ModelColumns } from './modelColumns.ts';
 
-/** Nothing that matters passes through less air than this between below and above (metres): a window, an attic. */
+/** Vertical gaps below this height (metres), such as windows and attics, count as solid. */
 const MIN_PASSAGE_HEIGHT = 1.5;
 
 /**
@@ -42,14 +42,14 @@ function isBetweenWallAndAir({ nx, nz, low }: ModelColumns, column: number): boo
   return isAtWall && isAtAir;
 }
 
-/** Joins what stands in a column with what hangs above it. */
+/** Merges a column's ground span with its overhead span. */
 function raise({ low, highFrom, highTo }: ModelColumns, column: number): void {
   low[column] = Math.max(low[column] ?? 0, highTo[column] ?? 0);
   highFrom[column] = Infinity;
   highTo[column] = 0;
 }
 
-/** Marks the columns to which air passes from around the model. */
+/** Marks the columns that are reachable from outside the model. */
 function openToOutside({ nx, nz, low, highFrom }: ModelColumns): Uint8Array {
   const reached = new Uint8Array(nx * nz);
   const open = new Int32Array(nx * nz);

@@ -14,12 +14,12 @@ export interface FootprintRect {
 /** Everything of one model that draws with one material, in model space. */
 export interface ModelPart {
   material: Material;
-  /** Three numbers a vertex. */
+  /** Three numbers per vertex. */
   position: Float32Array;
   normal: Float32Array;
-  /** Two numbers a vertex. */
+  /** Two numbers per vertex. */
   uv: Float32Array;
-  /** Three vertex numbers a triangle. */
+  /** Three vertex indices per triangle. */
   index: Uint32Array;
 }
 
@@ -34,9 +34,9 @@ export interface ModelRayGrid {
   nz: number;
   /** The triangle numbers of cell (i, j), at j·nx + i. */
   cells: ArrayLike<number>[];
-  /** Nine numbers a triangle: the x, y and z of its corners. */
+  /** Nine numbers per triangle: the x, y and z of its corners. */
   tris: Float32Array;
-  /** Two numbers a triangle: its lowest and highest corner. */
+  /** Two numbers per triangle: its lowest and highest corner. */
   heights: Float32Array;
   /** The last query that tested each triangle. */
   seen: Uint32Array;
@@ -49,7 +49,7 @@ export interface ModelRayGrid {
  */
 export interface StaticModel {
   readonly id: string;
-  /** One a material. */
+  /** One per material. */
   readonly parts: readonly ModelPart[];
   /** Width along x, depth along z, height above the ground. */
   readonly size: { readonly w: number; readonly d: number; readonly h: number };

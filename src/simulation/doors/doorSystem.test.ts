@@ -190,7 +190,7 @@ describe('who may open a door', () => {
     expect(door.fraction).toBe(1);
     expect(world.problems).toEqual([
       'The mode hook canUseDoor failed: oops',
-      'A listener to doorChanged failed: oops',
+      'A listener of "doorChanged" failed: oops',
       'The mode hook onDoorChanged failed: oops',
     ]);
   });

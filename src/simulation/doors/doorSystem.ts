@@ -5,6 +5,7 @@ import type { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
 import { V } from '#core/vector.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
+import { emitGuarded } from '../emitGuarded.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';
 import { createDoor, doorPlacement, squareAround, validateDoor } from './createDoor.ts';
@@ -130,13 +131,9 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   }
 
   notify(door: DoorRecord, reason: DoorReason): void {
-    const { guard, events, mode } = this.world;
+    const { guard, mode } = this.world;
     const snapshot = doorSnapshot(door);
-    guard.run(
-      'A listener to doorChanged',
-      () => events.emit('doorChanged', { door: snapshot, reason }),
-      undefined,
-    );
+    emitGuarded(this.world, 'doorChanged', { door: snapshot, reason });
     guard.run('The mode hook onDoorChanged', () => mode?.onDoorChanged?.(snapshot, reason), undefined);
   }
 

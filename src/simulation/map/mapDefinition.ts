@@ -135,7 +135,7 @@ export interface CityMapDefinition extends MapDefinition {
   cell: number;
   /** Letters whose neighbouring blocks join without a road between. */
   mergeSame?: readonly string[] | string;
-  /** Their positions must be free: they are placed after everything else. */
+  /** Placed first: scattered props avoid them, but rows of buildings do not. */
   huts?: readonly BathingHut[];
   groundHeight: number;
   road: { ground: number };

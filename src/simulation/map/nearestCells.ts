@@ -1,4 +1,5 @@
-export const UNREACHED = 1e9;
+/** The distance of a cell that has no source. */
+const UNREACHED = 1e9;
 
 /**
  * The approximately nearest source of every grid cell, by multi-source breadth-first search over eight neighbours. At

@@ -6,6 +6,7 @@ import {
   HemisphereLight,
   OrthographicCamera,
   PCFShadowMap,
+  prepareModelLoading,
   Scene,
   WebGLRenderer,
 } from '#scene/three.ts';
@@ -36,6 +37,7 @@ export class MenuBackdrop {
     this.#host = host;
     this.#menu = menu;
     const renderer = this.#owned.own(this.#renderer);
+    prepareModelLoading(renderer);
     renderer.setPixelRatio(Math.min(devicePixelRatio || 1, MAX_PIXEL_RATIO));
     renderer.shadowMap.enabled = true;
     renderer.shadowMap.type = PCFShadowMap;

@@ -1,5 +1,5 @@
 // The day-night cycle of a stage: sky and fog, the sun or the moon, ambient light and the street lamps.
-import { clockText } from '#content/stock/dayClock.ts';
+import { clockText, NIGHT_LEVEL } from '#content/stock/dayClock.ts';
 import { DAYLIGHT, type DaylightBlend, type DaylightKey, daylightAt } from '#content/stock/daylight.ts';
 import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
 import { lerp } from '#core/math.ts';
@@ -13,7 +13,6 @@ import { type LampPlace, StreetLamps } from './streetLamps.ts';
 
 /** Interval at which the pooled lights are reassigned to lamps. */
 export const LAMP_ASSIGN_SECONDS = 0.4;
-const NIGHT_LEVEL = 0.5;
 /** Updates of the light's direction per game hour. */
 const LIGHT_STEPS_PER_HOUR = 120;
 

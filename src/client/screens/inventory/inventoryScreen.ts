@@ -1,3 +1,4 @@
+import { reasonOf } from '#core/reasonOf.ts';
 import type { World } from '#game/world/world.ts';
 import type { Turn } from '#simulation/inventory/grid.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
@@ -27,9 +28,6 @@ export interface InventoryScreenOptions {
   /** Milliseconds. */
   now(): number;
 }
-
-const messageOf = (failure: unknown): string =>
-  failure instanceof Error ? failure.message : String(failure);
 
 /** The state of the inventory screen. It shows the authority's snapshots and sends it requests; it moves no item itself. */
 export class InventoryScreen extends Store {
@@ -127,7 +125,7 @@ export class InventoryScreen extends Store {
       const answer = await this.#transport.inspect(inspection ?? {});
       if (this.open && epoch === this.#epoch) this.#receive(answer);
     } catch (failure) {
-      if (epoch === this.#epoch) this.note(messageOf(failure));
+      if (epoch === this.#epoch) this.note(reasonOf(failure));
     }
     this.#pending = false;
     const next = this.#queued;
@@ -162,7 +160,7 @@ export class InventoryScreen extends Store {
       if (answer.view) this.#receive(answer.view);
       this.note(answer.ok ? answer.result : answer.reason);
     } catch (failure) {
-      if (epoch === this.#epoch) this.note(messageOf(failure));
+      if (epoch === this.#epoch) this.note(reasonOf(failure));
     } finally {
       this.#busy = false;
     }

@@ -1,5 +1,5 @@
 // The world object definition and its validator, which every definition passes whatever its source.
-import { isColor, isWithin } from '#core/checks.ts';
+import { isColor, isWithin, need } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import { isAssetId, isModelId } from '../ids.ts';
 import type { ObjectBehavior } from './behaviorCatalog.ts';
@@ -126,37 +126,37 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   plainData(value);
   const definition = isRecord(value) ? cloneData(value) : {};
   const { label, size, color, model, asset, assetYaw } = definition;
-  assertValid(
+  need(
     typeof label === 'string' && label !== '' && isLabel(label) && isSize(size),
     'Object needs a label and size in meters',
   );
-  assertValid(isColor(color), 'Invalid object color');
-  assertValid(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
-  assertValid(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
-  assertValid(
+  need(isColor(color), 'Invalid object color');
+  need(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
+  need(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
+  need(
     assetYaw === undefined || (asset !== undefined && isQuarterTurn(assetYaw)),
     'Installed model orientation must be a quarter turn',
   );
-  assertValid(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
+  need(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
 
   const given = definition.physics ?? { mode: 'fixed' };
   const physics = { ...PHYSICS_DEFAULTS, ...(isRecord(given) && given) } as Record<string, unknown>;
-  assertValid(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
-  assertValid(
+  need(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
+  need(
     isWithin(physics.friction, 0, 5) && isWithin(physics.restitution, 0, 1) && isFlag(physics.collision),
     'Invalid object friction, restitution or collision',
   );
 
   const { components = {} } = definition;
-  assertValid(isRecord(components), 'Object capabilities must be named settings');
+  need(isRecord(components), 'Object capabilities must be named settings');
   for (const [name, settings] of Object.entries(components)) {
-    assertValid(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
+    need(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
   }
-  assertValid(
+  need(
     Object.keys(definition).every((field) => FIELDS.has(field)),
     'Unsupported object definition field',
   );
-  assertValid(
+  need(
     !components.door || (physics.mode === 'fixed' && physics.collision === true && size[2] <= 2),
     'Door behavior needs fixed solid physics and depth at most 2 meters',
   );
@@ -165,14 +165,10 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   if (definition.behavior !== undefined) {
     const behavior = objectBehavior(definition.behavior, components);
     const releases = behavior.rules.some(({ actions }) => actions.some(({ type }) => type === 'release'));
-    assertValid(physics.mode !== 'none' || !releases, 'Release needs a physical object');
+    need(physics.mode !== 'none' || !releases, 'Release needs a physical object');
     checked.behavior = behavior;
   }
   return checked as unknown as ObjectDefinition;
-}
-
-function assertValid(condition: boolean, problem: string): asserts condition {
-  if (!condition) throw new Error(problem);
 }
 
 const isSize = (value: unknown): value is [number, number, number] =>

@@ -2,7 +2,7 @@
 import type { ObjectDefinition } from './objectDefinition.ts';
 
 /** What a link does to its target: the first four set its powered state, the last two are pulses. */
-export const SIGNAL_INPUTS = ['on', 'off', 'toggle', 'power', 'activate', 'deactivate'] as const;
+const SIGNAL_INPUTS = ['on', 'off', 'toggle', 'power', 'activate', 'deactivate'] as const;
 export type SignalInput = (typeof SIGNAL_INPUTS)[number];
 export type PulseInput = Extract<SignalInput, 'activate' | 'deactivate'>;
 

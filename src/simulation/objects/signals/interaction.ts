@@ -2,6 +2,7 @@
 
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { emitGuarded } from '../../emitGuarded.ts';
 import type { Actor } from '../../world.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
@@ -65,11 +66,7 @@ const mayUse = ({ guard, mode }: ObjectStore['world'], character: Actor, record:
 function useObject(objects: ObjectStore, record: ObjectRecord, character: Actor): void {
   const { world, behaviors } = objects;
   const { handle, definition } = record;
-  world.guard.run(
-    'A listener to objectUsed',
-    () => world.events.emit('objectUsed', { object: handle, character }),
-    undefined,
-  );
+  emitGuarded(world, 'objectUsed', { object: handle, character });
   if (record.removed) return;
   const { interaction } = definition.components;
   if (!interaction) {
