@@ -6,3 +6,13 @@ export function reasonOf(failure: unknown): string {
     return 'unknown failure';
   }
 }
+
+/** Runs an operation. Returns the message of its failure, or undefined if it succeeds. */
+export function failureOf(operation: () => unknown): string | undefined {
+  try {
+    operation();
+    return undefined;
+  } catch (failure) {
+    return reasonOf(failure);
+  }
+}

@@ -3,12 +3,12 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { convertSourceModel } from '#content/source/models/convertSourceModel.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
-import { repeatTests } from '#studio/npcs/testing/repeatTests.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import { chooseLargeFile } from '../browser/studioControls.ts';
 import { humanoidModelFiles } from '../source/humanoidModel.ts';
 import { report, summary } from './measure.ts';
+import { chooseLargeFile, reportLeaks } from './workshops.ts';
 
 /** Two of these fill a project's 80 Mi characters of base64. */
 const MODEL_BYTES = 29.9 * 1024 * 1024;
@@ -38,10 +38,7 @@ const { page, folder, close } = await openStudioShell({ workspace: 'npcs' });
 try {
   page.setDefaultTimeout(300_000);
   await page.waitForFunction(() => '__npcWorkshop' in globalThis);
-  const [first = {}, last = {}] = await page.evaluate(repeatTests, 50);
-  for (const [name, size] of Object.entries(last)) {
-    report(`growth over fifty tests: ${name}`, size - (first[name] ?? 0), '', 0);
-  }
+  await reportLeaks(page, 'npc');
 
   await page.evaluate('__npcWorkshop.project.packageConfigured = true');
   for (const name of ['a', 'b']) {

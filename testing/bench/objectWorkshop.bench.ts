@@ -4,7 +4,6 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { glbOf } from '#scene/testing/glbFile.ts';
 import { SphereGeometry } from '#scene/three.ts';
-import { repeatTests } from '#studio/objects/testing/repeatTests.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import {
@@ -16,6 +15,7 @@ import {
 } from '../browser/studioControls.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
+import { chooseLargeFile, reportLeaks } from './workshops.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'objects' });
@@ -38,10 +38,7 @@ async function addDenseObject(spheres: number): Promise<void> {
 try {
   await page.selectOption('#object-preset', 'canister');
   await clickAction(page, 'add');
-  const [first, last] = await page.evaluate(repeatTests, 50);
-  for (const key of ['geometries', 'textures', 'programs', 'nodes', 'rows'] as const) {
-    report(`fifty tests: more ${key} than after the first`, (last?.[key] ?? 0) - (first?.[key] ?? 0), '', 0);
-  }
+  await reportLeaks(page, 'object');
 
   // Configured, so that the export check validates the whole pack after every change.
   await setPackageDetails(page, 'dense');

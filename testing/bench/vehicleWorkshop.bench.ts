@@ -2,13 +2,13 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SphereGeometry } from '#scene/three.ts';
-import { repeatDrives } from '#studio/vehicles/testing/repeatDrives.ts';
 import { sampleCar } from '#studio/vehicles/testing/sampleCar.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import { fillField, openSection, setPackageDetails } from '../browser/studioControls.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
+import { chooseLargeFile, reportLeaks } from './workshops.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'vehicles' });
@@ -16,10 +16,7 @@ const { page } = studio;
 page.setDefaultTimeout(300_000);
 try {
   await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
-  const [first, last] = await page.evaluate(repeatDrives, 50);
-  for (const key of ['geometries', 'textures', 'programs', 'nodes', 'spawnEntries'] as const) {
-    report(`fifty drives: more ${key} than after the first`, (last?.[key] ?? 0) - (first?.[key] ?? 0), '', 0);
-  }
+  await reportLeaks(page, 'vehicle');
 
   for (const segments of [540, 750]) {
     const model = await sampleCar(new SphereGeometry(1, segments, segments));
@@ -27,7 +24,7 @@ try {
     report('model size', model.length / 2 ** 20, 'MiB');
     writeFileSync(path, model);
     await page.evaluate(() => __vehicleWorkshop.addPreset('car'));
-    await page.setInputFiles('#vehicle-model-file', path);
+    await chooseLargeFile(page, 'vehicle-model-file', path);
     await page.locator('#vehicle-model-name', { hasText: `car-${segments}` }).waitFor();
     await page.locator('#vehicle-preview-tools [data-do="test"]:enabled').waitFor();
   }

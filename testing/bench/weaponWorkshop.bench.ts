@@ -4,7 +4,6 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { glbOf } from '#scene/testing/glbFile.ts';
 import { SphereGeometry } from '#scene/three.ts';
-import { repeatTrials } from '#studio/weapons/testing/repeatTrials.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import {
@@ -17,6 +16,7 @@ import {
 import { sampleGun } from '../sampleGun.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
+import { chooseLargeFile, reportLeaks } from './workshops.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'weapons' });
@@ -34,10 +34,7 @@ try {
   await openSection(page, '1. Size');
   await clickAction(page, 'add-rifle');
   await importGlb('carbine.glb', await sampleGun());
-  const [first, last] = await page.evaluate(repeatTrials, 50);
-  for (const key of ['geometries', 'textures', 'programs', 'nodes', 'rows'] as const) {
-    report(`fifty trials: more ${key} than after the first`, (last?.[key] ?? 0) - (first?.[key] ?? 0), '', 0);
-  }
+  await reportLeaks(page, 'weapon');
 
   const model = await glbOf(
     ...Array.from({ length: 15 }, () => ({ geometry: new SphereGeometry(0.3, 251, 251) })),

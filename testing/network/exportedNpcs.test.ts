@@ -16,7 +16,7 @@ test('each behaviour acts as it says, and players see the exported model', async
     id,
     behavior: id,
     health: 250,
-    equipment: ['cargoPants', 'glock'],
+    equipment: ['glock', 'cargoPants'],
   }));
   const files = bundledPackage(exportNpcFiles(projectOf(...npcs)));
   const server = await createTestServer({}, { files: { ...ARENA.files, ...files } });

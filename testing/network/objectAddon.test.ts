@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
-import { installedFiles } from '../exportedAddon.ts';
 import { packOf } from '../objectPacks.ts';
 import { surveyWorld } from '../sandbox/builds.ts';
 import { anglesTo } from '../sandbox/intentPlayer.ts';
+import { bundledPackage } from '../testContent.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
 test('a client spawns an exported assembly on a server, and switches its lamp on', async () => {
-  const files = installedFiles(exportObjectFiles(packOf('switch-lamp')));
+  const files = bundledPackage(exportObjectFiles(packOf('switch-lamp')));
   const server = await createTestServer({}, { mode: 'sandbox', files });
   const { run, join } = simulateNetwork(server, { latency: 50, jitter: 0 });
   const client = await join('Builder');

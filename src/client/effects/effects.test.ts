@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
-import { InstancedMesh, Scene } from '#scene/three.ts';
+import { InstancedMesh, Matrix4, Scene } from '#scene/three.ts';
 import { Effects } from './effects.ts';
 import { PARTICLE_KINDS, stylesOf } from './particleKinds.ts';
 
@@ -35,6 +35,22 @@ it('emits the particles of each event', () => {
   expect(seen()).toEqual([15 + 17 + 11, 1, 0]);
   expect(stylesOf('glass')).toBe(PARTICLE_KINDS.stone);
   expect(stylesOf('constructor')).toBe(PARTICLE_KINDS.stone);
+});
+
+it('keeps blood that flies past the eye from filling the view', () => {
+  const [scene, eye, matrix] = [new Scene(), new V(), new Matrix4()];
+  const effects = new Effects(scene, eye);
+  effects.burst(high, 'blood', 1, 0, 0);
+  const radiusFrom = (metres: number): number => {
+    eye.copy(high).setZ(metres);
+    effects.update(0);
+    const batch = scene.children.find((child) => child instanceof InstancedMesh && child.count > 0);
+    (batch as InstancedMesh).getMatrixAt(0, matrix);
+    return matrix.getMaxScaleOnAxis();
+  };
+  for (const metres of [0.1, 0.5, 1, 2]) expect(radiusFrom(metres) / metres).toBeLessThan(0.035);
+  expect(radiusFrom(3)).toBe(radiusFrom(50));
+  expect(radiusFrom(3)).toBeGreaterThan(0.015);
 });
 
 it('emits less when many particles are live, and stays within bounds', () => {

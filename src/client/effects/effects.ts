@@ -18,8 +18,11 @@ export class Effects implements Shown {
   readonly #particleRenderer: ParticleRenderer;
   readonly #flashes: Flashes;
   readonly #tracers: Tracers;
+  readonly #eye: V | undefined;
 
-  constructor(scene: Object3D) {
+  /** `eye` is the camera's position, which is read at every update. */
+  constructor(scene: Object3D, eye?: V) {
+    this.#eye = eye;
     this.#particleRenderer = new ParticleRenderer(scene);
     this.#flashes = new Flashes(scene);
     this.#tracers = new Tracers(scene);
@@ -73,7 +76,7 @@ export class Effects implements Shown {
   }
 
   #show(): void {
-    this.#particleRenderer.show(this.list);
+    this.#particleRenderer.show(this.list, this.#eye);
     this.#flashes.show();
     this.#tracers.show();
   }

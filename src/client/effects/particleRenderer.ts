@@ -24,6 +24,8 @@ const STREAK_WIDTH = 0.6;
 const PUFF_OPACITY = 0.75;
 /** Lifts rings above the rendered water, which deviates slightly from the simulated surface. In metres. */
 const RING_LIFT = 0.04;
+/** Chips and streaks shrink to nothing between these distances from the eye, in metres, so that they never fill the view. */
+const NEAR_FADE = [0.3, 2.5] as const;
 
 const transform = new Matrix4();
 const size = new V();
@@ -57,11 +59,15 @@ export class ParticleRenderer {
     this.#all = [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames];
   }
 
-  show(particles: readonly Particle[]): void {
+  show(particles: readonly Particle[], eye: V | undefined): void {
     for (const particle of particles) {
       const age = 1 - particle.life / particle.span;
-      const { style, color } = particle;
-      this.#batchFor(particle).add(TRANSFORMS[style.shape](particle, age), color, opacityOf(style, age));
+      const { style, color, position } = particle;
+      const matrix = TRANSFORMS[style.shape](particle, age);
+      if (eye && (style.shape === 'chip' || style.shape === 'streak')) {
+        matrix.scale(size.setScalar(smoothstep(NEAR_FADE[0], NEAR_FADE[1], position.distanceTo(eye))));
+      }
+      this.#batchFor(particle).add(matrix, color, opacityOf(style, age));
     }
     for (const instances of this.#all) instances.show();
   }

@@ -100,7 +100,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   }
 
   effects(): Effects {
-    this.#effects = this.#owned.own(new Effects(this.root));
+    this.#effects = this.#owned.own(new Effects(this.root, this.stage.camera.position));
     return this.#effects;
   }
 

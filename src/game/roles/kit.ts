@@ -53,9 +53,11 @@ function giveKit(character: Character, role: ResolvedRole, rng: () => number): v
   const { loadout = [], oneOf = [], supplies = [] } = role;
   const chosen = oneOf.length > 0 ? oneOf[Math.floor(rng() * oneOf.length)] : undefined;
   const weapons = chosen === undefined ? loadout : [chosen, ...loadout];
-  // Supplies first, before reserve ammunition fills the pockets.
+  const isClothing = (id: string): boolean => ITEMS[id]?.kind === 'clothing';
+  // Clothing first, since it has the pockets; then supplies, before reserve ammunition fills them.
+  for (const id of weapons.filter(isClothing)) character.give(id);
   for (const { id, count } of supplies) character.carry(id, count);
-  for (const id of weapons) {
+  for (const id of weapons.filter((id) => !isClothing(id))) {
     const item = ITEMS[id];
     if (!item) throw new Error(`Role ${role.id} gives "${id}", which isn't an item`);
     const { magazine, startReserve } = item as Partial<GunDefinition>;

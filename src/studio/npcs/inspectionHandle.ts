@@ -1,4 +1,6 @@
 import type { SourceModelReport } from '#content/source/models/convertSourceModel.ts';
+import { footprint } from '#studio/shared/testRoom/footprint.ts';
+import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { importBuffer } from './editing/importModel.ts';
 import { openProject } from './editing/projectFile.ts';
 import { refresh } from './editing/refresh.ts';
@@ -10,7 +12,7 @@ declare global {
 }
 
 /** What the page publishes as `__npcWorkshop`, for automated checks. Its functions bypass the busy guard. */
-export function inspectionHandle(workshop: NpcWorkshop, test: NpcTestRoom) {
+export function inspectionHandle(workshop: NpcWorkshop, test: NpcTestRoom, { stage }: Viewport) {
   const { page } = workshop;
   const redrawn = async (result: unknown): Promise<void> => {
     await result;
@@ -32,6 +34,7 @@ export function inspectionHandle(workshop: NpcWorkshop, test: NpcTestRoom) {
     get testActor() {
       return test.npc;
     },
+    footprint: () => footprint(stage),
     actions: Object.fromEntries(
       Object.entries(page.actions).map(([name, action]) => [name, async () => redrawn(action.run())]),
     ),

@@ -51,14 +51,14 @@ export class NpcTestRoom {
       document: weaponTestRoomDocument(),
       playtest: WEAPON_TEST_MODE,
       setUp: async ({ world }, owned) => {
+        await characterLibrary.load();
+        if (owned.disposed) return;
         this.#role = pack.provides.roles[0] ?? '';
-        const spawnEntry = `npc:${this.#role}`;
+        // The spawn catalogue outlives a world.
+        owned.add(spawnRegistry.capture());
         owned.add(() => {
           this.npc = undefined;
-          // The spawn catalogue outlives a world.
-          spawnRegistry.entries.delete(spawnEntry);
         });
-        await characterLibrary.load();
         registerCharacters(workshop, pack, owned);
         world.packages.register(pack);
         world.packages.install(pack.id);

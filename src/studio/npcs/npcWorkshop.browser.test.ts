@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
@@ -14,10 +14,11 @@ import {
   setPackageDetails,
   waitForStatus,
 } from '#testing/browser/studioControls.ts';
+import { NO_LEAKS, workshopLeaks } from '#testing/browser/workshopLeaks.ts';
 import { gmaFile } from '#testing/source/gmaFile.ts';
 import { humanoidModelFiles } from '#testing/source/humanoidModel.ts';
 import { modelFiles } from '#testing/source/modelFiles.ts';
-import { repeatTests } from './testing/repeatTests.ts';
+import { exportedPackage } from '#testing/testContent.ts';
 
 const LONG_TEST = { retry: 0, timeout: 300_000 };
 
@@ -140,11 +141,7 @@ test(
     await clickAction(page, 'export');
     await waitForStatus(page, 'Exported to');
 
-    const folder = join(studio.folder, 'crew');
-    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
-      .filter((path) => path.includes('.'))
-      .map((path) => [`addons/crew/${path}`, readFileSync(join(folder, path))]);
-    const game = await openGame({ mode: 'sandbox', files: Object.fromEntries(files) });
+    const game = await openGame({ mode: 'sandbox', files: exportedPackage(join(studio.folder, 'crew')) });
     await game.play();
     const spawned = await game.evaluate(({ services: { sandbox }, player }) => {
       const [entry] = sandbox.list({ kind: 'npc', query: 'Harbour guard' });
@@ -162,8 +159,21 @@ test(
 );
 
 test('tests leave the game’s tables and the renderer as they were', LONG_TEST, async () => {
-  const [first, last] = await page.evaluate(repeatTests, 3);
-  expect(last).toEqual(first);
+  expect(await workshopLeaks(page, 'npc', 3)).toEqual(NO_LEAKS);
+});
+
+test('a start that is overtaken leaves no world behind', LONG_TEST, async () => {
+  const [before, after] = await page.evaluate(async () => {
+    const { actions, footprint } = __npcWorkshop;
+    const before = footprint().counts;
+    await Promise.all([actions.test?.(), actions.test?.()]);
+    await actions['damage-test']?.();
+    if (__npcWorkshop.testActor?.health !== __npcWorkshop.current.health - 25) throw new Error('No NPC');
+    await actions.stop?.();
+    await new Promise(requestAnimationFrame);
+    return [before, footprint().counts];
+  });
+  expect(after).toEqual(before);
 });
 
 test('a draft with junk in any one field is either refused or shown', LONG_TEST, async () => {

@@ -20,7 +20,6 @@ export interface SourcePicker {
   incomplete: boolean;
 }
 
-export const RETURN_TO_EDITING = 'Return to editing first';
 const UNDO_LIMITS = { steps: 12, characters: 64 * 1024 * 1024 };
 
 /** The NPC Workshop's state. It needs no DOM. */

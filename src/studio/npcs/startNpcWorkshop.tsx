@@ -1,8 +1,8 @@
 // Builds the NPC Workshop's page, which lives as long as the window shows it.
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
-import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
+import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { editActions } from './editing/editActions.ts';
@@ -11,7 +11,7 @@ import { refresh } from './editing/refresh.ts';
 import { pickerActions } from './editing/sourcePicker.ts';
 import { inspectionHandle } from './inspectionHandle.ts';
 import { NpcTestRoom, testActions } from './npcTestRoom.ts';
-import { NpcWorkshop, RETURN_TO_EDITING } from './npcWorkshop.ts';
+import { NpcWorkshop } from './npcWorkshop.ts';
 import { WorkshopView } from './view/workshopView.tsx';
 
 export async function startNpcWorkshop(): Promise<void> {
@@ -25,7 +25,7 @@ export async function startNpcWorkshop(): Promise<void> {
   const files = createProjectFiles(workshop, session);
   page.actions = {
     ...fileActions(workshop, session, files),
-    ...whileEditing(editActions(workshop), session),
+    ...whileEditing(session, editActions(workshop)),
     ...pickerActions(workshop),
     ...testActions(workshop, test),
   };
@@ -35,11 +35,7 @@ export async function startNpcWorkshop(): Promise<void> {
   });
   listenForShortcuts(page);
   orbit.listen(viewport.canvas, { enabled: () => !session.running });
-  session.listenForEscape(() => void page.run('stop'));
-  viewport.canvas.addEventListener('pointerdown', () => {
-    if (session.respawnState()) void page.run('respawn-player');
-    else if (session.running) session.captureMouse();
-  });
+  session.listen(page);
 
   await refresh(workshop, { initial: true });
   viewport.start((dt) => {
@@ -48,14 +44,5 @@ export async function startNpcWorkshop(): Promise<void> {
     orbit.place(viewport.stage.camera);
     scene.render(orbit.centre);
   });
-  globalThis.__npcWorkshop = inspectionHandle(workshop, test);
+  globalThis.__npcWorkshop = inspectionHandle(workshop, test, viewport);
 }
-
-/** Disables actions while the test room runs. */
-const whileEditing = (actions: ActionTable, session: TestSession): ActionTable =>
-  Object.fromEntries(
-    Object.entries(actions).map(([name, action]) => [
-      name,
-      { ...action, why: () => (session.running ? RETURN_TO_EDITING : action.why?.()) },
-    ]),
-  );

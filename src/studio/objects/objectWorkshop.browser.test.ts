@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
@@ -13,9 +13,10 @@ import {
   setPackageDetails,
   waitForStatus,
 } from '#testing/browser/studioControls.ts';
+import { NO_LEAKS, workshopLeaks } from '#testing/browser/workshopLeaks.ts';
 import { browserPlayer } from '#testing/sandbox/browserPlayer.ts';
 import { clickAt } from '#testing/sandbox/builds.ts';
-import { repeatTests } from './testing/repeatTests.ts';
+import { exportedPackage } from '#testing/testContent.ts';
 
 const BENCH_PACK = `export default { assets: { bench: { type: 'model', url: 'bench.glb',
   creator: { label: 'Bench', size: [0.5, 1, 2], offset: [0, 0, 0], footprint: [] } } } };`;
@@ -120,10 +121,11 @@ test('a model becomes a switch that is tried, wired, saved, exported and used in
   await act('open', 'Opened props.zbobjects.');
   await act('export', 'Exported');
 
-  const files = readdirSync(join(studio.folder, 'props'), { recursive: true, encoding: 'utf8' })
-    .filter((path) => path.includes('.'))
-    .map((path) => [`addons/props/${path}`, readFileSync(join(studio.folder, 'props', path))]);
-  const game = await openGame({ mode: 'sandbox', size: [900, 600], files: Object.fromEntries(files) });
+  const game = await openGame({
+    mode: 'sandbox',
+    size: [900, 600],
+    files: exportedPackage(join(studio.folder, 'props')),
+  });
   const player = browserPlayer(game);
   await game.play();
   await player.select('assembly:props.my-assembly', 'My assembly');
@@ -135,7 +137,5 @@ test('a model becomes a switch that is tried, wired, saved, exported and used in
 });
 
 test('tests leave the spawn catalogue and the renderer as they were', async () => {
-  const [first, last] = await page.evaluate(repeatTests, 3);
-  expect(last).toEqual(first);
-  expect(await page.evaluate(() => __objectWorkshop.spawnIds().join())).not.toContain('studio-preview');
+  expect(await workshopLeaks(page, 'object', 3)).toEqual(NO_LEAKS);
 });

@@ -1,9 +1,9 @@
 // Builds the Object Workshop's page, which lives as long as the window shows it.
 import { isEditableTarget } from '#client/input/editableTarget.ts';
 import { cloneData } from '#core/plainData.ts';
-import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
+import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
@@ -84,5 +84,5 @@ const inspectionHandle = ({ workshop, room, viewport }: PageProps) =>
     },
     preview: workshop.preview.root,
     stage: viewport.stage,
-    spawnIds: () => [...spawnRegistry.entries.keys()],
+    footprint: () => footprint(viewport.stage),
   });

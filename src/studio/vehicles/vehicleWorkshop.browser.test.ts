@@ -14,8 +14,8 @@ import {
   setPackageDetails,
   waitForStatus,
 } from '#testing/browser/studioControls.ts';
+import { NO_LEAKS, workshopLeaks } from '#testing/browser/workshopLeaks.ts';
 import { exportedPackage } from '#testing/testContent.ts';
-import { repeatDrives } from './testing/repeatDrives.ts';
 import { sampleCar } from './testing/sampleCar.ts';
 
 let studio: StudioShell;
@@ -164,7 +164,5 @@ test('every preset can be boarded in its test area', { timeout: 240_000 }, async
 });
 
 test('test drives leave the spawn catalogue and the renderer as they were', async () => {
-  const [first, last] = await page.evaluate(repeatDrives, 3);
-  expect(last).toEqual(first);
-  expect((await page.evaluate(() => __vehicleWorkshop.spawnIds())).join()).not.toContain('vehicle-preview');
+  expect(await workshopLeaks(page, 'vehicle', 3)).toEqual(NO_LEAKS);
 });

@@ -1,7 +1,8 @@
 // The Vehicle Workshop's composition root.
-import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+
 import { mountPage } from '../shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
+import { footprint } from '../shared/testRoom/footprint.ts';
 import { addPreset, importBuffer, loadFirstVehicle } from './editing/library.ts';
 import { placePoint } from './editing/panelActions.ts';
 import { createVehicleFiles, type VehicleFiles } from './editing/vehicleFiles.ts';
@@ -34,7 +35,7 @@ export async function startVehicleWorkshop(): Promise<void> {
 function listenForInput(state: VehicleState): void {
   const { page, test, viewport, preview } = state;
   listenForShortcuts(page, ['save', 'undo', 'redo']);
-  test.listenForEscape(() => void page.run('stop'));
+  test.listen(page);
   window.addEventListener('keydown', ({ code }) => {
     if (code !== 'Escape' || !state.pick || isDialogOpen()) return;
     state.pick = undefined;
@@ -47,10 +48,6 @@ function listenForInput(state: VehicleState): void {
       const [hit] = state.pick ? viewport.rayThrough(event).intersectObject(preview.holder) : [];
       if (hit) void page.safely(() => placePoint(state, hit.point.toArray()));
     },
-  });
-  viewport.canvas.addEventListener('pointerdown', () => {
-    if (test.respawnState()) void page.run('respawn-player');
-    else if (test.running) test.captureMouse();
   });
 }
 
@@ -85,7 +82,7 @@ const inspectionHandle = (state: VehicleState, files: VehicleFiles, drive: TestD
     return drive.vehicle;
   },
   stage: state.viewport.stage,
-  spawnIds: () => [...spawnRegistry.entries.keys()],
+  footprint: () => footprint(state.viewport.stage),
   actions: state.page.actions,
   refresh: () => state.page.report(() => state.refresh()),
   importBuffer: (buffer: ArrayBuffer, name: string) => importBuffer(state, buffer, name),

@@ -1,5 +1,4 @@
-import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
-import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { snapshot } from './editing/projectFile.ts';
@@ -31,11 +30,7 @@ export function inspectionHandle(
     },
     camera: stage.camera,
     renderer: stage.renderer,
-    /** The ids in the game's tables, which a trial must leave as they were. */
-    tableIds: () => [
-      ...Object.values(PACKAGE_ROWS).flatMap((table) => [...table.list(), ...table.owners.keys()]),
-      ...spawnRegistry.entries.keys(),
-    ],
+    footprint: () => footprint(stage),
     axisTargets: preview.handle.targets,
     actions: Object.fromEntries(Object.keys(page.actions).map((name) => [name, () => page.run(name)])),
     refresh: () => page.report(() => workshop.showModel()),

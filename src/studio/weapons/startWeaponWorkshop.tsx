@@ -1,9 +1,11 @@
 // Builds the Weapon Workshop's page, which lives as long as the window shows it.
-import { input } from '#client/input/deviceInput.ts';
+
+import { Play } from 'lucide';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
 import { keyWouldPressTestControl } from '#studio/shared/testRoom/testRoomControls.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
+import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { editActions } from './editing/editActions.ts';
@@ -12,7 +14,7 @@ import { inspectionHandle } from './inspectionHandle.ts';
 import { HIP_FOV } from './preview/previewCamera.ts';
 import { listenToPreview } from './preview/previewInput.ts';
 import { WeaponPreview } from './preview/weaponPreview.ts';
-import { withTrialActions } from './trial/trialActions.ts';
+import { trialActions } from './trial/trialActions.ts';
 import { WeaponTrial } from './trial/weaponTrial.ts';
 import { WorkshopView } from './view/workshopView.tsx';
 import { WeaponWorkshop } from './weaponWorkshop.ts';
@@ -28,11 +30,14 @@ export async function startWeaponWorkshop(): Promise<void> {
   const session = new TestSession(viewport, scene);
   const trial = new WeaponTrial(workshop, session);
   const files = createProjectFiles(workshop);
-  page.actions = withTrialActions(
-    { ...fileActions(workshop, files), ...editActions(workshop) },
-    workshop,
-    trial,
-  );
+  page.actions = {
+    ...whileEditing(session, {
+      ...fileActions(workshop, files),
+      ...editActions(workshop),
+      test: { label: 'Enter test room (play as the player)', icon: Play, run: () => trial.start() },
+    }),
+    ...trialActions(workshop, trial),
+  };
 
   mountPage(page, () => <WorkshopView {...{ workshop, trial, files, viewport }} />, {
     bodyClasses: ['weapon-authoring'],
@@ -40,7 +45,8 @@ export async function startWeaponWorkshop(): Promise<void> {
   page.subscribe(() => document.body.classList.toggle('testing-weapon', session.running));
   listenForShortcuts(page);
   listenToPreview(workshop, preview.handle, viewport, () => !session.running);
-  listenInTestRoom(session, viewport, () => void page.run('stop'));
+  session.listen(page);
+  keepSpaceForJumping(session);
 
   await workshop.fit();
   viewport.start((dt) => {
@@ -52,11 +58,7 @@ export async function startWeaponWorkshop(): Promise<void> {
   globalThis.__weaponWorkshop = inspectionHandle(workshop, preview, session, viewport);
 }
 
-function listenInTestRoom(session: TestSession, { canvas }: Viewport, leave: () => void): void {
-  session.listenForEscape(leave);
-  canvas.addEventListener('pointerdown', () => {
-    if (session.running && !input.locked) session.captureMouse();
-  });
+function keepSpaceForJumping(session: TestSession): void {
   const swallowSpace = (event: KeyboardEvent): void => {
     if (keyWouldPressTestControl(event, session.running)) event.preventDefault();
   };

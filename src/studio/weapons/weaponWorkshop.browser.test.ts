@@ -1,7 +1,10 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
+import { encodeBase64 } from '#core/base64.ts';
+import { editGlb } from '#scene/modelFiles/editGlb.ts';
+import type { Mesh, MeshStandardMaterial } from '#scene/three.ts';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
@@ -13,8 +16,12 @@ import {
   setPackageDetails,
   waitForStatus,
 } from '#testing/browser/studioControls.ts';
+import { NO_LEAKS, workshopLeaks } from '#testing/browser/workshopLeaks.ts';
 import { sampleGun } from '#testing/sampleGun.ts';
-import { repeatTrials } from './testing/repeatTrials.ts';
+import { exportedPackage } from '#testing/testContent.ts';
+
+const PIXEL =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
 
 let studio: StudioShell;
 let page: Page;
@@ -26,6 +33,28 @@ beforeAll(async () => {
 
 const text = (id: string) => page.locator(`#${id}`).textContent();
 const stats = (shown: string | RegExp) => page.locator('#weapon-test-stats', { hasText: shown }).waitFor();
+
+/** Moves a model's geometry into a `data:` URL, and gives its second material a texture in another. */
+function withDataUrls(glb: Uint8Array): Uint8Array {
+  const binary = glb.subarray(28 + Buffer.from(glb).readUInt32LE(12));
+  const uri = `data:application/octet-stream;base64,${encodeBase64(binary)}`;
+  return editGlb(glb, (file) => {
+    file.buffers = [{ byteLength: binary.length, uri }];
+    file.images = [{ uri: PIXEL }];
+    file.textures = [{ source: 0 }];
+    file.materials = [{}, { name: 'wood', pbrMetallicRoughness: { baseColorTexture: { index: 0 } } }];
+  });
+}
+
+const showsWoodTexture = () =>
+  page.evaluate(() => {
+    let found = false;
+    __weaponWorkshop.camera.parent?.traverse((node) => {
+      const { material } = node as Partial<Mesh<never, MeshStandardMaterial>>;
+      found ||= material?.name === 'wood' && Boolean(material.map);
+    });
+    return found;
+  });
 
 /** Clicks the place on the screen where a point of gun space is drawn. */
 async function clickPoint(...point: [number, number, number]): Promise<void> {
@@ -41,9 +70,10 @@ async function clickPoint(...point: [number, number, number]): Promise<void> {
 
 async function authorCarbine(): Promise<void> {
   await page.locator('#weapon-list > button').nth(1).click();
-  writeFileSync(join(studio.folder, 'carbine.glb'), await sampleGun());
+  writeFileSync(join(studio.folder, 'carbine.glb'), withDataUrls(await sampleGun()));
   await page.setInputFiles('#model-file', join(studio.folder, 'carbine.glb'));
   await waitForStatus(page, 'Imported carbine.glb');
+  expect(await showsWoodTexture()).toBe(true);
   for (const step of ['2. Fit', '4. Hold', '5. Ammunition']) await openSection(page, step);
   await clickAction(page, 'mark-front');
   await clickPoint(1.45, 0, 0.06);
@@ -91,6 +121,7 @@ async function authorCarbine(): Promise<void> {
 async function tryCarbine(): Promise<void> {
   await clickAction(page, 'test');
   await stats('Carbine | 7/7 loaded, 28 spare | hip | dummy 100 HP');
+  await expect.poll(showsWoodTexture).toBe(true);
   expect(await page.getAttribute('.menu-bar [data-do="save"]', 'title')).toBe('Return to editing first');
   expect(await seriousViolations(page)).toEqual([]);
   const spread = () => page.evaluate('__weaponWorkshop.runtime.world.player.item.def.spread');
@@ -160,11 +191,7 @@ test('a model becomes a gun that is tried, saved, exported and fired in the game
   await clickAction(page, 'export');
   await waitForStatus(page, 'Exported');
 
-  const exported = readdirSync(join(studio.folder, 'armory'), { recursive: true, encoding: 'utf8' });
-  const files = exported
-    .filter((path) => path.includes('.'))
-    .map((path) => [`addons/armory/${path}`, readFileSync(join(studio.folder, 'armory', path))]);
-  const game = await openGame({ files: Object.fromEntries(files) });
+  const game = await openGame({ files: exportedPackage(join(studio.folder, 'armory')) });
   await game.play();
   const name = await game.evaluate(({ player, equip, spawn }) => {
     equip(player, 'armory.ak');
@@ -208,7 +235,5 @@ test('a draft with junk in any one place is either refused or shown', async () =
 });
 
 test('trials leave the game’s tables and the renderer as they were', async () => {
-  const [first, last] = await page.evaluate(repeatTrials, 3);
-  expect(last).toEqual(first);
-  expect(last?.previewRows).toEqual([]);
+  expect(await workshopLeaks(page, 'weapon', 3)).toEqual(NO_LEAKS);
 });

@@ -194,14 +194,17 @@ it('refuses an axis that is seen end-on', async () => {
 it('saves pack ammunition as one step, and keeps a refusal in the dialog', async () => {
   await run('new-ammo');
   const form = ammoForm(workshop.project);
-  const refusals = [{ id: 'ammo9' }, { id: 'pistol' }, { maxDamage: 20 }].map((change) => {
-    saveAmmo(workshop, { ...form, ...change });
-    return workshop.ammoDialog?.error;
-  });
+  const refusals = [{ id: 'ammo9' }, { id: 'pistol' }, { maxDamage: 20 }, { id: 'prototype' }].map(
+    (change) => {
+      saveAmmo(workshop, { ...form, ...change });
+      return workshop.ammoDialog?.error;
+    },
+  );
   expect(refusals).toEqual([
     'Choose a unique ammo ID',
     'Choose a unique ammo ID',
     'Invalid ammo damage/range bounds',
+    'Unsafe content key',
   ]);
   expect(steps()).toBe(0);
   saveAmmo(workshop, { ...form, behavior: 'rocket', speed: 20 });

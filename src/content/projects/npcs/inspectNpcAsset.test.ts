@@ -6,6 +6,8 @@ import {
   BufferAttribute,
   BufferGeometry,
   Group,
+  InterleavedBuffer,
+  InterleavedBufferAttribute,
   Mesh,
   Skeleton,
   SkinnedMesh,
@@ -37,6 +39,19 @@ function humanoid() {
 const clips = (...names: string[]) => names.map((name) => new AnimationClip(name, 1, []));
 const inspect = (fields: Partial<NpcEntry>, ...names: string[]) =>
   inspectNpcAsset(humanoid().scene, clips(...names), { ...newNpc(), ...fields });
+
+it('measures interleaved, quantised and morphed vertices', () => {
+  const points = new InterleavedBuffer(Uint8Array.of(9, 0, 51, 0, 9, 0, 255, 0), 4);
+  const geometry = new BufferGeometry().setAttribute(
+    'position',
+    new InterleavedBufferAttribute(points, 3, 1, true),
+  );
+  geometry.morphAttributes.position = [new BufferAttribute(Float32Array.of(0, 0.2, 0, 0, 2.2, 0), 3)];
+  const mesh = new Mesh(geometry);
+  expect(fitNpcAsset(mesh).scale).toBeCloseTo(1.95 / 0.8);
+  mesh.morphTargetInfluences = [1];
+  expect(fitNpcAsset(mesh).scale).toBeCloseTo(1.95 / 2);
+});
 
 it('stands a posed and turned model on the floor at the player’s height, whatever its holder does', () => {
   const { scene, head } = humanoid();

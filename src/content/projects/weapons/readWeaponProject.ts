@@ -14,6 +14,7 @@ import { validateProjectMetadata } from '../projectMetadata.ts';
 import {
   type AuthoredGun,
   BUILTIN_MODELS,
+  modelPlacement,
   WEAPON_FORMAT,
   WEAPON_PROJECT_FORMAT,
   type WeaponEntry,
@@ -112,6 +113,12 @@ function normalizeEntry(entry: WeaponEntry, inspectModel: ModelInspector): void 
   const model = fieldsOf(entry.model);
   weaponModelDefinition({ ...model, apiVersion: 1, url: 'model.glb' });
   need(entry.definition.weapon, 'Authored weapons need a weapon profile');
-  if (model.data) inspectModel(model, 'Invalid embedded GLB');
-  else need(BUILTIN_MODELS.has(model.builtin as string), 'Choose a built-in model or import a GLB');
+  if (model.data) return void inspectModel(model, 'Invalid embedded GLB');
+  need(BUILTIN_MODELS.has(model.builtin as string), 'Choose a built-in model or import a GLB');
+  // The game checks a built-in model's placement as part of the gun, within tighter bounds.
+  const { definition } = entry;
+  weaponDefinition({
+    ...definition,
+    weapon: { ...definition.weapon, modelTransform: modelPlacement(entry.model) },
+  });
 }

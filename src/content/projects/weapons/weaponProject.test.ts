@@ -63,6 +63,7 @@ it.each([
   [withEntry({ model: { builtin: 'glock', scale: 0 } }), 'Invalid weapon model definition'],
   [withEntry({ model: { builtin: 'knife' } }), 'Choose a built-in model or import a GLB'],
   [withEntry({ model: { data: 'AA=A' } }), 'Invalid embedded GLB'],
+  [withEntry({ model: { builtin: 'ak', offset: [2000, 0, 0] } }), 'Model offset needs three'],
   [withEntry({ model: { data: glb({ images: [{ uri: 'a.png' }] }) } }), 'Use a self-contained GLB'],
 ])('saves unfinished project %#, but does not export it', (value, message) => {
   expect(readWeaponProjectDraft(value)).toEqual(value);

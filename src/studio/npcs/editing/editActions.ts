@@ -1,10 +1,12 @@
 // The actions that change the list of NPCs or the selected one.
+
 import { Plus, RotateCcw, Trash2, Upload } from 'lucide';
 import { STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { MAX_NPCS, type NpcOrientation, newNpc } from '#content/projects/npcs/npcProject.ts';
 import { NPC_COUNT_RULE } from '#content/projects/npcs/readNpcProject.ts';
 import { chooseFile } from '#studio/shared/forms/panels.tsx';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
+import { historyActions } from '#studio/shared/project/projectActions.ts';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
 import { editModel, refresh } from './refresh.ts';
 
@@ -30,25 +32,13 @@ async function removeNpc(workshop: NpcWorkshop): Promise<void> {
 }
 
 export function editActions(workshop: NpcWorkshop): ActionTable {
-  const { store } = workshop;
   const rotate = (label: string, axis: keyof NpcOrientation, degrees: number): Action => ({
     label,
     // `|| 0` turns -0 into 0.
     run: () => editModel(workshop, (entry) => (entry[axis] = ((entry[axis] ?? 0) + degrees) % 360 || 0)),
   });
   return {
-    undo: {
-      label: 'Undo',
-      keys: ['Ctrl Z'],
-      why: () => store.history.undoSteps === 0 && 'Nothing to undo',
-      run: () => store.undo() && refresh(workshop),
-    },
-    redo: {
-      label: 'Redo',
-      keys: ['Ctrl Y', 'Ctrl Shift Z'],
-      why: () => store.history.redoSteps === 0 && 'Nothing to redo',
-      run: () => store.redo() && refresh(workshop),
-    },
+    ...historyActions(workshop.store, () => refresh(workshop)),
     add: {
       label: 'Add character',
       icon: Plus,

@@ -1,14 +1,16 @@
 // The project as a file: new, open, save and export, and its package details.
-import { Braces, Package } from 'lucide';
+
+import { Package } from 'lucide';
 import { type NpcProject, newNpcProject } from '#content/projects/npcs/npcProject.ts';
 import { readNpcProjectDraft, validateNpcProject } from '#content/projects/npcs/readNpcProject.ts';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { failureOf } from '#core/reasonOf.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
-import { applyPackageDetails, createPackageJsonEditor } from '#studio/shared/project/packageJsonEditor.tsx';
+import { packageJsonAction } from '#studio/shared/project/projectActions.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
-import { type NpcWorkshop, RETURN_TO_EDITING } from '../npcWorkshop.ts';
+import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
+import type { NpcWorkshop } from '../npcWorkshop.ts';
 import { editableEntry } from './editableEntry.ts';
 import { refresh } from './refresh.ts';
 
@@ -37,14 +39,7 @@ export const createProjectFiles = (workshop: NpcWorkshop, session: Session): Pro
 
 /** Returns the function that says why the project can't be exported, if it can't. It validates once for each change. */
 export function exportReadiness(workshop: NpcWorkshop): () => string | undefined {
-  function firstError(project: NpcProject): string | undefined {
-    try {
-      validateNpcProject(project, workshop);
-      return undefined;
-    } catch (failure) {
-      return reasonOf(failure);
-    }
-  }
+  const firstError = (project: NpcProject) => failureOf(() => validateNpcProject(project, workshop));
   return () =>
     workshop.store.derived(packageMetadataStatus).reason ||
     workshop.inspection?.errors.join(' ') ||
@@ -54,14 +49,6 @@ export function exportReadiness(workshop: NpcWorkshop): () => string | undefined
 
 export function fileActions(workshop: NpcWorkshop, session: Session, files: ProjectFiles): ActionTable {
   const { page, store } = workshop;
-  const exportProblem = exportReadiness(workshop);
-  const details = createPackageJsonEditor({
-    getProject: () => workshop.project,
-    onApply(metadata) {
-      store.edit((project) => applyPackageDetails(project, metadata));
-      page.note('Package details saved.');
-    },
-  });
   return {
     new: {
       label: 'New NPC pack',
@@ -83,17 +70,19 @@ export function fileActions(workshop: NpcWorkshop, session: Session, files: Proj
         if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
       },
     },
-    'package-json': { label: 'Edit package JSON…', icon: Braces, run: () => details.open() },
-    export: {
-      label: 'Export addon folder…',
-      icon: Package,
-      why: () => (session.running ? RETURN_TO_EDITING : exportProblem()),
-      async run() {
-        const exported = await files.export(JSON.stringify(validateNpcProject(workshop.project, workshop)));
-        if (exported)
-          page.note(`Exported to ${exported.path}. Install the folder in addons and restart the game.`);
+    'package-json': packageJsonAction(page, store),
+    ...whileEditing(session, {
+      export: {
+        label: 'Export addon folder…',
+        icon: Package,
+        why: exportReadiness(workshop),
+        async run() {
+          const exported = await files.export(JSON.stringify(validateNpcProject(workshop.project, workshop)));
+          if (exported)
+            page.note(`Exported to ${exported.path}. Install the folder in addons and restart the game.`);
+        },
       },
-    },
+    }),
     workspaces: {
       label: 'Choose workspace…',
       run: () => store.leave('Leave this workspace and discard unsaved changes?'),

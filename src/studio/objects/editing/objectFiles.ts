@@ -6,7 +6,7 @@ import {
 } from '#content/projects/objects/readObjectProject.ts';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
 import type { ProjectMetadata } from '#content/projects/projectMetadata.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { failureOf } from '#core/reasonOf.ts';
 import { applyPackageDetails } from '#studio/shared/project/packageJsonEditor.tsx';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { textOf } from '../form/objectForm.ts';
@@ -15,15 +15,6 @@ import { applyPending } from './objectEdits.ts';
 
 export const PROJECT_INPUT = 'object-file';
 const DISCARD_QUESTION = 'Discard unsaved object project changes?';
-
-function failureOf(operation: () => unknown): string | undefined {
-  try {
-    operation();
-    return undefined;
-  } catch (failure) {
-    return reasonOf(failure);
-  }
-}
 
 export type ObjectFiles = ReturnType<typeof createObjectFiles>;
 

@@ -4,9 +4,9 @@ import { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import { V } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
-import { installedFiles } from '#testing/exportedAddon.ts';
 import { packOf } from '#testing/objectPacks.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
+import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { liveStateText } from './liveState.ts';
 import { addAssembly, addPart, joinParts, placePart, removePart, wireParts } from './roomEdits.ts';
@@ -20,7 +20,7 @@ import {
 } from './testOperations.ts';
 import { Workbench } from './workbench.ts';
 
-const files = installedFiles(exportObjectFiles(packOf(...Object.keys(OBJECT_PRESETS))));
+const files = bundledPackage(exportObjectFiles(packOf(...Object.keys(OBJECT_PRESETS))));
 let round: TestGame;
 let world: RoomWorld;
 let game: ModeServices;

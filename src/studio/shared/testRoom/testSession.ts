@@ -4,6 +4,7 @@ import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { Disposal } from '#core/disposal.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { isDialogOpen } from '../page/shortcuts.ts';
+import type { StudioPage } from '../page/studioPage.ts';
 import { authoringStep } from '../runtime/authoringStep.ts';
 import { prepareStudioWorld } from '../runtime/prepareStudioWorld.ts';
 import { presentWorld } from '../runtime/presentWorld.ts';
@@ -96,6 +97,18 @@ export class TestSession {
     input.exitLock();
     input.reset();
     input.ui = true;
+  }
+
+  /**
+   * Connects the usual controls: Escape runs the page's `stop`, and a press on the canvas captures the mouse, or runs its
+   * `respawn-player` while the player is dead.
+   */
+  listen(page: StudioPage): void {
+    this.listenForEscape(() => void page.run('stop'));
+    this.#viewport.canvas.addEventListener('pointerdown', () => {
+      if (this.respawnState()) void page.run('respawn-player');
+      else if (this.running && !input.locked) this.captureMouse();
+    });
   }
 
   /** Escape releases the mouse; with the mouse free, it calls `leave`. */

@@ -6,7 +6,7 @@ import {
   type VehicleProject,
   validateVehicleProject,
 } from '#content/projects/vehicles/vehicleProject.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { failureOf } from '#core/reasonOf.ts';
 import { hasShell, ProjectFiles } from '../../shared/project/projectFiles.ts';
 import { showCurrent } from './library.ts';
 import type { VehicleState } from './vehicleState.ts';
@@ -36,14 +36,8 @@ export function createVehicleFiles(state: VehicleState) {
     page.note('Vehicle project opened.');
   }
 
-  function validationError(project: VehicleProject): string | undefined {
-    try {
-      validateVehicleProject(project, options);
-      return undefined;
-    } catch (failure) {
-      return reasonOf(failure);
-    }
-  }
+  const validationError = (project: VehicleProject) =>
+    failureOf(() => validateVehicleProject(project, options));
 
   return {
     openProject,

@@ -3,7 +3,7 @@ import { validateWeaponProject } from '#content/projects/weapons/readWeaponProje
 import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
 import { type AmmoDefinition, ITEMS } from '#content/stock/items.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord } from '#core/plainData.ts';
+import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
@@ -68,6 +68,8 @@ export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
     need(dialog.id !== undefined || !isTaken, 'Choose a unique ammo ID');
     project.ammo = { ...project.ammo, [id]: definitionOf(form) };
     validateWeaponProject(project, { inspectModel });
+    // An id such as "constructor" would make the project unsavable.
+    plainData(project.ammo as unknown);
   } catch (failure) {
     dialog.error = reasonOf(failure);
     return;

@@ -1,7 +1,9 @@
 // The actions that edit the project or change the preview.
+
 import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, Focus, Trash2, ZoomIn, ZoomOut } from 'lucide';
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
+import { historyActions } from '#studio/shared/project/projectActions.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { editAmmo } from './ammo.ts';
 import { nudgeAlignment, setPreviewView } from './heldViews.ts';
@@ -9,21 +11,10 @@ import { alignModel, clearMarks, normalizeLength, pickMark } from './model.ts';
 import { addMount, addMuzzle, addSupportHand, removePoint, selectedPoint } from './points.ts';
 import { quarterTurn } from './quarterTurn.ts';
 import { addSight, NO_SIGHT, placeSight, removeSight } from './sight.ts';
-import { addWeapon, removeWeapon, stepHistory } from './weaponList.ts';
+import { addWeapon, clampSelection, removeWeapon } from './weaponList.ts';
 
 const listActions = (workshop: WeaponWorkshop): ActionTable => ({
-  undo: {
-    label: 'Undo',
-    keys: ['Ctrl Z'],
-    why: () => workshop.store.history.undoSteps === 0 && 'Nothing to undo',
-    run: () => stepHistory(workshop, 'undo'),
-  },
-  redo: {
-    label: 'Redo',
-    keys: ['Ctrl Y', 'Ctrl Shift Z'],
-    why: () => workshop.store.history.redoSteps === 0 && 'Nothing to redo',
-    run: () => stepHistory(workshop, 'redo'),
-  },
+  ...historyActions(workshop.store, () => clampSelection(workshop)),
   'add-pistol': { label: 'Add pistol', run: () => addWeapon(workshop, 'glock') },
   'add-revolver': { label: 'Add revolver', run: () => addWeapon(workshop, 'revolver') },
   'add-rifle': { label: 'Add rifle', run: () => addWeapon(workshop, 'rifle') },

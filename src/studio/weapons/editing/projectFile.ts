@@ -1,15 +1,16 @@
 // The project as a file: new, open, save and export, and its package details.
-import { Braces, Package, Upload } from 'lucide';
+
+import { Package, Upload } from 'lucide';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
 import {
   readWeaponProjectDraft,
   validateWeaponProject,
 } from '#content/projects/weapons/readWeaponProject.ts';
 import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { failureOf } from '#core/reasonOf.ts';
 import { chooseFile } from '#studio/shared/forms/panels.tsx';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
-import { applyPackageDetails, createPackageJsonEditor } from '#studio/shared/project/packageJsonEditor.tsx';
+import { packageJsonAction } from '#studio/shared/project/projectActions.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { blankProject, type WeaponWorkshop } from '../weaponWorkshop.ts';
 import { selectWeapon } from './weaponList.ts';
@@ -31,27 +32,14 @@ export const createProjectFiles = (workshop: WeaponWorkshop): ProjectFiles =>
     },
   });
 
-function whyNoExport(project: WeaponProject, { inspectModel }: WeaponWorkshop): string | undefined {
-  const details = packageMetadataStatus(project);
-  if (!details.ok) return details.reason;
-  try {
-    validateWeaponProject(project, { inspectModel });
-  } catch (failure) {
-    return reasonOf(failure);
-  }
-  return hasShell() ? undefined : NO_SHELL;
-}
+const whyNoExport = (project: WeaponProject, { inspectModel }: WeaponWorkshop): string | undefined =>
+  packageMetadataStatus(project).reason ||
+  failureOf(() => validateWeaponProject(project, { inspectModel })) ||
+  (hasShell() ? undefined : NO_SHELL);
 
 export function fileActions(workshop: WeaponWorkshop, files: ProjectFiles): ActionTable {
   const { page, store } = workshop;
   const exportProblem = (project: WeaponProject) => whyNoExport(project, workshop);
-  const details = createPackageJsonEditor({
-    getProject: () => workshop.project,
-    onApply(metadata) {
-      store.edit((project) => applyPackageDetails(project, metadata));
-      page.note('Package details saved.');
-    },
-  });
   return {
     new: {
       label: 'New weapon pack',
@@ -71,7 +59,7 @@ export function fileActions(workshop: WeaponWorkshop, files: ProjectFiles): Acti
       },
     },
     import: { label: 'Import a GLB model...', icon: Upload, run: () => chooseFile('model-file') },
-    'package-json': { label: 'Edit package JSON...', icon: Braces, run: () => details.open() },
+    'package-json': { ...packageJsonAction(page, store), label: 'Edit package JSON...' },
     export: {
       label: 'Export addon folder…',
       icon: Package,

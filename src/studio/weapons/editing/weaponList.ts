@@ -29,8 +29,7 @@ export function removeWeapon(workshop: WeaponWorkshop): Promise<void> {
   return selectWeapon(workshop, 0);
 }
 
-/** Undoes or redoes a step. The selection keeps its place in the list. */
-export function stepHistory(workshop: WeaponWorkshop, direction: 'undo' | 'redo'): void {
-  workshop.store[direction]();
+/** Keeps the selection in the list after undo and redo. */
+export function clampSelection(workshop: WeaponWorkshop): void {
   workshop.index = Math.min(workshop.index, workshop.project.weapons.length - 1);
 }

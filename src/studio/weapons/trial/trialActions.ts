@@ -1,4 +1,4 @@
-import { Pencil, Play } from 'lucide';
+import { Pencil } from 'lucide';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
@@ -21,26 +21,13 @@ function refill(world: StudioWorld, { item: { def } }: Character): string {
   return `Added two magazines of ${def.kind === 'gun' ? def.ammo : ''} to your pockets: ${spare} spare.`;
 }
 
-/** Adds the test room's actions to the editing actions, which are disabled while it runs. */
-export function withTrialActions(
-  editing: ActionTable,
-  { page }: WeaponWorkshop,
-  trial: WeaponTrial,
-): ActionTable {
+/** The actions of the running test room. */
+export function trialActions({ page }: WeaponWorkshop, trial: WeaponTrial): ActionTable {
   const inRoom = (run: (world: StudioWorld, player: Character) => unknown) => (): void => {
     const { world } = trial;
     if (world?.player) run(world, world.player);
   };
-  const outside: ActionTable = {
-    ...editing,
-    test: { label: 'Enter test room (play as the player)', icon: Play, run: () => trial.start() },
-  };
-  const locked = Object.entries(outside).map(([name, action]) => [
-    name,
-    { ...action, why: () => (trial.world ? 'Return to editing first' : action.why?.()) },
-  ]);
   return {
-    ...Object.fromEntries(locked),
     stop: { label: 'Return to editing', icon: Pencil, keys: ['Esc'], run: () => trial.stop() },
     shoot: { label: 'Fire', run: inRoom(({ mode }, player) => mode.game.combat.fireWeapon(player)) },
     reload: { label: 'Reload', keys: ['R'], run: inRoom((_world, player) => page.note(reload(player))) },
