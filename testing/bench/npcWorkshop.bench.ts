@@ -8,7 +8,7 @@ import { openStudioShell } from '../browser/openStudioShell.ts';
 import { chooseLargeFile } from '../browser/studioControls.ts';
 import { humanoidModelFiles } from '../source/humanoidModel.ts';
 import { report, summary } from './measure.ts';
-import { chooseLargeFile, reportLeaks } from './workshops.ts';
+import { reportLeaks } from './reportLeaks.ts';
 
 /** Two of these fill a project's 80 Mi characters of base64. */
 const MODEL_BYTES = 29.9 * 1024 * 1024;

@@ -15,7 +15,7 @@ import {
 } from '../browser/studioControls.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
-import { chooseLargeFile, reportLeaks } from './workshops.ts';
+import { reportLeaks } from './reportLeaks.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'objects' });

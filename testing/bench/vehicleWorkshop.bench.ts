@@ -5,10 +5,10 @@ import { SphereGeometry } from '#scene/three.ts';
 import { sampleCar } from '#studio/vehicles/testing/sampleCar.ts';
 import { build } from '../../tools/build.mjs';
 import { openStudioShell } from '../browser/openStudioShell.ts';
-import { fillField, openSection, setPackageDetails } from '../browser/studioControls.ts';
+import { chooseLargeFile, fillField, openSection, setPackageDetails } from '../browser/studioControls.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
-import { chooseLargeFile, reportLeaks } from './workshops.ts';
+import { reportLeaks } from './reportLeaks.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'vehicles' });

@@ -16,7 +16,7 @@ import {
 import { sampleGun } from '../sampleGun.ts';
 import { reportLatency } from './inputLatency.ts';
 import { report } from './measure.ts';
-import { chooseLargeFile, reportLeaks } from './workshops.ts';
+import { reportLeaks } from './reportLeaks.ts';
 
 await build();
 const studio = await openStudioShell({ workspace: 'weapons' });
