@@ -75,6 +75,10 @@ export function cloneData<Value>(value: Value): Value {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** A table's own value under an untrusted key, which may be the name of an inherited member. */
+export const ownValue = <Value>(table: object | undefined, key: string | undefined): Value | undefined =>
+  table && key !== undefined && Object.hasOwn(table, key) ? (table as Record<string, Value>)[key] : undefined;
+
 /** A record that is no instance of a class. */
 export function isPlainRecord(value: unknown): value is Record<string, unknown> {
   if (!isRecord(value)) return false;

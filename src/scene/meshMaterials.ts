@@ -20,11 +20,17 @@ export const THIN_WALLED = 'THIN_WALLED';
  * Double-sided, since the winding of authored triangles is unreliable. Only back faces cast shadows, as on every other
  * solid: lit faces that cast would shadow themselves in stripes (shadow acne).
  */
-function authoredMaterial(parameters: MeshStandardMaterialParameters): MeshStandardMaterial {
-  const material = new MeshStandardMaterial({ ...parameters, side: DoubleSide, shadowSide: BackSide });
+const authoredMaterial = (parameters: MeshStandardMaterialParameters): MeshStandardMaterial =>
+  thinWalled(new MeshStandardMaterial({ ...parameters, side: DoubleSide, shadowSide: BackSide }));
+
+function thinWalled(material: MeshStandardMaterial): MeshStandardMaterial {
   material.defines = { ...material.defines, [THIN_WALLED]: '' };
   return material;
 }
+
+/** Copies an authored material. `clone` alone resets the shader defines. */
+export const copyMaterial = (material: MeshStandardMaterial): MeshStandardMaterial =>
+  thinWalled(material.clone());
 
 export const plainMaterial = (color: number): MeshStandardMaterial =>
   authoredMaterial({ color, roughness: 0.9 });

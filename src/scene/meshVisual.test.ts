@@ -59,6 +59,7 @@ it('shares materials between static meshes, and gives doors their own', () => {
   expect(draw(false)).toBe(draw(false));
   expect(draw(true)).not.toBe(draw(false));
   expect(draw(true).map).toBe(draw(false).map);
+  expect(draw(true).defines).toEqual(draw(false).defines);
 });
 
 it('wears the object’s colour where the map has no material', () => {

@@ -1,7 +1,7 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { MeshGeometry } from '#content/documents/meshGeometry.ts';
 import { shade } from './materials.ts';
-import { MeshMaterials, plainMaterial } from './meshMaterials.ts';
+import { copyMaterial, MeshMaterials, plainMaterial } from './meshMaterials.ts';
 import { BufferAttribute, BufferGeometry, Mesh, type MeshStandardMaterial } from './three.ts';
 
 type Materials = MeshStandardMaterial | MeshStandardMaterial[];
@@ -39,8 +39,7 @@ export function meshVisual(
     materials = plainMaterial(color);
   }
   // Doors mutate their materials, so they get their own copies.
-  if (door)
-    materials = Array.isArray(materials) ? materials.map((material) => material.clone()) : materials.clone();
+  if (door) materials = Array.isArray(materials) ? materials.map(copyMaterial) : copyMaterial(materials);
   geometry.computeVertexNormals();
   geometry.computeBoundingSphere();
   const mesh = shade(new Mesh(geometry, materials));

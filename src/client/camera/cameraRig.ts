@@ -1,9 +1,10 @@
+import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { isRecord, type PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { type PerspectiveCamera, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { eyeWorld, PITCH_LIMIT } from '#simulation/characters/pose/eyes.ts';
+import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
 import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';

@@ -1,6 +1,9 @@
 // Turns the local player's input into an intent for a character that walks, swims or climbs.
-import { clamp, lerp } from '#core/math.ts';
+
+import { PITCH_LIMIT } from '#content/stock/character.ts';
+import { clamp } from '#core/math.ts';
 import { proneAllowed } from '#simulation/characters/pose/stances.ts';
+import { aimFieldOfView } from '#simulation/combat/weapons/gunView.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import {
   type BodyAction,
@@ -13,7 +16,6 @@ import type { PlayerWorld } from './playerWorld.ts';
 import { type ActionSample, type DeviceState, readActions } from './readActions.ts';
 
 export const RADIANS_PER_PIXEL = 0.0022;
-const PITCH_LIMIT = 1.45;
 const SLOTS = [10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
 /** State carried between samples. A client that sends intents also latches input here until it is sent. */
@@ -145,6 +147,5 @@ const isRotating = (
 /** Scales mouse sensitivity with the field of view while aiming. */
 function zoom({ item: { def }, aimT }: ControlledCharacter, { preferences }: PlayerWorld): number {
   const hip = preferences?.fov ?? PREFERENCE_RANGES.fov.default;
-  const aimed = def.kind === 'gun' ? (def.aimFov ?? hip) : hip;
-  return lerp(hip, aimed, aimT) / hip;
+  return aimFieldOfView(def, aimT, hip) / hip;
 }

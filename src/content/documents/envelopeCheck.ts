@@ -3,7 +3,7 @@ import { versionParts } from '#content/packages/versions.ts';
 import { atmosphereLighting } from '#content/stock/lighting.ts';
 import { isRecord, plainData } from '#core/plainData.ts';
 import { type ContentEnvelope, FORMAT_VERSION } from './mapDocument.ts';
-import { MAX_TRIANGLES, validateMeshMaterials } from './meshGeometry.ts';
+import { MAX_TRIANGLES, trianglesOf, validateMeshMaterials } from './meshGeometry.ts';
 import {
   type CheckedGeometry,
   isContentId,
@@ -77,7 +77,7 @@ function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined):
     validateObject(object, checked);
     if (ids.has(object.id)) throw new Error(`Duplicate object id ${object.id}`);
     ids.add(object.id);
-    triangles += (object.geometry?.positions.length ?? 0) / 9;
+    triangles += trianglesOf(object);
   }
   requires(
     'staticMeshes',

@@ -12,7 +12,7 @@ import {
   validateEnvelope,
 } from './envelopeCheck.ts';
 import type { ContentDependency, MapData, MapDocument, MapObject, ObjectGroup } from './mapDocument.ts';
-import { MAX_TRIANGLES, namesKnownMaterials } from './meshGeometry.ts';
+import { MAX_TRIANGLES, namesKnownMaterials, trianglesOf } from './meshGeometry.ts';
 import { type CheckedGeometry, validateGroups, validateObject } from './objectCheck.ts';
 import { type TerrainGrid, validateTerrainStyle } from './terrainGrid.ts';
 
@@ -331,5 +331,3 @@ export class MapDraft {
     return this.#triangles;
   }
 }
-
-const trianglesOf = (object: MapObject | undefined): number => (object?.geometry?.positions?.length ?? 0) / 9;

@@ -37,6 +37,10 @@ const MAX_IMAGE_BASE64_LENGTH = 12 * 1024 * 1024;
 export const MAX_TOTAL_BASE64_LENGTH = 32 * 1024 * 1024;
 const MAX_PIXELS = 2048;
 
+/** The triangles of an object's geometry, which need not be valid yet. */
+export const trianglesOf = (object: { readonly geometry?: MeshGeometry } | undefined): number =>
+  (object?.geometry?.positions?.length ?? 0) / 9;
+
 const listWithin = (value: unknown, limit: number): boolean => {
   if (!Array.isArray(value)) return false;
   // Written so that NaN fails too.

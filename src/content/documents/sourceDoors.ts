@@ -4,7 +4,7 @@ import { cloneData, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { doorFromObject } from './doorFromObject.ts';
 import type { MapData, MapDocument, MapObject, Triple } from './mapDocument.ts';
-import { MAX_MATERIALS, MAX_TRIANGLES, type MeshGeometry } from './meshGeometry.ts';
+import { MAX_MATERIALS, MAX_TRIANGLES, type MeshGeometry, trianglesOf } from './meshGeometry.ts';
 import { isTriple, validateObject } from './objectCheck.ts';
 import { roundFloatNoise } from './placement.ts';
 
@@ -83,10 +83,7 @@ export function sourceDoorReplacements(document: MapDocument): number {
     const id = `source-door-replacement-${index}`;
     return isKnownDoor(marker) && !ids.has(id) ? [{ id, marker }] : [];
   });
-  const triangles = data.objects.reduce(
-    (sum, { geometry }) => sum + (geometry?.positions.length ?? 0) / 9,
-    0,
-  );
+  const triangles = data.objects.reduce((sum, object) => sum + trianglesOf(object), 0);
   const replaced = missing.slice(0, Math.floor((MAX_TRIANGLES - triangles) / 12));
   if (replaced.length === 0) return 0;
   const groups = addMaterial(data) ? [{ start: 0, count: 36, material: MATERIAL }] : undefined;

@@ -1,3 +1,9 @@
+/** The furthest that a character looks up or down, in radians. */
+export const PITCH_LIMIT = 1.45;
+
+/** Walk cycle phase per second at walking speed. */
+export const WALK_PHASE_RATE = 9;
+
 export interface ProneStance {
   /** Hitbox height, in metres. */
   readonly height: number;

@@ -3,39 +3,40 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import { replaceModel } from '../characters/characterModel.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { naturalItemOf } from '../characters/equipment/itemInHand.ts';
+import { dropItems } from '../characters/equipment/receiveItems.ts';
 
 /** Drops everything worn and held, including the contents of pockets. */
-function dropAllItems(person: CharacterState): void {
-  const { inv, world, remote } = person;
+function dropAllItems(character: CharacterState): void {
+  const { inv, remote } = character;
   const items = [
     ...INVENTORY.slots.map((slot) => inv.slots[slot]),
     ...INVENTORY.weapons.map((slot) => inv.weapons[slot]),
   ];
   const dropped = items.filter((item) => item !== undefined);
   for (const item of dropped) inv.remove(item);
-  if (dropped.length > 0 && !remote) world.pickups?.drop(person, dropped);
+  if (!remote) dropItems(character, dropped);
 }
 
-export function changeBody(person: CharacterState, id: string): void {
-  const { world, brain } = person;
+export function changeBody(character: CharacterState, id: string): void {
+  const { world, brain } = character;
   const body = world.packages?.bodies.get(id) ?? HUMAN_BODY;
-  if (body === person.body) return;
-  if (!body.capabilities.vehicles && (person.inVehicle || person.aboard)) {
+  if (body === character.body) return;
+  if (!body.capabilities.vehicles && (character.inVehicle || character.aboard)) {
     throw new Error('Leave the vehicle before changing to this body');
   }
-  const healthFraction = person.health / person.maxHealth;
-  if (!body.capabilities.items) dropAllItems(person);
-  person.bodyId = id;
-  person.body = body;
-  person.health = body.health * healthFraction;
-  person.naturalItem = naturalItemOf(body);
-  person.crouch = 0;
-  person.lean = 0;
-  person.prone = 0;
-  replaceModel(person, person.modelId, true);
+  const healthFraction = character.health / character.maxHealth;
+  if (!body.capabilities.items) dropAllItems(character);
+  character.bodyId = id;
+  character.body = body;
+  character.health = body.health * healthFraction;
+  character.naturalItem = naturalItemOf(body);
+  character.crouch = 0;
+  character.lean = 0;
+  character.prone = 0;
+  replaceModel(character, character.modelId, true);
   if (!brain?.navi) return;
   brain.navi.stop();
-  const { nav, paths } = world.navigationFor(person);
+  const { nav, paths } = world.navigationFor(character);
   brain.navi.navGrid = nav;
   brain.navi.pathService = paths;
 }

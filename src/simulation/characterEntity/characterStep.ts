@@ -16,16 +16,16 @@ const MAX_UNWRAPPED_YAW = 1e4;
 /** How long a body that died in water stays visible. */
 const SUNK_BODY_VISIBLE_SECONDS = 4;
 
-const movements: Readonly<Record<MovementState, (person: CharacterState, dt: number) => void>> = {
+const movements: Readonly<Record<MovementState, (character: CharacterState, dt: number) => void>> = {
   ground: stepMovement,
   air: stepMovement,
-  deck(person, dt) {
-    walkOnDeck(person, dt);
-    regen(person, dt);
+  deck(character, dt) {
+    walkOnDeck(character, dt);
+    regen(character, dt);
   },
-  seat(person, dt) {
-    rideBoat(person);
-    regen(person, dt);
+  seat(character, dt) {
+    rideBoat(character);
+    regen(character, dt);
   },
   swim,
   vehicle: regen,
@@ -36,53 +36,53 @@ const movements: Readonly<Record<MovementState, (person: CharacterState, dt: num
 };
 
 /** Advances a character by one simulation step: timers, stance, healing and movement. */
-export function stepCharacter(person: Attacker, dt: number): void {
-  sanitizeViewAngles(person);
-  updateCrouch(person, dt);
-  updateLean(person, dt);
-  person.stateT += dt;
-  person.cooldown = Math.max(0, person.cooldown - dt);
-  person.throwAnim = Math.max(0, person.throwAnim - 3 * dt);
-  person.fireAnim = Math.max(0, person.fireAnim - 6 * dt);
-  updateReload(person, dt);
-  updateSwing(person, dt);
-  if (person.lookDirty) {
-    person.lookDirty = false;
-    person.world.presentation.lookChanged?.(person);
+export function stepCharacter(character: Attacker, dt: number): void {
+  sanitizeViewAngles(character);
+  updateCrouch(character, dt);
+  updateLean(character, dt);
+  character.stateT += dt;
+  character.cooldown = Math.max(0, character.cooldown - dt);
+  character.throwAnim = Math.max(0, character.throwAnim - 3 * dt);
+  character.fireAnim = Math.max(0, character.fireAnim - 6 * dt);
+  updateReload(character, dt);
+  updateSwing(character, dt);
+  if (character.lookDirty) {
+    character.lookDirty = false;
+    character.world.presentation.lookChanged?.(character);
   }
-  person.moving = false;
-  person.moveVel.set(0, 0, 0);
-  if (person.alive) {
-    prepareMovement(person, dt);
-    heal(person, dt);
+  character.moving = false;
+  character.moveVel.set(0, 0, 0);
+  if (character.alive) {
+    prepareMovement(character, dt);
+    heal(character, dt);
   } else {
-    person.sprinting = false;
-    person.aimT = 0;
+    character.sprinting = false;
+    character.aimT = 0;
   }
-  movements[person.state](person, dt);
-  sanitizePosition(person);
+  movements[character.state](character, dt);
+  sanitizePosition(character);
 }
 
-function heal(person: CharacterState, dt: number): void {
-  person.sinceHurt += dt;
-  const { sinceHurt, health, maxHealth, world } = person;
+function heal(character: CharacterState, dt: number): void {
+  character.sinceHurt += dt;
+  const { sinceHurt, health, maxHealth, world } = character;
   if (sinceHurt > CHARACTER.healthRegenDelay && health > maxHealth * (world.mode?.regenAbove ?? 0)) {
-    person.health = Math.min(maxHealth, health + CHARACTER.healthRegen * dt);
+    character.health = Math.min(maxHealth, health + CHARACTER.healthRegen * dt);
   }
 }
 
 /** Angles may come from the network. */
-function sanitizeViewAngles(person: CharacterState): void {
-  const { yaw, pitch } = person;
-  if (!(Math.abs(yaw) < MAX_UNWRAPPED_YAW)) person.yaw = Number.isFinite(yaw) ? wrapAngle(yaw) : 0;
-  if (!Number.isFinite(pitch)) person.pitch = 0;
+function sanitizeViewAngles(character: CharacterState): void {
+  const { yaw, pitch } = character;
+  if (!(Math.abs(yaw) < MAX_UNWRAPPED_YAW)) character.yaw = Number.isFinite(yaw) ? wrapAngle(yaw) : 0;
+  if (!Number.isFinite(pitch)) character.pitch = 0;
 }
 
 /** Resets a non-finite position to the last hitbox position. */
-function sanitizePosition(person: CharacterState): void {
-  const { pos, vel, hitBase } = person;
+function sanitizePosition(character: CharacterState): void {
+  const { pos, vel, hitBase } = character;
   if (Number.isFinite(pos.x + pos.y + pos.z)) return;
   pos.copy(hitBase);
   vel.set(0, 0, 0);
-  person.world.guard.report('The movement of a character', new Error('its position is no longer finite'));
+  character.world.guard.report('The movement of a character', new Error('its position is no longer finite'));
 }

@@ -23,38 +23,38 @@ export function disposeModel(model: CharacterModel): void {
 }
 
 /** Replaces the model, unless a ragdoll is using it. */
-export function replaceModel(person: CharacterState, id: string, force = false): void {
-  if ((id === person.modelId && !force) || person.ragdoll) return;
-  const old = person.model;
-  const model = createModel(person, id);
+export function replaceModel(character: CharacterState, id: string, force = false): void {
+  if ((id === character.modelId && !force) || character.ragdoll) return;
+  const old = character.model;
+  const model = createModel(character, id);
   const { group } = model;
   group.position.copy(old.group.position);
   group.rotation.copy(old.group.rotation);
   group.visible = old.group.visible;
   old.group.parent?.add(group);
   disposeModel(old);
-  person.modelId = id;
-  person.model = model;
-  person.lookDirty = true;
-  person.heldModel = undefined;
-  showHeld(person);
+  character.modelId = id;
+  character.model = model;
+  character.lookDirty = true;
+  character.heldModel = undefined;
+  showHeld(character);
 }
 
 /** Updates the model's held item if it has changed. */
-export function showHeld(person: CharacterState): void {
-  const { def } = person.item;
+export function showHeld(character: CharacterState): void {
+  const { def } = character.item;
   const attachments = def.kind === 'gun' ? (def.attachmentIds ?? []) : [];
   const isCreatorTool = def.kind === 'tool' && def.tool === CREATOR_ITEM_KIND;
-  const model = isCreatorTool ? creatorModel(person.creatorMode) : def.model;
+  const model = isCreatorTool ? creatorModel(character.creatorMode) : def.model;
   const shown = `${model ?? ''}|${attachments}`;
-  if (shown === person.heldModel) return;
-  person.heldModel = shown;
-  person.model.setHeld(model, attachments, def);
+  if (shown === character.heldModel) return;
+  character.heldModel = shown;
+  character.model.setHeld(model, attachments, def);
 }
 
 /** Poses the model. Hides it once the corpse is removed or has turned into a bag. */
-export function poseModel(person: CharacterState, dt: number): void {
-  person.world.presentation.updateCharacter?.(person, dt);
-  const { corpse } = person;
-  if (corpse && (corpse.removed || corpse.phase === 'bag')) person.model.group.visible = false;
+export function poseModel(character: CharacterState, dt: number): void {
+  character.world.presentation.updateCharacter?.(character, dt);
+  const { corpse } = character;
+  if (corpse && (corpse.removed || corpse.phase === 'bag')) character.model.group.visible = false;
 }

@@ -114,8 +114,7 @@ export interface CharacterWorld
     burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;
   };
 
-  /** Absent in worlds without pickups. */
-  readonly pickups?: { drop(character: Actor, items: readonly ItemInstance[]): unknown };
+  readonly pickups: { drop(character: Actor, items: readonly ItemInstance[]): unknown };
 
   /** The highest surface at the point that can be stepped onto from the height `fromY`. */
   groundHeight(x: number, z: number, fromY?: number): number;
@@ -125,8 +124,8 @@ export interface CharacterWorld
   pushOut(pos: V, height?: number, radius?: number, step?: number): void;
   /** Depenetrates a vertical cylinder from static geometry, horizontally only. */
   pushCircle(pos: V, radius: number, y0: number, y1: number): void;
-  /** Whether a body of this height fits at the character's position. If absent, it always fits. */
-  canOccupyHeight?(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
+  /** Whether a body of this height fits at the character's position. */
+  canOccupyHeight(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat and deck position that a character falling at the point lands on. */
   findLanding(point: V): { readonly boat: RideableBoat; readonly spot: V } | undefined;
   navigationFor(character: { readonly body: BodyDefinition }): BodyNavigation;

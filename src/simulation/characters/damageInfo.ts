@@ -3,19 +3,21 @@ import type { ItemInstance } from '../inventory/item.ts';
 import type { Actor } from '../world.ts';
 
 /** The built-in kinds of damage. Modes and packages may deal others. */
-export const DAMAGE_KINDS: readonly string[] = Object.freeze([
+export const DAMAGE_KINDS = Object.freeze([
   'bullet',
   'explosion',
   'melee',
   'thrown',
   'crush',
   'other',
-]);
+] as const);
+
+export type DamageKind = (typeof DAMAGE_KINDS)[number] | (string & {});
 
 /** The details of a hit, apart from its amount. */
 export interface DamageInfo {
   /** Defaults to "other". */
-  kind?: string | undefined;
+  kind?: DamageKind | undefined;
   /** The id of the ammunition item. */
   ammo?: string | undefined;
   /** The direction of travel. */
@@ -38,7 +40,7 @@ export interface Absorbed {
 
 /** The hit data passed to mode hooks. */
 export interface DamageRecord extends DamageInfo {
-  kind: string;
+  kind: DamageKind;
   /** Damage points before any modifier. */
   raw: number;
   zoneMultiplier: number;
@@ -54,6 +56,6 @@ export interface HurtInfo {
   /** Damage points dealt to health. */
   readonly amount: number;
   readonly previousHealth: number;
-  readonly kind: string;
+  readonly kind: DamageKind;
   readonly fatal: boolean;
 }

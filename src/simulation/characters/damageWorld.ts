@@ -20,8 +20,7 @@ export interface DamageRules {
 /** What a character needs from its world to take damage. */
 export interface DamageWorld {
   readonly friendlyFire: boolean;
-  /** Absent in worlds without factions. */
-  readonly factions?: { onHurt(victim: Actor, attacker: Actor | undefined): void };
+  readonly factions: { onHurt(victim: Actor, attacker: Actor | undefined): void };
   readonly effects: { burst(at: V, kind: string, count: number, spread: number, up: number): void };
   /** Called for every accepted hit, before any resulting death. */
   onCharacterHurt(character: Actor, attacker: Actor | undefined, hit: HurtInfo): void;

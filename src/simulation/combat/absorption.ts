@@ -40,15 +40,15 @@ export function absorbFraction({ resist = {}, ammo }: Protection, kind: string, 
 
 /** Passes damage through all worn protection, outermost layer first. */
 export function applyProtection(
-  person: CharacterState,
+  character: CharacterState,
   amount: number,
   { kind = 'other', ammo, dir, zone }: Pick<DamageInfo, 'kind' | 'ammo' | 'dir' | 'zone'> = {},
 ): ProtectionResult {
   // A directionless hit counts as frontal, so back plates never absorb it.
-  const side = hitFacing(person, dir) ?? 'front';
+  const side = hitFacing(character, dir) ?? 'front';
   const layers: Absorbed[] = [];
   let left = amount;
-  for (const { item, prot, facing, zones } of protectionLayers(person.inv)) {
+  for (const { item, prot, facing, zones } of protectionLayers(character.inv)) {
     const { durability = 0 } = item;
     const share = absorbFraction(prot, kind, ammo) * zoneCoverage(prot, zone, zones);
     if (!(left > 0 && durability > 0 && share > 0) || (facing && facing !== side)) continue;

@@ -16,12 +16,12 @@ const EJECT_GAP = 1.2;
 const EJECT_HEIGHT = 0.1;
 
 /** Kills a character in place, leaving its body. Does nothing if it is already dead. */
-export function die(person: CharacterState): void {
-  if (!person.alive) return;
-  person.health = 0;
-  if (person.inVehicle && person.vehicle) dieInVehicle(person, person.vehicle);
-  else dieInPlace(person);
-  person.world.onCharacterDied(person);
+export function die(character: CharacterState): void {
+  if (!character.alive) return;
+  character.health = 0;
+  if (character.inVehicle && character.vehicle) dieInVehicle(character, character.vehicle);
+  else dieInPlace(character);
+  character.world.onCharacterDied(character);
 }
 
 /** Writes the world position at which a dead character is searched, and returns it. */
@@ -30,25 +30,25 @@ export function lootPos({ corpse, boat, local, pos }: CharacterState, out: V): V
   return boat ? boat.toWorld(local, out) : out.copy(pos);
 }
 
-function dieInPlace(person: CharacterState): void {
-  if (person.state === 'seat') stand(person);
-  person.diedOn = placeOfDeath(person);
-  person.setState('dead');
-  if (person.diedOn === 'boat' && person.boat) layOut(person, person.boat);
-  person.model.setHeld();
-  person.lootable = person.diedOn !== 'water';
-  person.world.guard.run('The ragdoll of a character', () => startRagdoll(person), undefined);
+function dieInPlace(character: CharacterState): void {
+  if (character.state === 'seat') stand(character);
+  character.diedOn = placeOfDeath(character);
+  character.setState('dead');
+  if (character.diedOn === 'boat' && character.boat) layOut(character, character.boat);
+  character.model.setHeld();
+  character.lootable = character.diedOn !== 'water';
+  character.world.guard.run('The ragdoll of a character', () => startRagdoll(character), undefined);
 }
 
-function placeOfDeath(person: CharacterState): 'boat' | 'water' | 'ground' {
-  if (person.aboard) return 'boat';
-  const isOverWater = person.state === 'air' && waterDepth(person) > CHARACTER.swimDepth;
-  return person.state === 'swim' || isOverWater ? 'water' : 'ground';
+function placeOfDeath(character: CharacterState): 'boat' | 'water' | 'ground' {
+  if (character.aboard) return 'boat';
+  const isOverWater = character.state === 'air' && waterDepth(character) > CHARACTER.swimDepth;
+  return character.state === 'swim' || isOverWater ? 'water' : 'ground';
 }
 
-function layOut(person: CharacterState, { type: { deck, deckY } }: RideableBoat): void {
-  const { local } = person;
-  person.yaw = DECK_CORPSE.yaw;
+function layOut(character: CharacterState, { type: { deck, deckY } }: RideableBoat): void {
+  const { local } = character;
+  character.yaw = DECK_CORPSE.yaw;
   local.x = clamp(local.x, deck.minX, deck.maxX);
   local.y = deckY;
   local.z = clamp(local.z, deck.minZ + DECK_CORPSE.room, deck.maxZ);
@@ -57,8 +57,8 @@ function layOut(person: CharacterState, { type: { deck, deckY } }: RideableBoat)
 const beside = new V();
 
 /** Ejects the dead character from its seat and places the body, hidden, beside the vehicle. */
-function dieInVehicle(person: CharacterState, vehicle: RideableVehicle): void {
-  const { world, pos } = person;
+function dieInVehicle(character: CharacterState, vehicle: RideableVehicle): void {
+  const { world, pos } = character;
   const { heading, def } = vehicle;
   const away = def.radius + EJECT_GAP;
   beside.set(Math.cos(heading), 0, -Math.sin(heading)).multiplyScalar(away).add(vehicle.pos);
@@ -70,10 +70,10 @@ function dieInVehicle(person: CharacterState, vehicle: RideableVehicle): void {
   const water = world.waveHeight(x, z);
   const isDeep = water - y > CHARACTER.swimDepth;
 
-  person.deathContext = { vehicleDestroyed: !vehicle.alive, vehicleType: vehicle.typeId };
-  leaveVehicle(person);
+  character.deathContext = { vehicleDestroyed: !vehicle.alive, vehicleType: vehicle.typeId };
+  leaveVehicle(character);
   pos.set(x, isDeep ? water : y + EJECT_HEIGHT, z);
-  person.diedOn = vehicle.alive ? (isDeep ? 'water' : 'ground') : 'vehicle';
-  person.setState('dead');
-  person.model.group.visible = false;
+  character.diedOn = vehicle.alive ? (isDeep ? 'water' : 'ground') : 'vehicle';
+  character.setState('dead');
+  character.model.group.visible = false;
 }

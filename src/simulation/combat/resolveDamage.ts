@@ -10,22 +10,22 @@ const ARMOR_BLEED_THROUGH = 1 / 3;
  * Returns the damage to health after the zone multiplier, worn protection, flat armour and the mode's hook. Writes the
  * resolved zone to `info`.
  */
-export function resolveDamage(person: CharacterState, amount: number, info: DamageInfo): number {
-  const { guard, mode } = person.world;
+export function resolveDamage(character: CharacterState, amount: number, info: DamageInfo): number {
+  const { guard, mode } = character.world;
   const { kind = 'other', ammo, dir } = info;
-  const zone = zoneOf(person, kind, info);
+  const zone = zoneOf(character, kind, info);
   const record: DamageRecord = {
     ...{ ...info, kind, ammo, zone },
     ...{ raw: amount, zoneMultiplier: 1, absorbed: 0, layers: [] },
   };
-  const zoneMultiplier = zoneDamage(person, zone, record);
+  const zoneMultiplier = zoneDamage(character, zone, record);
   const zoned = amount * zoneMultiplier;
-  const worn = applyProtection(person, zoned, { kind, ammo, dir, zone });
-  const left = applyFlatArmor(person, worn.amount);
+  const worn = applyProtection(character, zoned, { kind, ammo, dir, zone });
+  const left = applyFlatArmor(character, worn.amount);
   Object.assign(record, { zone, zoneMultiplier, absorbed: zoned - left, layers: worn.layers });
   const result = guard.run(
     'The mode hook modifyDamage',
-    () => mode?.modifyDamage?.(person, left, record),
+    () => mode?.modifyDamage?.(character, left, record),
     undefined,
   );
   info.zone = zone;
@@ -34,15 +34,15 @@ export function resolveDamage(person: CharacterState, amount: number, info: Dama
 }
 
 /** Packages may pass `null` for no zone. */
-function zoneOf(person: CharacterState, kind: string, info: DamageInfo): string | undefined {
+function zoneOf(character: CharacterState, kind: string, info: DamageInfo): string | undefined {
   if ('zone' in info) return info.zone ?? undefined;
-  return zonedKind(kind) ? hitZone(person, info.point) : undefined;
+  return zonedKind(kind) ? hitZone(character, info.point) : undefined;
 }
 
 /** Flat armour absorbs as much as it can, and lets a fraction of that through. */
-function applyFlatArmor(person: CharacterState, amount: number): number {
-  if (!(person.armor > 0 && amount > 0)) return amount;
-  const soaked = Math.min(person.armor, amount);
-  person.armor -= soaked;
+function applyFlatArmor(character: CharacterState, amount: number): number {
+  if (!(character.armor > 0 && amount > 0)) return amount;
+  const soaked = Math.min(character.armor, amount);
+  character.armor -= soaked;
   return amount - soaked + soaked * ARMOR_BLEED_THROUGH;
 }

@@ -6,18 +6,18 @@ import { keepInHull } from '../corpses/body/bodyForm.ts';
 import type { RagdollEnv } from '../corpses/ragdoll.ts';
 
 /** Replaces a dead character's model with a visual ragdoll, in a rendered world. */
-export function startRagdoll(person: CharacterState): void {
-  const { world, model, corpse, lastHit } = person;
-  if (!world.presentation.ragdoll || person.ragdoll || person.removed || person.body.visual) return;
+export function startRagdoll(character: CharacterState): void {
+  const { world, model, corpse, lastHit } = character;
+  if (!world.presentation.ragdoll || character.ragdoll || character.removed || character.body.visual) return;
   // The viewer's model stays hidden until its corpse exists, so that the camera never ends up inside it.
-  if (corpse ? corpse.removed || corpse.phase === 'bag' : person.isViewer) return;
-  const boat = person.diedOn === 'boat' ? person.boat : undefined;
-  model.group.position.copy(boat ? person.local : person.pos);
-  model.group.rotation.set(0, person.yaw + Math.PI, 0);
+  if (corpse ? corpse.removed || corpse.phase === 'bag' : character.isViewer) return;
+  const boat = character.diedOn === 'boat' ? character.boat : undefined;
+  model.group.position.copy(boat ? character.local : character.pos);
+  model.group.rotation.set(0, character.yaw + Math.PI, 0);
   const env = boat ? aboard(boat) : ashore(world);
-  person.ragdoll = world.presentation.ragdoll(model, boat?.group ?? world.scene, env);
+  character.ragdoll = world.presentation.ragdoll(model, boat?.group ?? world.scene, env);
   model.group.visible = false;
-  if (lastHit) person.ragdoll.push(lastHit.dir, lastHit.strength, lastHit.point);
+  if (lastHit) character.ragdoll.push(lastHit.dir, lastHit.strength, lastHit.point);
 }
 
 const aboard = (boat: RideableBoat): RagdollEnv => ({

@@ -1,10 +1,8 @@
+import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import type { CameraController } from './cameraController.ts';
 import { THIRD_CAMERA } from './thirdPersonCamera.ts';
 import { VEHICLE_CAMERA } from './vehicleCamera.ts';
-
-/** Radians. */
-const PITCH_LIMIT = 1.45;
 
 const FIRST_CAMERA: CameraController = {
   apiVersion: 1,

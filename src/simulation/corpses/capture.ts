@@ -5,7 +5,7 @@ import type { CorpseRecord, DeadCharacter } from './corpseRecord.ts';
 import type { CorpseStore } from './corpseStore.ts';
 import type { DeathContext } from './corpseWorld.ts';
 import { decideOutcome } from './deathOutcome.ts';
-import { forgetDeathsOf } from './deathStates.ts';
+import { removeDeathsOf } from './deathStates.ts';
 import { enforceLimits, hideCharacter, removeCorpse, syncVisual, toBag } from './lifecycle.ts';
 
 /** Metres from a swimmer's position, which is on the surface, down to its feet. */
@@ -55,7 +55,7 @@ export function capture(
   }
 
   store.add(record);
-  world.mode?._runtime?.inherit(actor, record, () => forgetCharacter(store, actor));
+  world.mode?._runtime?.inherit(actor, record, () => removeCharacter(store, actor));
   if (corpse && bodyLifetime > 0) createBody(store, record);
   else toBag(store, record);
   enforceLimits(store);
@@ -63,9 +63,9 @@ export function capture(
 }
 
 /** Removes a character's corpse and death state. */
-export function forgetCharacter(store: CorpseStore, actor: DeadCharacter): void {
+export function removeCharacter(store: CorpseStore, actor: DeadCharacter): void {
   if (actor.corpse) removeCorpse(store, actor.corpse);
-  forgetDeathsOf(store, actor);
+  removeDeathsOf(store, actor);
 }
 
 function createBody({ world }: CorpseStore, record: CorpseRecord): void {

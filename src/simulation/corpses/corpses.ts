@@ -1,7 +1,7 @@
 import type { DeathSettings } from '#content/stock/death.ts';
 import type { V } from '#core/vector.ts';
 import type { TargetHit } from '../physics/physicsState.ts';
-import { capture, forgetCharacter } from './capture.ts';
+import { capture, removeCharacter } from './capture.ts';
 import type { CorpseRecord, DeadCharacter, DeathParticipant } from './corpseRecord.ts';
 import { CorpseStore } from './corpseStore.ts';
 import type { DeathContext, DeathInspection } from './corpseWorld.ts';
@@ -62,7 +62,7 @@ export class Corpses extends CorpseStore {
   }
   /** Removes the corpse and the death state of a character that leaves the world. */
   forget(actor: DeadCharacter): void {
-    forgetCharacter(this, actor);
+    removeCharacter(this, actor);
   }
   syncVisual(record: CorpseRecord): void {
     syncVisual(record);

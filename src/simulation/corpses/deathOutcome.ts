@@ -1,9 +1,9 @@
+import { isTriple } from '#content/documents/objectCheck.ts';
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { Bounds } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
-import type { Triple } from './body/skeleton.ts';
 import type { CorpseWorld, DeathContext, DeathOutcome } from './corpseWorld.ts';
 
 interface Outcome extends DeathOutcome {
@@ -23,16 +23,15 @@ export function decideOutcome(world: CorpseWorld, actor: Actor, context: DeathCo
   return guard.run(HOOK, () => checkOutcome(answer, defaults, bounds), defaults);
 }
 
-const isTriple = (value: unknown): value is Triple =>
-  Array.isArray(value) && value.length === 3 && [...value].every(Number.isFinite);
-
 function checkOutcome(answer: unknown, defaults: Outcome, { minX, maxX, minZ, maxZ }: Bounds): Outcome {
   if (!isRecord(answer)) throw new Error('Invalid death outcome');
   const { corpse = defaults.corpse, loot = defaults.loot, position } = answer;
   if (typeof corpse !== 'boolean' || typeof loot !== 'boolean') throw new Error('Invalid death outcome');
   if (position === undefined) return { corpse, loot };
-  if (!isTriple(position)) throw new Error('Invalid death position');
-  const [x, , z] = position;
+  // Copied, since `every` skips the holes of a sparse array.
+  const point: unknown = Array.isArray(position) && [...position];
+  if (!isTriple(point)) throw new Error('Invalid death position');
+  const [x, , z] = point;
   if (!isWithin(x, minX, maxX) || !isWithin(z, minZ, maxZ)) throw new Error('Death position outside map');
-  return { corpse, loot, position };
+  return { corpse, loot, position: point };
 }

@@ -51,7 +51,7 @@ export function continueDeath(store: CorpseStore, participant: DeathParticipant,
   return { ok: true, state: inspectDeath(store, participant) };
 }
 
-export function forgetDeathsOf({ deaths }: CorpseStore, actor: DeadCharacter): void {
+export function removeDeathsOf({ deaths }: CorpseStore, actor: DeadCharacter): void {
   for (const [participant, death] of deaths) if (death.actor === actor) deaths.delete(participant);
 }
 

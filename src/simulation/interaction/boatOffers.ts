@@ -9,15 +9,15 @@ const SEAT = { reach: 3.2, aside: 0.65, middle: 0.2 };
 /** Maximum height difference for boarding from land, in metres. */
 const MAX_BOARDING_HEIGHT = 2.5;
 
-export const offerStanding = (person: CharacterState): Interaction | undefined =>
-  person.state === 'seat' ? { label: 'Stand up', run: () => stand(person) } : undefined;
+export const offerStanding = (character: CharacterState): Interaction | undefined =>
+  character.state === 'seat' ? { label: 'Stand up', run: () => stand(character) } : undefined;
 
 /** The free seat that a character on deck is looking at. */
-export function offerSeat(person: CharacterState, world: InteractionWorld): Interaction | undefined {
-  const { boat } = person;
-  if (person.state !== 'deck' || !boat) return undefined;
-  const eye = person.eyeWorld(new V());
-  const look = person.lookDir(new V());
+export function offerSeat(character: CharacterState, world: InteractionWorld): Interaction | undefined {
+  const { boat } = character;
+  if (character.state !== 'deck' || !boat) return undefined;
+  const eye = character.eyeWorld(new V());
+  const look = character.lookDir(new V());
   const middle = new V();
   const aside = new V();
   let best: RideableBoatSeat | undefined;
@@ -31,12 +31,15 @@ export function offerSeat(person: CharacterState, world: InteractionWorld): Inte
     best = seat;
     closest = along;
   }
-  return best && { label: best.helm ? 'Sit and steer' : 'Sit', run: () => sit(person, best) };
+  return best && { label: best.helm ? 'Sit and steer' : 'Sit', run: () => sit(character, best) };
 }
 
 /** The nearest boat that can be boarded from the water or the shore. */
-export function offerBoarding(person: CharacterState, { boats }: InteractionWorld): Interaction | undefined {
-  const { state, pos } = person;
+export function offerBoarding(
+  character: CharacterState,
+  { boats }: InteractionWorld,
+): Interaction | undefined {
+  const { state, pos } = character;
   if (state !== 'swim' && state !== 'ground') return undefined;
   let best: RideableBoat | undefined;
   let closest = Infinity;
@@ -48,5 +51,7 @@ export function offerBoarding(person: CharacterState, { boats }: InteractionWorl
     best = boat;
     closest = away;
   }
-  return best && { label: state === 'swim' ? 'Climb aboard' : 'Board boat', run: () => climb(person, best) };
+  return (
+    best && { label: state === 'swim' ? 'Climb aboard' : 'Board boat', run: () => climb(character, best) }
+  );
 }

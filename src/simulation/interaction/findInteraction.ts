@@ -4,15 +4,15 @@ import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 import { offerBody, offerPile } from './lootOffers.ts';
 import { offerVehicle } from './vehicleOffers.ts';
 
-type Offer = (person: CharacterState, world: InteractionWorld) => Interaction | undefined;
+type Offer = (character: CharacterState, world: InteractionWorld) => Interaction | undefined;
 
 /** In priority order: the first that applies wins. */
 const OFFERS: readonly Offer[] = [
   offerStanding,
-  (person, { guard, mode }) =>
-    guard.run('The mode hook interaction', () => mode?.interaction?.(person), undefined),
-  (person, { doors }) => doors.interaction(person),
-  (person, { objects }) => objects.interaction(person),
+  (character, { guard, mode }) =>
+    guard.run('The mode hook interaction', () => mode?.interaction?.(character), undefined),
+  (character, { doors }) => doors.interaction(character),
+  (character, { objects }) => objects.interaction(character),
   offerVehicle,
   offerPile,
   offerBody,
@@ -21,10 +21,10 @@ const OFFERS: readonly Offer[] = [
 ];
 
 /** The interact key's current action for a character, if any. */
-export function findInteraction(person: CharacterState, world: InteractionWorld): Interaction | undefined {
-  if (!person.alive || !person.capabilities.items) return undefined;
+export function findInteraction(character: CharacterState, world: InteractionWorld): Interaction | undefined {
+  if (!character.alive || !character.capabilities.items) return undefined;
   for (const offer of OFFERS) {
-    const interaction = offer(person, world);
+    const interaction = offer(character, world);
     if (interaction) return interaction;
   }
   return undefined;

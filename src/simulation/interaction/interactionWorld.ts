@@ -12,20 +12,20 @@ export interface Interaction {
 
 export interface InteractionHooks {
   /** The mode's own interaction, such as a shop. */
-  interaction(person: CharacterState): Interaction | undefined;
+  interaction(character: CharacterState): Interaction | undefined;
 }
 
 interface Offers {
-  interaction(person: CharacterState): Interaction | undefined;
+  interaction(character: CharacterState): Interaction | undefined;
 }
 
 interface EnterableVehicle extends VehicleHull {
   readonly def: VehicleHull['def'] & { readonly name: string };
-  admits(person: CharacterState): boolean;
+  admits(character: CharacterState): boolean;
   altitude(): number;
   freeSeat(): { readonly def: { readonly name: string } } | undefined;
   /** Takes the first free seat. */
-  enter(person: CharacterState): boolean;
+  enter(character: CharacterState): boolean;
 }
 
 /** The sources of interactions in a world. */
@@ -33,13 +33,13 @@ export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacte
   readonly doors: Offers;
   readonly objects: Offers;
   readonly pickups: {
-    nearest(person: CharacterState): Pile | undefined;
-    collect(person: CharacterState, pile: Pile): boolean;
+    nearest(character: CharacterState): Pile | undefined;
+    collect(character: CharacterState, pile: Pile): boolean;
   };
   readonly vehicles: readonly EnterableVehicle[];
   readonly boats: readonly RideableBoat[];
   /** Set by a host that wants to know when nothing of a pile fits. */
-  readonly onNoRoom?: ((person: CharacterState) => void) | undefined;
+  readonly onNoRoom?: ((character: CharacterState) => void) | undefined;
   openScreen(participant: object | undefined, screen: string, args: Readonly<Record<string, unknown>>): void;
   lineOfSight(from: CharacterState['pos'], to: CharacterState['pos']): boolean;
 }

@@ -7,15 +7,15 @@ const MAX_ALTITUDE = 3;
 
 /** The first vehicle in reach that admits the character and has a free seat. */
 export function offerVehicle(
-  person: CharacterState,
+  character: CharacterState,
   { vehicles }: InteractionWorld,
 ): Interaction | undefined {
-  if (person.state !== 'ground') return undefined;
+  if (character.state !== 'ground') return undefined;
   for (const vehicle of vehicles) {
     const { pos, def } = vehicle;
-    if (Math.hypot(pos.x - person.pos.x, pos.z - person.pos.z) > def.radius + REACH) continue;
-    const seat = vehicle.admits(person) && vehicle.altitude() <= MAX_ALTITUDE && vehicle.freeSeat();
-    if (seat) return { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(person) };
+    if (Math.hypot(pos.x - character.pos.x, pos.z - character.pos.z) > def.radius + REACH) continue;
+    const seat = vehicle.admits(character) && vehicle.altitude() <= MAX_ALTITUDE && vehicle.freeSeat();
+    if (seat) return { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(character) };
   }
   return undefined;
 }

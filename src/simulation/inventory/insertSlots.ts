@@ -1,4 +1,5 @@
 // Insert slots: plates in a carrier, attachments on a gun.
+
 import { ATTACHMENT_SLOTS, MOUNT_LABELS, MOUNT_PROPS } from '#content/stock/attachmentSlots.ts';
 import type {
   GunDefinition,
@@ -6,6 +7,7 @@ import type {
   InsertSlot as PlateSlot,
 } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { ownValue } from '#core/plainData.ts';
 
 export interface InsertSlot extends PlateSlot {
   /** An allowlist of item ids. */
@@ -92,25 +94,22 @@ function mountProblem(
     if (current !== undefined && wanted.includes(current)) continue;
     const names = wanted.map((value) => mountLabel(property, value)).join(' or ');
     const has = current === undefined ? 'none' : mountLabel(property, current);
-    return `Needs ${names} (this ${ownValue(MOUNT_PROPS, property) ?? property}: ${has})`;
+    return `Needs ${names} (this ${ownValue<string>(MOUNT_PROPS, property) ?? property}: ${has})`;
   }
   return undefined;
 }
 
 function mountValue(host: ItemDefinition, property: string): string | undefined {
   if (host.kind !== 'gun') return undefined;
-  return property === 'ammo' ? host.ammo : ownValue(host.mount ?? {}, property);
+  return property === 'ammo' ? host.ammo : ownValue(host.mount, property);
 }
 
 const mountLabel = (property: string, value: string): string =>
   property === 'ammo'
     ? itemName(value)
-    : (ownValue(ownValue<object>(MOUNT_LABELS, property) ?? {}, value) ?? value);
+    : (ownValue<string>(ownValue<object>(MOUNT_LABELS, property), value) ?? value);
 
 const itemName = (id: string): string => ITEMS[id]?.name ?? id;
-
-const ownValue = <Value = string>(table: object, key: string): Value | undefined =>
-  Object.hasOwn(table, key) ? (table as Record<string, Value>)[key] : undefined;
 
 /** Every slot of every item in the catalogue that the attachment fits. */
 export function attachmentTargets(attachmentId: string): { id: string; slot: InsertSlot }[] {

@@ -20,7 +20,7 @@ import {
   placeInside,
   weaponSlotsFor,
 } from './places.ts';
-import { hasRoomFor, pour, stackAt, topUp, useUp } from './stacks.ts';
+import { hasRoomFor, mergeInto, stackAt, topUp, useUp } from './stacks.ts';
 import { refreshItemStats } from './weaponStats.ts';
 
 /** The owner of an inventory. */
@@ -177,7 +177,7 @@ export class Inventory implements Holdings {
   }
 
   /** Invalidates the count cache without notifying, for rollbacks. */
-  forgetCounts(): void {
+  invalidateCounts(): void {
     this.#counts.clear();
   }
 
@@ -271,7 +271,7 @@ export class Inventory implements Holdings {
     if (inside(grid, item)) return false;
     const stack = stackAt(grid, item, { x, y, rot });
     if (stack) {
-      if (pour(item, stack) === 0) return false;
+      if (mergeInto(item, stack) === 0) return false;
       if (item.count <= 0) this.#bring(item, from, () => {});
       else this.#notifyBoth(from);
       return true;
@@ -344,11 +344,11 @@ export class Inventory implements Holdings {
   /** Recomputes the host's stats after its inserts change, and stows rounds that no longer fit. */
   restat(host: ItemInstance): void {
     const rounds = refreshItemStats(host);
-    if (rounds > 0 && host.def.kind === 'gun' && ITEMS[host.def.ammo]) this.takeBack(host.def.ammo, rounds);
+    if (rounds > 0 && host.def.kind === 'gun' && ITEMS[host.def.ammo]) this.stowRounds(host.def.ammo, rounds);
   }
 
   /** Puts rounds ejected from a gun into the pockets. Those that don't fit are lost. */
-  protected takeBack(ammo: string, rounds: number): void {
+  protected stowRounds(ammo: string, rounds: number): void {
     this.addNew(ammo, { count: rounds, equip: false });
   }
 }

@@ -72,13 +72,14 @@ export function makeItem(
     pieces,
     ammo: def.kind === 'gun' ? (ammo ?? def.magazine) : undefined,
     grids: 'grids' in def ? def.grids?.map(([w, h]) => new Grid(w, h)) : undefined,
-    durability: protection && wearLeft(protection.durability, durability),
+    durability: protection && initialDurability(protection.durability, durability),
     inserts: slots.length > 0 ? emptyInserts(slots.map((slot) => slot.id)) : undefined,
     emissionIndex: undefined,
   };
 }
 
-const wearLeft = (whole = 0, left = whole): number => (Number.isNaN(left) ? whole : clamp(left, 0, whole));
+const initialDurability = (whole = 0, left = whole): number =>
+  Number.isNaN(left) ? whole : clamp(left, 0, whole);
 
 function emptyInserts(ids: readonly string[]): Inserts {
   const inserts: Inserts = Object.create(null);

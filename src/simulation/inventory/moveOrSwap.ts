@@ -9,6 +9,8 @@ export interface Success {
   readonly result: string;
 }
 
+export const succeed = (result: string): Success => ({ ok: true, result });
+
 type Located = Placement & Partial<GridEntry<ItemInstance>>;
 
 /** The item's location as a placement; undefined for inserts and loose items on the ground. */
@@ -82,8 +84,6 @@ export function moveOrSwap(
     ? succeed('Swap')
     : refuse('The other item has no room at the source');
 }
-
-const succeed = (result: string): Success => ({ ok: true, result });
 
 /** Places an item at the vacated location, or else anywhere in the same grid. */
 function putBack(inventory: Inventory, item: ItemInstance, location: Placement): boolean {

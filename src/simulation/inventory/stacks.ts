@@ -4,7 +4,7 @@ import { type ItemInstance, makeItem, type Pocket, stackOf } from './item.ts';
 import { containersOf, findPocketed, type Holdings, isEquipmentSlot, weaponSlotsFor } from './places.ts';
 
 /** Moves as many items as fit from one stack to another of the same kind. Returns the number moved. */
-export function pour(from: ItemInstance, to: ItemInstance): number {
+export function mergeInto(from: ItemInstance, to: ItemInstance): number {
   const part = Math.min(stackOf(to.def) - to.count, from.count);
   if (part <= 0) return 0;
   to.count += part;
@@ -19,7 +19,7 @@ export function topUp(
 ): boolean {
   if (stackOf(item.def) === 1) return false;
   const last = find(
-    (other) => other !== item && other.id === item.id && pour(item, other) > 0 && item.count <= 0,
+    (other) => other !== item && other.id === item.id && mergeInto(item, other) > 0 && item.count <= 0,
   );
   return last !== undefined;
 }

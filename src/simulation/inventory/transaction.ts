@@ -94,6 +94,6 @@ function saveInventory(inventory: Inventory): () => void {
     Object.assign(inventory.slots, slots);
     Object.assign(inventory.weapons, weapons);
     inventory.version = version;
-    inventory.forgetCounts();
+    inventory.invalidateCounts();
   };
 }

@@ -1,4 +1,5 @@
 // The effects of attachments on gun stats.
+import { AIM_FOV_RANGE } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { AttachmentDefinition, GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { clamp } from '#core/math.ts';
 import { baseOf, insertSlots } from './insertSlots.ts';
@@ -9,7 +10,7 @@ export const ATTACHMENT_STATS = {
   spread: [0, 1],
   aimSpread: [0.01, 2],
   recoil: [0, 1],
-  aimFov: [8, 100],
+  aimFov: AIM_FOV_RANGE,
   aimSpeed: [0.5, 60],
   soundVolume: [0, 2],
   noise: [0, 3],

@@ -1,3 +1,4 @@
+import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp, wrapAngle } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -20,8 +21,6 @@ import { INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
 
 const MAX_ACTIONS_PER_INTENT = 16;
 const MAX_QUEUED_ACTIONS = 32;
-/** Radians. */
-const PITCH_LIMIT = 1.45;
 /** Metres. */
 const MAX_EYE_OFFSET = 0.7;
 const MAX_AIM_DISTANCE = 1500;

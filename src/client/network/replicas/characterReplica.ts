@@ -1,4 +1,4 @@
-import { CHARACTER } from '#content/stock/character.ts';
+import { CHARACTER, WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { SEATED_VIEW } from '#simulation/characters/movement/boats.ts';
@@ -14,7 +14,6 @@ import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 /** How the player's own character follows the server while it isn't predicted: seconds, metres, and per second. */
 const FOLLOW = { maxLead: 0.15, snapDistance: 4, rate: 18 };
-const WALK_PHASE_RATE = 9;
 /** The pose values that prediction owns while it is active. */
 const PREDICTED_POSE: ReadonlySet<string> = new Set(['lean', 'crouch', 'prone', 'aimT']);
 

@@ -1,5 +1,5 @@
 // Validators for the guns and ammunition that packages define, run once on registration.
-import { isWithin } from '#core/checks.ts';
+import { isWithin, need } from '#core/checks.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 import {
   type GripPoint,
@@ -18,7 +18,7 @@ export const EYE_RELIEF_RANGE: readonly [number, number] = [0.02, 2];
 /** Degrees. */
 export const AIM_FOV_RANGE: readonly [number, number] = [8, 100];
 
-export const SOCKETS = ['optic', 'muzzle', 'underbarrel', 'magazine'] as const;
+const SOCKETS = ['optic', 'muzzle', 'underbarrel', 'magazine'] as const;
 export type Socket = (typeof SOCKETS)[number];
 
 /** The validated `weapon` block, with defaults applied. */
@@ -56,9 +56,6 @@ export const DEFAULT_HAND_POSITIONS: Readonly<
 
 type Given = Readonly<Record<string, unknown>>;
 
-function must(condition: boolean, problem: string): void {
-  if (!condition) throw new Error(problem);
-}
 const isPositive = (value: unknown, max = Number.MAX_VALUE): value is number =>
   isWithin(value, 0, max) && value > 0;
 const isNonNegative = (value: unknown): boolean => isWithin(value, 0, Number.MAX_VALUE);
@@ -71,7 +68,7 @@ function triple(value: unknown, label: string, fallback: Triple = ORIGIN): Tripl
     Array.isArray(given) &&
     given.length === 3 &&
     given.every((part) => isWithin(part, -MAX_COORDINATE, MAX_COORDINATE));
-  must(isTriple, `${label} needs three finite coordinates`);
+  need(isTriple, `${label} needs three finite coordinates`);
   return [...(given as unknown as Triple)];
 }
 
@@ -87,38 +84,38 @@ export function weaponDefinition(value: unknown): object {
   if (gun.weapon === undefined || gun.weapon === null) return gun;
   const weapon = weaponBlock(isRecord(gun.weapon) ? gun.weapon : {});
   const { magazine, fireInterval, range, reloadTime, aimFov } = gun;
-  must(
+  need(
     isIntegerWithin(magazine, 1, MAX_MAGAZINE) && isPositive(fireInterval) && isPositive(range),
     'Invalid weapon magazine, firing interval or range',
   );
   for (const field of ['reloadTime', 'spread', 'aimSpread', 'recoil']) {
-    must(gun[field] === undefined || isNonNegative(gun[field]), `Invalid weapon ${field}`);
+    need(gun[field] === undefined || isNonNegative(gun[field]), `Invalid weapon ${field}`);
   }
-  must(isPositive(reloadTime), 'Weapon needs a positive reload time');
-  must(
+  need(isPositive(reloadTime), 'Weapon needs a positive reload time');
+  need(
     aimFov === undefined || isWithin(aimFov, ...AIM_FOV_RANGE),
     'Aim zoom (field of view) must be between 8 and 100 degrees',
   );
   const firing = weapon.pattern === 'simultaneous' ? weapon.emitters.length : 1;
-  must(Number(magazine) >= firing * weapon.ammoPerEmitter, 'Magazine cannot supply one complete shot');
+  need(Number(magazine) >= firing * weapon.ammoPerEmitter, 'Magazine cannot supply one complete shot');
   return { ...gun, weapon };
 }
 
 function weaponBlock(given: Given): WeaponAuthoring {
   const { apiVersion, preset, emitters, pattern = 'simultaneous', ammoPerEmitter = 1 } = given;
   const { scale = 1, heldScale = 1, sight: givenSight, modelTransform, secondaryGrip, ...others } = given;
-  must(apiVersion === 1, 'Unsupported weapon authoring API version');
-  must(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
+  need(apiVersion === 1, 'Unsupported weapon authoring API version');
+  need(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
   if (!Array.isArray(emitters) || !isWithin(emitters.length, 1, MAX_EMITTERS)) {
     throw new Error(`Weapon needs 1–${MAX_EMITTERS} emitters`);
   }
   const primaryGrip = gripPoint(given.primaryGrip, 'Primary grip');
   const support = secondaryGrip ? { secondaryGrip: gripPoint(secondaryGrip, 'Secondary grip') } : undefined;
   const checked = emitters.map(emitter);
-  must(pattern === 'simultaneous' || pattern === 'alternating', 'Unknown firing pattern');
-  must(isIntegerWithin(ammoPerEmitter, 1, MAX_AMMO_PER_EMITTER), 'Invalid ammo per emitter');
-  must(isPositive(scale, MAX_SCALE), 'Invalid weapon scale');
-  must(isPositive(heldScale, MAX_SCALE), 'Invalid weapon heldScale');
+  need(pattern === 'simultaneous' || pattern === 'alternating', 'Unknown firing pattern');
+  need(isIntegerWithin(ammoPerEmitter, 1, MAX_AMMO_PER_EMITTER), 'Invalid ammo per emitter');
+  need(isPositive(scale, MAX_SCALE), 'Invalid weapon scale');
+  need(isPositive(heldScale, MAX_SCALE), 'Invalid weapon heldScale');
   const fallback = DEFAULT_HAND_POSITIONS[preset as WeaponPreset];
   const hip = triple(given.hip, 'hip', fallback.hip);
   const ads = triple(given.ads, 'ads', fallback.ads);
@@ -145,7 +142,7 @@ function emitter(given: unknown, index: number): WeaponBlock['emitters'][number]
   const { id, position, direction } = isRecord(given) ? given : {};
   const [x, y, z] = triple(direction, 'Emitter direction', FORWARD);
   const length = Math.hypot(x, y, z);
-  must(length >= 1e-6, 'Emitter direction cannot be zero');
+  need(length >= 1e-6, 'Emitter direction cannot be zero');
   return {
     id: typeof id === 'string' && id !== '' ? id : `muzzle${index}`,
     position: triple(position, 'Emitter position', MUZZLE),
@@ -156,7 +153,7 @@ function emitter(given: unknown, index: number): WeaponBlock['emitters'][number]
 function weaponSight(given: unknown): WeaponSight {
   if (!isRecord(given)) throw new Error('Sight needs a position');
   const { position, eyeRelief = DEFAULT_EYE_RELIEF, ...others } = given;
-  must(Object.keys(others).length === 0, 'Sight supports only position and eyeRelief');
+  need(Object.keys(others).length === 0, 'Sight supports only position and eyeRelief');
   if (!isWithin(eyeRelief, ...EYE_RELIEF_RANGE)) {
     throw new Error('Sight eye distance must be between 0.02 and 2 meters');
   }
@@ -165,7 +162,7 @@ function weaponSight(given: unknown): WeaponSight {
 
 function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
   const sockets = Object.entries(isRecord(given) ? given : {}).map(([name, point]) => {
-    must(SOCKETS.includes(name as Socket), 'Unknown attachment socket');
+    need(SOCKETS.includes(name as Socket), 'Unknown attachment socket');
     return [name, gripPoint(point, `Socket ${name}`)] as const;
   });
   return Object.fromEntries(sockets);
@@ -188,23 +185,23 @@ export function ammoDefinition(value: unknown): object {
 
 function checkBallistics(given: Given): void {
   for (const field of ['maxDamage', 'minDamage', 'fullDamageRange', 'minDamageRange']) {
-    must(isNonNegative(given[field]), `Invalid ammo ${field}`);
+    need(isNonNegative(given[field]), `Invalid ammo ${field}`);
   }
   const { maxDamage, minDamage, fullDamageRange, minDamageRange } = given as Readonly<Record<string, number>>;
-  must(
+  need(
     Number(minDamage) <= Number(maxDamage) && Number(minDamageRange) >= Number(fullDamageRange),
     'Invalid ammo damage/range bounds',
   );
 }
 
 function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): void {
-  must(
+  need(
     isPositive(speed) && isNonNegative(gravity) && isNonNegative(direct),
     'Invalid projectile speed, gravity or damage',
   );
   if (splash === undefined) return;
   const { radius, damage } = isRecord(splash) ? splash : {};
-  must(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
+  need(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
 }
 
 /** The inverse of `sightAlignedAds`: the sight that keeps a gun's current aimed position. */

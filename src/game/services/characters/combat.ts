@@ -6,6 +6,7 @@ import {
   type ShotPreview,
   type WeaponAim,
 } from '#simulation/combat/weapons/weaponQueries.ts';
+import { weaponNoise } from '#simulation/inventory/weaponStats.ts';
 import { visibleEnemy } from '#simulation/npc/perception/visibleEnemy.ts';
 import type { NpcProfile } from '#simulation/roles/profile.ts';
 import type { ServiceContext } from '../serviceContext.ts';
@@ -70,7 +71,7 @@ export function createCombatServices(context: ServiceContext): CombatServices {
       return world.lineOfSight(point(from), point(to));
     },
     visibleEnemy: (who, profile) => visibleEnemy(actor(who), world, profile),
-    noise: (who) => numberOf(actor(who), 'noise', 1),
+    noise: (who) => weaponNoise(actor(who)),
     hitZone: (who, place) => hitZone(actor(who), point(place)),
     zones() {
       active();
@@ -86,7 +87,7 @@ export function createCombatServices(context: ServiceContext): CombatServices {
       character.suppressedUntil = world.time + seconds;
       if (from) character.threatPoint = from;
     },
-    range: (who) => numberOf(actor(who), 'range', DEFAULT_RANGE),
+    range: (who) => rangeOf(actor(who)),
     trace(origin, direction, range) {
       active();
       const from = point(origin);
@@ -99,8 +100,6 @@ export function createCombatServices(context: ServiceContext): CombatServices {
   });
 }
 
-/** Reads an optional numeric field of the held weapon. */
-function numberOf({ item }: Character, field: 'noise' | 'range', usual: number): number {
-  const value = (item.def as { readonly noise?: unknown; readonly range?: unknown })[field];
-  return typeof value === 'number' ? value : usual;
-}
+/** The held weapon's range in metres. */
+const rangeOf = ({ item: { def } }: Character): number =>
+  'range' in def && typeof def.range === 'number' ? def.range : DEFAULT_RANGE;

@@ -38,6 +38,8 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
   // Attacks reach nothing here: they are tested in a whole world.
   readonly projectiles = { spawn: () => {}, gravityOf: () => 0 };
   readonly ordnance = { fire: () => {} };
+  readonly pickups: CharacterWorld['pickups'] = { drop: () => {} };
+  readonly factions: CharacterWorld['factions'] = { onHurt: () => {} };
   override readonly presentation = {
     node: () => new Object3D(),
     character: (): CharacterModel => ({ group: new Object3D(), setHeld: () => {} }),

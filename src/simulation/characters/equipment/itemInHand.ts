@@ -20,9 +20,9 @@ export function itemOnKey({ inv, throwableId }: CharacterState, key: QuickKey): 
   return chosen || inv.first(isThrowable) || ROCKS;
 }
 
-export function itemInHand(person: CharacterState): HeldItem {
-  const { heldOverride, naturalItem, capabilities, held } = person;
+export function itemInHand(character: CharacterState): HeldItem {
+  const { heldOverride, naturalItem, capabilities, held } = character;
   if (heldOverride) return heldOverride;
   if (!capabilities.items && naturalItem) return naturalItem;
-  return held === undefined ? ROCKS : itemOnKey(person, held);
+  return held === undefined ? ROCKS : itemOnKey(character, held);
 }

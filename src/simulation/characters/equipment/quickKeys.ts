@@ -7,17 +7,17 @@ import { itemOnKey, ROCKS } from './itemInHand.ts';
 /** Cooldown after switching items. */
 const SWITCH_SECONDS = 0.3;
 
-const holdsItem = (person: CharacterState, key: QuickKey): boolean =>
-  key === 'rocks' || itemOnKey(person, key) !== ROCKS;
+const holdsItem = (character: CharacterState, key: QuickKey): boolean =>
+  key === 'rocks' || itemOnKey(character, key) !== ROCKS;
 
 /** Equips the item on a key. Returns false if there is none or it is already held. */
-export function selectKey(person: CharacterState, key: QuickKey): boolean {
-  if (!person.capabilities.items || person.held === key || !holdsItem(person, key)) return false;
-  person.held = key;
-  person.reloadT = 0;
-  person.swing = undefined;
-  person.cooldown = Math.max(person.cooldown, SWITCH_SECONDS);
-  showHeld(person);
+export function selectKey(character: CharacterState, key: QuickKey): boolean {
+  if (!character.capabilities.items || character.held === key || !holdsItem(character, key)) return false;
+  character.held = key;
+  character.reloadT = 0;
+  character.swing = undefined;
+  character.cooldown = Math.max(character.cooldown, SWITCH_SECONDS);
+  showHeld(character);
   return true;
 }
 
@@ -30,15 +30,15 @@ export function selectThrowable(character: CharacterState, id: string): boolean 
 }
 
 /** Like `selectKey`, by 1-based key number. */
-export function selectNumber(person: CharacterState, number: number): boolean {
+export function selectNumber(character: CharacterState, number: number): boolean {
   const key = INVENTORY.keys[number - 1];
-  return key !== undefined && selectKey(person, key);
+  return key !== undefined && selectKey(character, key);
 }
 
 /** Selects the next non-empty key, or the previous one for −1. */
-export function selectAdjacent(person: CharacterState, direction: 1 | -1): boolean {
-  const keys = INVENTORY.keys.filter((key) => holdsItem(person, key));
-  const at = person.held ? keys.indexOf(person.held) : -1;
+export function selectAdjacent(character: CharacterState, direction: 1 | -1): boolean {
+  const keys = INVENTORY.keys.filter((key) => holdsItem(character, key));
+  const at = character.held ? keys.indexOf(character.held) : -1;
   const key = keys[(at + direction + keys.length) % keys.length];
-  return key !== undefined && selectKey(person, key);
+  return key !== undefined && selectKey(character, key);
 }

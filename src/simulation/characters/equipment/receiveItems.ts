@@ -16,48 +16,48 @@ export interface ReceiveOptions {
  * the count, at least one. A weapon is equipped if its slot is free. Returns whether it fitted.
  */
 export function giveItem(
-  person: CharacterState,
+  character: CharacterState,
   id: string,
   rounds?: number,
   spare = 0,
   options: ReceiveOptions = {},
 ): boolean {
-  const { inv } = person;
+  const { inv } = character;
   if (!inv.canCarry) return false;
   const def = ITEMS[id];
   if (def?.kind !== 'gun') {
-    const hasRoom = carryItems(person, id, Math.max(1, (rounds ?? 0) + spare), options) === 0;
-    if (hasRoom && def?.kind === 'melee') equipWeapon(person, (item) => item.id === id);
+    const hasRoom = carryItems(character, id, Math.max(1, (rounds ?? 0) + spare), options) === 0;
+    if (hasRoom && def?.kind === 'melee') equipWeapon(character, (item) => item.id === id);
     return hasRoom;
   }
   const gun = makeItem(id, { ammo: rounds });
   const hasRoom = inv.add(gun);
-  if (!hasRoom && options.drop) dropItems(person, [gun]);
-  if (spare > 0) carryItems(person, def.ammo, spare, options);
-  equipWeapon(person, (item) => item === gun);
+  if (!hasRoom && options.drop) dropItems(character, [gun]);
+  if (spare > 0) carryItems(character, def.ammo, spare, options);
+  equipWeapon(character, (item) => item === gun);
   return hasRoom;
 }
 
 /** Equips the first slotted weapon that matches the predicate. */
-export function equipWeapon(person: CharacterState, accepts: (item: ItemInstance) => boolean): void {
-  const { weapons } = person.inv;
+function equipWeapon(character: CharacterState, accepts: (item: ItemInstance) => boolean): void {
+  const { weapons } = character.inv;
   const slot = INVENTORY.weapons.find((name) => weapons[name] && accepts(weapons[name]));
-  if (slot) selectKey(person, slot);
+  if (slot) selectKey(character, slot);
 }
 
 /** Adds `count` of an item. Returns how many did not fit. */
 export function carryItems(
-  person: CharacterState,
+  character: CharacterState,
   id: string,
   count: number,
   { drop = false }: ReceiveOptions = {},
 ): number {
-  const left = person.inv.addNew(id, { count });
-  if (drop && left > 0) dropItems(person, stacksOf(id, left));
+  const left = character.inv.addNew(id, { count });
+  if (drop && left > 0) dropItems(character, stacksOf(id, left));
   return left;
 }
 
 /** Drops items in front of a character. */
-export function dropItems(person: CharacterState, items: readonly ItemInstance[]): void {
-  if (items.length > 0) person.world.pickups?.drop(person, items);
+export function dropItems(character: CharacterState, items: readonly ItemInstance[]): void {
+  if (items.length > 0) character.world.pickups.drop(character, items);
 }

@@ -8,16 +8,16 @@ const direction = new V();
 const carried = new V();
 
 /** The default jump, from the ground or a deck. Returns whether it happened. */
-export function standardJump(person: CharacterState): boolean {
-  const isUp = !person.crouching && !person.input.crouch && person.prone === 0;
-  const stands = person.state === 'ground' || person.state === 'deck';
-  if (!person.capabilities.jump || !stands || !isUp) return false;
-  moveVector(person.input, person.worldYaw(), direction);
-  if (person.state === 'deck' && person.boat) person.boat.velocity(carried);
+export function standardJump(character: CharacterState): boolean {
+  const isUp = !character.crouching && !character.input.crouch && character.prone === 0;
+  const stands = character.state === 'ground' || character.state === 'deck';
+  if (!character.capabilities.jump || !stands || !isUp) return false;
+  moveVector(character.input, character.worldYaw(), direction);
+  if (character.state === 'deck' && character.boat) character.boat.velocity(carried);
   else carried.set(0, 0, 0);
-  detachFromBoat(person);
-  person.vel.copy(carried).addScaledVector(direction, CHARACTER.walkSpeed);
-  person.vel.y = person.body.jumpSpeed;
-  person.setState('air');
+  detachFromBoat(character);
+  character.vel.copy(carried).addScaledVector(direction, CHARACTER.walkSpeed);
+  character.vel.y = character.body.jumpSpeed;
+  character.setState('air');
   return true;
 }

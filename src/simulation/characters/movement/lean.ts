@@ -4,7 +4,7 @@ import type { CharacterState } from '../characterState.ts';
 import { SPRINT_INPUT_THRESHOLD } from './locomotion.ts';
 
 /** Maximum sideways eye offset, in metres. */
-export const LEAN_REACH = 0.45;
+const LEAN_REACH = 0.45;
 /** Metres above the feet when standing. */
 const SHOULDER_HEIGHT = 1.1;
 /** Metres: the minimum distance from the head to a wall, and the length of the wall probe. */
@@ -17,16 +17,16 @@ const LEAN_EPSILON = 0.001;
 const origin = new V();
 const side = new V();
 
-export function updateLean(person: CharacterState, dt: number): void {
-  const wanted = clamp(person.input.lean || 0, -1, 1) * LEAN_REACH;
-  const isStraight = wanted === 0 && Math.abs(person.lean) < LEAN_EPSILON;
-  if (isStraight || !canLean(person)) {
-    person.lean = 0;
+export function updateLean(character: CharacterState, dt: number): void {
+  const wanted = clamp(character.input.lean || 0, -1, 1) * LEAN_REACH;
+  const isStraight = wanted === 0 && Math.abs(character.lean) < LEAN_EPSILON;
+  if (isStraight || !canLean(character)) {
+    character.lean = 0;
     return;
   }
-  const limit = roomToLean(person, Math.sign(wanted || person.lean));
-  const lean = person.lean + (wanted - person.lean) * Math.min(1, LEAN_RATE_PER_SECOND * dt);
-  person.lean = clamp(lean, -limit, limit);
+  const limit = roomToLean(character, Math.sign(wanted || character.lean));
+  const lean = character.lean + (wanted - character.lean) * Math.min(1, LEAN_RATE_PER_SECOND * dt);
+  character.lean = clamp(lean, -limit, limit);
 }
 
 function canLean({ capabilities, alive, state, prone, crouching, input }: CharacterState): boolean {
@@ -35,11 +35,11 @@ function canLean({ capabilities, alive, state, prone, crouching, input }: Charac
 }
 
 /** How far shoulder and head can lean left (−1) or right (1) before hitting a wall, in metres. */
-function roomToLean(person: CharacterState, direction: number): number {
-  const { pos, yaw, world } = person;
+function roomToLean(character: CharacterState, direction: number): number {
+  const { pos, yaw, world } = character;
   side.set(Math.cos(yaw) * direction, 0, -Math.sin(yaw) * direction);
   let room = LEAN_REACH;
-  for (const height of [SHOULDER_HEIGHT - person.stanceDrop, person.eyeHeight]) {
+  for (const height of [SHOULDER_HEIGHT - character.stanceDrop, character.eyeHeight]) {
     const hit = world.rayStatic(origin.copy(pos).setY(pos.y + height), side, WALL_PROBE_LENGTH);
     if (hit) room = Math.min(room, Math.max(0, hit.t - WALL_CLEARANCE));
   }

@@ -1,11 +1,11 @@
 import type { CharacterState } from '../characterState.ts';
 
 /** Leaves the current vehicle unconditionally and frees the seat. */
-export function leaveVehicle(person: CharacterState): void {
-  const { vehicle } = person;
+export function leaveVehicle(character: CharacterState): void {
+  const { vehicle } = character;
   if (!vehicle) return;
-  person.vehicle = undefined;
-  person.vseat = -1;
-  vehicle.removeOccupant(person);
-  person.model.group.visible = !person.isViewer;
+  character.vehicle = undefined;
+  character.vseat = -1;
+  vehicle.removeOccupant(character);
+  character.model.group.visible = !character.isViewer;
 }

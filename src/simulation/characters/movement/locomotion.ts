@@ -1,5 +1,5 @@
 // Locomotion on foot: sprint stamina, walking and falling. The server and client-side prediction run the same code.
-import { CHARACTER } from '#content/stock/character.ts';
+import { CHARACTER, WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { StaticMeshes } from '../../map/staticMeshes.ts';
@@ -12,8 +12,6 @@ import { waterDepth } from './water.ts';
 
 /** Sprinting needs more forward input than this. */
 export const SPRINT_INPUT_THRESHOLD = 0.3;
-/** Walk cycle phase per second. */
-const WALK_PHASE_RATE = 9;
 /** Default rate per second of the aim-down-sights blend. */
 const AIM_SPEED = 12;
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
@@ -29,21 +27,21 @@ const before = new V();
 const foot = new V();
 
 /** Updates the sprint state, its stamina drain and the aim blend. */
-export function prepareLocomotion(person: CharacterState, dt: number): void {
-  const policy = staminaPolicy(person);
-  person.exhausted = policy.enabled && isExhausted(person, policy);
-  person.sprinting = canSprint(person);
-  if (person.sprinting && policy.enabled) {
-    person.stamina = Math.max(0, person.stamina - policy.sprint.drain * dt);
-    person.staminaIdle = 0;
-  } else if (person.state === 'air' && !policy.jump.airRest) {
-    person.staminaIdle = 0;
+export function prepareLocomotion(character: CharacterState, dt: number): void {
+  const policy = staminaPolicy(character);
+  character.exhausted = policy.enabled && isExhausted(character, policy);
+  character.sprinting = canSprint(character);
+  if (character.sprinting && policy.enabled) {
+    character.stamina = Math.max(0, character.stamina - policy.sprint.drain * dt);
+    character.staminaIdle = 0;
+  } else if (character.state === 'air' && !policy.jump.airRest) {
+    character.staminaIdle = 0;
   } else {
-    person.staminaIdle += dt;
+    character.staminaIdle += dt;
   }
-  const { def } = person.item;
+  const { def } = character.item;
   const speed = (def.kind === 'gun' && def.aimSpeed) || AIM_SPEED;
-  person.aimT += ((person.aiming ? 1 : 0) - person.aimT) * Math.min(1, dt * speed);
+  character.aimT += ((character.aiming ? 1 : 0) - character.aimT) * Math.min(1, dt * speed);
 }
 
 function isExhausted({ stamina, exhausted }: CharacterState, { sprint }: StaminaPolicy): boolean {
@@ -63,24 +61,24 @@ function canSprint({ input, state, crouching, prone, exhausted, roleDef }: Chara
 }
 
 /** One simulation step of walking. */
-export function moveGround(person: CharacterState, dt: number): void {
-  moveVector(person.input, person.yaw, direction);
-  const pace = direction.lengthSq() > MIN_MOVE_LENGTH_SQ ? person.paceMultiplier : 0;
-  const count = substepCount(person.walkSpeed * pace * dt, person.radius);
-  for (let n = 0; n < count && person.state === 'ground'; n++) stride(person, pace, dt / count);
-  if (person.state !== 'air') regen(person, dt);
+export function moveGround(character: CharacterState, dt: number): void {
+  moveVector(character.input, character.yaw, direction);
+  const pace = direction.lengthSq() > MIN_MOVE_LENGTH_SQ ? character.paceMultiplier : 0;
+  const count = substepCount(character.walkSpeed * pace * dt, character.radius);
+  for (let n = 0; n < count && character.state === 'ground'; n++) stride(character, pace, dt / count);
+  if (character.state !== 'air') regen(character, dt);
 }
 
-function stride(person: CharacterState, pace: number, dt: number): void {
-  const { world, pos, radius } = person;
-  const step = person.body.stepUp;
+function stride(character: CharacterState, pace: number, dt: number): void {
+  const { world, pos, radius } = character;
+  const step = character.body.stepUp;
   const meshes = world.map.staticMeshes;
   const feet = pos.y;
   start.copy(pos);
-  if (pace > 0) walk(person, pace, dt, meshes);
+  if (pace > 0) walk(character, pace, dt, meshes);
 
   const centre = world.groundHeight(pos.x, pos.z, pos.y);
-  const height = person.bodyHeight;
+  const height = character.bodyHeight;
   // The round base of the body rests on a stair tread before its centre is over it.
   const support = meshes
     ? meshes.supportHeight(foot.set(pos.x, centre, pos.z), height, radius, step, feet)
@@ -89,7 +87,7 @@ function stride(person: CharacterState, pace: number, dt: number): void {
 
   before.copy(pos);
   world.pushOut(pos, height, radius, step);
-  if (isFar(before, pos, radius)) stopUnderOverhang(person, height);
+  if (isFar(before, pos, radius)) stopUnderOverhang(character, height);
   let ground = world.groundHeight(pos.x, pos.z, pos.y);
   if (meshes) {
     const wasPushed = pos.x !== before.x || pos.z !== before.z;
@@ -98,12 +96,12 @@ function stride(person: CharacterState, pace: number, dt: number): void {
       : Math.max(ground, support);
   }
   if (ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP)) {
-    person.vel.copy(person.moveVel);
-    person.setState('air');
+    character.vel.copy(character.moveVel);
+    character.setState('air');
     return;
   }
   pos.y = ground;
-  if (waterDepth(person) > CHARACTER.swimDepth) person.enterWater();
+  if (waterDepth(character) > CHARACTER.swimDepth) character.enterWater();
 }
 
 /**
@@ -120,55 +118,55 @@ const isFar = (from: V, to: V, distance: number): boolean =>
   (to.x - from.x) ** 2 + (to.z - from.z) ** 2 > distance * distance;
 
 /** Moves horizontally, unless the ground is too high or the move is blocked. */
-function walk(person: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
-  const { world, pos } = person;
-  const step = person.body.stepUp;
-  const speed = person.walkSpeed * pace;
+function walk(character: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
+  const { world, pos } = character;
+  const step = character.body.stepUp;
+  const speed = character.walkSpeed * pace;
   const x = pos.x + direction.x * speed * dt;
   const z = pos.z + direction.z * speed * dt;
   const floor = world.groundHeight(x, z, pos.y);
   const rise = floor - pos.y;
   if (!(rise <= step)) return;
   if (meshes && rise > LEVEL_EPSILON) {
-    const height = person.bodyHeight;
+    const height = character.bodyHeight;
     if (!meshes.headroom(x, z, pos.y, height + rise, 0, step + rise)) return;
-    if (!meshes.fits(x, z, floor, height, person.radius, step)) return;
+    if (!meshes.fits(x, z, floor, height, character.radius, step)) return;
   }
   pos.x = x;
   pos.z = z;
-  person.moveVel.copy(direction).multiplyScalar(speed);
-  person.moving = true;
-  person.walkPhase += dt * WALK_PHASE_RATE * pace;
+  character.moveVel.copy(direction).multiplyScalar(speed);
+  character.moving = true;
+  character.walkPhase += dt * WALK_PHASE_RATE * pace;
 }
 
 /** One step of a jump or a fall. */
-export function moveAir(person: CharacterState, dt: number): void {
-  const { vel, radius } = person;
-  moveVector(person.input, person.yaw, direction);
+export function moveAir(character: CharacterState, dt: number): void {
+  const { vel, radius } = character;
+  moveVector(character.input, character.yaw, direction);
   vel.addScaledVector(direction, CHARACTER.airControl * dt);
   vel.y -= PHYSICS.gravity * dt;
   const count = substepCount(Math.sqrt(vel.x * vel.x + vel.z * vel.z) * dt, radius);
-  for (let n = 0; n < count && person.state === 'air'; n++) fly(person, dt / count);
+  for (let n = 0; n < count && character.state === 'air'; n++) fly(character, dt / count);
 }
 
-function fly(person: CharacterState, dt: number): void {
-  const { world, pos, vel, radius } = person;
-  const height = person.bodyHeight;
+function fly(character: CharacterState, dt: number): void {
+  const { world, pos, vel, radius } = character;
+  const height = character.bodyHeight;
   start.copy(pos);
   pos.addScaledVector(vel, dt);
-  if (vel.y > 0) bumpHead(person, start.y, height);
+  if (vel.y > 0) bumpHead(character, start.y, height);
 
   if (vel.y < 0) {
     const landing = world.findLanding(pos);
-    if (landing && person.board(landing.boat, landing.spot)) return;
+    if (landing && character.board(landing.boat, landing.spot)) return;
     // Swept test: any surface between the old and new height stops the fall, however long the step.
     const ground = world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - CHARACTER.stepUp));
     if (pos.y <= ground) {
       pos.y = ground;
-      if (waterDepth(person) > CHARACTER.swimDepth) {
-        person.enterWater();
+      if (waterDepth(character) > CHARACTER.swimDepth) {
+        character.enterWater();
       } else {
-        person.setState('ground');
+        character.setState('ground');
         world.pushOut(pos, height, radius);
       }
       return;
@@ -176,19 +174,19 @@ function fly(person: CharacterState, dt: number): void {
   }
   // Walls block a jump; obstacles within step height of the feet don't.
   before.copy(pos);
-  world.pushCircle(pos, radius, pos.y + Math.min(person.body.stepUp, height / 2), pos.y + height);
+  world.pushCircle(pos, radius, pos.y + Math.min(character.body.stepUp, height / 2), pos.y + height);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
-  if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) person.enterWater();
+  if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) character.enterWater();
 }
 
 /** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */
 const headProbe = { pos: new V(), radius: 0.1 };
 
 /** Stops upward movement at a ceiling. */
-function bumpHead(person: CharacterState, from: number, height: number): void {
-  const { world, pos, vel } = person;
+function bumpHead(character: CharacterState, from: number, height: number): void {
+  const { world, pos, vel } = character;
   headProbe.pos.copy(pos);
-  if (world.canOccupyHeight?.(headProbe, height) !== false) return;
+  if (world.canOccupyHeight(headProbe, height)) return;
   pos.y = from;
   vel.y = 0;
 }

@@ -1,10 +1,9 @@
+import { WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 
 /** Maximum metres between collision checks. */
 const SUBSTEP = 0.15;
-/** Walk cycle phase per second at walking speed. */
-const WALK_PHASE_RATE = 9;
 /** Horizontal metres. A shorter move counts as standing still. */
 const MIN_MOVE = 1e-7;
 
@@ -13,9 +12,9 @@ const next = new V();
 const place = { pos: next, radius: 0 };
 
 /** Moves a character by a displacement, with or without collision. */
-export function moveBody(person: CharacterState, delta: V, dt: number, collision: boolean): void {
-  const { world, pos, radius } = person;
-  const height = person.bodyHeight;
+export function moveBody(character: CharacterState, delta: V, dt: number, collision: boolean): void {
+  const { world, pos, radius } = character;
+  const height = character.bodyHeight;
   const count = Math.max(1, Math.ceil(delta.length() / SUBSTEP));
   place.radius = radius;
   point.copy(pos);
@@ -23,16 +22,16 @@ export function moveBody(person: CharacterState, delta: V, dt: number, collision
     next.copy(point).addScaledVector(delta, 1 / count);
     if (collision) {
       world.pushOut(next, height, radius);
-      if (world.canOccupyHeight?.(place, height) === false) continue;
+      if (!world.canOccupyHeight(place, height)) continue;
     }
     point.copy(next);
   }
   const moved = point.sub(pos);
   pos.add(moved);
   if (dt <= 0) return;
-  person.moveVel.addScaledVector(moved, 1 / dt);
+  character.moveVel.addScaledVector(moved, 1 / dt);
   const flat = Math.hypot(moved.x, moved.z);
   if (flat <= MIN_MOVE) return;
-  person.moving = true;
-  person.walkPhase += (flat / Math.max(0.01, person.walkSpeed)) * WALK_PHASE_RATE;
+  character.moving = true;
+  character.walkPhase += (flat / Math.max(0.01, character.walkSpeed)) * WALK_PHASE_RATE;
 }

@@ -33,8 +33,8 @@ function vector(value: unknown): V {
 
 const list = ({ x, y, z }: V): Vector => [x, y, z];
 
-export function movementCall(person: CharacterState, dt: number): MovementCall {
-  const { world } = person;
+export function movementCall(character: CharacterState, dt: number): MovementCall {
+  const { world } = character;
   let isLive = true;
   let queries = 0;
   let hasStepped = false;
@@ -47,11 +47,11 @@ export function movementCall(person: CharacterState, dt: number): MovementCall {
     live();
     if (++queries > MAX_QUERIES) throw new Error('Movement query limit exceeded');
   };
-  const primitive = (step: (person: CharacterState, dt: number) => void) => (): void => {
+  const primitive = (step: (character: CharacterState, dt: number) => void) => (): void => {
     live();
     if (hasStepped) throw new Error('Only one default movement step per callback');
     hasStepped = true;
-    step(person, dt);
+    step(character, dt);
   };
 
   const context: MovementContext = {
@@ -62,50 +62,51 @@ export function movementCall(person: CharacterState, dt: number): MovementCall {
     get actor() {
       live();
       return Object.freeze({
-        position: list(person.pos),
-        velocity: list(person.vel),
-        state: person.state,
-        yaw: person.yaw,
-        pitch: person.pitch,
-        radius: person.radius,
-        height: person.bodyHeight,
-        walkSpeed: person.walkSpeed,
-        stepUp: person.body.stepUp,
+        position: list(character.pos),
+        velocity: list(character.vel),
+        state: character.state,
+        yaw: character.yaw,
+        pitch: character.pitch,
+        radius: character.radius,
+        height: character.bodyHeight,
+        walkSpeed: character.walkSpeed,
+        stepUp: character.body.stepUp,
       });
     },
     get input() {
       live();
-      const { controlActions, ...input } = person.input;
+      const { controlActions, ...input } = character.input;
       return Object.freeze({ ...cloneData(input), controlActions: Object.freeze({ ...controlActions }) });
     },
     get memory(): PlainRecord {
       live();
-      return person.controllerState;
+      return character.controllerState;
     },
     ground: primitive(moveGround),
     air: primitive(moveAir),
     motion(state) {
       live();
       if (state !== 'ground' && state !== 'air') throw new Error('Motion state must be ground or air');
-      if (person.state !== state) person.setState(state);
+      if (character.state !== state) character.setState(state);
     },
     standardJump() {
       live();
-      return standardJump(person);
+      return standardJump(character);
     },
     launch(speed) {
       live();
       if (!(speed >= 0 && speed <= MAX_LAUNCH_SPEED)) {
         throw new Error(`Jump speed must be 0–${MAX_LAUNCH_SPEED} m/s`);
       }
-      if (!person.capabilities.jump || person.inVehicle || person.aboard || !person.alive) return false;
-      person.vel.y = speed;
-      person.setState('air');
+      if (!character.capabilities.jump || character.inVehicle || character.aboard || !character.alive)
+        return false;
+      character.vel.y = speed;
+      character.setState('air');
       return true;
     },
     velocity(value) {
       live();
-      person.vel.copy(vector(value));
+      character.vel.copy(vector(value));
     },
     move(delta, { collision = true } = {}) {
       live();
@@ -115,14 +116,14 @@ export function movementCall(person: CharacterState, dt: number): MovementCall {
       if (travelled > Math.max(TRAVEL_LIMIT.min, TRAVEL_LIMIT.perSecond * dt)) {
         throw new Error('Movement exceeds the per-step limit');
       }
-      moveBody(person, displacement, dt, collision);
+      moveBody(character, displacement, dt, collision);
     },
     face(yaw) {
       live();
       if (!Number.isFinite(yaw)) throw new Error('Invalid heading');
-      person.yaw = yaw;
+      character.yaw = yaw;
     },
-    groundHeight(x, z, fromY = person.pos.y) {
+    groundHeight(x, z, fromY = character.pos.y) {
       query();
       if (![x, z, fromY].every(Number.isFinite)) throw new Error('Invalid floor query');
       return world.groundHeight(x, z, fromY);

@@ -11,76 +11,77 @@ import { moveAir, moveGround, prepareLocomotion } from './locomotion.ts';
 import { movementCall } from './movementContext.ts';
 import { canAffordJump, spendJump, staminaPolicy } from './stamina.ts';
 
-export const movementId = (person: CharacterState): string =>
-  person.movementController ?? person.world.modeClass?.controls?.movement ?? 'humanoid';
+const movementId = (character: CharacterState): string =>
+  character.movementController ?? character.world.modeClass?.controls?.movement ?? 'humanoid';
 
 /** Prepares a living character's step. Controllers can't override the stamina rules. */
-export const prepareMovement = (person: CharacterState, dt: number): void => prepareLocomotion(person, dt);
+export const prepareMovement = (character: CharacterState, dt: number): void =>
+  prepareLocomotion(character, dt);
 
 /** Moves a character on the ground or in the air. Humanoid movement takes a fast path without a context. */
-export function stepMovement(person: CharacterState, dt: number): void {
-  const controller = controllerOf(person);
+export function stepMovement(character: CharacterState, dt: number): void {
+  const controller = controllerOf(character);
   if (controller.step !== HUMANOID_MOVEMENT.step) {
     try {
-      call(person, controller, 'step', dt);
+      call(character, controller, 'step', dt);
       return;
     } catch (failure) {
-      reportFailure(person, failure);
+      reportFailure(character, failure);
     }
   }
-  if (person.state === 'ground') moveGround(person, dt);
-  else moveAir(person, dt);
+  if (character.state === 'ground') moveGround(character, dt);
+  else moveAir(character, dt);
 }
 
 /** Jumps if the character has the stamina. Returns the controller's result. */
-export function jumpMovement(person: CharacterState): boolean | undefined {
-  const policy = staminaPolicy(person);
-  const from = person.state;
-  if (!canAffordJump(person, policy)) return false;
-  const result = jump(person, controllerOf(person));
-  if (result === true || (result === undefined && from !== 'air' && person.state === 'air')) {
-    spendJump(person, policy, from);
+export function jumpMovement(character: CharacterState): boolean | undefined {
+  const policy = staminaPolicy(character);
+  const from = character.state;
+  if (!canAffordJump(character, policy)) return false;
+  const result = jump(character, controllerOf(character));
+  if (result === true || (result === undefined && from !== 'air' && character.state === 'air')) {
+    spendJump(character, policy, from);
   }
   return result;
 }
 
-function jump(person: CharacterState, controller: MovementController): boolean | undefined {
+function jump(character: CharacterState, controller: MovementController): boolean | undefined {
   if (controller.jump !== HUMANOID_MOVEMENT.jump) {
     try {
-      return call(person, controller, 'jump', 0);
+      return call(character, controller, 'jump', 0);
     } catch (failure) {
-      reportFailure(person, failure);
+      reportFailure(character, failure);
     }
   }
-  return standardJump(person);
+  return standardJump(character);
 }
 
-function controllerOf(person: CharacterState): MovementController {
-  const { packages } = person.world;
+function controllerOf(character: CharacterState): MovementController {
+  const { packages } = character.world;
   if (!packages) return HUMANOID_MOVEMENT;
   try {
-    return packages.controls.get('movement', movementId(person));
+    return packages.controls.get('movement', movementId(character));
   } catch (failure) {
-    reportFailure(person, failure);
+    reportFailure(character, failure);
     return HUMANOID_MOVEMENT;
   }
 }
 
-const reportFailure = (person: CharacterState, failure: unknown): void =>
-  person.world.guard.report(`Movement controller ${movementId(person)}`, failure);
+const reportFailure = (character: CharacterState, failure: unknown): void =>
+  character.world.guard.report(`Movement controller ${movementId(character)}`, failure);
 
 /** Calls a controller, rolling the character back if it throws. */
 function call(
-  person: CharacterState,
+  character: CharacterState,
   controller: MovementController,
   method: 'step' | 'jump',
   dt: number,
 ): boolean | undefined {
-  const restore = snapshot(person);
-  const { context, expire } = movementCall(person, dt);
+  const restore = snapshot(character);
+  const { context, expire } = movementCall(character, dt);
   try {
     const result: unknown = synchronous(controller[method]?.(context));
-    person.controllerState = controllerMemory(person.controllerState);
+    character.controllerState = controllerMemory(character.controllerState);
     return result as boolean | undefined;
   } catch (failure) {
     restore();
@@ -90,21 +91,21 @@ function call(
   }
 }
 
-function snapshot(person: CharacterState): () => void {
-  const memory: PlainRecord = controllerMemory(person.controllerState);
-  const [pos, vel, moveVel] = [person.pos.clone(), person.vel.clone(), person.moveVel.clone()];
-  const { boat } = person;
-  const local = person.local.clone();
+function snapshot(character: CharacterState): () => void {
+  const memory: PlainRecord = controllerMemory(character.controllerState);
+  const [pos, vel, moveVel] = [character.pos.clone(), character.vel.clone(), character.moveVel.clone()];
+  const { boat } = character;
+  const local = character.local.clone();
   const { state, stateT, yaw, stamina, staminaIdle, exhausted, sprinting, aimT, moving, walkPhase, health } =
-    person;
+    character;
   return () => {
-    if (person.boat !== boat) detachFromBoat(person);
-    if (boat && !person.boat) attachToBoat(person, boat, local);
-    person.controllerState = memory;
-    person.pos.copy(pos);
-    person.vel.copy(vel);
-    person.moveVel.copy(moveVel);
-    Object.assign(person, { state, stateT, yaw, stamina, staminaIdle, exhausted, sprinting, aimT });
-    Object.assign(person, { moving, walkPhase, health });
+    if (character.boat !== boat) detachFromBoat(character);
+    if (boat && !character.boat) attachToBoat(character, boat, local);
+    character.controllerState = memory;
+    character.pos.copy(pos);
+    character.vel.copy(vel);
+    character.moveVel.copy(moveVel);
+    Object.assign(character, { state, stateT, yaw, stamina, staminaIdle, exhausted, sprinting, aimT });
+    Object.assign(character, { moving, walkPhase, health });
   };
 }

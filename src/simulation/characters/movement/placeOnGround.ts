@@ -13,16 +13,16 @@ interface Point {
  * Teleports a character to the highest ground within step height of the point, leaving any vehicle or boat. Dead
  * characters are moved but stay dead.
  */
-export function placeOnGround(person: CharacterState, point: Point): void {
-  const { world, pos } = person;
+export function placeOnGround(character: CharacterState, point: Point): void {
+  const { world, pos } = character;
   const isFinitePoint = Number.isFinite(point.x + point.y + point.z);
   if (!isFinitePoint) world.guard.report('The placing of a character', new Error('the place is not finite'));
-  leaveVehicle(person);
-  detachFromBoat(person);
+  leaveVehicle(character);
+  detachFromBoat(character);
   const { x, y, z } = isFinitePoint ? point : pos;
-  person.controllerState = {};
-  person.viewPlacement++;
+  character.controllerState = {};
+  character.viewPlacement++;
   pos.set(x, world.groundHeight(x, z, y), z);
-  if (person.alive) person.setState('ground');
-  updateHitbox(person);
+  if (character.alive) character.setState('ground');
+  updateHitbox(character);
 }

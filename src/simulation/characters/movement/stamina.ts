@@ -14,26 +14,26 @@ export function staminaPolicy({ world }: CharacterState): StaminaPolicy {
 /** Jumping off a deck is how a character leaves a boat, so it is free and always allowed. */
 const jumpCounts = (policy: StaminaPolicy, from: MovementState): boolean => policy.enabled && from !== 'deck';
 
-export function canAffordJump(person: CharacterState, policy = staminaPolicy(person)): boolean {
-  if (!jumpCounts(policy, person.state)) return true;
+export function canAffordJump(character: CharacterState, policy = staminaPolicy(character)): boolean {
+  if (!jumpCounts(policy, character.state)) return true;
   const { cost, minimum, whenExhausted } = policy.jump;
-  return (whenExhausted || !person.exhausted) && person.stamina >= Math.max(minimum, cost);
+  return (whenExhausted || !character.exhausted) && character.stamina >= Math.max(minimum, cost);
 }
 
 /** Charges stamina for a jump that began in the state `from`. */
-export function spendJump(person: CharacterState, policy: StaminaPolicy, from: MovementState): void {
+export function spendJump(character: CharacterState, policy: StaminaPolicy, from: MovementState): void {
   const { cost } = policy.jump;
   if (!jumpCounts(policy, from) || cost <= 0) return;
-  person.stamina = Math.max(0, person.stamina - cost);
-  person.staminaIdle = 0;
-  if (person.stamina === 0) person.exhausted = true;
+  character.stamina = Math.max(0, character.stamina - cost);
+  character.staminaIdle = 0;
+  if (character.stamina === 0) character.exhausted = true;
 }
 
 /** Regenerates stamina at rest. */
-export function regen(person: CharacterState, dt: number): void {
-  const { enabled, sprint, jump } = staminaPolicy(person);
-  if (enabled && person.sprinting) return;
-  if (person.state === 'air' && !jump.airRest) return;
-  if (person.staminaIdle < sprint.regenDelay) return;
-  person.stamina = Math.min(CHARACTER.stamina, person.stamina + sprint.regen * dt);
+export function regen(character: CharacterState, dt: number): void {
+  const { enabled, sprint, jump } = staminaPolicy(character);
+  if (enabled && character.sprinting) return;
+  if (character.state === 'air' && !jump.airRest) return;
+  if (character.staminaIdle < sprint.regenDelay) return;
+  character.stamina = Math.min(CHARACTER.stamina, character.stamina + sprint.regen * dt);
 }

@@ -17,48 +17,48 @@ const surface = new V();
 export const waterDepth = ({ world, pos }: CharacterState): number =>
   world.waveHeight(pos.x, pos.z) - world.groundHeight(pos.x, pos.z, pos.y);
 
-export function enterWater(person: CharacterState): void {
-  const { world, pos } = person;
-  person.setState('swim');
-  person.vel.set(0, 0, 0);
+export function enterWater(character: CharacterState): void {
+  const { world, pos } = character;
+  character.setState('swim');
+  character.vel.set(0, 0, 0);
   world.effects.burst(surface.set(pos.x, world.waveHeight(pos.x, pos.z), pos.z), 'splash', 14, 2, 4);
 }
 
-export function swim(person: CharacterState, dt: number): void {
-  const { world, pos, moveVel } = person;
-  moveVector(person.input, person.yaw, direction);
-  person.moving = direction.lengthSq() > MIN_MOVE_LENGTH_SQ;
-  let speed = person.body.swimSpeed;
-  if (person.sprinting) speed *= SPRINT_SWIM;
-  else if (person.aiming) speed *= AIM_SWIM;
+export function swim(character: CharacterState, dt: number): void {
+  const { world, pos, moveVel } = character;
+  moveVector(character.input, character.yaw, direction);
+  character.moving = direction.lengthSq() > MIN_MOVE_LENGTH_SQ;
+  let speed = character.body.swimSpeed;
+  if (character.sprinting) speed *= SPRINT_SWIM;
+  else if (character.aiming) speed *= AIM_SWIM;
   moveVel.copy(direction).multiplyScalar(speed);
-  const count = substepCount(speed * dt, person.radius);
+  const count = substepCount(speed * dt, character.radius);
   for (let n = 0; n < count; n++) {
     pos.addScaledVector(moveVel, dt / count);
-    world.pushOut(pos, person.bodyHeight, person.radius);
+    world.pushOut(pos, character.bodyHeight, character.radius);
   }
   pos.y = world.waveHeight(pos.x, pos.z);
 
-  if (!(waterDepth(person) >= CHARACTER.standDepth)) {
+  if (!(waterDepth(character) >= CHARACTER.standDepth)) {
     pos.y = world.groundHeight(pos.x, pos.z, pos.y);
-    person.setState('ground');
+    character.setState('ground');
     return;
   }
-  const { moveDrain, idleDrain } = staminaPolicy(person).swim;
-  person.stamina -= (person.moving ? moveDrain : idleDrain) * dt;
-  if (person.stamina <= 0) startDrowning(person);
+  const { moveDrain, idleDrain } = staminaPolicy(character).swim;
+  character.stamina -= (character.moving ? moveDrain : idleDrain) * dt;
+  if (character.stamina <= 0) startDrowning(character);
 }
 
-function startDrowning(person: CharacterState): void {
-  person.stamina = 0;
-  person.diedOn = 'water';
-  person.setState('drown');
-  person.world.onCharacterDied(person);
+function startDrowning(character: CharacterState): void {
+  character.stamina = 0;
+  character.diedOn = 'water';
+  character.setState('drown');
+  character.world.onCharacterDied(character);
 }
 
 /** Kills and hides the character once the drowning time is over. */
-export function drown(person: CharacterState): void {
-  if (person.stateT <= CHARACTER.drownTime) return;
-  person.setState('dead');
-  person.model.group.visible = false;
+export function drown(character: CharacterState): void {
+  if (character.stateT <= CHARACTER.drownTime) return;
+  character.setState('dead');
+  character.model.group.visible = false;
 }

@@ -1,12 +1,10 @@
 // A character's eye position and view direction.
-import { CHARACTER } from '#content/stock/character.ts';
+import { CHARACTER, PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../characterState.ts';
 
-/** Radians up or down. */
-export const PITCH_LIMIT = 1.45;
 /** Metres from the feet forward to the eyes when prone. */
 const PRONE_EYE_FORWARD = 0.75;
 /** Minimum distance from the head to a wall, in metres. */
@@ -18,34 +16,34 @@ const DEAD_EYE_HEIGHT = 0.3;
 /** Sink speeds in m/s, and the initial depth of a dead body in metres. */
 const SINKING = { drowning: 0.9, dead: 0.6, deadDepth: 2.7 };
 
-export function eyeWorld(person: CharacterState, out: V): V {
-  const { pos, local, boat, seat, world } = person;
-  switch (person.state) {
+export function eyeWorld(character: CharacterState, out: V): V {
+  const { pos, local, boat, seat, world } = character;
+  switch (character.state) {
     case 'vehicle':
-      return person.vehicle ? person.vehicle.seatEye(person.vseat ?? 0, out) : out.copy(pos);
+      return character.vehicle ? character.vehicle.seatEye(character.vseat ?? 0, out) : out.copy(pos);
     case 'deck':
-      return aboard(person, out.set(local.x, local.y + person.eyeHeight, local.z));
+      return aboard(character, out.set(local.x, local.y + character.eyeHeight, local.z));
     case 'seat':
-      return aboard(person, seat ? out.copy(seat.pos).setY(seat.pos.y + seat.eye) : out.copy(local));
+      return aboard(character, seat ? out.copy(seat.pos).setY(seat.pos.y + seat.eye) : out.copy(local));
     case 'swim':
     case 'drown': {
-      const sunk = person.state === 'drown' ? SINKING.drowning * person.stateT : 0;
+      const sunk = character.state === 'drown' ? SINKING.drowning * character.stateT : 0;
       return out.set(pos.x, world.waveHeight(pos.x, pos.z) + CHARACTER.swimHeadY - sunk, pos.z);
     }
     case 'dead':
-      if (person.diedOn === 'vehicle') return out.copy(pos);
-      if (boat) return aboard(person, out.set(local.x, local.y + DEAD_EYE_HEIGHT, local.z));
-      if (person.diedOn !== 'water') return out.copy(pos).setY(pos.y + DEAD_EYE_HEIGHT);
+      if (character.diedOn === 'vehicle') return out.copy(pos);
+      if (boat) return aboard(character, out.set(local.x, local.y + DEAD_EYE_HEIGHT, local.z));
+      if (character.diedOn !== 'water') return out.copy(pos).setY(pos.y + DEAD_EYE_HEIGHT);
       return out.set(
         pos.x,
-        world.waveHeight(pos.x, pos.z) - SINKING.deadDepth - SINKING.dead * person.stateT,
+        world.waveHeight(pos.x, pos.z) - SINKING.deadDepth - SINKING.dead * character.stateT,
         pos.z,
       );
     default: {
-      const sin = Math.sin(person.yaw);
-      const cos = Math.cos(person.yaw);
-      out.set(pos.x + cos * person.lean, pos.y + person.eyeHeight, pos.z - sin * person.lean);
-      return person.prone > 0 ? offsetProneEye(person, out, ahead.set(-sin, 0, -cos)) : out;
+      const sin = Math.sin(character.yaw);
+      const cos = Math.cos(character.yaw);
+      out.set(pos.x + cos * character.lean, pos.y + character.eyeHeight, pos.z - sin * character.lean);
+      return character.prone > 0 ? offsetProneEye(character, out, ahead.set(-sin, 0, -cos)) : out;
     }
   }
 }
@@ -71,25 +69,25 @@ const angles = new Euler(0, 0, 0, 'YXZ');
 const boatRotation = new Quaternion();
 const look = new Quaternion();
 
-export function lookQuaternion(person: CharacterState, out: Quaternion): Quaternion {
-  out.setFromEuler(angles.set(person.pitch, person.yaw, LEAN_ROLL * person.lean));
-  return person.aboard && person.boat
-    ? out.premultiply(person.boat.group.getWorldQuaternion(boatRotation))
+export function lookQuaternion(character: CharacterState, out: Quaternion): Quaternion {
+  out.setFromEuler(angles.set(character.pitch, character.yaw, LEAN_ROLL * character.lean));
+  return character.aboard && character.boat
+    ? out.premultiply(character.boat.group.getWorldQuaternion(boatRotation))
     : out;
 }
 
-export const lookDir = (person: CharacterState, out: V): V =>
-  out.set(0, 0, -1).applyQuaternion(lookQuaternion(person, look));
+export const lookDir = (character: CharacterState, out: V): V =>
+  out.set(0, 0, -1).applyQuaternion(lookQuaternion(character, look));
 
 const eye = new V();
 
-export function faceToward(person: CharacterState, point: V): void {
-  eyeWorld(person, eye);
+export function faceToward(character: CharacterState, point: V): void {
+  eyeWorld(character, eye);
   const x = point.x - eye.x;
   const y = point.y - eye.y;
   const z = point.z - eye.z;
   const flat = Math.hypot(x, z);
   if (!Number.isFinite(flat + y) || (flat < 0.0001 && Math.abs(y) < 0.0001)) return;
-  person.yaw = Math.atan2(-x, -z) - (worldYaw(person) - person.yaw);
-  person.pitch = clamp(Math.atan2(y, flat), -PITCH_LIMIT, PITCH_LIMIT);
+  character.yaw = Math.atan2(-x, -z) - (worldYaw(character) - character.yaw);
+  character.pitch = clamp(Math.atan2(y, flat), -PITCH_LIMIT, PITCH_LIMIT);
 }

@@ -11,78 +11,78 @@ const GROUND_SAMPLE_SPACING = 0.24;
 const EDGE_DROP = 0.4;
 
 /** A prone setting, with the mode's override applied. */
-export function stanceValue(person: CharacterState, key: keyof ProneStance): number {
-  const own = person.world.modeClass?.stances?.prone;
+export function stanceValue(character: CharacterState, key: keyof ProneStance): number {
+  const own = character.world.modeClass?.stances?.prone;
   const value = own ? own[key] : undefined;
   return typeof value === 'number' && Number.isFinite(value) ? value : CHARACTER.prone[key];
 }
 
-export const proneAllowed = (person: CharacterState): boolean =>
-  person.capabilities.prone !== false && person.world.modeClass?.stances?.prone !== false;
+export const proneAllowed = (character: CharacterState): boolean =>
+  character.capabilities.prone !== false && character.world.modeClass?.stances?.prone !== false;
 
 export function stanceOf({ prone, crouch }: CharacterState): Stance {
   if (prone > 0.5) return 'prone';
   return crouch > 0.5 ? 'crouch' : 'stand';
 }
 
-export function stanceDrop(person: CharacterState): number {
-  const drop = CHARACTER.crouchDrop * person.crouch;
-  if (person.prone === 0) return drop;
-  const { height } = person.body;
-  return height - lerp(height - drop, stanceValue(person, 'height'), person.prone);
+export function stanceDrop(character: CharacterState): number {
+  const drop = CHARACTER.crouchDrop * character.crouch;
+  if (character.prone === 0) return drop;
+  const { height } = character.body;
+  return height - lerp(height - drop, stanceValue(character, 'height'), character.prone);
 }
 
-export function eyeHeight(person: CharacterState): number {
-  const up = person.body.eyeHeight - CHARACTER.crouchDrop * person.crouch;
-  return person.prone === 0 ? up : lerp(up, stanceValue(person, 'eyeHeight'), person.prone);
+export function eyeHeight(character: CharacterState): number {
+  const up = character.body.eyeHeight - CHARACTER.crouchDrop * character.crouch;
+  return character.prone === 0 ? up : lerp(up, stanceValue(character, 'eyeHeight'), character.prone);
 }
 
 /** Whether the character can crouch or go prone. One falling in a low passage keeps its stance. */
-const hasStance = (person: CharacterState): boolean => {
-  const { alive, state } = person;
-  if (state === 'air') return alive && !hasRoom(person, person.body.height);
+const hasStance = (character: CharacterState): boolean => {
+  const { alive, state } = character;
+  if (state === 'air') return alive && !hasRoom(character, character.body.height);
   return alive && (state === 'ground' || state === 'deck');
 };
 
-export function updateProne(person: CharacterState, dt: number): void {
-  if (person.prone === 0 && !person.input.prone) return;
-  if (!hasStance(person) || !proneAllowed(person)) {
-    person.prone = 0;
+export function updateProne(character: CharacterState, dt: number): void {
+  if (character.prone === 0 && !character.input.prone) return;
+  if (!hasStance(character) || !proneAllowed(character)) {
+    character.prone = 0;
     return;
   }
-  const wanted = person.input.prone ? canGoProne(person) : mustStayProne(person);
-  const share = dt / Math.max(MIN_TRANSITION_SECONDS, stanceValue(person, 'transition'));
-  person.prone = clamp(person.prone + (wanted ? share : -share), 0, 1);
+  const wanted = character.input.prone ? canGoProne(character) : mustStayProne(character);
+  const share = dt / Math.max(MIN_TRANSITION_SECONDS, stanceValue(character, 'transition'));
+  character.prone = clamp(character.prone + (wanted ? share : -share), 0, 1);
 }
 
-const canGoProne = (person: CharacterState): boolean =>
-  person.prone > 0 || person.state !== 'ground' || flatEnough(person);
+const canGoProne = (character: CharacterState): boolean =>
+  character.prone > 0 || character.state !== 'ground' || flatEnough(character);
 
-function mustStayProne(person: CharacterState): boolean {
-  const crouches = person.capabilities.crouch && person.input.crouch;
-  return !hasRoom(person, person.body.height - (crouches ? CHARACTER.crouchDrop : 0));
+function mustStayProne(character: CharacterState): boolean {
+  const crouches = character.capabilities.crouch && character.input.crouch;
+  return !hasRoom(character, character.body.height - (crouches ? CHARACTER.crouchDrop : 0));
 }
 
-export function updateCrouch(person: CharacterState, dt: number): void {
-  updateProne(person, dt);
-  const wants = person.input.crouch;
-  if (person.crouch === 0 && !wants) return;
-  if (!person.capabilities.crouch || !hasStance(person)) {
-    person.crouch = 0;
+export function updateCrouch(character: CharacterState, dt: number): void {
+  updateProne(character, dt);
+  const wants = character.input.crouch;
+  if (character.crouch === 0 && !wants) return;
+  if (!character.capabilities.crouch || !hasStance(character)) {
+    character.crouch = 0;
     return;
   }
-  const down = wants || !hasRoom(person, person.body.height);
+  const down = wants || !hasRoom(character, character.body.height);
   const change = CHARACTER.crouchRate * dt;
-  person.crouch = clamp(person.crouch + (down ? change : -change), 0, 1);
+  character.crouch = clamp(character.crouch + (down ? change : -change), 0, 1);
 }
 
-const hasRoom = (person: CharacterState, height: number): boolean =>
-  person.world.canOccupyHeight?.(person, height) !== false;
+const hasRoom = (character: CharacterState, height: number): boolean =>
+  character.world.canOccupyHeight(character, height);
 
-function flatEnough(person: CharacterState): boolean {
-  const length = stanceValue(person, 'length');
-  const rise = Math.abs(groundAlong(person, length / 2) - groundAlong(person, -length / 2));
-  return !Number.isFinite(rise) || rise / length <= stanceValue(person, 'maxSlope');
+function flatEnough(character: CharacterState): boolean {
+  const length = stanceValue(character, 'length');
+  const rise = Math.abs(groundAlong(character, length / 2) - groundAlong(character, -length / 2));
+  return !Number.isFinite(rise) || rise / length <= stanceValue(character, 'maxSlope');
 }
 
 /**

@@ -20,7 +20,7 @@ export interface HealingWorld extends HasMode<HealingHooks>, HasRandom {
 /** How long the HUD shows that a character is being healed. */
 const HEALED_SECONDS = 0.3;
 
-/** Restores up to `amount` health and tells the mode. */
+/** Restores up to `amount` health and calls the mode's hook. */
 export function heal(
   { guard, mode }: HealingWorld,
   healer: CharacterState,

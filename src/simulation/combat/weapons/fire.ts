@@ -1,5 +1,5 @@
 // One trigger pull of the held gun.
-import { CHARACTER } from '#content/stock/character.ts';
+import { CHARACTER, PITCH_LIMIT } from '#content/stock/character.ts';
 import type { GunDefinition, Projectile } from '#content/stock/items/itemDefinition.ts';
 import { lerp } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
@@ -16,7 +16,6 @@ const AIMED = 0.8;
 const AIMED_RECOIL_FACTOR = 0.6;
 /** The range of the sideways kick, as a fraction of the upward one. */
 const YAW_RECOIL_FACTOR = 0.6;
-const MAX_PITCH_RADIANS = 1.45;
 const LAUNCH_SMOKE = { size: 1.8, gravity: -0.6, life: 1.2 };
 const WITHOUT_IMPACT = { impact: false };
 
@@ -90,6 +89,6 @@ function firePellets(shooter: Attacker, gun: GunDefinition, trace: WeaponTrace, 
 function applyRecoil(shooter: Attacker, recoil: number): void {
   const kick = recoil * lerp(1, stanceValue(shooter, 'recoil'), shooter.prone);
   const rise = kick * (shooter.aimT > AIMED ? AIMED_RECOIL_FACTOR : 1);
-  shooter.pitch = Math.min(MAX_PITCH_RADIANS, shooter.pitch + rise);
+  shooter.pitch = Math.min(PITCH_LIMIT, shooter.pitch + rise);
   shooter.yaw += (shooter.world.random() - 0.5) * kick * YAW_RECOIL_FACTOR;
 }

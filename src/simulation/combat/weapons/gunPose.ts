@@ -87,17 +87,17 @@ const look = new Quaternion();
 
 /** The gun's world pose for a view, by default the one that the character aims with. */
 export function gunPose(
-  person: CharacterState,
-  view: string = person.firingView || (person.isPlayer ? 'first' : 'third'),
+  character: CharacterState,
+  view: string = character.firingView || (character.isPlayer ? 'first' : 'third'),
   out = newGunPose(),
 ): GunPose {
-  if (view === 'first') firstPersonGunPose(person, out);
-  else thirdPersonTransform(person, out);
-  lookQuaternion(person, look);
-  out.position.applyQuaternion(look).add(eyeWorld(person, eye));
+  if (view === 'first') firstPersonGunPose(character, out);
+  else thirdPersonTransform(character, out);
+  lookQuaternion(character, look);
+  out.position.applyQuaternion(look).add(eyeWorld(character, eye));
   out.quaternion.premultiply(look);
   out.muzzle
-    .set(...muzzlePoint(person.item.def))
+    .set(...muzzlePoint(character.item.def))
     .multiplyScalar(out.scale)
     .applyQuaternion(out.quaternion)
     .add(out.position);
@@ -110,8 +110,8 @@ const toParent = new Matrix4();
 const size = new V();
 
 /** Moves a gun model to its third-person pose, whatever its parent node. */
-export function placeHeldGun(gun: Object3D, person: CharacterState): void {
-  const { position, quaternion, scale } = gunPose(person, 'third', held);
+export function placeHeldGun(gun: Object3D, character: CharacterState): void {
+  const { position, quaternion, scale } = gunPose(character, 'third', held);
   place.compose(position, quaternion, size.setScalar(scale));
   if (gun.parent) {
     gun.parent.updateWorldMatrix(true, false);

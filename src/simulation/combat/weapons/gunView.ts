@@ -7,6 +7,7 @@ import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import { lerp } from '#core/math.ts';
+import { ownValue } from '#core/plainData.ts';
 
 export type HeldDefinition = ItemDefinition | NaturalWeapon;
 
@@ -16,9 +17,6 @@ const HANDGUNS = new Set(['revolver', 'snubnose', 'glock']);
 /** The default field of view, in degrees. */
 const HIP_FOV = 72;
 
-const row = <Row>(table: Readonly<Record<string, Row>>, id: string | undefined): Row | undefined =>
-  id !== undefined && Object.hasOwn(table, id) ? table[id] : undefined;
-
 /** A gun's authored data; undefined for built-in guns. */
 export const weaponBlock = (def: HeldDefinition): WeaponAuthoring | undefined =>
   def.kind === 'gun' ? (def.weapon as WeaponAuthoring | undefined) : undefined;
@@ -26,7 +24,7 @@ export const weaponBlock = (def: HeldDefinition): WeaponAuthoring | undefined =>
 /** The first-person hold. For authored guns, `hip` and `ads` position the hand, not the gun's origin. */
 export function weaponView(def: HeldDefinition): GunView {
   const weapon = weaponBlock(def);
-  if (!weapon) return row<GunView>(GUN_VIEWS, def.view) ?? GUN_VIEWS.rifle;
+  if (!weapon) return ownValue<GunView>(GUN_VIEWS, def.view) ?? GUN_VIEWS.rifle;
   const { scale, hip, ads, sight, secondaryGrip } = weapon;
   return {
     ...{ scale, hip, ads: sight ? sightAlignedAds(weapon, sight) : ads },

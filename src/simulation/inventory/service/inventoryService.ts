@@ -7,7 +7,7 @@ import { inventoryTransaction, type Refusal, Refused, refuse } from '../transact
 import { operate } from './operation.ts';
 import { PileRecords } from './pileRecords.ts';
 import { actorOf, admit, idOf, pileTarget, type ResolvedTarget, resolveTarget } from './resolveTarget.ts';
-import type { Bearer, InventoryWorld, Participant } from './serviceWorld.ts';
+import type { InventoryOwner, InventoryWorld, Participant } from './serviceWorld.ts';
 import { describe, type InventoryView, type PileSummary, summarize } from './views.ts';
 
 /** Incremented when the request or response format changes. */
@@ -22,7 +22,7 @@ export type InventoryResult = Outcome & { readonly view?: InventoryView };
 
 interface InventorySession {
   /** The character that the session was opened with; a new life starts a new session. */
-  readonly actor: Bearer;
+  readonly actor: InventoryOwner;
   /** The other inventory being inspected. */
   selected: unknown;
   /** The item being inspected within a pile. */
@@ -44,7 +44,7 @@ export class InventoryService {
     this.#piles = new PileRecords(world);
   }
 
-  id(character: Bearer): number {
+  id(character: InventoryOwner): number {
     return idOf(this.world, character);
   }
 
@@ -110,7 +110,7 @@ export class InventoryService {
     this.#piles = new PileRecords(this.world);
   }
 
-  #sessionOf(participant: Participant, actor: Bearer): InventorySession {
+  #sessionOf(participant: Participant, actor: InventoryOwner): InventorySession {
     let session = this.#sessions.get(participant);
     if (session?.actor !== actor) {
       session = { actor, selected: undefined, itemUid: undefined, operations: new Map() };
@@ -134,7 +134,7 @@ export class InventoryService {
     }
   }
 
-  #nearby(participant: Participant, actor: Bearer): PileSummary[] {
+  #nearby(participant: Participant, actor: InventoryOwner): PileSummary[] {
     const piles = this.world.pickups.near(feetOf(actor, new V()));
     return piles.flatMap((pile) => {
       try {
@@ -146,7 +146,7 @@ export class InventoryService {
     });
   }
 
-  #run(participant: Participant, actor: Bearer, request: Readonly<Record<string, unknown>>): Outcome {
+  #run(participant: Participant, actor: InventoryOwner, request: Readonly<Record<string, unknown>>): Outcome {
     const { action, from = { kind: 'self' }, itemUid, count, expectedVersions } = request;
     const to = isRecord(request.to) ? request.to : {};
     const operation = typeof action === 'string' ? action : '';

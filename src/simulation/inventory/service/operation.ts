@@ -3,17 +3,17 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import { canInsert } from '../insertSlots.ts';
 import type { Placement } from '../inventory.ts';
 import { type ItemInstance, makeItem, type Pocket, stackOf } from '../item.ts';
-import { moveOrSwap, type Success } from '../moveOrSwap.ts';
+import { moveOrSwap, type Success, succeed } from '../moveOrSwap.ts';
 import type { Pickups } from '../pickups/pickups.ts';
 import { inside, weaponSlotsFor } from '../places.ts';
 import { type Refusal, Refused } from '../transaction.ts';
 import { placementFrom } from './placementFrom.ts';
 import type { ResolvedTarget } from './resolveTarget.ts';
-import type { Bearer } from './serviceWorld.ts';
+import type { InventoryOwner } from './serviceWorld.ts';
 
 export interface Operation {
   readonly action: unknown;
-  readonly actor: Bearer;
+  readonly actor: InventoryOwner;
   readonly item: ItemInstance;
   readonly source: ResolvedTarget;
   readonly destination: ResolvedTarget;
@@ -23,8 +23,6 @@ export interface Operation {
   readonly count: unknown;
   readonly pickups: Pickups;
 }
-
-const succeed = (result: string): Success => ({ ok: true, result });
 
 export function operate(operation: Operation): Success | Refusal {
   switch (operation.action) {

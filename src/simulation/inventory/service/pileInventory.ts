@@ -44,7 +44,7 @@ export class PileInventory extends Inventory {
   }
 
   /** Rounds that fit in no bag are left loose on the ground. */
-  protected override takeBack(ammo: string, rounds: number): void {
+  protected override stowRounds(ammo: string, rounds: number): void {
     this.loose.push(...stacksOf(ammo, this.addNew(ammo, { count: rounds, equip: false })));
   }
 }

@@ -8,7 +8,7 @@ import { type Pile, worldPos } from '../pickups/pile.ts';
 import { Refused } from '../transaction.ts';
 import type { InventoryTarget } from './inventoryTarget.ts';
 import type { PileRecords } from './pileRecords.ts';
-import type { Bearer, InventoryWorld, Participant } from './serviceWorld.ts';
+import type { InventoryOwner, InventoryWorld, Participant } from './serviceWorld.ts';
 
 export interface ResolvedTarget {
   readonly inv: Inventory;
@@ -23,7 +23,7 @@ export interface ResolvedTarget {
 const SIGHT_TARGET_HEIGHT = 0.35;
 
 /** The participant's living character. Throws a refusal if there is none. */
-export function actorOf(world: InventoryWorld, participant: Participant): Bearer {
+export function actorOf(world: InventoryWorld, participant: Participant): InventoryOwner {
   if (!world.participants.includes(participant)) throw new Refused('Participant is not in this session');
   const { character } = participant;
   if (!character?.alive || character.removed || character.capabilities?.items === false) {
@@ -47,7 +47,7 @@ export function resolveTarget(
 export function admit(
   world: InventoryWorld,
   participant: Participant,
-  actor: Bearer,
+  actor: InventoryOwner,
   found: ResolvedTarget,
   operation: string,
 ): ResolvedTarget {
@@ -58,7 +58,12 @@ export function admit(
   return found;
 }
 
-function find(world: InventoryWorld, piles: PileRecords, actor: Bearer, target: unknown): ResolvedTarget {
+function find(
+  world: InventoryWorld,
+  piles: PileRecords,
+  actor: InventoryOwner,
+  target: unknown,
+): ResolvedTarget {
   if (!isRecord(target)) throw new Refused('Invalid inventory target');
   const { kind, id } = target;
   if (kind === 'self') return { inv: actor.inv, target: { kind }, label: 'You' };
@@ -88,7 +93,7 @@ function findBody(world: InventoryWorld, id: unknown): ResolvedTarget {
 }
 
 /** A character's network id, or its local id if it isn't replicated. */
-export const idOf = (world: InventoryWorld, character: Bearer): number =>
+export const idOf = (world: InventoryWorld, character: InventoryOwner): number =>
   world.replication.id(character) ?? character.id;
 
 function findPile(world: InventoryWorld, piles: PileRecords, id: unknown): ResolvedTarget {
@@ -105,7 +110,7 @@ export const pileTarget = (piles: PileRecords, pile: Pile): ResolvedTarget => ({
   target: { kind: 'pickup', id: piles.idOf(pile) },
 });
 
-function checkReach(world: InventoryWorld, actor: Bearer, position: V): void {
+function checkReach(world: InventoryWorld, actor: InventoryOwner, position: V): void {
   // Negated so that NaN counts as out of reach.
   if (!(feetOf(actor, new V()).distanceTo(position) <= INVENTORY.lootReach)) {
     throw new Refused('That inventory is out of reach');

@@ -7,7 +7,7 @@ import type { Collector } from '../pickups/pickupWorld.ts';
 import type { InventoryTarget } from './inventoryTarget.ts';
 
 /** A character with an inventory, which others can loot after its death. */
-export interface Bearer extends Actor, Standing, Collector {
+export interface InventoryOwner extends Actor, Standing, Collector {
   readonly id: number;
   readonly name?: string;
   readonly lootable?: boolean;
@@ -16,7 +16,7 @@ export interface Bearer extends Actor, Standing, Collector {
 }
 
 /** A corpse or loot bag. */
-export interface Remains {
+export interface LootableCorpse {
   readonly id: string;
   readonly name: string;
   readonly inv: Inventory;
@@ -28,22 +28,25 @@ export interface Remains {
 
 /** A session participant and its current character. */
 export interface Participant {
-  readonly character?: Bearer | undefined;
+  readonly character?: InventoryOwner | undefined;
 }
 
-type MayAccess = (participant: Participant, target: InventoryTarget, operation: string) => unknown;
+type AccessHook = (participant: Participant, target: InventoryTarget, operation: string) => unknown;
 
 export interface InventoryHooks {
   /** Returning false denies access. The operation is "inspect". */
-  readonly canInspectInventory: MayAccess;
+  readonly canInspectInventory: AccessHook;
   /** The same for changes; called for both source and destination. */
-  readonly canManageInventory: MayAccess;
+  readonly canManageInventory: AccessHook;
 }
 
 /** What the inventory service needs from its world. */
-export interface InventoryWorld extends HasCharacters<Bearer>, HasMode<InventoryHooks>, HasReplication {
+export interface InventoryWorld
+  extends HasCharacters<InventoryOwner>,
+    HasMode<InventoryHooks>,
+    HasReplication {
   readonly participants: readonly Participant[];
   readonly pickups: Pickups;
-  readonly corpses: { get(id: string): Remains | undefined };
+  readonly corpses: { get(id: string): LootableCorpse | undefined };
   lineOfSight(from: V, to: V): boolean;
 }

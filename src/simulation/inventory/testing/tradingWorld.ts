@@ -8,16 +8,16 @@ import { Pickups } from '../pickups/pickups.ts';
 import type { PickupEvents, PickupHooks, PickupWorld } from '../pickups/pickupWorld.ts';
 import { InventoryService } from '../service/inventoryService.ts';
 import type {
-  Bearer,
   InventoryHooks,
+  InventoryOwner,
   InventoryWorld,
+  LootableCorpse,
   Participant,
-  Remains,
 } from '../service/serviceWorld.ts';
 
 let people = 0;
 
-export class Trader extends TestPerson implements Bearer {
+export class Trader extends TestPerson implements InventoryOwner {
   readonly id = 1000 + ++people;
   readonly inv = new Inventory(this);
   name = '';
@@ -53,7 +53,7 @@ export class Trader extends TestPerson implements Bearer {
 export class TradingWorld extends TestWorld<PickupEvents> implements PickupWorld, InventoryWorld {
   override characters: Trader[] = [];
   readonly participants: Participant[] = [];
-  readonly remains = new Map<string, Remains>();
+  readonly remains = new Map<string, LootableCorpse>();
   readonly corpses = { get: (id: string) => this.remains.get(id) };
   mode: Partial<PickupHooks & InventoryHooks> | undefined;
   physics: PickupWorld['physics'];
