@@ -15,6 +15,11 @@ export const headingFromDir = (dx: number, dz: number): number => Math.atan2(dx,
 /** The yaw whose look direction (−sin y, 0, −cos y) points along (dx, dz): characters. */
 export const yawFromDir = (dx: number, dz: number): number => Math.atan2(-dx, -dz);
 
+type GroundPoint = Readonly<Record<'x' | 'z', number>>;
+
+/** Horizontal distance in metres, ignoring height. */
+export const flatDistance = (a: GroundPoint, b: GroundPoint): number => Math.hypot(a.x - b.x, a.z - b.z);
+
 export function smoothstep(edge0: number, edge1: number, x: number): number {
   const t = clamp((x - edge0) / (edge1 - edge0), 0, 1);
   return t * t * (3 - 2 * t);

@@ -6,11 +6,10 @@ import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { NpcBehavior as Behavior } from '#simulation/roles/behavior.ts';
 import { frozenData } from './frozenData.ts';
 
-export { clamp, headingFromDir, smoothstep, wrapAngle, yawFromDir } from '#core/math.ts';
+export { clamp, flatDistance, headingFromDir, smoothstep, wrapAngle, yawFromDir } from '#core/math.ts';
 export { rand, randInt } from '#core/random.ts';
 export { V } from '#core/vector.ts';
 export type { PackageManifest } from '#game/packages/packageManifest.ts';
-export { flatDistance } from './flatDistance.ts';
 export { seededRandom } from './seededRandom.ts';
 export { weighted } from './weighted.ts';
 

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { newMap } from '#content/documents/newDocument.ts';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { flatDistance } from '#simulation/npc/ai/npcWorld.ts';
+import { Perception } from '#simulation/npc/perception/perception.ts';
+import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { addDummy, addNpc } from './testing/basicNpcs.ts';
 
@@ -151,3 +153,21 @@ test.each([
   step(5);
   expect(enemy.health < enemy.maxHealth).toBe(isHit);
 });
+
+test('a jet pilot that sees far enough dives on a ground target, fires, and climbs away', async () => {
+  const { world, step } = await createTestWorld(PLAIN);
+  const enemy = addDummy(world, 'red', 100, 800);
+  enemy.scriptDamageProtected = true;
+  const { vehicle, ai } = crew(world, 'jet', new V(20, 0, -900), 0, 0, enemy);
+  ai.perception = new Perception({ ...BASE_PROFILE, sight: 2000, viewCos: -1 }, () => enemy, world.random);
+  const states = new Set<string | undefined>();
+  let hasFired = false;
+  for (let n = 0; n < 1200 && !(states.has('extend') && ai.vehicleBrain?.state === 'hunt'); n++) {
+    world.stealth.reveal(ai.c, enemy);
+    step(0.1);
+    states.add(ai.vehicleBrain?.state);
+    hasFired ||= ai.c.input.fire;
+  }
+  expect([...states]).toEqual(['start', 'hunt', 'dive', 'extend']);
+  expect([hasFired, vehicle.alive, ai.vehicleBrain?.state]).toEqual([true, true, 'hunt']);
+}, 60_000);

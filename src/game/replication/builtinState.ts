@@ -16,7 +16,7 @@ export function installBuiltinState(world: ReplicationSource): void {
   replication.source('corpse', () => world.corpses.all());
   replication.define('object', OBJECT_STATE);
   // An array like the other sources: a loop that only sees arrays stays monomorphic and doesn't allocate.
-  replication.source('object', () => [...(world.objects?.records.values() ?? [])]);
+  replication.source('object', () => [...world.objects.records.values()]);
   replication.define('character', CHARACTER_STATE);
   replication.source('character', () => world.characters);
   replication.define('vehicle', VEHICLE_STATE);
@@ -24,7 +24,7 @@ export function installBuiltinState(world: ReplicationSource): void {
   replication.define('boat', BOAT_STATE);
   replication.source('boat', () => world.boats);
   replication.define('pickup', PICKUP_STATE);
-  replication.source('pickup', () => world.pickups?.list ?? []);
+  replication.source('pickup', () => world.pickups.list);
   replication.define('projectile', PROJECTILE_STATE);
   replication.source('projectile', () => world.projectiles.list);
   replication.define('ordnance', ORDNANCE_STATE);
@@ -34,7 +34,7 @@ export function installBuiltinState(world: ReplicationSource): void {
   replication.define('smoke', SMOKE_STATE);
   replication.source('smoke', () => world.smoke.clouds);
   replication.define('door', DOOR_STATE);
-  replication.source('door', () => world.doors?.list ?? []);
+  replication.source('door', () => world.doors.list);
   replication.define('match', MATCH_STATE);
   replication.source('match', () => (world.mode ? [world.mode] : []));
 }

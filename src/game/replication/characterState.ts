@@ -5,21 +5,16 @@ import type { Inventory } from '#simulation/inventory/inventory.ts';
 import { bySlot, itemState } from './itemState.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
-interface ReplicatedCharacter extends Character {
-  /** The mode of the held creator tool. */
-  readonly creatorMode?: string;
-}
-
 const DEFAULT_LABEL = Object.freeze({ auto: true });
 const NO_LABEL = Object.freeze({ none: true });
 
 const scratch = new V();
 
-const mine = { visibility: 'owner' } as const;
+const OWNER = { visibility: 'owner' } as const;
 const PUBLIC = { visibility: 'public' } as const;
 
 /** A character's replicated state: public fields for all clients, private ones for its owner only. */
-export const CHARACTER_STATE: StateSchema<ReplicatedCharacter, ReplicationSource, Character> = {
+export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Character> = {
   owner: (character) => character,
   fields: {
     identity: {
@@ -58,11 +53,11 @@ export const CHARACTER_STATE: StateSchema<ReplicatedCharacter, ReplicationSource
     },
     clothing: { ...PUBLIC, read: clothing },
     vitals: {
-      ...mine,
+      ...OWNER,
       read: ({ health, armor, armorMax, stamina }) => ({ health, armor, armorMax, stamina }),
     },
     movement: {
-      ...mine,
+      ...OWNER,
       read: (character) => ({
         // Airborne velocity. Ground velocity is in the transform.
         velocity: character.vel.toArray(),
@@ -74,9 +69,9 @@ export const CHARACTER_STATE: StateSchema<ReplicatedCharacter, ReplicationSource
         controllerState: character.controllerState,
       }),
     },
-    wallet: { ...mine, read: ({ cash, points }) => ({ cash, points }) },
+    wallet: { ...OWNER, read: ({ cash, points }) => ({ cash, points }) },
     inventory: {
-      ...mine,
+      ...OWNER,
       read: ({ inv, held }) => ({
         slots: bySlot(inv.slots, itemState),
         weapons: bySlot(inv.weapons, itemState),
@@ -116,7 +111,7 @@ function label(character: Character, { guard, mode }: ReplicationSource, viewer?
   }
 }
 
-function pose(character: ReplicatedCharacter): object {
+function pose(character: Character): object {
   const { item, swing } = character;
   return {
     state: character.state,

@@ -28,12 +28,12 @@ const pocketState = ({ w, h, items }: Pocket): object => ({
 /** Serializes each slot's item, null if empty. Packages name the slots, so the record has no prototype. */
 export function bySlot(
   slots: Readonly<Record<string, ItemInstance | undefined>>,
-  tell: (item: ItemInstance) => object,
+  serialize: (item: ItemInstance) => object,
 ): Record<string, object | null> {
-  const told = bareRecord<object | null>();
+  const states = bareRecord<object | null>();
   for (const slot in slots) {
     const item = slots[slot];
-    told[slot] = item ? tell(item) : null;
+    states[slot] = item ? serialize(item) : null;
   }
-  return told;
+  return states;
 }

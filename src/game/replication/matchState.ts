@@ -16,7 +16,7 @@ export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ReplicationSource, Ch
           map: map.def.id ?? null,
           mode: modeId ?? null,
           state,
-          result: result,
+          result,
           winner: (isRecord(winner) ? winner.id : winner) ?? null,
           hour: daylight.hour,
           daynight: mode.dayNight === true,

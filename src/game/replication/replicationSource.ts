@@ -28,7 +28,7 @@ export interface MatchHooks {
   matchState(): { readonly remaining?: number | null; readonly teams?: readonly object[] };
 }
 
-/** The parts of a world that are replicated, where they exist. Most are created after the replication state. */
+/** The parts of a world that are replicated. */
 export interface ReplicationSource extends ReplicatedWorld {
   readonly replication: ReplicationState<ReplicationSource, Character>;
   readonly mode?: Partial<LabelHooks & MatchHooks> | undefined;
@@ -36,18 +36,17 @@ export interface ReplicationSource extends ReplicatedWorld {
   readonly vehicles: readonly Vehicle[];
   readonly boats: readonly Boat[];
   readonly corpses: Pick<Corpses, 'all'>;
-  readonly objects?: Pick<ObjectSystem, 'records'>;
-  readonly pickups?: Pick<Pickups, 'list'>;
+  readonly objects: Pick<ObjectSystem, 'records'>;
+  readonly pickups: Pick<Pickups, 'list'>;
   readonly projectiles: Pick<Projectiles, 'list'>;
   readonly ordnance: Pick<Ordnance, 'list'>;
   readonly smoke: Pick<SmokeField, 'clouds'>;
-  readonly doors?: Pick<DoorSystem, 'list'>;
+  readonly doors: Pick<DoorSystem, 'list'>;
   /** Undefined if physics did not start. */
   readonly physics?: { readonly props: readonly PropRecord[] };
 
   readonly map: BuiltMap;
   readonly lighting: { readonly value: LightingSettings };
-  /** Also created after the replication state. */
   readonly daylight: { readonly hour: number };
   readonly state: string;
   readonly modeId?: string | undefined;

@@ -41,16 +41,16 @@ export function applyLayer(
   return {
     ...role,
     ...(reaction && { reaction }),
-    ...over({}, fields),
+    ...overlay({}, fields),
     calm,
     targeting: targeting ?? undefined,
     behaviors: changeBehaviors(role.behaviors, change.remove, additions, behaviorNamed),
-    weights: over(role.weights, change.weights),
-    profile: over(role.profile, change.profile),
-    abilities: over(role.abilities, change.abilities, [null, false]),
-    look: over(over(role.look, change.look), { outfit: change.outfit }),
+    weights: overlay(role.weights, change.weights),
+    profile: overlay(role.profile, change.profile),
+    abilities: overlay(role.abilities, change.abilities, [null, false]),
+    look: overlay(overlay(role.look, change.look), { outfit: change.outfit }),
     looks: changeLooks(role.looks, change.looks),
-    class: playable === null ? undefined : playable ? over(role.class, playable) : role.class,
+    class: playable === null ? undefined : playable ? overlay(role.class, playable) : role.class,
   };
 }
 
@@ -72,23 +72,23 @@ function changeBehaviors(
 function changeLooks(looks: ResolvedRole['looks'], changes: RoleSpec['looks'] = {}): ResolvedRole['looks'] {
   const merged = Object.entries(changes).map(([faction, look]) => [
     faction,
-    look && over<RoleLook>(looks[faction], look),
+    look && overlay<RoleLook>(looks[faction], look),
   ]);
-  return over(looks, Object.fromEntries(merged), [null]);
+  return overlay(looks, Object.fromEntries(merged), [null]);
 }
 
 /**
  * Returns the entries overlaid with the changes; a change whose value is in `removalValues` deletes its key. Packages
  * choose the keys, so the result has no prototype. Values are cloned, because the result is later frozen.
  */
-function over<Entries extends object>(
+function overlay<Entries extends object>(
   entries: Entries | undefined,
   changes: object = {},
-  gone: readonly unknown[] = [],
+  removalValues: readonly unknown[] = [],
 ): Entries {
   const merged: Record<string, unknown> = Object.assign(Object.create(null), entries);
   for (const [name, value] of Object.entries(changes)) {
-    if (gone.includes(value)) Reflect.deleteProperty(merged, name);
+    if (removalValues.includes(value)) Reflect.deleteProperty(merged, name);
     else if (value !== undefined) merged[name] = cloneData(value);
   }
   return merged as Entries;

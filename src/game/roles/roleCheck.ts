@@ -16,18 +16,18 @@ const isText = (value: unknown): boolean => typeof value === 'string';
  * checked after resolution, since a later package may provide it.
  */
 export function checkRole(spec: unknown, subject: string): asserts spec is RoleSpec {
-  const assert = (holds: boolean, sentence: string): void => {
-    if (!holds) throw new Error(`${subject}: ${sentence}`);
+  const assert = (holds: boolean, message: string): void => {
+    if (!holds) throw new Error(`${subject}: ${message}`);
   };
   assert(isRecord(spec), 'definition must be an object');
-  const said = spec as Record<string, unknown>;
+  const fields = spec as Record<string, unknown>;
   /** Checks each of the keys that is present. */
-  const each = (keys: readonly string[], holds: (value: unknown) => boolean, sentence: string): void => {
-    for (const key of keys) assert(said[key] === undefined || holds(said[key]), `${key} ${sentence}`);
+  const each = (keys: readonly string[], holds: (value: unknown) => boolean, message: string): void => {
+    for (const key of keys) assert(fields[key] === undefined || holds(fields[key]), `${key} ${message}`);
   };
 
   assert(
-    said.reaction === undefined || REACTIONS.includes(said.reaction as Reaction),
+    fields.reaction === undefined || REACTIONS.includes(fields.reaction as Reaction),
     `reaction must be one of ${REACTIONS.join(', ')}`,
   );
   each(['extends', 'body'], (id) => isText(id) && id !== '', 'must be a nonempty id');
@@ -37,14 +37,14 @@ export function checkRole(spec: unknown, subject: string): asserts spec is RoleS
     'must be an array',
   );
   each(['profile', 'weights', 'abilities', 'look', 'looks'], isRecord, 'must be an object');
-  for (const [id, weight] of Object.entries(said.weights ?? {})) {
+  for (const [id, weight] of Object.entries(fields.weights ?? {})) {
     assert(isAmount(weight), `weight ${id} must be finite and nonnegative`);
   }
-  for (const [key, value] of Object.entries(said.profile ?? {})) {
+  for (const [key, value] of Object.entries(fields.profile ?? {})) {
     assert(typeof value !== 'number' || Number.isFinite(value), `profile ${key} must be finite`);
   }
   each(['armor', 'speed', 'stillSpread'], isAmount, 'must be finite and nonnegative');
-  const { targeting = null, class: playable = null, look, looks = {} } = said;
+  const { targeting = null, class: playable = null, look, looks = {} } = fields;
   assert(targeting === null || typeof targeting === 'function', 'targeting must be a function or null');
   if (playable !== null) checkClass(playable, assert);
   for (const one of [look, ...Object.values(looks as object)]) {
@@ -52,7 +52,7 @@ export function checkRole(spec: unknown, subject: string): asserts spec is RoleS
   }
 }
 
-type Assert = (holds: boolean, sentence: string) => void;
+type Assert = (holds: boolean, message: string) => void;
 
 function checkClass(playable: unknown, assert: Assert): void {
   assert(isRecord(playable), 'class must be an object or null');

@@ -9,7 +9,7 @@ interface Writer {
 
 /** One definition or patch, with its content. */
 export interface RoleLayer extends Writer {
-  readonly said: RoleSpec;
+  readonly spec: RoleSpec;
 }
 
 /** Which package set which fields of a role and its ancestors, and which were overridden. */
@@ -27,13 +27,13 @@ export interface RoleProvenance {
 }
 
 /** Lists the layers' fields, and each override of one package's field by another, in order. */
-export function roleHistory(said: readonly RoleLayer[]): Pick<RoleProvenance, 'layers' | 'overrides'> {
+export function roleHistory(applied: readonly RoleLayer[]): Pick<RoleProvenance, 'layers' | 'overrides'> {
   const layers: RoleProvenance['layers'][number][] = [];
   const overrides: RoleProvenance['overrides'][number][] = [];
   const last = new Map<string, Writer>();
-  for (const { role, package: by, kind, said: words } of said) {
+  for (const { role, package: by, kind, spec } of applied) {
     const writer: Writer = { package: by, role, kind };
-    const fields = [...fieldPaths(words)];
+    const fields = [...fieldPaths(spec)];
     layers.push({ ...writer, fields });
     for (const field of fields) {
       const previous = last.get(field);

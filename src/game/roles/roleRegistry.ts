@@ -36,12 +36,12 @@ interface RegistryState {
   readonly resolved: Map<string, ResolvedRole>;
 }
 
-const copyOf = (book?: RegistryState): RegistryState => ({
-  definitions: new Map(book?.definitions),
-  patches: new Map(book?.patches),
-  modePatches: new Map(book?.modePatches),
-  modeRoles: new Set(book?.modeRoles),
-  resolved: new Map(book?.resolved),
+const copyOf = (state?: RegistryState): RegistryState => ({
+  definitions: new Map(state?.definitions),
+  patches: new Map(state?.patches),
+  modePatches: new Map(state?.modePatches),
+  modeRoles: new Set(state?.modeRoles),
+  resolved: new Map(state?.resolved),
 });
 
 const modeOwner = (modeId: string): string => `mode.${modeId}`;
@@ -52,28 +52,28 @@ export class RoleRegistry implements Restorable {
   readonly #packages: RolePackages;
   #state = copyOf();
   /** Roles already validated. Installed content is never removed, so they needn't be rechecked after each package. */
-  readonly #sound = new WeakSet<ResolvedRole>();
+  readonly #validated = new WeakSet<ResolvedRole>();
 
   constructor(packages: RolePackages) {
     this.#packages = packages;
   }
 
   capture(): CleanUp {
-    const book = copyOf(this.#state);
+    const state = copyOf(this.#state);
     return () => {
-      this.#state = copyOf(book);
+      this.#state = copyOf(state);
     };
   }
 
   /** Invalidates the cached role and all roles derived from it. */
-  #forget(id: string): void {
+  #invalidate(id: string): void {
     const { resolved } = this.#state;
-    for (const [heir, { chain }] of resolved) if (chain.includes(id)) resolved.delete(heir);
+    for (const [cachedId, { chain }] of resolved) if (chain.includes(id)) resolved.delete(cachedId);
   }
 
   #addPatch(patches: RegistryState['patches'], key: string, id: string, patch: RolePatch): void {
     patches.set(key, [...(patches.get(key) ?? []), patch]);
-    this.#forget(id);
+    this.#invalidate(id);
   }
 
   /** Claims and defines a role for a package. */
@@ -87,7 +87,7 @@ export class RoleRegistry implements Restorable {
     checkRoleId(id);
     checkRole(spec, `Role ${id} (package ${owner})`);
     this.#state.definitions.set(id, { owner, spec });
-    this.#forget(id);
+    this.#invalidate(id);
   }
 
   /** Patches a role, and so every role derived from it. */
@@ -150,15 +150,15 @@ export class RoleRegistry implements Restorable {
     return this.#resolve(id, []);
   }
 
-  #resolve(id: string, heirs: readonly string[]): ResolvedRole {
+  #resolve(id: string, descendants: readonly string[]): ResolvedRole {
     const { resolved, definitions } = this.#state;
     const known = resolved.get(id);
     if (known) return known;
     const definition = definitions.get(id);
     if (!definition) throw new Error(`No role "${id}"`);
-    if (heirs.includes(id)) throw new Error(`Role "${id}" extends itself`);
+    if (descendants.includes(id)) throw new Error(`Role "${id}" extends itself`);
     const { extends: parent } = definition.spec;
-    const base = parent === undefined ? undefined : this.#resolve(parent, [...heirs, id]);
+    const base = parent === undefined ? undefined : this.#resolve(parent, [...descendants, id]);
     const behaviorNamed = (name: string) => this.#packages.behavior(name);
     const role = resolveRole(id, definition, this.patchesFor(id), base, behaviorNamed);
     resolved.set(id, role);
@@ -172,9 +172,9 @@ export class RoleRegistry implements Restorable {
       const { owner: by = owner, spec = {} } = this.#state.definitions.get(role) ?? {};
       const patches = this.patchesFor(role);
       return [
-        { role, package: by, kind: 'definition', said: spec },
+        { role, package: by, kind: 'definition', spec },
         ...patches.map(
-          ({ package: by, changes }): RoleLayer => ({ role, package: by, kind: 'patch', said: changes }),
+          ({ package: by, changes }): RoleLayer => ({ role, package: by, kind: 'patch', spec: changes }),
         ),
       ];
     });
@@ -186,13 +186,13 @@ export class RoleRegistry implements Restorable {
     try {
       const role = this.resolve(id);
       checkRoleContent(role, this.#packages.bodies);
-      this.#sound.add(role);
+      this.#validated.add(role);
       return role;
     } catch (failure) {
       const patches = [...this.#state.patches.values()].flat();
       const patching = [...new Set(patches.map(({ package: by }) => by))].join(', ');
-      const suspects = `package ${this.owner(id) ?? null}${patching && `; installed patches: ${patching}`}`;
-      throw new Error(`Role ${id} (${suspects}): ${reasonOf(failure)}`, { cause: failure });
+      const origin = `package ${this.owner(id) ?? null}${patching && `; installed patches: ${patching}`}`;
+      throw new Error(`Role ${id} (${origin}): ${reasonOf(failure)}`, { cause: failure });
     }
   }
 
@@ -200,7 +200,7 @@ export class RoleRegistry implements Restorable {
     const problems: string[] = [];
     for (const id of this.list()) {
       const known = this.#state.resolved.get(id);
-      if (known && this.#sound.has(known)) continue;
+      if (known && this.#validated.has(known)) continue;
       try {
         this.validateRole(id);
       } catch (failure) {
@@ -225,7 +225,7 @@ export class RoleRegistry implements Restorable {
     try {
       for (const id of modeRoles) {
         definitions.delete(id);
-        this.#forget(id);
+        this.#invalidate(id);
       }
       modeRoles.clear();
       for (const [id, spec] of Object.entries(roles)) {

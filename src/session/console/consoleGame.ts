@@ -56,6 +56,6 @@ export interface ConsoleGame {
   readonly sandbox: {
     list(): readonly Listed[];
     create(entryId: string, at: Point, options: { readonly participant: ConsoleParticipant }): unknown;
-    remove(kind: string, thing: unknown): unknown;
+    remove(kind: string, entity: unknown): unknown;
   };
 }

@@ -66,6 +66,6 @@ export class RemoteConsole {
 
   #logOut(): string {
     this.#isAdministrator = false;
-    return 'You are no administrator any more';
+    return 'You are no longer an administrator';
   }
 }

@@ -102,7 +102,7 @@ export class ReplicationState<
           const { removed, taken } = entity as Listed;
           if (removed || taken) continue;
           const tracked = this.#getOrCreateRecord(type, entity);
-          if (typeof tracked === 'string') guard.log(`Players are not told of a "${type}"`, tracked);
+          if (typeof tracked === 'string') guard.log(`A "${type}" is not replicated`, tracked);
           else tracked.pass = pass;
         }
       } catch (failure) {

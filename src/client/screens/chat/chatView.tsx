@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { arrowCyclesText } from '#session/chat/input/wheelOwner.ts';
 import type { ChatEntry } from './chatEntry.ts';
 import type { ChatPanel } from './chatPanel.ts';
 
@@ -66,7 +67,7 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
   function onKeyDown(event: KeyboardEvent): void {
     // Holding the key that opened the panel must not submit it.
     if (event.key === 'Enter' && event.repeat) event.preventDefault();
-    if (panel.draft !== '' || (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight')) return;
+    if (!arrowCyclesText(panel.draft) || (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight')) return;
     event.preventDefault();
     panel.cycle(event.key === 'ArrowLeft' ? -1 : 1);
   }

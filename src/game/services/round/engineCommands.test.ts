@@ -5,6 +5,7 @@ import { registerCoreCommands } from '#session/console/commands/coreCommands.ts'
 import { consoleContext } from '#session/console/consoleContext.ts';
 import type { ConsoleGame } from '#session/console/consoleGame.ts';
 import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
 import type { ModeServices } from '../modeServices.ts';
 
 /** Compile-time check that the mode services satisfy the console's interface. */
@@ -38,4 +39,31 @@ it('the console reaches the round through the services of its mode', () => {
   expect(JSON.parse(run('inspect'))).toMatchObject({ name: 'Bob', id: world.replication.id(bob) });
   world.player!.die();
   expect(run('position')).toBe('You need a living character');
+});
+
+it('the console gives, spawns and cleans up installed content', async () => {
+  const { world, player, step } = await createTestWorld();
+  const registry = new ConsoleRegistry();
+  registerCoreCommands(registry);
+  const run = (line: string) => registry.execute(line, consoleContext(world)).lines;
+  const counts = () =>
+    [world.characters, world.vehicles, world.physics?.props ?? [], world.pickups.list].map(
+      (list) => list.length,
+    );
+
+  expect(run('packages')).toContain('npc@1.2.0');
+  expect(run('list roles "gun vendor"')).toEqual(['vendor — Gun Vendor']);
+  expect(run('give shotgun')).toEqual(['Given shotgun']);
+  expect(player.item.id).toBe('shotgun');
+
+  const before = counts();
+  for (const what of ['npc bear', 'vehicle tank', 'prop crate', 'item glock']) {
+    expect(run(`spawn ${what}`)).toEqual([`Spawned ${what}`]);
+    player.yaw += Math.PI / 2;
+  }
+  step();
+  expect(counts()).toEqual(before.map((count) => count + 1));
+  expect(run('cleanup')).toEqual(['Removed 4 console objects']);
+  step();
+  expect(counts()).toEqual(before);
 });

@@ -6,7 +6,7 @@ type Kind = 'npc' | 'vehicle' | 'prop' | 'item';
 /** The entities that one participant has spawned in one round. */
 interface SpawnRecord {
   readonly round: number;
-  readonly things: { readonly kind: Kind; readonly thing: unknown }[];
+  readonly spawns: { readonly kind: Kind; readonly entity: unknown }[];
 }
 
 const MAX_SPAWNS = 128;
@@ -19,20 +19,20 @@ export function spawnCommands(): {
   cleanup(context: EngineContext): string;
 } {
   const spawnsByParticipant = new WeakMap<ConsoleParticipant, SpawnRecord>();
-  const thingsOf = (participant: ConsoleParticipant, round: number): SpawnRecord['things'] => {
-    let made = spawnsByParticipant.get(participant);
-    if (made?.round !== round) {
-      made = { round, things: [] };
-      spawnsByParticipant.set(participant, made);
+  const spawnsOf = (participant: ConsoleParticipant, round: number): SpawnRecord['spawns'] => {
+    let record = spawnsByParticipant.get(participant);
+    if (record?.round !== round) {
+      record = { round, spawns: [] };
+      spawnsByParticipant.set(participant, record);
     }
-    return made.things;
+    return record.spawns;
   };
   return {
     spawn(context, { kind, id }) {
       const { participant, character } = livingCaller(context);
       const game = gameOf(context);
-      const things = thingsOf(participant, context.round);
-      if (things.length >= MAX_SPAWNS) throw new Error(`${MAX_SPAWNS} console spawns reached; use cleanup`);
+      const spawns = spawnsOf(participant, context.round);
+      if (spawns.length >= MAX_SPAWNS) throw new Error(`${MAX_SPAWNS} console spawns reached; use cleanup`);
       const { position } = game.actors.inspect(character);
       const look = game.actors.direction(character);
       const at: Point = {
@@ -40,15 +40,15 @@ export function spawnCommands(): {
         y: position.y,
         z: position.z + look.z * SPAWN_DISTANCE,
       };
-      things.push({ kind, thing: create(game, kind, id, at, participant) });
+      spawns.push({ kind, entity: create(game, kind, id, at, participant) });
       return `Spawned ${kind} ${id}`;
     },
     cleanup(context) {
       const { participant, round } = context;
-      if (!participant) throw new Error('Nobody has made anything here');
+      if (!participant) throw new Error('Only a participant has console spawns');
       const game = gameOf(context);
-      const things = thingsOf(participant, round).splice(0);
-      const removed = things.filter(({ kind, thing }) => tryRemove(game, kind, thing));
+      const spawns = spawnsOf(participant, round).splice(0);
+      const removed = spawns.filter(({ kind, entity }) => tryRemove(game, kind, entity));
       return `Removed ${removed.length} console objects`;
     },
   };
@@ -68,11 +68,11 @@ function create(
 }
 
 /** Returns false if the entity is already gone. */
-function tryRemove({ actors, vehicles, sandbox }: ConsoleGame, kind: Kind, thing: unknown): boolean {
+function tryRemove({ actors, vehicles, sandbox }: ConsoleGame, kind: Kind, entity: unknown): boolean {
   try {
-    if (kind === 'npc') actors.remove(thing as object);
-    else if (kind === 'vehicle') vehicles.remove(thing as object);
-    else sandbox.remove(kind, thing);
+    if (kind === 'npc') actors.remove(entity as object);
+    else if (kind === 'vehicle') vehicles.remove(entity as object);
+    else sandbox.remove(kind, entity);
     return true;
   } catch {
     return false;

@@ -1,5 +1,5 @@
 // Using the held item: a gun fires, a melee weapon swings, a throwable is thrown.
-import { clamp } from '#core/math.ts';
+import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { cameraAimPolicy } from '#simulation/playerInput/cameraAimPolicy.ts';
 import type { CharacterState, MovementState } from '../../characters/characterState.ts';
@@ -7,7 +7,7 @@ import { feetOf } from '../../inventory/feet.ts';
 import type { Attacker } from '../combatWorld.ts';
 import { isGun, isLoaded } from './emitters.ts';
 import { fireGun } from './fire.ts';
-import { flatDistance, startSwing } from './melee.ts';
+import { startSwing } from './melee.ts';
 import { startReload } from './reload.ts';
 import { throwAhead, throwAt } from './throwing.ts';
 import { aimedPoint } from './traceWeapon.ts';

@@ -1,4 +1,4 @@
-import { clamp } from '#core/math.ts';
+import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState, Swing } from '../../characters/characterState.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
@@ -59,8 +59,6 @@ export function meleeHit(character: Attacker, weapon: MeleeWeapon): void {
   takeDamage(target, weapon.damage, pos, character, push, weapon.knockback, { kind: 'melee' });
   emitGuarded(character.world, 'meleeHit', { character, target, item: weapon, pos });
 }
-
-export const flatDistance = (a: V, b: V): number => Math.hypot(a.x - b.x, a.z - b.z);
 
 function nearestInArc(
   attacker: Attacker,

@@ -30,5 +30,7 @@ export const targetCharacter = ({ targets, target }: ActionState): Character | u
   targets.isReference(target) && target.kind === 'actor' ? (targets.resolve(target) as Character) : undefined;
 
 /** The role of the character's vehicle seat; empty on foot. */
-export const seatRole = ({ vehicle, vseat = -1 }: Character): string =>
-  vehicle?.def.seats?.[vseat]?.role ?? '';
+export const seatRole = ({ vehicle, vseat = -1 }: Character): string => vehicle?.seats[vseat]?.def.role ?? '';
+
+/** Whether the character sits in a driver's or a pilot's seat. */
+export const canDrive = (character: Character): boolean => /driver|pilot/i.test(seatRole(character));

@@ -1,8 +1,7 @@
 import { V } from '#core/vector.ts';
-import type { Character } from '../../characterEntity/character.ts';
 import type { NpcActionResult } from '../tasks/task.ts';
 import type { RouteOptions } from './actionController.ts';
-import { type ActionState, blocked, RUNNING, SUCCEEDED, seatRole, targetPoint } from './actionState.ts';
+import { type ActionState, blocked, canDrive, RUNNING, SUCCEEDED, targetPoint } from './actionState.ts';
 import { setMotion } from './npcInput.ts';
 
 export interface MoveOptions extends Omit<RouteOptions, 'y'> {
@@ -10,12 +9,8 @@ export interface MoveOptions extends Omit<RouteOptions, 'y'> {
   readonly distance?: number;
 }
 
-const DRIVING_ROLE = /driver|pilot/i;
-
 const point = new V();
 const motion = new V();
-
-const canDrive = (character: Character): boolean => DRIVING_ROLE.test(seatRole(character));
 
 /** Follows a route to the target. It never turns the character, whose facing belongs to the holder of "aim". */
 export function move(action: ActionState, options: MoveOptions = {}): NpcActionResult {

@@ -1,8 +1,8 @@
 // A tactical advance: short straight legs, preferably to points that the threat can't see.
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Position } from '../tasks/targetScope.ts';
 import type { AdvancePlan, AiState } from './aiState.ts';
-import { flatDistance } from './npcWorld.ts';
 
 export interface AdvanceOptions {
   /** The length of a leg, in metres. */

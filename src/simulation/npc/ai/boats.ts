@@ -1,12 +1,12 @@
 // NPCs on the water: rowing to a firing position, fighting from the deck, and swimming to safety.
 import { AI } from '#content/stock/npcCombat.ts';
-import { clamp, headingFromDir, wrapAngle, yawFromDir } from '#core/math.ts';
+import { clamp, flatDistance, headingFromDir, wrapAngle, yawFromDir } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Boat } from '../../vehicles/boat/boat.ts';
 import type { AiState } from './aiState.ts';
 import { beginAttack } from './attack.ts';
-import { between, flatDistance } from './npcWorld.ts';
+import { between } from './npcWorld.ts';
 import { face } from './walking.ts';
 import { maxRange } from './weapons.ts';
 

@@ -1,8 +1,8 @@
 import { AI } from '#content/stock/npcCombat.ts';
+import { flatDistance } from '#core/math.ts';
 import { lootableNear, takeUseful } from '../../inventory/loot.ts';
 import type { Pile } from '../../inventory/pickups/pile.ts';
 import type { AiState } from './aiState.ts';
-import { flatDistance } from './npcWorld.ts';
 
 const LOOT_REACH_METRES = 1.8;
 

@@ -1,10 +1,12 @@
 // The fight loop on foot: close in, fire a burst while strafing, reposition.
+
 import { AI } from '#content/stock/npcCombat.ts';
+import { flatDistance } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { AiState } from './aiState.ts';
 import { beginAttack } from './attack.ts';
-import { between, flatDistance } from './npcWorld.ts';
+import { between } from './npcWorld.ts';
 import { face } from './walking.ts';
 import { maxRange, preferredRange } from './weapons.ts';
 

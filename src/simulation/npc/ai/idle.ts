@@ -1,8 +1,10 @@
 // What an NPC does without a target.
+
 import { AI } from '#content/stock/npcCombat.ts';
+import { flatDistance } from '#core/math.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
-import { between, flatDistance, pickGoal } from './npcWorld.ts';
+import { between, pickGoal } from './npcWorld.ts';
 
 /** Distances in metres, times in seconds. */
 const PATROL = { timeout: 90, arrival: 4, nearEnough: 10, sprint: 45 };

@@ -50,9 +50,6 @@ export interface NpcWorld extends ActionWorld {
 export const between = ({ random }: Pick<NpcWorld, 'random'>, low: number, high: number): number =>
   low + random() * (high - low);
 
-export const flatDistance = (a: Pick<V, 'x' | 'z'>, b: Pick<V, 'x' | 'z'>): number =>
-  Math.hypot(a.x - b.x, a.z - b.z);
-
 /** The mode's next goal for a squad or a vehicle. */
 export const pickGoal = ({ guard, mode }: NpcWorld, character: Character): Position | undefined =>
   guard.run('The mode hook pickGoal', () => mode?.pickGoal?.(character) ?? undefined, undefined);

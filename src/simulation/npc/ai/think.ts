@@ -1,9 +1,9 @@
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { AiState } from './aiState.ts';
 import { inBoat, swim } from './boats.ts';
 import { onFoot } from './fightOnFoot.ts';
 import { search } from './idle.ts';
-import { flatDistance } from './npcWorld.ts';
 import { manageWeapons } from './weapons.ts';
 
 const WEAVE_RADIANS_PER_SECOND = 0.35;

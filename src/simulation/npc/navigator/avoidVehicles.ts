@@ -1,10 +1,10 @@
 // Local obstacle avoidance: the navigation grid knows nothing of vehicles, so walkers round their corners by sight.
 
 import { CHARACTER } from '#content/stock/character.ts';
+import { flatDistance } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
-import { flatDistance } from '../ai/npcWorld.ts';
 import type { Position } from '../tasks/targetScope.ts';
 
 type Point = Pick<Position, 'x' | 'z'>;

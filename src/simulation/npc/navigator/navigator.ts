@@ -1,9 +1,10 @@
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
 import type { PathRequest, PathService } from '../../navigation/pathService.ts';
 import { isShortcut, type Waypoint } from '../../navigation/smoothPath.ts';
 import type { Actor } from '../../world.ts';
-import { flatDistance, type NpcWorld } from '../ai/npcWorld.ts';
+import type { NpcWorld } from '../ai/npcWorld.ts';
 import { type Sidestep, stepAround, stepBackFrom } from './sidestep.ts';
 
 /** A waypoint is reached within this radius and height, in metres. Tight, so that no corner is cut over a drop. */
@@ -181,7 +182,7 @@ export class Navigator {
     return this.#path?.[this.#index] ?? next;
   }
 
-  /** Forgets the goal and the route, but not the failures. */
+  /** Clears the goal and the route, but not the failure count. */
   stop(): void {
     this.#cancelRequest();
     this.goal = undefined;
@@ -189,7 +190,7 @@ export class Navigator {
     this.#sidestep = undefined;
   }
 
-  /** Stops, and forgets the failures too. */
+  /** Stops, and clears the failure count too. */
   reset(): void {
     this.stop();
     this.failures = 0;

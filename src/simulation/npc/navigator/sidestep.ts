@@ -1,8 +1,8 @@
 // Short moves off the route. The grid knows nothing of vehicles, props and other walkers, so a new route alone would
 // lead into them again.
+import { flatDistance } from '#core/math.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
 import type { Waypoint } from '../../navigation/smoothPath.ts';
-import { flatDistance } from '../ai/npcWorld.ts';
 
 const METRES = 2;
 const SECONDS = 0.7;

@@ -1,5 +1,4 @@
-import { clamp, headingFromDir, wrapAngle } from '#core/math.ts';
-import { flatDistance } from '../ai/npcWorld.ts';
+import { clamp, flatDistance, headingFromDir, wrapAngle } from '#core/math.ts';
 import { Navigator } from '../navigator/navigator.ts';
 import type { SeatBrain } from './seatBrain.ts';
 

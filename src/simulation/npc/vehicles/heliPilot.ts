@@ -1,7 +1,6 @@
-import { clamp, yawFromDir } from '#core/math.ts';
+import { clamp, flatDistance, yawFromDir } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
-import { flatDistance } from '../ai/npcWorld.ts';
 import type { Position } from '../tasks/targetScope.ts';
 import type { SeatBrain } from './seatBrain.ts';
 

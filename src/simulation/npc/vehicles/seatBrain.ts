@@ -1,9 +1,9 @@
-import { yawFromDir } from '#core/math.ts';
+import { flatDistance, yawFromDir } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from '../ai/aiState.ts';
-import { between, flatDistance, type NpcWorld, pickGoal } from '../ai/npcWorld.ts';
+import { between, type NpcWorld, pickGoal } from '../ai/npcWorld.ts';
 import type { Navigator } from '../navigator/navigator.ts';
 import type { Position } from '../tasks/targetScope.ts';
 

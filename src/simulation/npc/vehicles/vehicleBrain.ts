@@ -1,3 +1,4 @@
+import { canDrive, seatRole } from '../actions/actionState.ts';
 import type { Position } from '../tasks/targetScope.ts';
 import { driveTo } from './driving.ts';
 import { flyHeliTo } from './heliPilot.ts';
@@ -8,16 +9,15 @@ import { ROLES } from './seatPolicies.ts';
 /** Drives, flies and shoots for one NPC in one vehicle, through the controls that a player has in that seat. */
 export class VehicleBrain extends SeatBrain {
   update(dt: number): void {
-    const { ai, c, v } = this;
-    const role = v.seats[c.vseat ?? 0]?.def.role ?? 'passenger';
+    const { ai, c } = this;
     const { input } = c;
     input.moveX = input.moveY = 0;
     input.up = input.down = input.fire = input.fire2 = false;
     this.stateT += dt;
     this.dt = dt;
     if (!ai.target || !ai.targetAllowed(this.target)) this.target = undefined;
-    if (ai.vehicleGoal && /driver|pilot/i.test(role)) this.navigate(ai.vehicleGoal, dt);
-    else ROLES.get(this.#policyName(role))?.(this);
+    if (ai.vehicleGoal && canDrive(c)) this.navigate(ai.vehicleGoal, dt);
+    else ROLES.get(this.#policyName(seatRole(c)))?.(this);
   }
 
   /** Steers toward a point. Returns false when a ground vehicle has nothing to steer at. */
