@@ -166,7 +166,7 @@ test('a jet pilot that sees far enough dives on a ground target, fires, and clim
     world.stealth.reveal(ai.c, enemy);
     step(0.1);
     states.add(ai.vehicleBrain?.state);
-    hasFired ||= ai.c.input.fire;
+    if (ai.c.input.fire) hasFired = true;
   }
   expect([...states]).toEqual(['start', 'hunt', 'dive', 'extend']);
   expect([hasFired, vehicle.alive, ai.vehicleBrain?.state]).toEqual([true, true, 'hunt']);
