@@ -3,7 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
-import { type ProgramOptions, type StartedProgram, startProgram } from '#testing/browser/startProgram.ts';
+import {
+  connectTo,
+  type ProgramOptions,
+  type StartedProgram,
+  startProgram,
+} from '#testing/browser/startProgram.ts';
 
 let folder: string;
 let program: StartedProgram | undefined;
@@ -127,6 +132,23 @@ test('hostile addresses get 404', async () => {
   expect(
     await page.evaluate(`fetch('/index.html', { method: 'POST' }).then((response) => response.status)`),
   ).toBe(404);
+});
+
+test("the main menu opens the Studio's workspace chooser", async () => {
+  const profile = join(folder, 'studio');
+  const { page } = await start({ environment: { ZEMBRICK_STUDIO_USER_DATA: profile } });
+  await page.getByRole('button', { name: 'Orrindel' }).click();
+  const studio = await connectTo(profile);
+  const windows = () => studio.contexts().flatMap((context) => context.pages());
+  try {
+    await expect.poll(() => windows()[0]?.url(), { timeout: 20_000 }).toMatch(/\/studio\.html$/);
+    await windows()[0]
+      ?.getByRole('link', { name: /Map Workshop/ })
+      .waitFor();
+  } finally {
+    // The Studio is a program of its own, and ends with its last window.
+    await Promise.all(windows().map((window) => window.close()));
+  }
 });
 
 test('closing a Studio window with unsaved changes prompts first', async () => {

@@ -114,7 +114,8 @@ async function objectList(): Promise<void> {
       const start = performance.now();
       list.scrollTop = (list.scrollHeight * (n + 1)) / 10;
       list.dispatchEvent(new Event('scroll'));
-      __studio.refresh();
+      // The list renders its new rows in a microtask.
+      await Promise.resolve();
       list.querySelector('button')?.click();
       list.getBoundingClientRect();
       const time = performance.now() - start;

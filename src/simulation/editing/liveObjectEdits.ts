@@ -2,6 +2,7 @@ import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
+import { INDEX_CELL_METRES } from '../map/kit.ts';
 import type { Collider } from '../physics/engine.ts';
 import type { Physics } from '../physics/physics.ts';
 import type { HasMap, HasScene } from '../world.ts';
@@ -19,9 +20,6 @@ export interface EditedWorld extends HasMap, Pick<HasScene, 'scene'> {
 }
 
 type Document = Shared<MapDocument>;
-
-/** Cell size of the spatial hashes that objects are staged in. */
-const INDEX_CELL_METRES = 8;
 
 /**
  * Adds and removes props and blocks in a running world without rebuilding it. The returned function prepares a patch

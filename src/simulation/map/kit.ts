@@ -23,6 +23,9 @@ import type { RegionGrid } from './regionGrid.ts';
 import { addShape, type ShapeOptions, type ShapeTile, shapeMeshes } from './shapeTiles.ts';
 import type { ShapeKind } from './unitShapes.ts';
 
+/** The default cell size of the spatial indexes. */
+export const INDEX_CELL_METRES = 8;
+
 export interface BoxOptions {
   yaw?: number;
   rx?: number;
@@ -80,9 +83,9 @@ export class Kit {
   /** The reachable area. Spatial hash entries are clamped to it, since a block may be kilometres wide. */
   reach: Bounds = { minX: -Infinity, maxX: Infinity, minZ: -Infinity, maxZ: Infinity };
   readonly claims = new SpatialHash<Claim>(8);
-  solidIndex = new SpatialHash<Solid>(8);
-  colliderIndex = new SpatialHash<CircleCollider>(8);
-  platformIndex = new SpatialHash<Platform>(8);
+  solidIndex = new SpatialHash<Solid>(INDEX_CELL_METRES);
+  colliderIndex = new SpatialHash<CircleCollider>(INDEX_CELL_METRES);
+  platformIndex = new SpatialHash<Platform>(INDEX_CELL_METRES);
   solidCount = 0;
   colliderCount = 0;
   readonly platforms: Platform[] = [];

@@ -130,6 +130,13 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   await page.waitForFunction(() => document.pointerLockElement);
   await walkUntil(page, -10);
   await expect.poll(async () => (await eye(page))?.[1]).toBeCloseTo(UPPER_FLOOR_HEIGHT);
+
+  // The mode waits for a dead player to continue.
+  await page.evaluate(() => void __studio.world?.player?.damage(1000));
+  await page.getByText('Click or tap to continue').waitFor();
+  await page.mouse.down();
+  await page.mouse.up();
+  await page.waitForFunction(() => __studio.world?.player?.alive && document.pointerLockElement);
   await leave(page);
   await clickAction(page, 'stop');
   await waitForStatus(page, 'Authoring restored');

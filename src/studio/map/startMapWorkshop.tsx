@@ -27,7 +27,7 @@ export async function startMapWorkshop(): Promise<void> {
   const outline = new SelectionOutline();
   stage.scene.add(outline.root);
   followDocument(workshop);
-  mountPage(workshop, () => <MapPage {...{ workshop, viewport, readouts }} hud={screens.root} />, {
+  mountPage(workshop, () => <MapPage {...{ workshop, viewport, readouts, screens }} />, {
     attribute: 'data-action',
   });
   listenToDevices(workshop, viewport.canvas, screens);

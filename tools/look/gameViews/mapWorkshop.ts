@@ -64,8 +64,16 @@ const house =
       [selected, actions] as const,
     );
     if (!actions.includes('enter')) await pointAt(studio.page, [-7, 2.5, 0]);
+    // The held item rises into view.
+    else await studio.page.waitForFunction(() => (__studio.world?.time ?? 0) > 1);
     await studio.page.waitForFunction(thumbnailsDrawn);
   };
+
+async function playtest(studio: StudioShell): Promise<void> {
+  await house(undefined)(studio);
+  await studio.page.locator('#test-mode').selectOption('sandbox', { force: true });
+  await studio.page.evaluate(() => __studio.actions.play?.run());
+}
 
 export default studioViews(
   { workspace: 'map' },
@@ -81,10 +89,19 @@ export default studioViews(
     'map-help': house(undefined, 'help'),
     'map-import-report': house(undefined, 'import-report'),
     'map-move': house('block-7', 'manipulate', 'enter'),
-    async 'map-playtest'(studio) {
+    'map-playtest': playtest,
+    async 'map-death'(studio) {
+      await playtest(studio);
+      await studio.page.evaluate(() => void __studio.world?.player?.damage(1000));
+      await studio.page.getByText('Click or tap to continue').waitFor();
+    },
+    async 'map-inventory'(studio) {
       await house(undefined)(studio);
-      await studio.page.locator('#test-mode').selectOption('sandbox', { force: true });
-      await studio.page.evaluate(() => __studio.actions.play?.run());
+      await studio.page.keyboard.press('KeyG');
+    },
+    async 'map-discard'(studio) {
+      await house('door', 'remove')(studio);
+      await studio.page.keyboard.press('Control+N');
     },
   },
 );

@@ -58,7 +58,10 @@ export function ContentGrid<Entry extends BrowserEntry>(props: ContentGridProps<
   // A hidden element can't be scrolled, so the reset waits until the grid shows.
   const scrolledFilter = useRef(filterKey);
   useLayoutEffect(() => {
-    if (scrolledFilter.current !== filterKey && scroller.current?.clientWidth) {
+    const isFiltered = scrolledFilter.current !== filterKey;
+    // Measuring forces a layout of the whole page; scrolling and resizing are observed anyway.
+    if (viewport && !isFiltered) return;
+    if (isFiltered && scroller.current?.clientWidth) {
       scrolledFilter.current = filterKey;
       scroller.current.scrollTop = 0;
     }

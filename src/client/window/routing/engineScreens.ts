@@ -84,7 +84,12 @@ export function dismissModeUi({ world: { mode, viewer, guard } }: GameWindow): v
   guard.run('The mode hook onDismissUI', () => mode.onDismissUI(viewer), undefined);
 }
 
-function isChoiceRequired({ lastStatus, world: { mode, player } }: GameWindow): boolean {
+interface ModeState extends Pick<GameWindow, 'lastStatus'> {
+  readonly world: Pick<GameWindow['world'], 'mode' | 'player'>;
+}
+
+/** Whether the mode waits for the player to choose a class or a spawn point. */
+export function isChoiceRequired({ lastStatus, world: { mode, player } }: ModeState): boolean {
   if (lastStatus.choosing) return true;
   if (player?.alive || lastStatus.respawnIn == null) return false;
   if (!(mode instanceof GameMode)) return mode instanceof RemoteMode && mode.manualDeployment;

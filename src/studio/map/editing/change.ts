@@ -19,10 +19,7 @@ export async function change<Result>(
   cancelStroke(workshop);
   if (workshop.uiBusy) throw new Error(BUSY_REASON);
   const before = workshop.world;
-  if (!live) {
-    input.reset();
-    input.ui = true;
-  }
+  if (!live) suspendInput();
   workshop.liveEditing = live;
   workshop.showsBusy = !live;
   workshop.uiBusy = true;
@@ -38,6 +35,14 @@ export async function change<Result>(
     followWorld(workshop, before);
     workshop.redraw();
   }
+}
+
+/** Shift and Alt stay held, so that they still apply to the next stroke or placement. */
+function suspendInput(): void {
+  const modifiers = [...input.down].filter((code) => /^(Shift|Alt)/.test(code));
+  input.reset();
+  input.ui = true;
+  for (const code of modifiers) input.down.add(code);
 }
 
 function followWorld(workshop: MapWorkshop, before: MapWorkshop['world']): void {

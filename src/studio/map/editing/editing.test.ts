@@ -7,6 +7,7 @@ import { User } from '../testing/user.ts';
 import { moveSelectionTo } from '../tools/useTool.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { blankMap } from './blankMap.ts';
+import { change } from './change.ts';
 import { applyProperties, propertiesDraft, selectionLine, setDoorFields } from './properties.ts';
 import { drill, members, objectById, select } from './selection.ts';
 import { toggleSolid } from './selectionEdits.ts';
@@ -160,6 +161,16 @@ describe('files', () => {
     ]);
     expect(workshop.world?.player?.pos.toArray()).toEqual([4, 4, 4]);
   });
+});
+
+test('a map of several kilometres shows its blocks and doors, also after an edit', async () => {
+  const map = blankMap();
+  Object.assign(map.data.terrain, { cell: 64, origin: [-2048, 2, -2048] });
+  map.data.bounds = { minX: -2048, maxX: 2048, minZ: -2048, maxZ: 2048 };
+  await change(workshop, () => workshop.editor.open(map));
+  await user.add({ id: 'block', position: [9, 2.5, 0] });
+  await user.add({ id: 'door', type: 'door', position: [0, 3, 9], size: [1, 2, 0.1] });
+  expect([workshop.world?.groundHeight(9, 0), workshop.world?.doors.list.length]).toEqual([3, 1]);
 });
 
 test('a playtest refuses edits, and Stop returns to the map and the view', async () => {

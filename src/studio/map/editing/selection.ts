@@ -1,9 +1,11 @@
 // The selection: a clicked object, the group that it stands for, and the units added with Shift. A unit is an object or
 // a group; the members are the objects under all units.
 import { childUnder, groupObjects, topGroupOf } from '#content/documents/selection.ts';
+import { sameData } from '#core/plainData.ts';
 import type { MapWorkshop, PlacedObject } from '../workshop.ts';
 
 const indexes = new WeakMap<object, ReadonlyMap<string, PlacedObject>>();
+const selections = new WeakMap<object, { readonly units: string[]; readonly members: string[] }>();
 
 export function objectById({ document }: MapWorkshop, id: string | undefined): PlacedObject | undefined {
   if (id === undefined) return undefined;
@@ -27,9 +29,19 @@ export function units({ selected, scope, picks }: MapWorkshop): string[] {
   return selected === undefined ? [] : [...new Set([scope ?? selected, ...picks])];
 }
 
-/** The ids of the objects that the selection's actions apply to. */
-export function members(workshop: MapWorkshop): string[] {
-  return [...new Set(units(workshop).flatMap((unit) => groupObjects(workshop.document, unit)))];
+/** The ids of the objects that the selection's actions apply to. Cached, since every frame and redraw asks. */
+export function members(workshop: MapWorkshop): readonly string[] {
+  const { document } = workshop;
+  const selected = units(workshop);
+  let known = selections.get(document);
+  if (!known || !sameData(known.units, selected)) {
+    known = {
+      units: selected,
+      members: [...new Set(selected.flatMap((unit) => groupObjects(document, unit)))],
+    };
+    selections.set(document, known);
+  }
+  return known.members;
 }
 
 /** Selects an object's outermost group, or adds it. Without an id, clears the selection. */

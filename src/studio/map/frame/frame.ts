@@ -29,7 +29,10 @@ export function stepFrame(workshop: MapWorkshop, dt: number, now: number, hands?
   }
   presentWorld(world, dt);
   const { player, view } = world;
-  if (!player) return;
+  if (!player) {
+    hands?.reset();
+    return;
+  }
   const showsHands = input.looking && view.current(player).showsHands();
   hands?.update(player, world.time, showsHands, testing ? player.creatorMode : tool.mode);
 }

@@ -54,9 +54,10 @@ export class SelectionOutline {
 
   /** Cheap while nothing has changed. */
   update(workshop: MapWorkshop): void {
-    const { document, selected, scope, picks, tool, testing } = workshop;
+    const { selected, tool, testing } = workshop;
     this.root.visible = !testing;
-    const state = [document, selected, scope, [...picks].join(), tool.mode];
+    // The members are a new list whenever the document or the selection has changed.
+    const state = [members(workshop), selected, tool.mode];
     if (state.every((part, index) => part === this.#shown[index])) return;
     this.#shown = state;
     const objects = members(workshop).flatMap((id) => objectById(workshop, id) ?? []);

@@ -13,9 +13,9 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
   input.init(canvas, {
     onLockLost() {
       input.ui = true;
-      // The Escape that ends pointer lock never reaches the page.
+      // The Escape that ends pointer lock never reaches the page. A menu that frees the cursor keeps the offsets.
       cancelStroke(workshop);
-      workshop.resetPreview();
+      if (input.wantsLock) workshop.resetPreview();
       workshop.redraw();
     },
     onLockAcquired() {

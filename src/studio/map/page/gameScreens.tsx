@@ -1,42 +1,54 @@
-// The game's own interface inside the workshop: the inventory screen, and the HUD and screens of a playtest's mode.
-import { HudLayout } from '#client/hud/hudLayout.ts';
-import { hudState } from '#client/hud/hudState.ts';
-import { ModePanel } from '#client/hud/modePanel.ts';
+// The game's own interface inside the workshop: the inventory screen, and a playtest's HUD, screens and death screen.
 import { input } from '#client/input/deviceInput.ts';
+import { DeathPresentation } from '#client/screens/death/deathPresentation.ts';
 import { InventoryScreen } from '#client/screens/inventory/inventoryScreen.ts';
 import { localTransport } from '#client/screens/inventory/inventoryTransport.ts';
 import { InventoryView } from '#client/screens/inventory/view/inventoryView.tsx';
 import { ScreenManager } from '#client/screens/manager/screenManager.ts';
 import { mountView } from '#client/ui/store.ts';
 import { addViewHost } from '#client/window/pageElement.ts';
+import { defineEngineScreens, SCREENS } from '#client/window/routing/engineScreens.ts';
+import { type ActorWatch, watchActor } from '#client/window/session/watchActor.ts';
+import { endScreenFor } from '#game/modes/endScreenFor.ts';
 import type { ScreenRequest, StudioWorld } from '../../shared/runtime/studioWorld.ts';
 import type { ModeInterface } from '../input/keys.ts';
 import { enterWorld, freeCursor } from '../tools/cursor.ts';
 import type { MapWorkshop } from '../workshop.ts';
-
-/** Stands for a screen that the mode's panel draws without the screen manager. */
-const PANEL_SCREEN = 'engine.package-legacy';
+import { PlaytestHud } from './playtestHud.ts';
 
 export class GameScreens implements ModeInterface {
   /** Lies over the viewport, and holds the HUD. */
   readonly root = document.createElement('div');
+  readonly death: DeathPresentation;
   readonly #workshop: MapWorkshop;
   readonly #screens = new ScreenManager(document, () => this.#followScreens());
-  #hud: { readonly layout: HudLayout; readonly panel: ModePanel } | undefined;
+  #playtest: { readonly hud: PlaytestHud; readonly actor: ActorWatch } | undefined;
   #hadCursor = false;
   #isChangingWorld = false;
 
   constructor(workshop: MapWorkshop) {
     this.#workshop = workshop;
     this.root.id = 'studio-mode-hud';
-    this.#screens.define(PANEL_SCREEN, { label: 'Mode screen' });
-    this.#screens.adopt(PANEL_SCREEN, {
+    this.death = createDeathPresentation(workshop);
+    defineEngineScreens(this.#screens);
+    this.#screens.adopt(SCREENS.legacy, {
       owner: 'package',
-      isOpen: () => this.#hud?.panel.wantsCursor || workshop.world?.mode.spawnMenu?.open,
+      isOpen: () => this.#hud && (this.#hud.wantsCursor || workshop.world?.mode.spawnMenu?.open),
       onBack: () => this.onAction('pause'),
+      dismissible: () => !this.#hud?.requiresChoice,
       close: () => this.#dismissModeScreens(),
     });
+    this.#screens.adopt(SCREENS.authoredHud, {
+      owner: 'package',
+      isOpen: () => this.#hud?.documentWantsCursor,
+      close: () => void workshop.world?.command('hud.dismiss'),
+    });
     workshop.events.on('worldReplaced', (world) => this.#moveTo(world));
+  }
+
+  /** The playtest's HUD, unless the death screen hides it. */
+  get #hud(): PlaytestHud | undefined {
+    return this.death.current ? undefined : this.#playtest?.hud;
   }
 
   back(): boolean {
@@ -53,14 +65,23 @@ export class GameScreens implements ModeInterface {
 
   /** Call once per frame. */
   update(): void {
-    const { world, inventory } = this.#workshop;
-    inventory?.update();
-    if (!world || !this.#hud) return;
-    const { layout, panel } = this.#hud;
-    layout.state = hudState(world.player);
-    layout.update();
-    panel.update(world.status());
+    this.#workshop.inventory?.update();
+    if (!this.#playtest) return;
+    watchActor(this.#playtest.actor);
+    this.#updateDeath();
+    this.#playtest.hud.update(this.death.current !== undefined);
     this.#screens.sync();
+  }
+
+  #updateDeath(): void {
+    const { death } = this;
+    const wasShown = death.current !== undefined;
+    death.update();
+    if (!death.current) return;
+    // An open screen would cover the death screen.
+    if (!wasShown) this.#closeModeMenus();
+    // The pointer stays locked, so the click goes to the canvas and not to the death screen.
+    else if (input.clicked || (input.looking && input.wasPressed('Enter'))) void death.continue();
   }
 
   #moveTo(world: StudioWorld): void {
@@ -69,53 +90,64 @@ export class GameScreens implements ModeInterface {
     workshop.inventory ??= this.#createInventory(world);
     workshop.inventory.hide();
     workshop.inventory.world = world;
-    this.#hud?.panel.destroy();
-    this.#hud?.layout.destroy();
-    this.#hud = undefined;
-    this.root.replaceChildren();
+    this.#playtest?.hud.destroy();
+    this.#playtest = undefined;
+    this.death.reset();
     this.#screens.sync();
     this.#screens.transition('session-end');
     this.#isChangingWorld = false;
-    if (!workshop.testing) return;
+    if (workshop.testing) this.#startPlaytest(world);
+  }
 
-    const layout = new HudLayout(world);
-    this.root.append(layout.root);
-    layout.update();
-    const panelRoot = this.root.appendChild(document.createElement('div'));
-    const panel = new ModePanel(panelRoot, world, { layout, screens: this.#screens, setLine() {} });
-    this.#hud = { layout, panel };
-    panel.create(world.mode);
+  #startPlaytest(world: StudioWorld): void {
+    const workshop = this.#workshop;
+    const screens = this.#screens;
+    this.#playtest = {
+      hud: new PlaytestHud(this.root, world, screens),
+      actor: { world, screens, watchedActor: world.player, watchedAlive: world.player?.alive ?? false },
+    };
     for (const request of workshop.editor.runtime?.screenRequests ?? []) this.#open(world, request);
     world.events.on('screen', (request) => this.#open(world, request));
+    world.onEnd = () => {
+      const { title, text } = endScreenFor(world, world.viewer);
+      screens.transition('round-end');
+      freeCursor();
+      workshop.note([title, text, 'Stop restores your map.'].filter(Boolean).join(' · '));
+    };
   }
 
   #open(world: StudioWorld, { participant, screen, args }: ScreenRequest): void {
     const { inventory } = this.#workshop;
     if (participant !== world.viewer) return;
-    if (screen !== 'inventory') this.#hud?.panel.request(screen, args);
+    if (screen !== 'inventory') this.#playtest?.hud.panel.request(screen, args);
     else if (args.action === 'close') inventory?.hide();
     else inventory?.show(args);
+  }
+
+  #closeModeMenus(): void {
+    const { world } = this.#workshop;
+    this.#playtest?.hud.panel.closeDialogs();
+    world?.guard.run('The spawn menu', () => world.mode.spawnMenu?.hide(), undefined);
   }
 
   #dismissModeScreens(): void {
     const { world } = this.#workshop;
     const viewer = world?.viewer;
-    this.#hud?.panel.closeDialogs();
-    if (!viewer) return;
-    world.guard.run('The spawn menu', () => world.mode.spawnMenu?.hide(), undefined);
-    world.guard.run('The mode hook onDismissUI', () => world.mode.onDismissUI(viewer), undefined);
+    this.#closeModeMenus();
+    if (viewer) world.guard.run('The mode hook onDismissUI', () => world.mode.onDismissUI(viewer), undefined);
   }
 
   /** The first screen that needs the cursor frees it; when the last one closes, the user is back in the world. */
   #followScreens(): void {
-    const { cursor } = this.#screens.effective();
-    if (cursor && !input.ui) freeCursor();
-    else if (!cursor && this.#hadCursor) this.#resume();
-    this.#hadCursor = cursor;
+    const capture = this.#screens.effective();
+    input.screenCapture = capture;
+    if (capture.cursor && !input.ui) freeCursor();
+    else if (!capture.cursor && this.#hadCursor) this.#resume();
+    this.#hadCursor = capture.cursor;
   }
 
   #resume(): void {
-    if (!this.#isChangingWorld) enterWorld(this.#workshop);
+    if (!this.#isChangingWorld && this.#workshop.world?.state === 'play') enterWorld(this.#workshop);
   }
 
   #createInventory(world: StudioWorld): InventoryScreen {
@@ -128,4 +160,26 @@ export class GameScreens implements ModeInterface {
     mountView(screen, addViewHost(), () => <InventoryView screen={screen} />);
     return screen;
   }
+}
+
+/** Follows whichever world is active. */
+function createDeathPresentation(workshop: MapWorkshop): DeathPresentation {
+  const activeWorld = {
+    get state() {
+      return workshop.world?.state ?? 'menu';
+    },
+    get modeClass() {
+      return workshop.world?.modeClass;
+    },
+  };
+  return new DeathPresentation(activeWorld, {
+    state() {
+      const { world } = workshop;
+      return world?.viewer && world.corpses.deathState(world.viewer);
+    },
+    sendContinue(id) {
+      const { world } = workshop;
+      return world?.viewer ? world.corpses.continue(world.viewer, id) : { ok: false };
+    },
+  });
 }

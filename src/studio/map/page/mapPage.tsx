@@ -1,4 +1,5 @@
 import { input } from '#client/input/deviceInput.ts';
+import { DeathView } from '#client/screens/death/deathView.tsx';
 import { ElementHost } from '#client/ui/elementHost.tsx';
 import { useStore } from '#client/ui/store.ts';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
@@ -9,6 +10,7 @@ import { LibraryPanel } from '../panels/libraryPanel.tsx';
 import { viewportHint, viewportLabel } from '../tools/hints.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { OpenDialog } from './dialogs.tsx';
+import type { GameScreens } from './gameScreens.tsx';
 import { mapMenus } from './menus.tsx';
 import { PropertiesPanel } from './sidePanels.tsx';
 
@@ -16,8 +18,7 @@ interface Props {
   readonly workshop: MapWorkshop;
   readonly viewport: Viewport;
   readonly readouts: Readouts;
-  /** The element that holds a playtest's HUD. */
-  readonly hud: HTMLElement;
+  readonly screens: GameScreens;
 }
 
 const TOOL_RAIL = [
@@ -27,7 +28,7 @@ const TOOL_RAIL = [
   ['grid', 'panels'],
 ];
 
-export function MapPage({ workshop, viewport, readouts, hud }: Props) {
+export function MapPage({ workshop, viewport, readouts, screens }: Props) {
   const { editor, testing, name } = workshop;
   const showsPanels = workshop.sidePanels && workshop.dialog !== 'tool-menu';
   return (
@@ -40,7 +41,8 @@ export function MapPage({ workshop, viewport, readouts, hud }: Props) {
     >
       {showsPanels && <LibraryPanel workshop={workshop} />}
       <ViewportPane viewport={viewport} id="viewport" label="Map viewport">
-        <ElementHost element={hud} />
+        <ElementHost element={screens.root} />
+        <DeathScreen screens={screens} />
         <span id="crosshair" aria-hidden="true" class={input.locked ? '' : 'idle'}>
           +
         </span>
@@ -75,6 +77,11 @@ export function MapPage({ workshop, viewport, readouts, hud }: Props) {
       <OpenDialog workshop={workshop} />
     </Frame>
   );
+}
+
+function DeathScreen({ screens: { death } }: Pick<Props, 'screens'>) {
+  useStore(death);
+  return <DeathView death={death} />;
 }
 
 function Readout({

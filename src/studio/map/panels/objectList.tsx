@@ -4,7 +4,7 @@ import { Icon } from '#client/ui/icon.tsx';
 import { VirtualList } from '#client/ui/virtualList.tsx';
 import type { MapObjectType } from '#content/documents/mapDocument.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
-import { members, select, units } from '../editing/selection.ts';
+import { members, select } from '../editing/selection.ts';
 import type { WorkshopProps } from '../workshop.ts';
 import { rowTexts } from './objectRows.ts';
 
@@ -18,7 +18,8 @@ const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
 export function ObjectList({ workshop }: WorkshopProps) {
   const { objects, groups } = workshop.document.data;
   const textOf = useMemo(() => rowTexts(groups), [groups]);
-  const selection = useMemo(() => new Set(members(workshop)), [groups, units(workshop).join(' ')]);
+  const ids = members(workshop);
+  const selection = useMemo(() => new Set(ids), [ids]);
   return (
     <div id="objects" class="object-list">
       <h2>

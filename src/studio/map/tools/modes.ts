@@ -1,7 +1,7 @@
 // Choosing the tool mode and the movement mode.
 import type { CreatorMode } from '#content/documents/creatorTool.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
-import { TOOL_GUN } from '../../shared/runtime/authoringMode.ts';
+import { equipToolGun } from '../../shared/runtime/authoringMode.ts';
 import { cancelStroke } from '../editing/change.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
@@ -14,7 +14,7 @@ export function chooseTool(workshop: MapWorkshop, mode: CreatorMode): void {
   cancelStroke(workshop);
   workshop.tool.select(mode);
   const { world } = workshop;
-  if (world?.player) world.mode.game.equipment.tool(world.player, TOOL_GUN);
+  if (world?.player) equipToolGun(world.mode, world.player);
   workshop.redraw();
 }
 

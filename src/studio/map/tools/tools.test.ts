@@ -107,6 +107,8 @@ describe('Gravity', () => {
     const before = workshop.document;
     user.aim([30, 2, 0]);
     await user.click();
+    user.aim([0, 3, 0]);
+    await user.click();
     expect(workshop.document).toBe(before);
 
     for (let turn = 0; turn < 6; turn++) await user.press('BracketRight');
@@ -192,6 +194,12 @@ describe('Terrain', () => {
       true,
     ]);
     expectGroundToMatch();
+  });
+
+  test('Shift that stays held lowers in the next stroke too', async () => {
+    input.down.add('ShiftLeft');
+    for (let count = 0; count < 2; count++) await stroke(0, 0, 0);
+    expect(workshop.world?.map.heightAt(0, 0)).toBeCloseTo(1.5);
   });
 
   test('Escape drops a stroke and its preview', async () => {

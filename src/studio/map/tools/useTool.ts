@@ -1,13 +1,14 @@
 // What a click in the viewport does in each tool mode but terrain.
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
+import { sameData } from '#core/plainData.ts';
 import {
   previewCommand,
   selectionPreview,
   transformProblem,
 } from '#game/sandbox/workflow/transformPreview.ts';
 import { edit } from '../editing/change.ts';
-import { members, select, selectedObject } from '../editing/selection.ts';
+import { members, objectById, select, selectedObject } from '../editing/selection.ts';
 import { picked, surfaceHit } from '../picking/aim.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { openToolMenu } from './cursor.ts';
@@ -48,8 +49,10 @@ async function spawn(workshop: MapWorkshop, freely: boolean): Promise<void> {
 }
 
 async function commitMove(workshop: MapWorkshop): Promise<void> {
-  if (workshop.transformPreview.length === 0) return;
-  await edit(workshop, previewCommand(workshop.transformPreview));
+  const { transformPreview } = workshop;
+  // A click on the selection itself, such as the first of a double click, is no undo step.
+  if (transformPreview.every((copy) => sameData(copy, objectById(workshop, copy.id)))) return;
+  await edit(workshop, previewCommand(transformPreview));
   workshop.resetPreview();
 }
 
