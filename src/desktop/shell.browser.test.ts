@@ -135,7 +135,7 @@ test('hostile addresses get 404', async () => {
 });
 
 test("the main menu opens the Studio's workspace chooser", async () => {
-  const profile = join(folder, 'studio');
+  const profile = mkdtempSync(join(folder, 'studio-'));
   const { page } = await start({ environment: { ZEMBRICK_STUDIO_USER_DATA: profile } });
   await page.getByRole('button', { name: 'Orrindel' }).click();
   const studio = await connectTo(profile);
@@ -148,6 +148,7 @@ test("the main menu opens the Studio's workspace chooser", async () => {
   } finally {
     // The Studio is a program of its own, and ends with its last window.
     await Promise.all(windows().map((window) => window.close()));
+    await expect.poll(() => studio.isConnected(), { timeout: 20_000 }).toBe(false);
   }
 });
 

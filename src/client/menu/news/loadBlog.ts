@@ -16,7 +16,9 @@ export async function loadBlog(
   url: string,
   { signal, fetch: request = fetch }: LoadOptions = {},
 ): Promise<BlogPost[]> {
-  const response = await request(url, { signal, cache: 'no-store', credentials: 'omit', redirect: 'error' });
+  // The shell serves the bundled posts only to requests with its cookie.
+  const credentials = url === LOCAL_NEWS ? 'same-origin' : 'omit';
+  const response = await request(url, { signal, cache: 'no-store', credentials, redirect: 'error' });
   if (!response.ok) throw new Error('Blog unavailable');
   if (Number(response.headers.get('content-length')) > MAX_FEED_BYTES) throw new Error(TOO_LARGE);
   return parseBlog(response.body ? await readCapped(response.body) : await response.text());

@@ -1,17 +1,23 @@
 import type { V } from '#core/vector.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
+import { groundHeight } from './ground.ts';
 
 /** Search radius in metres. */
 const SEARCH_RADIUS = 6;
+const MAX_DROP_METRES = 2;
 
 /**
  * Snaps the map's spots to walkable ground, so that no spawn or pickup is against a wall. Drops spots with no walkable
  * ground nearby, but never the last spawn point: that one moves as far as it must.
  */
-export function snapSpots({ spawnPoints, interest, anchors, bounds }: BuiltMap, nav: NavGrid): void {
+export function snapSpots(map: BuiltMap, nav: NavGrid): void {
+  const { spawnPoints, interest, anchors, bounds } = map;
   const [firstSpawn] = spawnPoints;
   const isOpen = (spot: V): boolean => {
+    // A spawn marker's position is its centre, over a step above its floor; and sculpting may bury a marker.
+    const floor = groundHeight(map, spot.x, spot.z, spot.y);
+    if (Math.abs(spot.y - floor) > nav.maxStep && spot.y - floor <= MAX_DROP_METRES) spot.y = floor;
     const open = nav.nearestOpen(spot.x, spot.z, SEARCH_RADIUS, spot.y);
     if (open) spot.set(open.x, open.y, open.z);
     // A coarse grid only samples its cell centres, which say little about a spot between them.

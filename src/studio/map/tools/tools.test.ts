@@ -60,6 +60,29 @@ describe('Spawn', () => {
     ]);
   });
 
+  test('spawn markers become spawn points where they stand, on any floor or under a new hill', async () => {
+    await user.add(
+      { id: 'floor', position: [10, 4.9, 0], size: [6, 0.2, 6] },
+      { id: 'step', position: [0, 2.3, -4], size: [3, 0.6, 3] },
+      { id: 'buried', type: 'spawn', position: [-9, 0, 0] },
+    );
+    workshop.chooseAsset('spawn');
+    for (const target of [
+      [0, 2, 0],
+      [10, 5, 0],
+    ] as const) {
+      user.aim([...target]);
+      await user.click();
+    }
+    workshop.playtestMode = 'empty';
+    await workshop.run('play');
+    expect(workshop.world?.map.spawnPoints.map((spot) => spot.toArray())).toEqual([
+      [-9, 2, 0],
+      [0, 2, 0],
+      [10, 5, 0],
+    ]);
+  });
+
   test('refuses with a sentence and leaves the map alone', async () => {
     const refusals = [
       [[0, 90, -9], {}, 'Aim at a map surface within 300 meters.'],
