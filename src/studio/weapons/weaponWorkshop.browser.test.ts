@@ -34,7 +34,7 @@ beforeAll(async () => {
 const text = (id: string) => page.locator(`#${id}`).textContent();
 const stats = (shown: string | RegExp) => page.locator('#weapon-test-stats', { hasText: shown }).waitFor();
 
-/** Moves a model's geometry into a `data:` URL, and gives its second material a texture in another. */
+/** Moves a model's geometry into a `data:` URL, and gives it a texture in another. */
 function withDataUrls(glb: Uint8Array): Uint8Array {
   const binary = glb.subarray(28 + Buffer.from(glb).readUInt32LE(12));
   const uri = `data:application/octet-stream;base64,${encodeBase64(binary)}`;
@@ -42,7 +42,10 @@ function withDataUrls(glb: Uint8Array): Uint8Array {
     file.buffers = [{ byteLength: binary.length, uri }];
     file.images = [{ uri: PIXEL }];
     file.textures = [{ source: 0 }];
-    file.materials = [{}, { name: 'wood', pbrMetallicRoughness: { baseColorTexture: { index: 0 } } }];
+    (file.materials as object[]).fill({
+      name: 'wood',
+      pbrMetallicRoughness: { baseColorTexture: { index: 0 } },
+    });
   });
 }
 

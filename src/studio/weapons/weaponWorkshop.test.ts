@@ -79,7 +79,10 @@ it.each<[string, () => unknown]>([
   ['Base ammo stays unchanged', () => workshop.page.actions['edit-ammo']?.run()],
   ['Choose a valid glTF 2 GLB', () => importGlb(new Uint8Array(40))],
   ['needs a visible mesh', async () => importGlb(editGlb(await sampleGun(), (file) => delete file.meshes))],
-  ['', async () => importGlb(editGlb(await sampleGun(), (file) => delete file.accessors))],
+  [
+    'model file is damaged',
+    async () => importGlb(editGlb(await sampleGun(), (file) => delete file.accessors)),
+  ],
 ])('leaves no trace of refused edit %#', async (message, edit) => {
   const before = cloneData(workshop.project);
   await workshop.page.report(edit);
