@@ -1,7 +1,7 @@
 // Applies the player's key bindings to an input profile, without mutating the profile.
 
 import type { ProfileOverride, SavedBinding } from '#client/settings/controlPreferences.ts';
-import type { LegacyBindings } from '#client/settings/legacyBindings.ts';
+import { keyFor, type LegacyBindings } from '#client/settings/legacyBindings.ts';
 import { keyList, type TouchContext, type TouchSpec } from '#content/definitions/input/inputBindings.ts';
 import type { InputAction, InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { TOUCH_DEFAULTS } from '#content/definitions/input/touchDefaults.ts';
@@ -26,7 +26,7 @@ export function bindingsFor(
 ): InputAction {
   const saved = savedFor(profile.id, preferences)?.bindings[id];
   if (saved) return withSaved(action, saved, profile.ui === true);
-  const key = preferences?.bindings?.prone;
+  const key = preferences?.bindings && keyFor(preferences, 'prone');
   return id === 'prone' && action.type === 'button' && key ? { ...action, keys: [key] } : action;
 }
 

@@ -8,10 +8,10 @@ import {
 } from './boundActions.ts';
 import { keyName } from './keyNames.ts';
 
-/** A key that does two things. */
+/** A key bound to two actions. */
 export interface ControlConflict {
   readonly key: string;
-  /** What players know the actions by. */
+  /** The actions' labels. */
   readonly actions: readonly [string, string];
 }
 
@@ -29,7 +29,7 @@ const CONTEXTUAL = new Set([
   pair('returnMenu', 'toolRotate'),
 ]);
 
-/** The keys that two actions of a profile, or of it and the common one, answer to. */
+/** The keys bound to two actions, within a profile or between it and the common one. */
 export function controlConflicts(
   profile: InputProfile,
   common: InputProfile,
@@ -51,7 +51,7 @@ export function controlConflicts(
   return conflicts;
 }
 
-/** The same for players to read, each once. Empty when nothing clashes. */
+/** The distinct conflicts as display text; empty when there are none. */
 export function conflictText(conflicts: readonly ControlConflict[]): string {
   const lines = conflicts.map(({ key, actions }) => `${keyName(key)}: ${actions.join(' / ')}`);
   return [...new Set(lines)].join(' · ');

@@ -10,7 +10,7 @@ export type CameraMethod = 'activate' | 'look' | 'update' | 'dispose';
 
 /** Calls a camera method and returns its validated result. On any failure the camera's state is rolled back. */
 export function cameraCallback<Result = unknown>(
-  person: CharacterState,
+  character: CharacterState,
   world: CameraWorld,
   definition: CameraController,
   state: PlainRecord,
@@ -18,7 +18,7 @@ export function cameraCallback<Result = unknown>(
   extra: readonly unknown[] = [],
   validate: (result: unknown) => Result = (result) => result as Result,
 ): Result {
-  const { context, expire } = cameraContext(person, world);
+  const { context, expire } = cameraContext(character, world);
   try {
     const before = controllerMemory(state);
     try {

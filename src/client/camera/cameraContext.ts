@@ -1,4 +1,5 @@
 // The read-only, budgeted view of the world that a camera gets for one call.
+
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
@@ -6,6 +7,7 @@ import { eyeWorld, lookQuaternion } from '#simulation/characters/pose/eyes.ts';
 import { aimFieldOfView } from '#simulation/combat/weapons/gunView.ts';
 import type { CameraActor, CameraContext } from '#simulation/controls/cameraController.ts';
 import { bodyPosition } from './bodyPosition.ts';
+import { FOV_DEGREES } from './cameraPose.ts';
 import type { CameraWorld } from './cameraWorld.ts';
 import { cameraVector, toRotationTuple, toVectorTuple } from './vectors.ts';
 
@@ -22,12 +24,12 @@ export interface CameraCall {
   expire(): void;
 }
 
-export function cameraContext(person: CharacterState, world: CameraWorld): CameraCall {
+export function cameraContext(character: CharacterState, world: CameraWorld): CameraCall {
   let isLive = true;
   let queries = 0;
-  const eye = eyeWorld(person, new V());
-  const eyeRotation = toRotationTuple(lookQuaternion(person, new Quaternion()));
-  const renderedEye = world.view ? toVectorTuple(world.view.eye(person, new V())) : toVectorTuple(eye);
+  const eye = eyeWorld(character, new V());
+  const eyeRotation = toRotationTuple(lookQuaternion(character, new Quaternion()));
+  const renderedEye = world.view ? toVectorTuple(world.view.eye(character, new V())) : toVectorTuple(eye);
 
   const live = (): void => {
     if (!isLive) throw new Error('Camera context expired');
@@ -40,7 +42,7 @@ export function cameraContext(person: CharacterState, world: CameraWorld): Camer
   const context: CameraContext = {
     get corpse() {
       live();
-      const { corpse } = person;
+      const { corpse } = character;
       if (!corpse || corpse.removed) return undefined;
       const { id, position, phase } = corpse;
       return Object.freeze({ id, position: toVectorTuple(position), phase });
@@ -48,20 +50,20 @@ export function cameraContext(person: CharacterState, world: CameraWorld): Camer
     get actor(): CameraActor {
       live();
       return Object.freeze({
-        position: toVectorTuple(bodyPosition(person, new V())),
+        position: toVectorTuple(bodyPosition(character, new V())),
         eye: toVectorTuple(eye),
         eyeRotation,
-        yaw: person.yaw,
-        worldYaw: person.worldYaw(),
-        pitch: person.pitch,
-        aim: person.aimT,
-        alive: person.alive,
-        inVehicle: person.inVehicle === true,
+        yaw: character.yaw,
+        worldYaw: character.worldYaw(),
+        pitch: character.pitch,
+        aim: character.aimT,
+        alive: character.alive,
+        inVehicle: character.inVehicle === true,
       });
     },
     get actions() {
       live();
-      return Object.freeze({ ...person.input.controlActions });
+      return Object.freeze({ ...character.input.controlActions });
     },
     get eye() {
       live();
@@ -70,7 +72,11 @@ export function cameraContext(person: CharacterState, world: CameraWorld): Camer
     get fov() {
       live();
       const hip = world.preferences?.fov;
-      return aimFieldOfView(person.item.def, person.inVehicle ? 0 : person.aimT, hip);
+      // A weapon may zoom in further than a pose allows.
+      return Math.max(
+        FOV_DEGREES.min,
+        aimFieldOfView(character.item.def, character.inVehicle ? 0 : character.aimT, hip),
+      );
     },
     groundHeight(x, z, y) {
       query();
@@ -92,7 +98,7 @@ export function cameraContext(person: CharacterState, world: CameraWorld): Camer
     },
     vehiclePose() {
       live();
-      const { vehicle, vseat = 0, yaw, pitch } = person;
+      const { vehicle, vseat = 0, yaw, pitch } = character;
       if (!vehicle?.camera) throw new Error('No occupied vehicle');
       const position = new V();
       const rotation = new Quaternion();
@@ -116,13 +122,13 @@ function subjectsNear(
   radius: number,
 ): ReturnType<CameraContext['subjects']> {
   const near = characters.filter(
-    (person) => person.alive && bodyPosition(person, scratchPosition).distanceTo(eye) <= radius,
+    (character) => character.alive && bodyPosition(character, scratchPosition).distanceTo(eye) <= radius,
   );
-  return near.slice(0, MAX_SUBJECTS).map((person) =>
+  return near.slice(0, MAX_SUBJECTS).map((character) =>
     Object.freeze({
-      id: person.id,
-      position: toVectorTuple(bodyPosition(person, scratchPosition)),
-      player: person.isPlayer,
+      id: character.id,
+      position: toVectorTuple(bodyPosition(character, scratchPosition)),
+      player: character.isPlayer,
     }),
   );
 }

@@ -1,30 +1,31 @@
 // Validates camera poses and applies them to the window's camera.
+
+import { isWithin } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, PerspectiveCamera, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { isBoundedList } from '#simulation/controls/boundedValues.ts';
 import type { CameraPose } from '#simulation/controls/cameraController.ts';
 import { bodyPosition } from './bodyPosition.ts';
-import { cameraVector, isBounded, toRotationTuple, toVectorTuple } from './vectors.ts';
+import { cameraVector, toRotationTuple, toVectorTuple } from './vectors.ts';
 
 export type ValidatedPose = Required<Omit<CameraPose, 'target'>>;
 
 /** In metres. */
 const MAX_DISTANCE = 2000;
 const MAX_AIM_SKIP = 20;
-const FOV_DEGREES = { min: 10, max: 150, fallback: 72 };
+export const FOV_DEGREES = { min: 10, max: 150, fallback: 72 };
 /** Height of the orthographic view, in metres. */
 const SPAN = { min: 0.1, max: 2000, fallback: 20 };
 
 const UP = new V(0, 1, 0);
-const isWithin = (value: unknown, { min, max }: typeof FOV_DEGREES): value is number =>
-  typeof value === 'number' && value >= min && value <= max;
 
-export function validateCameraPose(pose: unknown, person: CharacterState): ValidatedPose {
+export function validateCameraPose(pose: unknown, character: CharacterState): ValidatedPose {
   if (!isRecord(pose)) throw new Error('Camera must return a pose');
   const position = cameraVector(pose.position);
-  if (position.distanceTo(bodyPosition(person, new V())) > MAX_DISTANCE) {
+  if (position.distanceTo(bodyPosition(character, new V())) > MAX_DISTANCE) {
     throw new Error(`Camera exceeds ${MAX_DISTANCE}m from controlled actor`);
   }
   const rotation =
@@ -32,8 +33,8 @@ export function validateCameraPose(pose: unknown, person: CharacterState): Valid
   const { projection = 'perspective', fov = FOV_DEGREES.fallback, span = SPAN.fallback, aimSkip } = pose;
   if (
     (projection !== 'perspective' && projection !== 'orthographic') ||
-    !isWithin(fov, FOV_DEGREES) ||
-    !isWithin(span, SPAN)
+    !isWithin(fov, FOV_DEGREES.min, FOV_DEGREES.max) ||
+    !isWithin(span, SPAN.min, SPAN.max)
   ) {
     throw new Error('Invalid camera projection');
   }
@@ -53,7 +54,7 @@ function lookAt(position: V, target: V): Quaternion {
 }
 
 function rotationOf(value: unknown): Quaternion {
-  const rotation = isBounded(value, 4) && new Quaternion().fromArray(value);
+  const rotation = isBoundedList(value, 4) && new Quaternion().fromArray(value);
   if (!rotation || rotation.length() < 1e-8) throw new Error('Invalid camera rotation');
   return rotation.normalize();
 }

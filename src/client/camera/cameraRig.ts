@@ -14,22 +14,17 @@ import {
   type ThirdPlacement,
   thirdPlacement,
 } from '#simulation/controls/thirdPersonCamera.ts';
+import type { Facing } from '#simulation/controls/vehicleController.ts';
+import { AIM_RANGE, MAX_EYE_OFFSET } from '#simulation/controls/viewLimits.ts';
 import { type CameraMethod, cameraCallback } from './cameraCallback.ts';
 import { cameraContext } from './cameraContext.ts';
 import { applyCameraPose, type ValidatedPose, validateCameraPose } from './cameraPose.ts';
 import type { CameraWorld } from './cameraWorld.ts';
 
-/** In metres: the length of the aim ray, and the aim distance when it hits nothing. */
-const AIM_RANGE = 900;
+/** In metres: the aim distance when the ray only hits something beside the character. */
 const DEFAULT_AIM_DISTANCE = 60;
-/** In metres: the horizontal distance within which a camera counts as at the eyes, and its maximum vertical offset. */
+/** In metres: the horizontal distance within which a camera counts as at the eyes. */
 const EYE_TOLERANCE = 0.05;
-const MAX_EYE_OFFSET = 0.7;
-
-interface Facing {
-  readonly yaw: number;
-  readonly pitch: number;
-}
 
 function validateFacing(result: unknown): Facing | undefined {
   if (result === undefined || result === null) return undefined;
@@ -68,72 +63,74 @@ export class CameraRig {
   }
 
   call<Result = unknown>(
-    person: CharacterState,
+    character: CharacterState,
     world: CameraWorld,
     method: CameraMethod,
     extra?: readonly unknown[],
     validate?: (result: unknown) => Result,
   ): Result {
     try {
-      return cameraCallback(person, world, this.definition, this.state, method, extra, validate);
+      return cameraCallback(character, world, this.definition, this.state, method, extra, validate);
     } finally {
       // Copy the state, so that a reference kept from the call can no longer mutate it.
       this.state = controllerMemory(this.state);
     }
   }
 
-  activate(person: CharacterState, world: CameraWorld): void {
-    if (this.activeActor !== person) this.dispose(world);
-    this.activeActor = person;
-    this.call(person, world, 'activate');
+  activate(character: CharacterState, world: CameraWorld): void {
+    if (this.activeActor !== character) this.dispose(world);
+    this.activeActor = character;
+    this.call(character, world, 'activate');
   }
 
   /** Applies a mouse delta in pixels; `sensitivity` is in radians per pixel. */
-  look(person: CharacterState, dx: number, dy: number, sensitivity: number, world: CameraWorld): void {
+  look(character: CharacterState, dx: number, dy: number, sensitivity: number, world: CameraWorld): void {
     const pointer = Object.freeze({ dx, dy, sensitivity });
-    const facing = this.call(person, world, 'look', [pointer], validateFacing);
+    const facing = this.call(character, world, 'look', [pointer], validateFacing);
     if (!facing) return;
-    person.yaw = facing.yaw;
-    person.pitch = clamp(facing.pitch, -PITCH_LIMIT, PITCH_LIMIT);
+    character.yaw = facing.yaw;
+    character.pitch = clamp(facing.pitch, -PITCH_LIMIT, PITCH_LIMIT);
   }
 
   /** Returns the current pose. The camera advances at most once per world time, however often this is called. */
-  pose(person: CharacterState, world: CameraWorld, dt = 0): ValidatedPose {
+  pose(character: CharacterState, world: CameraWorld, dt = 0): ValidatedPose {
     const passed = dt > 0 && this.advancedAt === world.time ? 0 : dt;
-    const pose = this.call(person, world, 'update', [passed], (result) => validateCameraPose(result, person));
+    const pose = this.call(character, world, 'update', [passed], (result) =>
+      validateCameraPose(result, character),
+    );
     if (dt > 0) this.advancedAt = world.time;
     return pose;
   }
 
   /** Aims the character at the centre of the screen. */
-  aim(person: CharacterState, world: CameraWorld, dt = 0): void {
-    const { position, rotation, aimSkip } = this.pose(person, world, dt);
-    person.firingView = this.id;
+  aim(character: CharacterState, world: CameraWorld, dt = 0): void {
+    const { position, rotation, aimSkip } = this.pose(character, world, dt);
+    character.firingView = this.id;
     const { aim } = this.definition;
     if (aim !== 'screen') {
-      person.cameraAimPoint = undefined;
-      person.cameraEyeOffset = aim === 'forward' ? this.#eyeOffset(person, position) : 0;
+      character.cameraAimPoint = undefined;
+      character.cameraEyeOffset = aim === 'forward' ? this.#eyeOffset(character, position) : 0;
       return;
     }
     from.set(...position);
     direction.set(0, 0, -1).applyQuaternion(quaternion.set(...rotation));
-    const hit = world.hitscan(from, direction, AIM_RANGE, person);
+    const hit = world.hitscan(from, direction, AIM_RANGE, character);
     const target =
       hit.distance > aimSkip ? from.copy(hit.point) : from.addScaledVector(direction, DEFAULT_AIM_DISTANCE);
-    person.faceToward(target);
-    person.aimPoint = (person.aimPoint ?? new V()).copy(target);
-    person.cameraAimPoint = person.aimPoint;
-    person.cameraEyeOffset = 0;
+    character.faceToward(target);
+    character.aimPoint = (character.aimPoint ?? new V()).copy(target);
+    character.cameraAimPoint = character.aimPoint;
+    character.cameraEyeOffset = 0;
   }
 
-  #eyeOffset(person: CharacterState, [x, y, z]: ValidatedPose['position']): number {
-    eyeWorld(person, eye);
+  #eyeOffset(character: CharacterState, [x, y, z]: ValidatedPose['position']): number {
+    eyeWorld(character, eye);
     const isThere = Math.hypot(x - eye.x, z - eye.z) <= EYE_TOLERANCE;
     return isThere ? clamp(y - eye.y, -MAX_EYE_OFFSET, MAX_EYE_OFFSET) : 0;
   }
 
-  apply(person: CharacterState, camera: PerspectiveCamera, dt: number, world: CameraWorld): void {
-    this.lastPose = this.pose(person, world, dt);
+  apply(character: CharacterState, camera: PerspectiveCamera, dt: number, world: CameraWorld): void {
+    this.lastPose = this.pose(character, world, dt);
     applyCameraPose(camera, this.lastPose);
   }
 
@@ -184,8 +181,8 @@ export class ThirdPersonRig extends CameraRig {
     this.state.pitch = value;
   }
 
-  place(person: CharacterState, world: CameraWorld): ThirdPlacement {
-    const { context, expire } = cameraContext(person, world);
+  place(character: CharacterState, world: CameraWorld): ThirdPlacement {
+    const { context, expire } = cameraContext(character, world);
     try {
       return thirdPlacement(context, this.state as Parameters<typeof thirdPlacement>[1]);
     } finally {

@@ -11,7 +11,7 @@ export interface CameraWorld extends ControlledWorld, HasGuard, HasRays, HasTime
   /** Vertical field of view in degrees; defaults to 72. */
   readonly preferences?: { readonly fov?: number };
   /** Provides the smoothed, rendered eye position. */
-  readonly view?: { eye(person: CharacterState, out: V): V };
+  readonly view?: { eye(character: CharacterState, out: V): V };
   /** The highest surface that a character at height `fromY` could stand on. */
   groundHeight(x: number, z: number, fromY: number): number;
   /** The first hit along a unit direction, or the end of the ray on a miss. */

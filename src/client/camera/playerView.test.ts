@@ -38,7 +38,18 @@ const define = (id: string, camera: Partial<CameraController>): void =>
     'guest',
   );
 
-test('the first person looks out of their own eyes', () => {
+test('a weapon that zooms in further than a pose allows gets the narrowest view', () => {
+  const gun = makeItem('sniper50');
+  vi.spyOn(world.me, 'item', 'get').mockReturnValue({
+    ...gun,
+    def: Object.assign({}, gun.def, { aimFov: 8 }),
+  });
+  world.me.aimT = 1;
+  runFrames();
+  expect(camera.fov).toBe(10);
+});
+
+test('the first-person camera looks out of the eyes', () => {
   runFrames(1, 100, -20);
   const { me } = world;
   expect([me.yaw, me.pitch, me.firingView]).toEqual([-1, 0.2, 'first']);

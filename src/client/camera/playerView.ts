@@ -6,7 +6,7 @@ import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
-import { CameraRig, ThirdPersonRig } from './cameraRig.ts';
+import { CameraRig, FirstPersonRig, ThirdPersonRig } from './cameraRig.ts';
 import type { CameraWorld } from './cameraWorld.ts';
 import { DEATH_CAMERA } from './deathCamera.ts';
 import { isScoped } from './scope.ts';
@@ -66,7 +66,7 @@ export class PlayerView {
     if (!rig) {
       const definition = this.definition(id);
       if (!definition) throw new Error(`Unknown camera: ${id}`);
-      rig = id === ThirdPersonRig.id ? new ThirdPersonRig(definition) : new CameraRig(id, definition);
+      rig = createRig(id, definition);
       this.rigs.set(id, rig);
     }
     return rig;
@@ -117,71 +117,71 @@ export class PlayerView {
   }
 
   /** The active camera for the character's current state. */
-  current(person: CharacterState): CameraRig {
+  current(character: CharacterState): CameraRig {
     const chosen = this.definition(this.id);
-    if (person.inVehicle && !chosen?.vehicles) return this.rigFor('vehicle');
-    if (!person.alive && !chosen?.dead) {
+    if (character.inVehicle && !chosen?.vehicles) return this.rigFor('vehicle');
+    if (!character.alive && !chosen?.dead) {
       const fallback = this.world.modeClass?.deathCamera;
       return this.rigFor(fallback !== undefined && this.#isRegistered(fallback) ? fallback : DEATH_VIEW);
     }
-    return chosen?.scopeView && isScoped(person) ? this.rigFor(chosen.scopeView) : this.rig;
+    return chosen?.scopeView && isScoped(character) ? this.rigFor(chosen.scopeView) : this.rig;
   }
 
   /** Applies a mouse delta and aims the player accordingly. Call once per step, before the player acts. */
-  look(person: CharacterState, dx: number, dy: number, sensitivity: number): void {
+  look(character: CharacterState, dx: number, dy: number, sensitivity: number): void {
     const { world } = this;
     const { time } = world;
     this.#enforceModeViews();
     const dt = clamp(time - this.lastLook, 0, MAX_LOOK_STEP_SECONDS);
     this.lastLook = time;
-    const { yaw, pitch } = person;
+    const { yaw, pitch } = character;
     const chosen = this.#withFallback(
-      person,
+      character,
       () => this.rig,
       (rig) => {
         // Undo any rotation left by a camera that failed halfway.
-        Object.assign(person, { yaw, pitch });
-        this.#resume(rig, person);
-        rig.look(person, dx, dy, sensitivity, world);
-        rig.aim(person, world, dt);
+        Object.assign(character, { yaw, pitch });
+        this.#resume(rig, character);
+        rig.look(character, dx, dy, sensitivity, world);
+        rig.aim(character, world, dt);
       },
     );
     this.#withFallback(
-      person,
-      () => this.current(person),
+      character,
+      () => this.current(character),
       (rig) => {
-        if (rig !== chosen && rig !== this.rigs.get(this.id)) rig.aim(person, world, dt);
+        if (rig !== chosen && rig !== this.rigs.get(this.id)) rig.aim(character, world, dt);
       },
     );
   }
 
   /** Applies the active camera's pose to the window's camera and returns its rig. Call once per frame. */
-  apply(person: CharacterState, camera: PerspectiveCamera, dt: number): CameraRig {
+  apply(character: CharacterState, camera: PerspectiveCamera, dt: number): CameraRig {
     const { world } = this;
     this.#enforceModeViews();
-    this.stairs.update(person, dt);
+    this.stairs.update(character, dt);
     const rig = this.#withFallback(
-      person,
-      () => this.current(person),
+      character,
+      () => this.current(character),
       (rig) => {
-        if (rig === this.rigs.get(this.id)) this.#resume(rig, person);
-        else if (rig.activeActor !== person) rig.activate(person, world);
-        rig.apply(person, camera, dt, world);
+        if (rig === this.rigs.get(this.id)) this.#resume(rig, character);
+        else if (rig.activeActor !== character) rig.activate(character, world);
+        rig.apply(character, camera, dt, world);
       },
     );
-    person.model.group.visible = this.#showsBody(person, rig);
+    character.model.group.visible = this.#showsBody(character, rig);
     return rig;
   }
 
   /** Writes the rendered eye position to `out` and returns it. */
-  eye(person: CharacterState, out: V): V {
-    return this.stairs.eye(person, out, this.world);
+  eye(character: CharacterState, out: V): V {
+    return this.stairs.eye(character, out, this.world);
   }
 
-  #showsBody(person: CharacterState, rig: CameraRig): boolean {
-    if (!person.inVehicle) return rig.showsBody() && !person.ragdoll;
+  #showsBody(character: CharacterState, rig: CameraRig): boolean {
+    if (!character.inVehicle) return rig.showsBody() && !character.ragdoll;
     // The built-in vehicle camera looks from outside.
-    return occupantMarkerOf(person) !== undefined && (rig === this.rigs.get('vehicle') || rig.showsBody());
+    return occupantMarkerOf(character) !== undefined && (rig === this.rigs.get('vehicle') || rig.showsBody());
   }
 
   #enforceModeViews(): void {
@@ -193,28 +193,32 @@ export class PlayerView {
    * Reactivates the selected camera unless it has been in continuous use, so that the view holds still behind an open
    * menu.
    */
-  #resume(rig: CameraRig, person: CharacterState): void {
+  #resume(rig: CameraRig, character: CharacterState): void {
     const { time } = this.world;
-    const isNew = this.lastPlayer !== person || time - this.#usedAt > REACTIVATE_AFTER_SECONDS;
+    const isNew = this.lastPlayer !== character || time - this.#usedAt > REACTIVATE_AFTER_SECONDS;
     this.#usedAt = time;
     if (!isNew) return;
-    this.lastPlayer = person;
+    this.lastPlayer = character;
     this.stairs.reset();
-    rig.activate(person, this.world);
+    rig.activate(character, this.world);
   }
 
   /** Runs `use` with a camera, falling back to the built-in one if a package's camera throws. */
-  #withFallback(person: CharacterState, choose: () => CameraRig, use: (rig: CameraRig) => void): CameraRig {
+  #withFallback(
+    character: CharacterState,
+    choose: () => CameraRig,
+    use: (rig: CameraRig) => void,
+  ): CameraRig {
     let rig: CameraRig | undefined;
     try {
       rig = choose();
       use(rig);
       return rig;
     } catch (failure) {
-      const fallback = this.rigFor(builtinCameraFor(person));
+      const fallback = this.rigFor(builtinCameraFor(character));
       if (rig === fallback) throw failure;
       this.world.guard.report(`Camera ${rig?.id ?? this.id}`, failure);
-      if (fallback.activeActor !== person) fallback.activate(person, this.world);
+      if (fallback.activeActor !== character) fallback.activate(character, this.world);
       use(fallback);
       return fallback;
     }
@@ -224,6 +228,11 @@ export class PlayerView {
     if (!rig) return;
     this.world.guard.run(`Camera ${rig.id}`, () => rig.dispose(this.world), undefined);
   }
+}
+
+function createRig(id: string, definition: CameraController): CameraRig {
+  if (id === FirstPersonRig.id) return new FirstPersonRig();
+  return id === ThirdPersonRig.id ? new ThirdPersonRig(definition) : new CameraRig(id, definition);
 }
 
 function builtinCameraFor({ inVehicle, alive }: CharacterState): string {

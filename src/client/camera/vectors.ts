@@ -1,21 +1,13 @@
 // Validation and conversion of the vectors and rotations exchanged with cameras.
+
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
+import { isBoundedList } from '#simulation/controls/boundedValues.ts';
 import type { Rotation } from '#simulation/controls/cameraController.ts';
 import type { Vector } from '#simulation/controls/movementController.ts';
 
-const MAX_COMPONENT = 1e6;
-
-export function isBounded(value: unknown, length: number): value is number[] {
-  return (
-    Array.isArray(value) &&
-    value.length === length &&
-    value.every((part) => typeof part === 'number' && Math.abs(part) <= MAX_COMPONENT)
-  );
-}
-
 export function cameraVector(value: unknown): V {
-  if (!isBounded(value, 3)) throw new Error('Invalid camera vector');
+  if (!isBoundedList(value, 3)) throw new Error('Invalid camera vector');
   return new V().fromArray(value);
 }
 

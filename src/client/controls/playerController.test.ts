@@ -160,7 +160,7 @@ test('in a vehicle, the keys drive, a short click fires once, and screens releas
   expect([player.input.moveY, player.inVehicle]).toEqual([0, true]);
 });
 
-test("a look law's bad result leaves the view alone, and its context expires", () => {
+test("a look law's bad result is logged and ignored, its context expires, and the driver can get out", () => {
   const controls = new ControlRegistry();
   let kept: VehicleLookContext | undefined;
   const look = (context: VehicleLookContext) => {
@@ -170,7 +170,12 @@ test("a look law's bad result leaves the view alone, and its context expires", (
   controls.define('vehicles', 'dizzy', { apiVersion: 1, step() {}, look }, 'test');
   world.packages = Object.assign(new PackageManager(world), { controls });
   Object.assign(world.tank(), { vehicleController: 'dizzy' }).enter(player);
-  expect(() => controller.update()).toThrow('Vehicle look must return finite yaw/pitch');
+  controller.update();
+  expect(world.problems.splice(0)).toEqual([
+    expect.stringContaining('Vehicle look must return finite yaw/pitch'),
+  ]);
   expect([player.yaw, player.pitch]).toEqual([0, 0]);
   expect(() => kept?.driver).toThrow('Vehicle look context expired');
+  frame('KeyF');
+  expect(player.inVehicle).toBe(false);
 });

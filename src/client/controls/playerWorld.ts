@@ -12,6 +12,6 @@ export interface PlayerWorld extends DrivenWorld, ControlledWorld, Pick<CombatWo
   /** The camera view, which receives mouse look. */
   readonly view?: {
     /** The delta is in pixels, `sensitivity` in radians per pixel. */
-    look(person: ControlledCharacter, dx: number, dy: number, sensitivity: number): void;
+    look(character: ControlledCharacter, dx: number, dy: number, sensitivity: number): void;
   };
 }

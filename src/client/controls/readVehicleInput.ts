@@ -1,12 +1,15 @@
 // Turns the local player's input into an intent for a character in a vehicle.
+
 import { clamp } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
-import type { VehicleLookContext } from '#simulation/controls/vehicleController.ts';
+import { synchronous } from '#simulation/controls/synchronous.ts';
+import type { Facing, VehicleLookContext } from '#simulation/controls/vehicleController.ts';
 import { MAX_VEHICLE_PITCH, pilotLook } from '#simulation/controls/vehicleLaws/lookLaws.ts';
 import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/vehicleSelection.ts';
+import { AIM_RANGE } from '#simulation/controls/viewLimits.ts';
 import type { BodyAction } from '#simulation/playerInput/characterActions.ts';
 import { hasAction, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -21,8 +24,6 @@ export interface VehicleFrame {
   readonly actions: readonly BodyAction[];
 }
 
-/** Metres. */
-const AIM_RANGE = 900;
 const ONE_SHOT_ACTIONS = ['switchSeat', 'interact'] as const;
 
 const origin = new V();
@@ -62,17 +63,21 @@ export function readVehicleInput(
     fire: values.fire === true || (state.clicked === true && hasAction(profile, 'fire')),
     controlActions,
   };
-  look(character, vehicle, intent, raw);
+  look(character, vehicle, intent, raw, world);
   aim(character, world);
   return { intent, actions: ONE_SHOT_ACTIONS.filter((id) => edges[id]) };
 }
 
-/** Runs the controller's look law, with a context that expires afterwards. */
+/**
+ * Runs the controller's look law, with a context that expires afterwards. If it fails, free mouse look applies, so that
+ * the occupant can still drive and get out.
+ */
 function look(
   character: CharacterState,
   vehicle: Vehicle,
   intent: VehicleFrame['intent'],
   raw: DeviceState,
+  { guard }: PlayerWorld,
 ): void {
   let isExpired = false;
   const live = <Value>(value: Value): Value => {
@@ -97,18 +102,22 @@ function look(
   const [dx, dy] = raw.screenCapture?.camera ? [0, 0] : [raw.mouseDX, raw.mouseDY];
   const pointer = Object.freeze({ dx, dy, sensitivity: RADIANS_PER_PIXEL * raw.sensitivity });
   const controller = vehicleDefinition(vehicle);
-  try {
-    const facing = controller.look ? controller.look(context, pointer) : pilotLook(context, pointer);
-    // An async law is refused below; its rejection must not go unhandled.
-    if (facing instanceof Promise) facing.catch(() => {});
-    const { yaw, pitch } = { ...facing };
-    if (!Number.isFinite(yaw) || !Number.isFinite(pitch))
-      throw new Error('Vehicle look must return finite yaw/pitch');
-    character.yaw = yaw;
-    character.pitch = clamp(pitch, -MAX_VEHICLE_PITCH, MAX_VEHICLE_PITCH);
-  } finally {
-    isExpired = true;
-  }
+  const freeLook = pilotLook(context, pointer);
+  const { yaw, pitch } = guard.run(
+    `The vehicle controller ${vehicleControllerId(vehicle)}`,
+    () => checkedFacing(controller.look ? controller.look(context, pointer) : freeLook),
+    freeLook,
+  );
+  isExpired = true;
+  character.yaw = yaw;
+  character.pitch = clamp(pitch, -MAX_VEHICLE_PITCH, MAX_VEHICLE_PITCH);
+}
+
+function checkedFacing(facing: Facing): Facing {
+  const message = 'Vehicle look must return finite yaw/pitch';
+  const { yaw, pitch } = { ...synchronous(facing, message) };
+  if (!Number.isFinite(yaw) || !Number.isFinite(pitch)) throw new Error(message);
+  return { yaw, pitch };
 }
 
 /** Converges the guns on what is under the crosshair. */

@@ -1,5 +1,5 @@
-// The settings that belong to the player's machine and to no server or world: one record, checked on every read and
-// before every write, so that a damaged, partial or outdated save is complete and valid again.
+// The player's local settings. The record is validated on every read and write, so that a damaged, partial or outdated
+// save yields a complete one.
 import { type NumberRule, numberValue } from '#content/definitions/session/sessionField.ts';
 import { freezeData } from '#core/plainData.ts';
 import { type ControlPreferences, controlPreferences } from './controlPreferences.ts';
@@ -14,7 +14,7 @@ import { type VoicePreferences, voicePreferences } from './voicePreferences.ts';
 export const PREFERENCES_KEY = `${STORAGE_PREFIX}preferences.v1`;
 
 export interface ClientPreferences extends GraphicsSettings {
-  /** Multiplies how far the mouse turns the view. */
+  /** Mouse look multiplier. */
   readonly sensitivity: number;
   /** Vertical, in degrees, when not aiming. */
   readonly fov: number;

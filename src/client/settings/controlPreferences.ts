@@ -1,5 +1,4 @@
-// How this device is played: touch controls, and what the player bound anew in each input profile. The registered
-// profiles never change; these choices are laid over them whenever actions are read.
+// Touch settings and per-profile key overrides. Overrides apply when actions are read; registered profiles never change.
 import {
   actionName,
   controlId,
@@ -19,7 +18,7 @@ export interface SavedBinding {
   readonly positive?: readonly string[];
 }
 
-/** Both records go from action name to choice and have no prototype. */
+/** Both records are keyed by action name and have no prototype. */
 export interface ProfileOverride {
   readonly bindings: Readonly<Record<string, SavedBinding>>;
   readonly touch: Readonly<Record<string, TouchSpec>>;
@@ -85,7 +84,7 @@ function validEntries<Value>(
     try {
       valid[name] = read(value);
     } catch {
-      // A choice that this version can't read.
+      // An invalid entry is dropped.
     }
   }
   return valid;

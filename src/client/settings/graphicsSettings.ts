@@ -1,6 +1,6 @@
-// How a player's own machine draws: data, presets and checks. No server decides them.
+// Graphics settings, their presets and validation. They are local; no server overrides them.
+
 import { clamp } from '#core/math.ts';
-import { isRecord } from '#core/plainData.ts';
 import { CHUNK_SHADOWS, type ChunkShadows } from '#scene/mapChunks.ts';
 import {
   ACESFilmicToneMapping,
@@ -10,6 +10,7 @@ import {
   type ShadowMapType,
   type ToneMapping,
 } from '#scene/three.ts';
+import { savedChoice, savedRecord } from './savedValues.ts';
 
 /** The caps on the renderer's pixel ratio that a player can choose. */
 export const RESOLUTIONS = [0.75, 1, 1.25, 1.5, 2] as const;
@@ -44,7 +45,7 @@ export interface GraphicsChoices {
   readonly characterShadowDistance: number;
   readonly ambientOcclusion: boolean;
   readonly bloom: boolean;
-  /** The haze of far things and the final grade. */
+  /** Distance haze and the final colour grade. */
   readonly colorGrading: boolean;
   /** Places under a roof get less light from the sky. */
   readonly interiorShading: boolean;
@@ -134,9 +135,6 @@ function readNumber(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
-const oneOf = <Value>(values: readonly Value[], value: unknown, base: Value): Value =>
-  values.find((candidate) => candidate === value) ?? base;
-
 const flag = (value: unknown, base: boolean): boolean => (typeof value === 'boolean' ? value : base);
 
 function readShadowDistance(value: unknown, base: number): number {
@@ -149,28 +147,28 @@ function readShadowDistance(value: unknown, base: number): number {
  * saves that only hold a `shadows` flag carry over.
  */
 export function graphicsValues(saved: unknown = {}): GraphicsSettings {
-  const given = isRecord(saved) ? saved : {};
+  const given = savedRecord(saved);
   const named =
     isPreset(given.graphicsPreset) || given.graphicsPreset === 'custom'
       ? given.graphicsPreset
       : DEFAULT_GRAPHICS_PRESET;
   const base = GRAPHICS_PRESETS[named === 'custom' ? DEFAULT_GRAPHICS_PRESET : named];
   const choices: GraphicsChoices = {
-    resolution: oneOf(RESOLUTIONS, readNumber(given.resolution), base.resolution),
-    shadowQuality: oneOf(
+    resolution: savedChoice(RESOLUTIONS, readNumber(given.resolution), base.resolution),
+    shadowQuality: savedChoice(
       SHADOW_QUALITIES,
       given.shadowQuality,
       given.shadows === false ? 'off' : base.shadowQuality,
     ),
     characterShadowDistance: readShadowDistance(given.characterShadowDistance, base.characterShadowDistance),
-    shadowDistance: oneOf(SHADOW_DISTANCES, given.shadowDistance, base.shadowDistance),
+    shadowDistance: savedChoice(SHADOW_DISTANCES, given.shadowDistance, base.shadowDistance),
     ambientOcclusion: flag(given.ambientOcclusion, base.ambientOcclusion),
     bloom: flag(given.bloom, base.bloom),
     colorGrading: flag(given.colorGrading, base.colorGrading),
     interiorShading: flag(given.interiorShading, base.interiorShading),
     toneMapping: isToneMapping(given.toneMapping) ? given.toneMapping : base.toneMapping,
     antialias: flag(given.antialias, base.antialias),
-    chunkShadows: oneOf(CHUNK_SHADOWS, given.chunkShadows, base.chunkShadows),
+    chunkShadows: savedChoice(CHUNK_SHADOWS, given.chunkShadows, base.chunkShadows),
   };
   const untouched = GRAPHICS_KEYS.every((key) => choices[key] === base[key]);
   return {
@@ -180,7 +178,7 @@ export function graphicsValues(saved: unknown = {}): GraphicsSettings {
   };
 }
 
-/** The settings with every value of a preset; any other name only marks them as the player's own. */
+/** The settings with every value of a preset; any other name only marks them as custom. */
 export function withPreset(settings: GraphicsSettings, preset: string): GraphicsSettings {
   return isPreset(preset)
     ? { ...settings, ...GRAPHICS_PRESETS[preset], graphicsPreset: preset }

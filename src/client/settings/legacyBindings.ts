@@ -1,5 +1,4 @@
-// The one key that could be bound before every profile had bindings of its own. It still moves "prone" in each
-// profile that has no choice saved for that action.
+// The one rebindable key of older saves. It still binds "prone" in every profile without a saved override for it.
 import { savedRecord } from './savedValues.ts';
 
 export const BINDINGS = Object.freeze([
@@ -9,7 +8,7 @@ export const BINDINGS = Object.freeze([
 export type LegacyBinding = (typeof BINDINGS)[number]['id'];
 export type LegacyBindings = Readonly<Record<LegacyBinding, string>>;
 
-/** What the game itself uses on foot. */
+/** Keys that the game uses on foot. */
 export const RESERVED_KEYS: readonly string[] = Object.freeze([
   ...[...'CWASDQERFIVXBGZ'].map((letter) => `Key${letter}`),
   'Space',
@@ -42,7 +41,7 @@ export function bindingValues(value: unknown = {}): LegacyBindings {
   return Object.fromEntries(keys) as Record<LegacyBinding, string>;
 }
 
-/** The saved key of a binding, or its own. */
+/** The saved key of a binding, or its default. */
 export const keyFor = (
   { bindings }: { readonly bindings?: Partial<LegacyBindings> },
   id: LegacyBinding,

@@ -1,19 +1,19 @@
-/** What the class of a mode says of the maps that it can run on. */
-interface PlacedMode<Built> {
+/** A mode class's map requirements. */
+interface MapRequirements<Built> {
   readonly needs?: readonly string[];
-  /** What a built map lacks. */
+  /** The required features that a built map lacks. */
   missingOn(map: Built): readonly string[];
 }
 
 export interface MapCompatibility {
   readonly missing: readonly string[];
-  /** Asked of the map itself, and not only of what its package says. */
+  /** Whether the built map was checked, rather than the features that its package advertises. */
   readonly verified: boolean;
 }
 
-/** Whether a mode can run on a map of the catalogue, as far as it can be told before the map is built. */
+/** Whether a mode can run on a map of the catalogue, as far as is known before the map is built. */
 export function mapCompatibility<Built extends { readonly def: { readonly id: string } }>(
-  mode: PlacedMode<Built>,
+  mode: MapRequirements<Built>,
   { id, menuFeatures }: { readonly id: string; readonly menuFeatures?: readonly string[] },
   built?: Built,
 ): MapCompatibility {

@@ -1,4 +1,4 @@
-// What the player chose in each mode is remembered on this device, and asked for again the next time.
+// The player's choices in each mode, saved on this device as the defaults for the next session.
 import {
   isFieldId,
   type PlayerChoice,
@@ -8,12 +8,12 @@ import { isRecord } from '#core/plainData.ts';
 import { STORAGE_PREFIX, save } from './storage.ts';
 
 const KEY = `${STORAGE_PREFIX}playerPreferences.v1`;
-/** Sides alone were remembered here once. */
+/** Older versions saved only the team choice, under this key. */
 const LEGACY_KEY = `${STORAGE_PREFIX}teamChoice.v1`;
 const MAX_CHOICES = 32;
 const MAX_LEGACY_MODES = 128;
 
-type Remembered = Pick<Storage, 'getItem' | 'setItem'>;
+type ChoiceStorage = Pick<Storage, 'getItem' | 'setItem'>;
 type Saved = Record<string, unknown> & { readonly modes: Readonly<Record<string, unknown>> };
 
 const isChoice = (value: unknown): value is PlayerChoice =>
@@ -21,7 +21,7 @@ const isChoice = (value: unknown): value is PlayerChoice =>
   (typeof value === 'number' && Number.isFinite(value)) ||
   (typeof value === 'string' && value.length <= 128);
 
-/** What can be used of a mode's choices. */
+/** The valid entries of a mode's saved choices. */
 function choicesIn(value: unknown): PlayerChoices {
   if (!isRecord(value)) return {};
   const valid = Object.entries(value).filter(
@@ -30,7 +30,7 @@ function choicesIn(value: unknown): PlayerChoices {
   return Object.fromEntries(valid.slice(0, MAX_CHOICES));
 }
 
-function readAll(storage?: Remembered): Saved {
+function readAll(storage?: ChoiceStorage): Saved {
   try {
     const store = storage ?? localStorage;
     const read = (key: string): unknown => JSON.parse(store.getItem(key) ?? 'null');
@@ -55,14 +55,14 @@ function legacyChoices(former: unknown): Record<string, PlayerChoices> {
 const choicesOf = ({ modes }: Saved, mode: string): PlayerChoices =>
   choicesIn(Object.hasOwn(modes, mode) ? modes[mode] : undefined);
 
-export const savedPlayerPreferences = (mode: unknown, storage?: Remembered): PlayerChoices =>
+export const savedPlayerPreferences = (mode: unknown, storage?: ChoiceStorage): PlayerChoices =>
   isFieldId(mode) ? choicesOf(readAll(storage), mode) : {};
 
 /** Merges changes into a mode's saved choices and returns the result, even if storage is unavailable. */
 export function rememberPlayerPreferences(
   mode: unknown,
   changes: unknown,
-  storage?: Remembered,
+  storage?: ChoiceStorage,
 ): PlayerChoices {
   if (!isFieldId(mode)) throw new Error('Player preferences need a mode ID');
   if (!isRecord(changes) || Object.keys(changes).length > MAX_CHOICES) {

@@ -1,6 +1,6 @@
-// What this user keeps from run to run. The storage may be blocked, full or damaged: nothing here fails.
+// Per-user persistent storage. It may be blocked, full or damaged, so nothing here throws.
 
-/** Every key of the client begins with the first; the second is the former product's. */
+/** The prefix of all storage keys, and the one that older versions used. */
 export const STORAGE_PREFIX = 'zembrick.';
 export const LEGACY_STORAGE_PREFIX = 'quorvane.';
 

@@ -1,9 +1,11 @@
 // Validators for each kind of control definition. The order of checks decides which error is reported.
+
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
+import { VEHICLE_KINDS_SUPPORTED } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';
 import type { CameraController } from './cameraController.ts';
 import type { MovementController } from './movementController.ts';
-import { CHASSIS_KINDS, type VehicleController } from './vehicleController.ts';
+import type { VehicleController } from './vehicleController.ts';
 
 /** The definition type of each kind. */
 export interface ControlDefinitions {
@@ -54,7 +56,11 @@ function vehicles(given: Given): Given {
   if (!optional(input, 'string')) throw new Error('Invalid vehicle input profile');
   if (
     kinds !== undefined &&
-    !(Array.isArray(kinds) && kinds.length > 0 && kinds.every((kind) => CHASSIS_KINDS.includes(kind)))
+    !(
+      Array.isArray(kinds) &&
+      kinds.length > 0 &&
+      kinds.every((kind) => VEHICLE_KINDS_SUPPORTED.includes(kind))
+    )
   ) {
     throw new Error('Invalid vehicle chassis kinds');
   }

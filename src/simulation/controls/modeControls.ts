@@ -1,6 +1,7 @@
+import { VEHICLE_KINDS_SUPPORTED } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Controls } from './controlDefinitions.ts';
-import { CHASSIS_KINDS, type ChassisKind } from './vehicleController.ts';
+import type { ChassisKind } from './vehicleController.ts';
 
 /** The controls and cameras that a mode selects for its players. */
 export interface ModeControls {
@@ -39,7 +40,8 @@ export function validateMode(registry: Controls, { controls = {}, views = ['firs
 }
 
 function validateVehicles(registry: Controls, chosen: object): void {
-  const isKind = (kind: string): kind is ChassisKind => (CHASSIS_KINDS as readonly string[]).includes(kind);
+  const isKind = (kind: string): kind is ChassisKind =>
+    (VEHICLE_KINDS_SUPPORTED as readonly string[]).includes(kind);
   if (!isRecord(chosen) || !Object.keys(chosen).every(isKind)) {
     throw new Error('Invalid mode vehicle controller selection');
   }

@@ -1,10 +1,14 @@
 // Vehicle controller definitions, and the contexts of their callbacks. Vectors are in world space and SI units.
-import type { BoatSpec, Triple, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type {
+  BoatSpec,
+  Triple,
+  VehicleKind,
+  VehicleSpec,
+} from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import type { CharacterInput } from './characterInput.ts';
 
-export const CHASSIS_KINDS = ['car', 'tank', 'heli', 'jet', 'plane', 'boat'] as const;
-export type ChassisKind = (typeof CHASSIS_KINDS)[number];
+export type ChassisKind = VehicleKind;
 
 export type QuaternionTuple = readonly [x: number, y: number, z: number, w: number];
 

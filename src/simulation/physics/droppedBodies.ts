@@ -41,7 +41,7 @@ export function followPile({ world }: PhysicsState, pile: Pile, body: RigidBody)
   group.position.copy(local);
   group.position.y -= PILE_VISUAL_OFFSET;
   body.rotation(group.quaternion);
-  if (local.y < KILL_HEIGHT) world.pickups?.take(pile);
+  if (local.y < KILL_HEIGHT) world.pickups.take(pile);
 }
 
 export function addGrenade(

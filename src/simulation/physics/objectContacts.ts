@@ -21,7 +21,6 @@ interface Measured {
 
 export function reportContacts({ rw, contactEvents, world }: PhysicsState, dt: number): void {
   const { objects } = world;
-  if (!objects) return;
   // Collect first: an impact handler may modify the world, which is not allowed while events are being drained.
   const measured: Measured[] = [];
   contactEvents.drainContactForceEvents((event) => {

@@ -52,7 +52,7 @@ export class Physics implements PhysicsState {
   readonly grenades = new Map<object, RigidBody>();
   readonly movers = new Map<CharacterState, RigidBody>();
   readonly doorBodies = new Map<DoorLeaf, RigidBody>();
-  dynamicVehicles?: VehicleBodies;
+  readonly dynamicVehicles: VehicleBodies;
   readonly meshes = new Map<string, PropMesh>();
   readonly chunks = new Map<string, Collider>();
   /** True from the end of construction until disposal. */
@@ -75,10 +75,10 @@ export class Physics implements PhysicsState {
     this.rw = new engine.World({ x: 0, y: -PHYSICS.bodyGravity, z: 0 });
     this.rw.timestep = STEP;
     this.contactEvents = new engine.EventQueue(true);
-    this.dynamicVehicles = world.createVehicleBodies?.(this);
+    this.dynamicVehicles = world.createVehicleBodies(this);
     try {
       this.buildStatic(world.map);
-      for (const door of world.doors?.list ?? []) if (!door.remote) this.syncDoor(door);
+      for (const door of world.doors.list) if (!door.remote) this.syncDoor(door);
       // Raycasts only see colliders that have been through a step.
       stepEngine(this.rw, this.contactEvents);
     } catch (failure) {
@@ -109,10 +109,10 @@ export class Physics implements PhysicsState {
     advance(this, dt);
   }
 
-  /** Passes control of a vehicle or boat to its rigid body. Returns false if it must move itself. */
-  driveVehicle(entity: object, _dt: number): boolean {
-    this.dynamicVehicles?.drive(entity);
-    return !!this.dynamicVehicles;
+  /** Passes control of a vehicle or boat to its rigid body. The result tells it to skip its own motion. */
+  driveVehicle(entity: object, _dt: number): true {
+    this.dynamicVehicles.drive(entity);
+    return true;
   }
 
   shape(def: PropDefinition): ColliderDesc {
@@ -211,7 +211,7 @@ export class Physics implements PhysicsState {
     runAll(
       [
         () => clearBodies(this.rw, this.doorBodies),
-        () => this.dynamicVehicles?.clear(),
+        () => this.dynamicVehicles.clear(),
         () => clearJoints(this),
         () => clearProps(this),
         () => {

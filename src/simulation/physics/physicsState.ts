@@ -61,8 +61,7 @@ export interface PhysicsState {
   readonly movers: Map<CharacterState, RigidBody>;
   readonly doorBodies: Map<DoorLeaf, RigidBody>;
   readonly constructionJoints: Set<ConstructionJoint>;
-  /** Absent in a world without vehicles. */
-  readonly dynamicVehicles?: VehicleBodies;
+  readonly dynamicVehicles: VehicleBodies;
   /** One mesh per prop type, created on first use. */
   readonly meshes: Map<string, PropMesh>;
   /** The colliders of the map's solids and platforms, by chunk. */

@@ -40,12 +40,12 @@ describe('the fixed timestep', () => {
       clear: vi.fn(),
       entries: new Map(),
     };
-    physics.dynamicVehicles = {
+    Object.assign(physics.dynamicVehicles, {
       ...vehicles,
       step: () => {
         throw broken;
       },
-    };
+    });
     const prop = physics.addProp('crate', new V(0, 3, 0));
     const fallen = () => 3.47 - prop.body.translation().y;
     // A mode hook's error is logged once. A vehicle's error reaches the caller, once per update.

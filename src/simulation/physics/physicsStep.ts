@@ -28,17 +28,17 @@ const MOVE_STAGES: readonly Stage[] = [(physics) => physics.syncMovers()];
 const STEP_STAGES: readonly Stage[] = [
   (physics) => physics.water(),
   slowRolling,
-  ({ dynamicVehicles }) => dynamicVehicles?.step(STEP),
+  ({ dynamicVehicles }) => dynamicVehicles.step(STEP),
   runHook,
   ({ rw, contactEvents }) => stepEngine(rw, contactEvents),
   (physics) => physics.objectContacts(),
-  ({ dynamicVehicles }) => dynamicVehicles?.afterStep(STEP),
+  ({ dynamicVehicles }) => dynamicVehicles.afterStep(STEP),
 ];
 
 /** Copies body transforms to the rendered objects. */
 const DRAW_STAGES: readonly Stage[] = [drawProps, drawPiles];
 /** Runs in every frame, even one without a step, since the camera follows vehicles. */
-const FRAME_STAGES: readonly Stage[] = [({ dynamicVehicles, acc }) => dynamicVehicles?.sync(acc)];
+const FRAME_STAGES: readonly Stage[] = [({ dynamicVehicles, acc }) => dynamicVehicles.sync(acc)];
 
 /**
  * Advances by `dt` seconds in fixed steps, accumulating the remainder. A failing stage doesn't stop the others; errors

@@ -1,4 +1,4 @@
-// What physics needs from its world. Optional members are absent in some worlds.
+// What physics needs from its world.
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
@@ -93,9 +93,9 @@ export interface PhysicsWorld
       y: number,
     ): { readonly x: number; readonly y: number; readonly z: number } | undefined;
   };
-  createVehicleBodies?(physics: { readonly R: Engine; readonly rw: EngineWorld }): VehicleBodies;
-  readonly doors?: { readonly list: readonly DoorLeaf[] };
-  readonly objects?: { impact(handle: object, contact: Contact): void };
-  readonly pickups?: { take(pile: Pile): void };
+  createVehicleBodies(physics: { readonly R: Engine; readonly rw: EngineWorld }): VehicleBodies;
+  readonly doors: { readonly list: readonly DoorLeaf[] };
+  readonly objects: { impact(handle: object, contact: Contact): void };
+  readonly pickups: { take(pile: Pile): void };
   readonly corpses: { blast(pos: V, radius: number, strength: number): void };
 }

@@ -43,5 +43,5 @@ export function blast(physics: PhysicsState, pos: V, radius: number, strength: n
   for (const { body } of props) throwAway(body);
   for (const body of piles.values()) throwAway(body);
   for (const body of grenades.values()) throwAway(body);
-  for (const { body } of dynamicVehicles?.entries.values() ?? []) throwAway(body);
+  for (const { body } of dynamicVehicles.entries.values()) throwAway(body);
 }

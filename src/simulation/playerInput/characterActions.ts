@@ -25,17 +25,17 @@ export interface DrivenWorld extends InteractionWorld {
   readonly mode?: Partial<DrivingHooks>;
 }
 
-type Act = (person: ControlledCharacter, world: DrivenWorld) => unknown;
+type Act = (character: ControlledCharacter, world: DrivenWorld) => unknown;
 
 const BODY_ACTIONS = {
-  jump: (person) => person.jump(),
-  attack: (person) => person.attack(),
-  reload: (person) => person.reload(),
-  interact: (person, world) =>
-    person.inVehicle ? person.vehicle?.exit(person) : findInteraction(person, world)?.run(),
-  switchSeat: (person) => person.vehicle?.switchSeat(person),
-  nextItem: (person) => changeItem(person, 1),
-  previousItem: (person) => changeItem(person, -1),
+  jump: (character) => character.jump(),
+  attack: (character) => character.attack(),
+  reload: (character) => character.reload(),
+  interact: (character, world) =>
+    character.inVehicle ? character.vehicle?.exit(character) : findInteraction(character, world)?.run(),
+  switchSeat: (character) => character.vehicle?.switchSeat(character),
+  nextItem: (character) => changeItem(character, 1),
+  previousItem: (character) => changeItem(character, -1),
 } as const satisfies Record<string, Act>;
 
 /** A one-shot action, as opposed to a held button. */
@@ -44,15 +44,15 @@ export type BodyAction = keyof typeof BODY_ACTIONS;
 export const isBodyAction = (value: unknown): value is BodyAction =>
   typeof value === 'string' && Object.hasOwn(BODY_ACTIONS, value);
 
-export const act = (person: ControlledCharacter, world: DrivenWorld, action: BodyAction): unknown =>
-  BODY_ACTIONS[action](person, world);
+export const act = (character: ControlledCharacter, world: DrivenWorld, action: BodyAction): unknown =>
+  BODY_ACTIONS[action](character, world);
 
 /** The gravity tool uses the item-cycling keys to move and rotate what it holds. */
-export const holdsGravityTool = (person: ControlledCharacter): boolean =>
-  activeToolKind(person, person) === 'gravity';
+export const holdsGravityTool = (character: ControlledCharacter): boolean =>
+  activeToolKind(character, character) === 'gravity';
 
-function changeItem(person: ControlledCharacter, direction: 1 | -1): void {
-  if (!person.inVehicle && !holdsGravityTool(person)) person.cycleItem(direction);
+function changeItem(character: ControlledCharacter, direction: 1 | -1): void {
+  if (!character.inVehicle && !holdsGravityTool(character)) character.cycleItem(direction);
 }
 
 export const isAutomatic = ({ item: { def } }: CharacterState): boolean =>

@@ -15,9 +15,9 @@ export function inputId(character: CharacterState): string {
   return vehicleDefinition(vehicle).input ?? (vehicle.kind === 'boat' ? 'shooter' : 'vehicle');
 }
 
-export const profileFor = (person: CharacterState): InputProfile =>
-  person.world.packages?.controls.get('inputs', inputId(person)) ??
-  (person.inVehicle ? VEHICLE_INPUT : SHOOTER_INPUT);
+export const profileFor = (character: CharacterState): InputProfile =>
+  character.world.packages?.controls.get('inputs', inputId(character)) ??
+  (character.inVehicle ? VEHICLE_INPUT : SHOOTER_INPUT);
 
 /** The input profile for menus and equipment. */
 export const interfaceProfile = ({ packages, modeClass }: ControlledWorld): InputProfile =>
@@ -27,11 +27,11 @@ export const hasAction = ({ actions }: InputProfile, id: string): boolean => Obj
 
 /** Returns one valid value for each action of the character's profile, whatever was sent. */
 export function sanitizeControlActions(
-  person: CharacterState,
+  character: CharacterState,
   sent: Readonly<Record<string, unknown>>,
 ): ActionValues {
   const values: Record<string, boolean | number> = {};
-  for (const [id, { type }] of Object.entries(profileFor(person).actions)) {
+  for (const [id, { type }] of Object.entries(profileFor(character).actions)) {
     const value = sent[id];
     if (type === 'button') values[id] = value === true;
     else values[id] = typeof value === 'number' && Number.isFinite(value) ? clamp(value, -1, 1) : 0;
@@ -40,9 +40,9 @@ export function sanitizeControlActions(
 }
 
 /** Whether the character's profile allows a one-shot action. */
-export function actionAllowed(person: CharacterState, id: string): boolean {
-  const profile = profileFor(person);
-  if (person.inVehicle) return (id === 'interact' || id === 'switchSeat') && hasAction(profile, id);
+export function actionAllowed(character: CharacterState, id: string): boolean {
+  const profile = profileFor(character);
+  if (character.inVehicle) return (id === 'interact' || id === 'switchSeat') && hasAction(profile, id);
   if (id === 'attack') return profile.weapons && hasAction(profile, 'fire');
   if (id === 'nextItem' || id === 'previousItem') return profile.weapons;
   return hasAction(profile, id);

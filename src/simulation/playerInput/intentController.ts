@@ -4,6 +4,7 @@ import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import type { ControlledWorld } from '../controls/vehicleSelection.ts';
+import { MAX_EYE_OFFSET } from '../controls/viewLimits.ts';
 import { feetOf } from '../inventory/feet.ts';
 import { cameraAimPolicy } from './cameraAimPolicy.ts';
 import {
@@ -22,7 +23,6 @@ import { INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
 const MAX_ACTIONS_PER_INTENT = 16;
 const MAX_QUEUED_ACTIONS = 32;
 /** Metres. */
-const MAX_EYE_OFFSET = 0.7;
 const MAX_AIM_DISTANCE = 1500;
 /** The limit on mouse movement accumulated between steps. */
 const MAX_TOOL_ROTATION_PIXELS = 400;

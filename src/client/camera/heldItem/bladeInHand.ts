@@ -27,8 +27,8 @@ export function bladeInHand(blade: Object3D, { scale, hold, tilt, hand }: BladeH
   const rig = new Group().add(blade, arm.hand);
   return {
     group: new Group().add(rig, arm.forearm),
-    update(person: CharacterState) {
-      pose(person);
+    update(character: CharacterState) {
+      pose(character);
       arm.reach();
     },
   };

@@ -49,15 +49,15 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
 
   return {
     group,
-    update(person: CharacterState, t: number) {
-      const { item, reloadT, cooldown } = person;
+    update(character: CharacterState, t: number) {
+      const { item, reloadT, cooldown } = character;
       const held = item.def.kind === 'gun' ? item.def : def;
       const ids = held.attachmentIds ?? [];
       if (fitted !== `${ids}`) {
         fitted = `${ids}`;
         decorateGun(gun, ids);
       }
-      firstPersonGunPose(person, pose);
+      firstPersonGunPose(character, pose);
       rig.position.copy(pose.position);
       rig.quaternion.copy(pose.quaternion);
       rig.scale.setScalar(pose.scale);

@@ -12,7 +12,7 @@ import { WeaponSway } from './weaponSway.ts';
 /** The first-person hands and held item. */
 export interface Viewmodel {
   /** Call once per frame. `t` is a running time in seconds; `allowed` is true when the camera is at the eyes. */
-  update(person: CharacterState, t: number, allowed?: boolean, toolMode?: string): void;
+  update(character: CharacterState, t: number, allowed?: boolean, toolMode?: string): void;
   /** Disposes all cached views, for a world with different items. */
   reset(): void;
   dispose(): void;
@@ -70,13 +70,13 @@ export function createViewmodel(camera: Object3D): Viewmodel {
   };
 
   return {
-    update(person, t, allowed = true, toolMode = 'spawn') {
-      const { item, alive, state } = person;
-      root.visible = allowed && alive && !isScoped(person) && FREE_HANDS.has(state);
-      const view = show(viewKey(item, toolMode), person);
-      clothes.apply(view.group, person.inv);
-      view.update(person, t);
-      sway.move(view.group, person, t);
+    update(character, t, allowed = true, toolMode = 'spawn') {
+      const { item, alive, state } = character;
+      root.visible = allowed && alive && !isScoped(character) && FREE_HANDS.has(state);
+      const view = show(viewKey(item, toolMode), character);
+      clothes.apply(view.group, character.inv);
+      view.update(character, t);
+      sway.move(view.group, character, t);
     },
     reset,
     dispose() {

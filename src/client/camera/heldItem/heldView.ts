@@ -5,5 +5,5 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 export interface HeldView {
   readonly group: Object3D;
   /** Animates the view; `t` is a running time in seconds. */
-  update(person: CharacterState, t: number): void;
+  update(character: CharacterState, t: number): void;
 }

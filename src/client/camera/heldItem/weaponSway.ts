@@ -40,9 +40,9 @@ export class WeaponSway {
     this.#below = EQUIP_DROP;
   }
 
-  move(hands: Object3D, person: CharacterState, t: number): void {
-    const { yaw, pitch, aimT, walkPhase, moving, state } = person;
-    const { y } = eyeWorld(person, eye);
+  move(hands: Object3D, character: CharacterState, t: number): void {
+    const { yaw, pitch, aimT, walkPhase, moving, state } = character;
+    const { y } = eyeWorld(character, eye);
     const dt = t - this.#last;
     const walks = moving && state === 'ground';
     const bob = walks ? Math.sin(walkPhase) * BOB : 0;

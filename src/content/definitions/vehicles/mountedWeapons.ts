@@ -4,8 +4,8 @@ import { isRecord } from '#core/plainData.ts';
 import { checkNumber, type Fields, fieldsOf, hasId } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
 
-/** The `from` values that alternate between two anchors. */
-const MUZZLE_PAIRS = new Map<unknown, readonly string[]>([
+/** The `from` values that alternate between a left and a right anchor. */
+export const MUZZLE_PAIRS = new Map<unknown, readonly string[]>([
   ['pods', ['podL', 'podR']],
   ['nose', ['gunL', 'gunR']],
 ]);

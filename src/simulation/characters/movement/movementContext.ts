@@ -1,6 +1,8 @@
 // The context passed to a movement controller for one callback, with its per-call limits.
+
 import { cloneData, type PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
+import { isBoundedList } from '../../controls/boundedValues.ts';
 import type { MovementContext, Vector } from '../../controls/movementController.ts';
 import type { CharacterState } from '../characterState.ts';
 import { standardJump } from './jumping.ts';
@@ -8,10 +10,8 @@ import { moveAir, moveGround } from './locomotion.ts';
 import { moveBody } from './moveBody.ts';
 
 const MAX_QUERIES = 64;
-/** The distance allowed per call: `perSecond` metres times dt, but at min `min` metres. */
+/** The distance allowed per call: `perSecond` metres times dt, but at least `min` metres. */
 const TRAVEL_LIMIT = { min: 1, perSecond: 200 };
-/** Metres or m/s. */
-const MAX_COMPONENT = 1e6;
 /** m/s. */
 const MAX_LAUNCH_SPEED = 100;
 /** Metres. */
@@ -24,10 +24,7 @@ export interface MovementCall {
 }
 
 function vector(value: unknown): V {
-  const isBounded = (part: unknown): boolean => typeof part === 'number' && Math.abs(part) <= MAX_COMPONENT;
-  if (!Array.isArray(value) || value.length !== 3 || !value.every(isBounded)) {
-    throw new Error('Expected a bounded movement vector');
-  }
+  if (!isBoundedList(value, 3)) throw new Error('Expected a bounded movement vector');
   return new V().fromArray(value);
 }
 

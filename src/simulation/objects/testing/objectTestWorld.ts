@@ -1,4 +1,5 @@
 // A flat test world for objects, with real doors and physics.
+
 import type { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import { DoorSystem } from '../../doors/doorSystem.ts';
@@ -6,6 +7,7 @@ import type { DoorEvents, DoorHooks, DoorWorld } from '../../doors/doorWorld.ts'
 import type { Kit } from '../../map/kit.ts';
 import { Physics } from '../../physics/physics.ts';
 import type { PhysicsHooks, PhysicsWorld } from '../../physics/physicsWorld.ts';
+import { noVehicles } from '../../physics/testing/noVehicles.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import { TestPerson, TestWorld } from '../../testing/testWorld.ts';
 import type { ModeScripts } from '../../world.ts';
@@ -26,6 +28,8 @@ export class ObjectTestWorld
   readonly nav = { nearestOpen: () => undefined };
   readonly doors = new DoorSystem(this);
   readonly objects = new ObjectSystem(this);
+  readonly pickups = { take() {} };
+  readonly createVehicleBodies = noVehicles;
   physics?: Physics;
   /** Every change, as object id, event name and value. */
   readonly changes: string[] = [];

@@ -1,4 +1,5 @@
 // A minimal physics world for tests, benchmarks and screenshots.
+
 import { waveHeight } from '#core/waves.ts';
 import { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
@@ -7,14 +8,16 @@ import { TestWorld } from '../../testing/testWorld.ts';
 import { loadEngine } from '../engine.ts';
 import { Physics } from '../physics.ts';
 import type { PhysicsHooks, PhysicsWorld } from '../physicsWorld.ts';
+import { noVehicles } from './noVehicles.ts';
 
 export class LooseWorld extends TestWorld implements PhysicsWorld {
   corpses: PhysicsWorld['corpses'] = { blast() {} };
   mode: Partial<PhysicsHooks> = {};
   override readonly presentation: PhysicsWorld['presentation'] = { node: () => new Object3D() };
-  doors: PhysicsWorld['doors'];
-  objects: PhysicsWorld['objects'];
-  pickups: PhysicsWorld['pickups'];
+  doors: PhysicsWorld['doors'] = { list: [] };
+  objects: PhysicsWorld['objects'] = { impact() {} };
+  pickups: PhysicsWorld['pickups'] = { take() {} };
+  createVehicleBodies = noVehicles;
   #nav: NavGrid | undefined;
 
   get nav(): NavGrid {

@@ -1,4 +1,5 @@
 // The weapons mounted on seats: reloading, muzzles and firing.
+import { MUZZLE_PAIRS } from '#content/definitions/vehicles/mountedWeapons.ts';
 import type { MountedWeapon, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { VEHICLE_WEAPONS, type VehicleGun } from '#content/stock/vehicleWeapons.ts';
 import { V } from '#core/vector.ts';
@@ -7,11 +8,6 @@ import { takeDamage } from '../../combat/takeDamage.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
 import type { SeatWeapon, VehicleSeat, VehicleState } from './vehicleState.ts';
 
-/** The left and right anchors of the mounts that alternate. */
-const PAIRED_MUZZLES = new Map<string, readonly [string, string]>([
-  ['pods', ['podL', 'podR']],
-  ['nose', ['gunL', 'gunR']],
-]);
 const ORDNANCE_LOOKS = new Map([
   ['bombs', 'bomb'],
   ['heliRockets', 'rocket'],
@@ -50,7 +46,7 @@ export function updateWeapons(vehicle: VehicleState, seat: VehicleSeat, dt: numb
 export function muzzle({ anchors, group }: VehicleState, weapon: SeatWeapon, out: V): V {
   const own = anchors[weapon.id];
   if (own) return own.getWorldPosition(out);
-  const [left, right] = PAIRED_MUZZLES.get(weapon.def.from)?.map((id) => anchors[id]) ?? [];
+  const [left, right] = MUZZLE_PAIRS.get(weapon.def.from)?.map((id) => anchors[id]) ?? [];
   if (!left || !right) return (anchors[weapon.def.from] ?? group).getWorldPosition(out);
   weapon.side = !weapon.side;
   return (weapon.side ? left : right).getWorldPosition(out);

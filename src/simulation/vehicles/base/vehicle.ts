@@ -227,7 +227,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     const { world } = this;
     runAll([
       () => world.mode?._runtime?.forget(this),
-      () => world.physics?.dynamicVehicles?.remove(this),
+      () => world.physics?.dynamicVehicles.remove(this),
       () => {
         if (this.removed) return;
         this.removed = true;

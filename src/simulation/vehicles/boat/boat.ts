@@ -177,7 +177,7 @@ export class Boat implements BoatState {
     const { world } = this;
     runAll([
       () => world.mode?._runtime?.forget(this),
-      () => world.physics?.dynamicVehicles?.remove(this),
+      () => world.physics?.dynamicVehicles.remove(this),
       () => {
         if (this.removed) return;
         this.removed = true;

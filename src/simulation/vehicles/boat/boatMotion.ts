@@ -2,6 +2,7 @@
 
 import { lerp, wrapAngle } from '#core/math.ts';
 import { rudderGrip } from '../../controls/vehicleLaws/boatLaw.ts';
+import { targetSpeed } from '../../controls/vehicleLaws/bodyFrame.ts';
 import type { BoatState } from './boatState.ts';
 
 /** rad/s and radians at full speed. */
@@ -35,7 +36,7 @@ export function sail(boat: BoatState, dt: number): void {
   const { type, throttle } = boat;
   if (boat.sinking) boat.speed *= 1 - SINKING_DRAG * dt;
   else {
-    const target = throttle * (throttle >= 0 ? type.maxSpeed : type.reverseSpeed);
+    const target = targetSpeed(throttle, type);
     boat.speed = lerp(boat.speed, target, Math.min(1, dt * (throttle === 0 ? type.coastDrag : type.accel)));
     boat.heading = wrapAngle(boat.heading + boat.steer * type.turnRate * dt * rudderGrip(boat.speed));
   }

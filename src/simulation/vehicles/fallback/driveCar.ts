@@ -1,5 +1,6 @@
 import type { CarSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach } from '#core/math.ts';
+import { targetSpeed } from '../../controls/vehicleLaws/bodyFrame.ts';
 import type { VehicleState } from '../base/vehicleState.ts';
 
 interface CarState extends VehicleState<CarSpec> {
@@ -18,7 +19,7 @@ export function driveCar(car: CarState, dt: number): void {
   const { world, def, pos, vel } = car;
   const { brakeDeceleration = 12, steeringAngle } = def.physics;
   const { moveX = 0, moveY = 0 } = car.seats[0]?.occupant?.input ?? {};
-  const target = moveY * (moveY >= 0 ? def.maxSpeed : def.reverseSpeed);
+  const target = targetSpeed(moveY, def);
   const isBraking = moveY * car.speedF < 0;
   car.speedF = approach(car.speedF, target, (isBraking ? brakeDeceleration : def.accel) * dt);
   car.steering = -moveX * steeringAngle;

@@ -3,6 +3,7 @@ import { approach, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
+import { targetSpeed } from '../../controls/vehicleLaws/bodyFrame.ts';
 import { inBox } from '../base/hitBoxes.ts';
 import { isSea } from '../base/sea.ts';
 import type { VehicleState } from '../base/vehicleState.ts';
@@ -39,7 +40,7 @@ export function driveTank(tank: TankState, dt: number): void {
   const { def, world, pos } = tank;
   const driver = tank.seats[0]?.occupant;
   const { moveX = 0, moveY = 0 } = driver?.input ?? {};
-  const target = moveY * (moveY >= 0 ? def.maxSpeed : def.reverseSpeed);
+  const target = targetSpeed(moveY, def);
   const isBraking = (target - tank.speedF) * tank.speedF < 0;
   tank.speedF = approach(tank.speedF, target, def.accel * (isBraking ? BRAKING_FACTOR : 1) * dt);
   tank.heading -= moveX * def.turnRate * dt * (Math.abs(tank.speedF) <= PIVOT.speed ? PIVOT.factor : 1);

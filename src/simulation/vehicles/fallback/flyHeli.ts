@@ -7,6 +7,7 @@ import type { VehicleState } from '../base/vehicleState.ts';
 
 interface HeliState extends VehicleState<HeliSpec> {
   rotorSpin: number;
+  floorY(): number;
 }
 
 /** Metres: the start of the ground query, the start and length of the roof ray, and the height that counts as landed. */
@@ -64,7 +65,7 @@ export function flyHeli(heli: HeliState, dt: number): void {
 function steer(heli: HeliState, dt: number): void {
   const { def } = heli;
   const pilot = heli.seats[0]?.occupant;
-  const isLanded = heli.pos.y <= floorUnder(heli) + FLOOR.landed;
+  const isLanded = heli.pos.y <= heli.floorY() + FLOOR.landed;
   if (pilot && !isLanded) heli.heading += clamp(aimAngle(heli, pilot), -def.yawRate * dt, def.yawRate * dt);
   heli.forward(forward);
   right.set(-forward.z, 0, forward.x);
@@ -92,7 +93,7 @@ function bounceOffWalls(heli: HeliState, dt: number): void {
 
 function touchDown(heli: HeliState): void {
   const { pos, vel } = heli;
-  const floor = floorUnder(heli);
+  const floor = heli.floorY();
   if (pos.y >= floor) return;
   pos.y = floor;
   if (vel.y < -TOUCHDOWN.crashSpeed) heli.damage(-vel.y * TOUCHDOWN.damage, 'crash', heli.lastAttacker);

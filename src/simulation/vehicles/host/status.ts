@@ -1,7 +1,7 @@
 // The status values that controllers report, and the snapshot in which they come back.
 import { isWithin } from '#core/checks.ts';
+import { isBounded } from '../../controls/boundedValues.ts';
 import type { VehicleReport, VehicleSnapshot, VehicleStatus } from '../../controls/vehicleController.ts';
-import { isBounded } from './arguments.ts';
 import type { VehicleEntry } from './vehicleEntry.ts';
 
 const MAX_TEXT_LENGTH = 160;

@@ -1,0 +1,12 @@
+import type { VehicleBodies } from '../physicsWorld.ts';
+
+/** The vehicle layer of a test world that has no vehicles. */
+export const noVehicles = (): VehicleBodies => ({
+  entries: new Map(),
+  drive() {},
+  step() {},
+  afterStep() {},
+  sync() {},
+  remove() {},
+  clear() {},
+});
