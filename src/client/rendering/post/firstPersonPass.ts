@@ -1,11 +1,11 @@
-// Draws the world, then what the player holds over it on a fresh depth buffer: nothing of the world ever covers it,
-// whatever its place in the order of drawing.
+// Renders the world, then the viewmodel on a cleared depth buffer, so that no world object covers it, whatever the
+// render order.
 import type { Camera, Light, Object3D, Scene, WebGLRenderer } from '#scene/three.ts';
 
-/** The layer that the second drawing sees: what is held, and the lights that fall on it. */
+/** The layer of the second pass: the viewmodel and the lights. */
 const HELD = 29;
 
-/** What is held hangs under objects with this flag. */
+/** Whether the object is the root of a viewmodel. */
 export const isFirstPersonRoot = (object: Object3D): boolean =>
   (object as Object3D & { firstPersonRoot?: boolean }).firstPersonRoot === true;
 

@@ -1,6 +1,6 @@
 // Joins a dedicated server. A server on another map needs another load of the window.
 
-import { playerValues, preferenceCommands } from '#content/definitions/session/playerFields.ts';
+import { joinPlayerPreferences, preferenceCommands } from '#content/definitions/session/playerFields.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { contentOf } from '#game/contentOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
@@ -76,10 +76,10 @@ export async function joinServer(
 }
 
 function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<string, unknown> {
-  const Mode = MODES[mode];
-  const choices =
-    Mode && playerValues(Mode, world.map.def, savedPlayerPreferences(mode), { defaults: false });
-  return { ...choices, modelId: mainMenu.choices.playerModel || undefined };
+  return joinPlayerPreferences(MODES[mode] ?? {}, world.map.def, {
+    ...savedPlayerPreferences(mode),
+    modelId: mainMenu.choices.playerModel,
+  });
 }
 
 function reloadOnMap(map: string, record: JoinRequest): void {
