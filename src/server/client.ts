@@ -23,7 +23,7 @@ export class Client {
     resyncs: new RateLimit(2, 2),
     inventory: new RateLimit(40, 20),
   };
-  lastHeardAt = performance.now();
+  lastMessageAt = performance.now();
   /** Called once, when either side closes the connection. */
   onClose: (reason: string) => void = () => {};
   readonly #socket: WebSocket;
@@ -73,7 +73,7 @@ export class Client {
       this.close(CLOSE.timeout, 'No hello in time');
     } else if (this.#phase === 'loading' && waited > LIMITS.loadTimeoutMs) {
       this.close(CLOSE.timeout, 'Loading took too long');
-    } else if (this.#phase === 'playing' && now - this.lastHeardAt > LIMITS.idleTimeoutMs) {
+    } else if (this.#phase === 'playing' && now - this.lastMessageAt > LIMITS.idleTimeoutMs) {
       this.close(CLOSE.timeout, 'Timed out');
     }
   }

@@ -43,10 +43,10 @@ export function acceptConnection(server: ServerState, socket: WebSocket, address
   }
   socket.on('message', (data, isBinary) => {
     if (client.phase === 'closed') return;
-    client.lastHeardAt = performance.now();
+    client.lastMessageAt = performance.now();
     guard.run(
       'A message',
-      () => receive(isBinary ? undefined : tryDecode(data), client.lastHeardAt),
+      () => receive(isBinary ? undefined : tryDecode(data), client.lastMessageAt),
       undefined,
     );
   });

@@ -8,7 +8,7 @@ import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import { type CommunicationSettings, communicationSettings } from '#session/chat/communicationSettings.ts';
 import { DEFAULT_PORT } from '#session/servers/discoveryProtocol.ts';
 import { MASTER_SERVER_URL, validMasterUrl } from '#session/servers/serverList.ts';
-import { cleanText, isWebAddress, type ServerInfo } from '#session/servers/serverSummary.ts';
+import { isWebAddress, type ServerInfo, trimmedText } from '#session/servers/serverSummary.ts';
 
 const defaults = () => ({
   name: 'Zembrick server',
@@ -101,7 +101,7 @@ export function normalizeServerConfig(
 function readTexts({ input, config, warnings }: Reading): void {
   const read = (key: keyof typeof MAX_LENGTHS): void => {
     const value = input[key];
-    if (typeof value === 'string') config[key] = cleanText(value, Infinity).trim().slice(0, MAX_LENGTHS[key]);
+    if (typeof value === 'string') config[key] = trimmedText(value, MAX_LENGTHS[key]);
     else if (value !== undefined) warnings.push(`"${key}" must be text`);
   };
   for (const key of ['name', 'motd', 'owner', 'banner', 'description', 'masterServer'] as const) read(key);
@@ -186,7 +186,7 @@ interface Running {
   readonly version: string;
 }
 
-/** What the server tells everyone about itself. */
+/** The server's public description. */
 export function publicInfo(config: ServerConfig, running: Running): ServerInfo {
   const { name, motd, owner, banner, description, maxPlayers, map, mode } = config;
   return {

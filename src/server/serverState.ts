@@ -43,7 +43,7 @@ export interface ServerState {
   /** Every open game socket, joined or not. */
   readonly clients: Set<Client>;
   readonly players: Map<Participant, Player>;
-  /** What the mode told a participant while they joined. */
+  /** Messages for a participant who is still joining; they are sent after the welcome. */
   readonly beforeWelcome: WeakMap<Participant, ServerMessage[]>;
   readonly events: EventBuffer;
   readonly voice: VoiceRelay;

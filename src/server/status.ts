@@ -16,7 +16,7 @@ import type { Player, ServerState } from './serverState.ts';
 export function sendStatus(server: ServerState, recipients: readonly Player[]): void {
   let common: string | undefined;
   for (const player of recipients) {
-    // A client forgets its status at the first snapshot of a round.
+    // A client clears its status at the first snapshot of a round.
     if (player.client.isCongested || player.snapshotRound !== server.world.replication.round) continue;
     const send = (): void => {
       common ??= `"players":${JSON.stringify(listPlayers(server))},"performance":${encode(serverLoad(server))}`;
@@ -50,11 +50,13 @@ function hudFor(world: World, participant: Participant): RemoteHud {
     () => mode?.inputLocked?.(participant) === true,
     false,
   );
+  const { settings, problem } = communicationFor(world);
+  if (problem) guard.report('The communication settings', problem);
   return {
     locked,
     interaction: character && world.playing && !locked ? interactionLabel(character, world) : undefined,
     chat: {
-      settings: guard.run('The communication settings', () => communicationFor(world), undefined),
+      settings,
       channels: chatForWorld(world).channelsFor(participant),
     },
     voice: mode instanceof GameMode ? voicePolicyOf(mode)?.state(character) : undefined,

@@ -81,7 +81,7 @@ export class VoiceRelay {
       introduced: new Set(),
     };
     this.#peers.add(peer);
-    socket.on('close', () => this.#forget(peer));
+    socket.on('close', () => this.#removePeer(peer));
     socket.on('error', () => this.#drop(peer, CLOSE.protocol, 'Malformed message'));
     socket.on('message', (data, isBinary) => {
       if (!this.#peers.has(peer)) return;
@@ -160,10 +160,10 @@ export class VoiceRelay {
   }
 
   #drop(peer: Peer, code: number, reason: string): void {
-    if (this.#forget(peer)) closeSocket(peer.socket, code, reason);
+    if (this.#removePeer(peer)) closeSocket(peer.socket, code, reason);
   }
 
-  #forget(peer: Peer): boolean {
+  #removePeer(peer: Peer): boolean {
     clearTimeout(peer.loginTimer);
     return this.#peers.delete(peer);
   }

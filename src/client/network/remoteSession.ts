@@ -168,7 +168,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
       | undefined;
     if (!Mode) throw new Error(`This game doesn't have the server's mode (${mode})`);
     world.clearRound();
-    // Forgets the entities of the local round.
+    // Drops the entities of the local round.
     world.replication.beginRound();
     world.remote = this;
     world.viewer = new Participant(welcome.id, { name: welcome.name, local: true });

@@ -14,7 +14,7 @@ export class PointerTracker {
       event.preventDefault();
       tracked.gesture.move?.(pointOf(event));
     });
-    root.addEventListener('pointerup', ({ pointerId }) => this.#forget(pointerId)?.release?.());
+    root.addEventListener('pointerup', ({ pointerId }) => this.#untrack(pointerId)?.release?.());
     for (const type of ['pointercancel', 'lostpointercapture'] as const) {
       root.addEventListener(type, ({ pointerId }) => this.#pointers.has(pointerId) && onCancel());
     }
@@ -35,12 +35,12 @@ export class PointerTracker {
     gesture.move?.(pointOf(event));
   }
 
-  /** Forgets all pointers, without finishing their gestures. */
+  /** Stops tracking all pointers, without finishing their gestures. */
   clear(): void {
-    for (const pointerId of [...this.#pointers.keys()]) this.#forget(pointerId);
+    for (const pointerId of [...this.#pointers.keys()]) this.#untrack(pointerId);
   }
 
-  #forget(pointerId: number): Gesture | undefined {
+  #untrack(pointerId: number): Gesture | undefined {
     const { element, gesture } = this.#pointers.get(pointerId) ?? {};
     this.#pointers.delete(pointerId);
     if (element?.hasPointerCapture(pointerId)) element.releasePointerCapture(pointerId);

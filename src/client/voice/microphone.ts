@@ -4,7 +4,7 @@ interface Capture {
   readonly stream: MediaStream;
   readonly source: AudioNode;
   readonly processor: AudioWorkletNode;
-  /** What the processor was last told. */
+  /** The settings last posted to the processor. */
   active: boolean;
   gain: number;
 }

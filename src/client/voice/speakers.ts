@@ -17,11 +17,11 @@ export class Speakers {
   }
 
   /** Times are `performance.now()`. */
-  heard(id: number, radio: boolean, at: number): void {
+  markTalking(id: number, radio: boolean, at: number): void {
     this.#talking.set(id, { at, radio });
   }
 
-  /** Forgets those who have stopped talking, and returns the labels of the first few others. */
+  /** Drops the speakers who have stopped talking, and returns the labels of the first few others. */
   talkingLabels(now: number): string[] {
     const labels: string[] = [];
     for (const [id, { at, radio }] of this.#talking) {
@@ -33,7 +33,7 @@ export class Speakers {
     return labels;
   }
 
-  forget(id: number): void {
+  remove(id: number): void {
     for (const table of [this.muted, this.#names, this.#talking]) table.delete(id);
   }
 

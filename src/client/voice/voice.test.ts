@@ -98,8 +98,8 @@ describe('playback', () => {
     const speakers = new Speakers();
     speakers.setName(2, 'Ann');
     speakers.muted.add(1);
-    for (const id of [1, 2, 3, 4, 5]) speakers.heard(id, id === 3, 0);
-    speakers.heard(2, false, 100);
+    for (const id of [1, 2, 3, 4, 5]) speakers.markTalking(id, id === 3, 0);
+    speakers.markTalking(2, false, 100);
     expect(speakers.talkingLabels(200)).toEqual(['Ann', 'Player · radio', 'Player']);
     expect(speakers.talkingLabels(300)).toEqual(['Ann']);
   });

@@ -80,7 +80,7 @@ export class VoiceClient {
       frame: (frame) => this.play(frame),
       speaker: (id, name) => this.#speakers.setName(id, name),
       speakerLeft: (id) => {
-        this.#speakers.forget(id);
+        this.#speakers.remove(id);
         this.#playback?.nextTimes.delete(id);
       },
       closed: () => this.stopCapture(),
@@ -113,7 +113,7 @@ export class VoiceClient {
     const { player } = this.world;
     const pan = player ? stereoPan(frame.position, player.eyeWorld(ear), player.worldYaw()) : 0;
     if (this.#playback?.play(frame, frame.radio ? undefined : pan)) {
-      this.#speakers.heard(frame.id, frame.radio, performance.now());
+      this.#speakers.markTalking(frame.id, frame.radio, performance.now());
     }
   }
 

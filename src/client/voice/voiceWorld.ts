@@ -2,7 +2,7 @@
 import { GameMode } from '#game/modes/gameMode.ts';
 import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import type { World } from '#game/world/world.ts';
-import { COMMUNICATION_DEFAULTS, type RadioAccess } from '#session/chat/communicationSettings.ts';
+import type { RadioAccess } from '#session/chat/communicationSettings.ts';
 import type { VoiceState } from '#session/voice/radio.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { type DeviceState, readActions } from '../controls/readActions.ts';
@@ -38,14 +38,8 @@ export function selectLocalChannel({ mode, player, guard }: VoiceWorld, id: stri
   guard.run('The radio channel', () => mode.game.voice.select(player, id), undefined);
 }
 
-export function radioAccess(world: VoiceWorld): RadioAccess {
-  try {
-    return communicationInForce(world).radioAccess;
-  } catch {
-    // Invalid settings are reported when the round starts, not in every frame.
-    return COMMUNICATION_DEFAULTS.radioAccess;
-  }
-}
+export const radioAccess = (world: VoiceWorld): RadioAccess =>
+  communicationInForce(world).settings.radioAccess;
 
 export function heldControls(world: VoiceWorld, raw: DeviceState): HeldControls {
   const { player, preferences } = world;

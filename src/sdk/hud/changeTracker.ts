@@ -3,7 +3,7 @@ import { cloneData, sameData } from '#core/plainData.ts';
 export interface ChangeTracker {
   /** Whether plain data differ from those last seen under the name. */
   (name: string, value: unknown): boolean;
-  /** Forgets one name, or all. */
+  /** Clears the stored value of one name, or of all. */
   reset(name?: string): void;
 }
 

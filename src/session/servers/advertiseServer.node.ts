@@ -4,6 +4,7 @@ import { createSocket, type RemoteInfo, type Socket } from 'node:dgram';
 import { rmSync } from 'node:fs';
 import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { reasonOf } from '#core/reasonOf.ts';
 import { GROUP, parse, REPLY_FOR, validNonce } from './discoveryProtocol.ts';
 import { DIRECTORY, type DiscoveryNetwork, isLoopbackHost, MACHINE_NETWORK } from './network.node.ts';
 import { publicServer, type ServerInfo } from './serverSummary.ts';
@@ -22,8 +23,6 @@ export interface Advertisement {
   readonly onWarning?: (warning: string) => void;
   readonly network?: DiscoveryNetwork;
 }
-
-const reasonOf = (failure: unknown): string => (failure instanceof Error ? failure.message : String(failure));
 
 /** Makes the server discoverable until the returned handle is closed. */
 export function advertiseServer({

@@ -1,6 +1,6 @@
 // Server browser data: merges LAN results and the master list into one row per address.
 import { isRecord } from '#core/plainData.ts';
-import { isWebAddress, validPlayerCounts } from './serverSummary.ts';
+import { isWebAddress, trimmedText, validPlayerCounts } from './serverSummary.ts';
 
 /** A placeholder, treated as "not configured": no master server is running yet. */
 export const MASTER_SERVER_URL = 'https://YOUR-SUBDOMAIN.example';
@@ -43,11 +43,6 @@ export function validMasterUrl(url: unknown): boolean {
   return protocol === 'https:' || (protocol === 'http:' && ['localhost', '127.0.0.1'].includes(hostname));
 }
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not reach a page.
-const controls = /[\u0000-\u001f\u007f]/g;
-const clean = (value: unknown, length: number): string =>
-  typeof value === 'string' ? value.replace(controls, '').trim().slice(0, length) : '';
-
 const count = (value: unknown): number =>
   typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
     ? Number(value)
@@ -59,29 +54,29 @@ export function normalizeListing(
   { source = 'lan' }: { source?: 'lan' | 'internet' } = {},
 ): ServerListing | undefined {
   if (!isRecord(raw)) return undefined;
-  const name = clean(raw.name, 48);
-  const mode = clean(raw.mode, 64);
-  const map = clean(raw.map, 64);
-  const address = clean(raw.address, 270);
+  const name = trimmedText(raw.name, 48);
+  const mode = trimmedText(raw.mode, 64);
+  const map = trimmedText(raw.map, 64);
+  const address = trimmedText(raw.address, 270);
   const players = count(raw.players);
   const maxPlayers = count(raw.maxPlayers);
   if (!name || !mode || !address || !validPlayerCounts(players, maxPlayers)) return undefined;
-  const banner = clean(raw.banner, 512);
+  const banner = trimmedText(raw.banner, 512);
   const ping = raw.ping;
   return {
     name,
-    owner: clean(raw.owner, 48),
-    motd: clean(raw.motd, 240),
-    description: clean(raw.description, 1000),
+    owner: trimmedText(raw.owner, 48),
+    motd: trimmedText(raw.motd, 240),
+    description: trimmedText(raw.description, 1000),
     banner: isWebAddress(banner) ? banner : '',
     mode,
-    modeLabel: clean(raw.modeLabel, 80) || mode,
+    modeLabel: trimmedText(raw.modeLabel, 80) || mode,
     map,
-    mapLabel: clean(raw.mapLabel, 80) || map,
+    mapLabel: trimmedText(raw.mapLabel, 80) || map,
     players,
     maxPlayers,
     password: raw.password === true,
-    version: clean(raw.version, 48),
+    version: trimmedText(raw.version, 48),
     address,
     ping: typeof ping === 'number' && Number.isFinite(ping) && ping >= 0 ? Math.round(ping) : undefined,
     local: raw.local === true,

@@ -45,6 +45,10 @@ const controls = /[\u0000-\u001f\u007f]/g;
 export const cleanText = (value: unknown, length: number): string =>
   typeof value === 'string' ? value.replace(controls, '').slice(0, length) : '';
 
+/** As `cleanText`, without surrounding white space. */
+export const trimmedText = (value: unknown, length: number): string =>
+  cleanText(value, Infinity).trim().slice(0, length);
+
 /** Whether this is an http(s) URL, as required for banners. */
 export const isWebAddress = (value: unknown): value is string =>
   typeof value === 'string' && /^https?:\/\/\S*$/i.test(value);

@@ -108,6 +108,7 @@ function CommandLine({ panel }: Props) {
         maxLength={MAX_LINE_LENGTH}
         autocomplete="off"
         autocapitalize="off"
+        autocorrect="off"
         spellcheck={false}
         value={panel.line}
         onInput={(event) => panel.setLine(event.currentTarget.value)}

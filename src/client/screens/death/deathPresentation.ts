@@ -61,7 +61,7 @@ export class DeathPresentation extends Store {
       return;
     }
     const isNew = death.id !== this.current?.id;
-    if (isNew) this.#forgetDeath();
+    if (isNew) this.#clearDeathState();
     this.current = death;
     const wanted = modeClass?.deathPresentation?.overlayOpacity;
     const opacity = Number.isFinite(wanted) ? clamp(Number(wanted), 0, MAX_OPACITY) : DEFAULT_OPACITY;
@@ -102,7 +102,7 @@ export class DeathPresentation extends Store {
 
   /** For a change of session. */
   reset(): void {
-    this.#forgetDeath();
+    this.#clearDeathState();
     this.#hide();
   }
 
@@ -118,7 +118,7 @@ export class DeathPresentation extends Store {
     this.#stopTone = undefined;
   }
 
-  #forgetDeath(): void {
+  #clearDeathState(): void {
     this.#generation++;
     this.#pending = false;
     this.feedback = '';

@@ -1,8 +1,7 @@
 // Connects the chat panel to the world's chat service, or to the server.
 import { h } from 'preact';
-import { reasonOf } from '#core/reasonOf.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
-import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
+import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { ChannelOffer } from '#session/chat/input/channelSelection.ts';
 import { communicationInForce } from '../../network/communicationInForce.ts';
 import { ChatPanel, type SendReply } from '../../screens/chat/chatPanel.ts';
@@ -31,12 +30,9 @@ export function createChatPanel(game: GameWindow): ChatPanel {
 
 /** The round's communication settings. Invalid ones give the defaults and a console error, so call it once per change. */
 export function communicationOptions({ world, developerConsole }: GameWindow): CommunicationSettings {
-  try {
-    return communicationInForce(world);
-  } catch (failure) {
-    developerConsole.write(reasonOf(failure), true);
-    return COMMUNICATION_DEFAULTS;
-  }
+  const { settings, problem } = communicationInForce(world);
+  if (problem) developerConsole.write(problem, true);
+  return settings;
 }
 
 function chatDestinations({ world }: GameWindow): readonly ChannelOffer[] {

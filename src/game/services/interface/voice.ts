@@ -1,5 +1,4 @@
 import { communicationFor } from '#game/world/chat/communicationFor.ts';
-import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import type { RadioChannel, VoiceState } from '#session/voice/radio.ts';
 import { type VoiceOptions, VoicePolicy } from '#session/voice/voicePolicy.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
@@ -26,15 +25,7 @@ export function voicePolicyOf(mode: {
 }
 
 export function createVoiceServices({ world, mode, active, actor }: ServiceContext): VoiceServices {
-  function settings() {
-    try {
-      return communicationFor(world);
-    } catch {
-      // The window and the server each report invalid settings themselves, once.
-      return COMMUNICATION_DEFAULTS;
-    }
-  }
-  const policy = new VoicePolicy(world, () => settings().radioAccess);
+  const policy = new VoicePolicy(world, () => communicationFor(world).settings.radioAccess);
   (mode as { voicePolicy?: VoicePolicy }).voicePolicy = policy;
   return Object.freeze<VoiceServices>({
     configure(options) {

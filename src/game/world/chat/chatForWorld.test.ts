@@ -106,7 +106,7 @@ it('reports failures and continues', () => {
 });
 
 it('measures voice range from head to head', () => {
-  const voices = new VoicePolicy(world, () => communicationFor(world).radioAccess);
+  const voices = new VoicePolicy(world, () => communicationFor(world).settings.radioAccess);
   const [one, other] = [world.person(0, 0), world.person(15, 0)];
   expect(voices.route(one, other)).toBeUndefined();
   world.state = 'play';
@@ -115,7 +115,18 @@ it('measures voice range from head to head', () => {
 });
 
 it("follows the mode and the round's options", () => {
-  expect(communicationFor(world)).toEqual({ textDefault: 'public', radioAccess: 'carried' });
+  expect(communicationFor(world).settings).toEqual({ textDefault: 'public', radioAccess: 'carried' });
   world.reset({ communication: { textDefault: 'proximity' } });
-  expect(communicationFor(world)).toEqual({ textDefault: 'proximity', radioAccess: 'carried' });
+  expect(communicationFor(world).settings).toEqual({ textDefault: 'proximity', radioAccess: 'carried' });
+});
+
+it('merges invalid communication settings once, and again when they change', () => {
+  const invalid = () => ({ radioAccess: 'sometimes' }) as never;
+  const first = communicationFor(world, invalid());
+  expect(first.settings).toEqual({ textDefault: 'public', radioAccess: 'equipped' });
+  expect(first.problem).toContain('communication.radioAccess');
+  expect(communicationFor(world, invalid())).toBe(first);
+  expect(communicationFor(world, { radioAccess: 'always' })).toEqual({
+    settings: { textDefault: 'public', radioAccess: 'always' },
+  });
 });
