@@ -119,6 +119,8 @@ export class ObjectPreview {
     imported?.scale.setScalar(scale);
     imported?.rotation.set(...rotation);
     imported?.position.set(...offset);
+    // As in the game, where a trigger is invisible.
+    if (imported) imported.visible = !definition.components.trigger;
     releaseVisual(this.#visual.removeFromParent());
     this.#visual = this.#buildVisual(definition);
     this.root.add(this.#visual);

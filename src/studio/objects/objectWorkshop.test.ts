@@ -58,6 +58,33 @@ it('keeps the form, the project and the selection when Apply fails', async () =>
   });
 });
 
+it('leaves a lower starting health alone while Health is typed', async () => {
+  await add('breakable');
+  workshop.setFields({ 'initial-health': '10' });
+  for (const typed of ['1', '10', '100']) workshop.setFields({ 'object-health': typed });
+  await run('apply');
+  expect(workshop.current.definition.components?.health).toMatchObject({ maximum: 100, initial: 10 });
+});
+
+it('brings a removed object back with its unapplied edits', async () => {
+  await add('fixed-prop');
+  workshop.setFields({ 'object-label': 'Shed' });
+  await run('remove', 'undo');
+  selectObject(workshop, 1);
+  expect(workshop.form['object-label']).toBe('Shed');
+});
+
+it('imports a model only with a placement that the project accepts', async () => {
+  await importBox(0.0005, 0.0005, 0.0005);
+  expect(workshop.current).toMatchObject({
+    model: { scale: 1000 },
+    definition: { size: near(0.5, 0.5, 0.5) },
+  });
+  const { project } = workshop;
+  await expect(importBox(1, 1, 1, 20_000)).rejects.toThrow('Invalid object model offset');
+  expect(workshop.project).toBe(project);
+});
+
 it('renames the model in saved assemblies, and keeps it while they use it', async () => {
   await add('switch-lamp');
   workshop.setFields({ 'object-id': 'street-lamp' });

@@ -44,6 +44,8 @@ export class ObjectWorkshop {
   highlighted: readonly string[] = [];
   /** The choices in the library's lists, which are no edits. */
   readonly choices = { preset: 'switch-lamp' as ObjectPresetId, asset: '', assembly: '' };
+  /** Decided once for a run of edits of Health, whose digits may pass through the starting health. */
+  #startsAtFullHealth: boolean | undefined;
   #workflow: { readonly key: string; readonly value: ObjectWorkflow } | undefined;
 
   get project(): ObjectProject {
@@ -74,7 +76,14 @@ export class ObjectWorkshop {
   /** Records an edit of the form, which reaches the project with Apply. */
   setFields(edit: Partial<ObjectForm>): void {
     if (this.testing) return;
-    this.form = editForm(this.form, edit, this.current.model !== undefined);
+    const { form } = this;
+    const health = edit['object-health'];
+    this.form = editForm(form, edit, this.current.model !== undefined);
+    if (health === undefined) this.#startsAtFullHealth = undefined;
+    else {
+      this.#startsAtFullHealth ??= form['initial-health'] === form['object-health'];
+      if (this.#startsAtFullHealth) this.form['initial-health'] = health;
+    }
     this.fieldsDirty = true;
     this.store.mark();
     this.page.redraw();
@@ -103,6 +112,7 @@ export class ObjectWorkshop {
     const { current } = this;
     this.form = restoreObjectDraftFields(populateObjectFields(current), current.draftFields);
     this.fieldsDirty = current.draftFields !== undefined;
+    this.#startsAtFullHealth = undefined;
     void this.page.report(() => this.preview.show(current));
   }
 }

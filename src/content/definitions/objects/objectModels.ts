@@ -18,7 +18,7 @@ export interface ObjectModelDefinition {
 }
 
 const MAX_URL_LENGTH = 4096;
-const MAX_SCALE = 1000;
+export const MAX_MODEL_SCALE = 1000;
 const MAX_COMPONENT = 10_000;
 
 const isModelUrl = (url: unknown): url is string =>
@@ -32,7 +32,7 @@ export function objectModelDefinition(value: unknown): ObjectModelDefinition {
   if (apiVersion !== 1 || !isModelUrl(url)) {
     throw new Error('Object models need a self-contained GLB URL and apiVersion 1');
   }
-  if (typeof scale !== 'number' || !(scale > 0 && scale <= MAX_SCALE)) {
+  if (typeof scale !== 'number' || !(scale > 0 && scale <= MAX_MODEL_SCALE)) {
     throw new Error('Invalid object model scale');
   }
   return {

@@ -1,5 +1,6 @@
 // The three looks of an object: a simple box, an installed model, an imported GLB.
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import { MAX_MODEL_SCALE } from '#content/definitions/objects/objectModels.ts';
 import { inspectSelfContainedGlb, MAX_GLB_BYTES } from '#content/definitions/selfContainedGlb.ts';
 import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
@@ -8,6 +9,7 @@ import {
   type EmbeddedObjectModel,
   hasSkins,
   MODELS_TOO_LARGE,
+  modelPlacement,
 } from '#content/projects/objects/objectModel.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
@@ -88,12 +90,16 @@ export async function importModel(workshop: ObjectWorkshop, file: File): Promise
 
   const span = Math.max(size.x, size.y, size.z);
   need(Number.isFinite(span) && span >= 0.00001, 'The model contains no visible geometry');
-  const scale = span < SPAN_RANGE[0] || span > SPAN_RANGE[1] ? RESCALED_SPAN / span : 1;
+  const scale =
+    span < SPAN_RANGE[0] || span > SPAN_RANGE[1] ? Math.min(RESCALED_SPAN / span, MAX_MODEL_SCALE) : 1;
   // A door leaf's width lies along X.
   const turn = workshop.form['has-door'] && size.z > size.x ? QUARTER_TURN : 0;
   if (turn) size.set(size.z, size.y, size.x);
   const offset = centre.applyAxisAngle(UP, turn).multiplyScalar(-scale).toArray();
-  const model: EmbeddedObjectModel = { ...embedded, scale, rotation: [0, turn, 0], offset };
+  const model: EmbeddedObjectModel = {
+    ...embedded,
+    ...modelPlacement({ scale, rotation: [0, turn, 0], offset }),
+  };
   changeLook(workshop, { size: boxSides(size.multiplyScalar(scale)) }, model);
   await workshop.preview.show(workshop.current);
   workshop.page.note(

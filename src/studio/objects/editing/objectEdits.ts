@@ -64,8 +64,10 @@ export function addPreset(workshop: ObjectWorkshop): void {
 }
 
 export function removeObject(workshop: ObjectWorkshop): void {
-  const { project, selected } = workshop;
+  const { project, selected, store } = workshop;
   assertModelUnused(workshop);
+  // So that undo brings the object back with its unapplied edits.
+  store.project = workshop.projectWithDraft();
   workshop.commit({ ...project, objects: project.objects.toSpliced(selected, 1) }, selected - 1);
 }
 

@@ -9,15 +9,12 @@ export const UP = new V(0, 1, 0);
 
 /** Returns the form after an edit. */
 export function editForm(form: ObjectForm, edit: Partial<ObjectForm>, hasModel: boolean): ObjectForm {
-  const { 'impact-level': level, 'release-impact': force, 'object-health': health } = edit;
+  const { 'impact-level': level, 'release-impact': force } = edit;
   const isDeep = Number(form['size-z']) > Number(form['size-x']);
   return {
     ...form,
     ...(level !== undefined && level !== 'custom' && { 'release-impact': level }),
     ...(force !== undefined && { 'impact-level': impactLevel(Number(force)) }),
-    // An object that started at full health still does.
-    ...(health !== undefined &&
-      form['initial-health'] === form['object-health'] && { 'initial-health': health }),
     ...(edit['has-door'] && { 'physics-mode': 'fixed' }),
     ...(edit['has-door'] && hasModel && isDeep && quarterTurn(form)),
     ...edit,

@@ -18,7 +18,7 @@ import { modelUrl, type TestSession } from '#studio/shared/testRoom/testSession.
 import { apply } from '../editing/objectEdits.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 import { liveStateText } from './liveState.ts';
-import { GROUND_METRES, giveTestRifle, setupObjectTestRoom } from './testOperations.ts';
+import { GROUND_METRES, giveTestRifle, refillTestRifle, setupObjectTestRoom } from './testOperations.ts';
 import { Workbench, workbenchFields } from './workbench.ts';
 
 const ROOM_METRES = 32;
@@ -140,10 +140,15 @@ export class ObjectTestRoom {
   frame(dt: number): void {
     const { world } = this.active;
     const { player } = world;
+    refillTestRifle(world);
     if (!input.locked) {
       // Drops, impacts and fuses play out while the cursor is free.
       if (this.movement === 'walk') world.simulate(dt);
-      else world.doors.update(dt);
+      else {
+        // In flight the world stands still, but the rifle must get ready for the next test shot.
+        world.doors.update(dt);
+        if (player) player.cooldown = Math.max(0, player.cooldown - dt);
+      }
     } else if (player) {
       if (input.wasPressed('KeyF')) findInteraction(player, world)?.run();
       const pullsTrigger = input.mouseHeld || input.clicked;

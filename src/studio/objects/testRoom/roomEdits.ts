@@ -16,11 +16,12 @@ export function addPart(bench: Workbench): void {
 export function removePart(bench: Workbench): void {
   const { objects } = bench.game;
   const part = bench.roomObject(bench.fields.part);
-  // An overfull room can't be recorded for undo, and removal is the way out of it.
-  if (objects.all().length > MAX_PARTS) {
+  if (bench.canRecord) bench.editRoom(() => objects.remove(part));
+  else {
+    // Removal is the way out of such a room, so it goes without an undo step.
     objects.remove(part);
     bench.refresh();
-  } else bench.editRoom(() => objects.remove(part));
+  }
 }
 
 export function placePart(bench: Workbench): void {

@@ -15,6 +15,7 @@ export const TEST_LIFT_METRES = 2;
 const COMPANION_METRES = 1.5;
 const IMPACT_RUN_UP_METRES = 4;
 const TEST_GUN = 'rifle';
+const TEST_AMMO = { magazine: 30, reserve: 90 };
 
 /** A world with a running round. */
 export type RoomWorld = World & { readonly mode: { readonly game: ModeServices } };
@@ -45,8 +46,12 @@ export function setupObjectTestRoom(
 }
 
 export function giveTestRifle({ player, mode }: RoomWorld): void {
-  if (player && player.item.id !== TEST_GUN)
-    mode.game.equipment.give(player, TEST_GUN, { magazine: 30, reserve: 90 });
+  if (player && player.item.id !== TEST_GUN) mode.game.equipment.give(player, TEST_GUN, TEST_AMMO);
+}
+
+/** The room has no reload key and no ammunition to pick up, so an empty magazine refills at once. */
+export function refillTestRifle({ player }: RoomWorld): void {
+  if (player?.item.id === TEST_GUN && player.item.ammo === 0) player.item.ammo = TEST_AMMO.magazine;
 }
 
 /** Fires the player's rifle at the object. Returns false while the gun isn't ready. */

@@ -5,6 +5,7 @@ import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
 import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
+import { failureOf } from '#core/reasonOf.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
@@ -48,6 +49,11 @@ export class Workbench {
   /** The tested object or, once that is gone, the selected part. */
   get liveTestObject(): ObjectHandle | undefined {
     return this.game.objects.has(this.#testObject) ? this.#testObject : this.find(this.fields.part);
+  }
+
+  /** False while the room is no valid assembly: it is overfull, or a part has fallen out of the world. */
+  get canRecord(): boolean {
+    return failureOf(() => this.#snapshot()) === undefined;
   }
 
   find(id: string): ObjectHandle | undefined {

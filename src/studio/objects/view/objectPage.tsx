@@ -67,7 +67,7 @@ function ObjectViewport({ workshop, room, viewport }: PageProps) {
         </p>
       </div>
       <div class="object-crosshair" hidden={!testing || !input.locked} />
-      <div id="object-preview-tools" class="viewport-tools bottom">
+      <div id="object-preview-tools" class="viewport-tools">
         <ActionButton do="test" class={!testing && workflow.current === 'test' ? 'main' : ''} />
         <ActionButton do="stop" hint class={testing ? 'main' : ''} />
         <ActionButton do="toggle" />
