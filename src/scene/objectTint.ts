@@ -3,6 +3,8 @@ import { Color, type Material, type Object3D } from './three.ts';
 
 /** The colours that tinted materials were made with. */
 const authored = new WeakMap<Material, Color>();
+/** The tint last applied to each visual. */
+const tints = new WeakMap<Object3D, number | null>();
 const filter = new Color();
 
 /** The tint itself; throws when it is neither a colour nor null, which stands for none. */
@@ -13,10 +15,15 @@ export function objectTint(value: unknown): number | null {
 
 /** Multiplies the colours that a visual was made with. A new tint replaces the last. */
 export function applyObjectTint(visual: Object3D, tint: number | null): void {
+  tints.set(visual, tint);
   visual.traverse((node: Object3D & { material?: Material | Material[] }) => {
     for (const material of [node.material ?? []].flat()) tintMaterial(material, tint);
   });
 }
+
+/** Applies a visual's current tint to the meshes that were added since. */
+export const refreshObjectTint = (visual: Object3D): void =>
+  applyObjectTint(visual, tints.get(visual) ?? null);
 
 function tintMaterial(material: Material & { color?: unknown }, tint: number | null): void {
   const { color } = material;

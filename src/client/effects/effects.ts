@@ -42,11 +42,11 @@ export class Effects implements Shown {
     this.#particles.emit(at, kind, count, spread, up, options);
   }
 
-  shot(from: V, to: V, impact?: string, isFurther = false): void {
-    if (!isFurther) this.#flashes.muzzle(from);
+  shot(from: V, to: V, impact?: string, isExtraPellet = false): void {
+    if (!isExtraPellet) this.#flashes.muzzle(from);
     this.#tracers.add(from, to);
     // Damaged characters emit their own blood burst.
-    if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isFurther ? 2 : 6, 1.8, 2.5);
+    if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isExtraPellet ? 2 : 6, 1.8, 2.5);
   }
 
   explosion(at: V, radius: number): void {

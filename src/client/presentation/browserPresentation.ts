@@ -140,20 +140,20 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     });
   }
 
-  lookChanged(person: CharacterState): void {
-    this.#changedLooks.add(person);
+  lookChanged(character: CharacterState): void {
+    this.#changedLooks.add(character);
   }
 
-  updateCharacter(person: CharacterState, dt = 0): void {
-    this.#characterLod.pose(person, dt);
+  updateCharacter(character: CharacterState, dt = 0): void {
+    this.#characterLod.pose(character, dt);
   }
 
   update(world: RenderedWorld, dt: number): void {
     this.#applyChangedLooks();
-    for (const person of world.characters) {
+    for (const character of world.characters) {
       try {
-        person.ragdoll?.update(dt);
-        person.updateModel(dt);
+        character.ragdoll?.update(dt);
+        character.updateModel(dt);
       } catch (failure) {
         world.guard.report('The body of a character', failure);
       }
@@ -199,8 +199,9 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   }
 
   #applyChangedLooks(): void {
-    for (const person of this.#changedLooks) {
-      if (!person.removed) modelOf(person).setLook(person.inv.look({ teamColor: person.teamColor }));
+    for (const character of this.#changedLooks) {
+      if (!character.removed)
+        modelOf(character).setLook(character.inv.look({ teamColor: character.teamColor }));
     }
     this.#changedLooks.clear();
   }

@@ -31,44 +31,45 @@ export class CharacterLod {
   }
 
   /** Positions and animates a character. Distant ones animate less often, in longer steps. */
-  pose(person: CharacterState, dt: number): void {
-    const isUpright = person.state === 'swim' || (person.state === 'ground' && person.prone === 0);
-    turnShownYaw(person, dt, isUpright && isNpc(person));
-    placeBody(person);
-    const model = modelOf(person);
+  pose(character: CharacterState, dt: number): void {
+    const isUpright = character.state === 'swim' || (character.state === 'ground' && character.prone === 0);
+    turnShownYaw(character, dt, isUpright && isNpc(character));
+    placeBody(character);
+    const model = modelOf(character);
     // Shots originate at the gun, so pose it even when it isn't rendered.
-    model.updateWeaponPose?.(person);
-    if (person.ragdoll || !model.group.visible || !model.updateAnimation) return;
+    model.updateWeaponPose?.(character);
+    if (character.ragdoll || !model.group.visible || !model.updateAnimation) return;
     const lod = this.#of(model);
     lod.pending += dt;
-    if (!person.isViewer && this.#isFar(person) && ++lod.skipped < CHARACTER.animLod.every) return;
+    if (!character.isViewer && this.#isFar(character) && ++lod.skipped < CHARACTER.animLod.every) return;
     const passed = lod.pending;
     lod.pending = lod.skipped = 0;
-    model.updateAnimation(passed, person, person.world.time);
+    model.updateAnimation(passed, character, character.world.time);
   }
 
   /** Updates visibility and shadow casting; characters within `shadowDistance` metres on both axes cast shadows. */
   updateVisibility(characters: readonly CharacterState[], shadowDistance: number): void {
-    for (const person of characters) {
-      const { x, z } = groundPosition(person);
+    for (const character of characters) {
+      const { x, z } = groundPosition(character);
       const away = Math.max(Math.abs(x - this.#eye.x), Math.abs(z - this.#eye.z));
-      const model = modelOf(person);
+      const model = modelOf(character);
       const { group } = model;
       const lod = this.#of(model);
       const castsShadow = away < shadowDistance;
       if (lod.castsShadow !== castsShadow) {
         lod.castsShadow = castsShadow;
-        (person.ragdoll ?? model).group.traverse((node) => {
+        (character.ragdoll ?? model).group.traverse((node) => {
           if (node instanceof Mesh) node.castShadow = castsShadow;
         });
       }
       // Visibility of the dead, the viewer and vehicle occupants is managed elsewhere.
-      if (!person.isViewer && person.alive && !person.inVehicle) group.visible = away < MAX_DRAW_DISTANCE;
+      if (!character.isViewer && character.alive && !character.inVehicle)
+        group.visible = away < MAX_DRAW_DISTANCE;
     }
   }
 
-  #isFar(person: CharacterState): boolean {
-    const { x, z } = groundPosition(person);
+  #isFar(character: CharacterState): boolean {
+    const { x, z } = groundPosition(character);
     return Math.hypot(x - this.#eye.x, z - this.#eye.z) > CHARACTER.animLod.distance;
   }
 

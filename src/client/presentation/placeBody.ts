@@ -20,58 +20,58 @@ const LYING_OFFSET = { back: 0.95, up: 0.12 };
 /** The character's full model. In a rendered world this presentation creates all models, so the cast is safe. */
 export const modelOf = ({ model }: CharacterState): CharacterModel => model as CharacterModel;
 
-export function placeBody(person: CharacterState): void {
-  const model = modelOf(person);
+export function placeBody(character: CharacterState): void {
+  const model = modelOf(character);
   const { group } = model;
-  group.rotation.set(0, shownYaw(person) + Math.PI, 0, 'XYZ');
+  group.rotation.set(0, shownYaw(character) + Math.PI, 0, 'XYZ');
   if (model.bodyVisual) {
-    group.position.copy(person.boat ? person.local : person.pos);
+    group.position.copy(character.boat ? character.local : character.pos);
     return;
   }
-  model.setLean(person.alive ? person.lean : 0);
-  positionByState(person, group);
-  if (!model.animated) poseSimpleBody(model, person);
+  model.setLean(character.alive ? character.lean : 0);
+  positionByState(character, group);
+  if (!model.animated) poseSimpleBody(model, character);
 }
 
-function positionByState(person: CharacterState, group: Object3D): void {
-  const { state, stateT, pos, local } = person;
+function positionByState(character: CharacterState, group: Object3D): void {
+  const { state, stateT, pos, local } = character;
   switch (state) {
     case 'ground':
     case 'deck':
       group.position.copy(state === 'deck' ? local : pos);
-      if (person.prone > 0) layDown(person, group, person.prone);
+      if (character.prone > 0) layDown(character, group, character.prone);
       break;
     case 'air':
       group.position.copy(pos);
       break;
     case 'seat':
-      if (person.seat) group.position.copy(person.seat.pos).y -= BELOW_SEAT;
+      if (character.seat) group.position.copy(character.seat.pos).y -= BELOW_SEAT;
       break;
     case 'swim':
-      sink(person, group, SWIM_DEPTH);
+      sink(character, group, SWIM_DEPTH);
       break;
     case 'drown':
-      sink(person, group, SWIM_DEPTH + DROWN_SINK_SPEED * stateT);
+      sink(character, group, SWIM_DEPTH + DROWN_SINK_SPEED * stateT);
       break;
     case 'dead':
-      placeDead(person, group);
+      placeDead(character, group);
       break;
     case 'vehicle':
-      placeOccupant(person, modelOf(person), BELOW_SEAT);
+      placeOccupant(character, modelOf(character), BELOW_SEAT);
       break;
   }
 }
 
 /** Ragdolls and characters that died in a vehicle are not shown through their model. */
-function placeDead(person: CharacterState, group: Object3D): void {
-  const { diedOn, ragdoll, stateT, boat, local, pos } = person;
+function placeDead(character: CharacterState, group: Object3D): void {
+  const { diedOn, ragdoll, stateT, boat, local, pos } = character;
   if (ragdoll || diedOn === 'vehicle') return;
   if (diedOn === 'water') {
-    sink(person, group, CORPSE_DEPTH + CORPSE_SINK_SPEED * stateT);
+    sink(character, group, CORPSE_DEPTH + CORPSE_SINK_SPEED * stateT);
     return;
   }
   group.position.copy(boat ? local : pos);
-  layDown(person, group, 1);
+  layDown(character, group, 1);
 }
 
 function sink({ pos: { x, z }, world }: CharacterState, group: Object3D, depth: number): void {

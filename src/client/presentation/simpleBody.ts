@@ -7,25 +7,25 @@ import { type PosedLimbs, pose } from '../models/characters/pose.ts';
 const hasLimbs = (model: CharacterModel): model is CharacterModel & PosedLimbs =>
   [model.legL, model.legR, model.armL, model.armR].every((limb) => limb !== undefined);
 
-export function poseSimpleBody(model: CharacterModel, person: CharacterState): void {
+export function poseSimpleBody(model: CharacterModel, character: CharacterState): void {
   if (!hasLimbs(model)) return;
-  const { time } = person.world;
-  const { state, throwAnim, walkPhase, moving } = person;
+  const { time } = character.world;
+  const { state, throwAnim, walkPhase, moving } = character;
   switch (state) {
     case 'ground':
     case 'deck':
       pose.stand(model, moving ? walkPhase : 0, throwAnim);
-      if (!poseIdleActivity(model, person, time)) hold(model, person);
+      if (!poseIdleActivity(model, character, time)) hold(model, character);
       break;
     case 'seat':
-      pose.seated(model, time, person.driving && moving);
+      pose.seated(model, time, character.driving && moving);
       break;
     case 'air':
       pose.air(model, throwAnim);
       break;
     case 'swim':
       pose.swim(model, time, throwAnim);
-      hold(model, person);
+      hold(model, character);
       break;
     case 'drown':
       pose.swim(model, time * 2, 0);
@@ -36,18 +36,22 @@ export function poseSimpleBody(model: CharacterModel, person: CharacterState): v
     case 'vehicle':
       break;
   }
-  if (!person.alive || !person.crouching) return;
-  model.group.position.y -= person.stanceDrop;
-  model.legL.rotation.x = model.legR.rotation.x = -0.8 * person.crouch;
+  if (!character.alive || !character.crouching) return;
+  model.group.position.y -= character.stanceDrop;
+  model.legL.rotation.x = model.legR.rotation.x = -0.8 * character.crouch;
 }
 
-function hold(model: PosedLimbs, person: CharacterState): void {
-  pose.hold(model, person.item.def.kind, person.fireAnim, person.reloading, swingOf(person));
+function hold(model: PosedLimbs, character: CharacterState): void {
+  pose.hold(model, character.item.def.kind, character.fireAnim, character.reloading, swingOf(character));
 }
 
 /** Applies the character's idle activity; returns false if there is none. */
-function poseIdleActivity(model: CharacterModel & PosedLimbs, person: CharacterState, time: number): boolean {
-  const { activity = '', moving, state, yaw, activityK } = person;
+function poseIdleActivity(
+  model: CharacterModel & PosedLimbs,
+  character: CharacterState,
+  time: number,
+): boolean {
+  const { activity = '', moving, state, yaw, activityK } = character;
   if (moving || state !== 'ground' || !Object.hasOwn(pose.activity, activity)) return false;
   const { drop, back, apply } = pose.activity[activity as keyof typeof pose.activity];
   apply(model, time, activityK);

@@ -1,4 +1,4 @@
-import { Daylight, LAMP_ASSIGN_SECONDS } from '#client/rendering/lighting/daylight.ts';
+import { Daylight } from '#client/rendering/lighting/daylight.ts';
 import { applyWorldLighting } from '#client/rendering/lighting/naturalLight.ts';
 import type { DayClock } from '#content/stock/dayClock.ts';
 import type { LightingSettings } from '#content/stock/lighting.ts';
@@ -21,12 +21,7 @@ export class WorldLight {
     else if (!running && daylight.running) daylight.stop();
     daylight.hour = hour;
     applyWorldLighting(this.#stage, lighting, { cycling: running });
-    if (!running) return;
-    daylight.apply();
-    daylight.assignT -= dt;
-    if (daylight.assignT > 0 || daylight.lampLevel <= 0) return;
-    daylight.assignT = LAMP_ASSIGN_SECONDS;
-    daylight.placeLights(this.#stage.camera.position);
+    if (running) daylight.follow(dt, this.#stage.camera.position);
   }
 
   /** Restores the stage's default lighting. */

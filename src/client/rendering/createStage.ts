@@ -28,7 +28,7 @@ import {
   UNDERWATER_COLOR,
 } from './lighting/naturalLight.ts';
 import { installWorldRendering } from './renderPath.ts';
-import type { SilentStage, Stage } from './stage.ts';
+import type { BareStage, Stage } from './stage.ts';
 
 /** The fog under water, in metres. */
 const UNDERWATER_FOG = { near: 0.5, far: 22 };
@@ -104,7 +104,7 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
     window.addEventListener('resize', fitWindow);
   }
 
-  const stage: SilentStage = {
+  const stage: BareStage = {
     renderer,
     scene,
     camera,

@@ -12,16 +12,16 @@ import { smoothShadows } from './shadows/shadowFiltering.ts';
 import { SunShadows } from './shadows/sunShadows.ts';
 import { AtmosphericSky } from './sky/skyDome.ts';
 import { HAZE_ALTITUDE } from './sky/skyShader.ts';
-import { isPerspective, type SilentStage, type Stage } from './stage.ts';
+import { type BareStage, isPerspective, type Stage } from './stage.ts';
 import { warmUp } from './warmUp.ts';
 
 /** The map's geometry is looked at so often, in seconds of the wall clock. */
 const BAKE_CHECK_SECONDS = 0.5;
 
-/** Teaches a stage to draw itself. */
-export function installWorldRendering(silent: SilentStage): Stage {
+/** Adds the render path to a stage. */
+export function installWorldRendering(bare: BareStage): Stage {
   // Its parts hold on to the stage before it can draw, and none of them asks it to.
-  const stage = silent as Stage;
+  const stage = bare as Stage;
   const { renderer, scene } = stage;
   const supportsEffects = renderer.extensions.has('EXT_color_buffer_float');
   const shadows = new SunShadows(stage);

@@ -63,8 +63,8 @@ export interface Stage {
   dispose(): void;
 }
 
-/** A stage that can't draw yet. */
-export type SilentStage = Omit<Stage, 'compile' | 'render' | 'disposeRendering'>;
+/** A stage without its render path. */
+export type BareStage = Omit<Stage, 'compile' | 'render' | 'disposeRendering'>;
 
-/** A camera can change its projection while it lives: the projection itself tells which it is. */
+/** Tests the projection matrix, because a camera's projection can be replaced. */
 export const isPerspective = (camera: Camera): boolean => camera.projectionMatrix.elements[11] === -1;

@@ -65,12 +65,12 @@ export class HeadlessPresentation implements Presentation {
   }
 
   effects({ events, guard }: HasEvents<EffectEvents> & HasGuard): Effects {
-    const tell =
+    const emitter =
       (kind: EffectEvents['effect']['kind']) =>
       (...args: readonly unknown[]): void =>
         guard.run('A listener of "effect"', () => events.emit('effect', { kind, args }), undefined);
     return {
-      ...{ burst: tell('burst'), shot: tell('shot'), explosion: tell('explosion') },
+      ...{ burst: emitter('burst'), shot: emitter('shot'), explosion: emitter('explosion') },
       ...{ update: nothing, clear: nothing },
     };
   }

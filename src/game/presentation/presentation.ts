@@ -25,7 +25,7 @@ export interface Effects {
   /** Emits `count` particles of a kind, with a spread speed and an upward speed in m/s. */
   burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;
   /** A muzzle flash (omitted for extra pellets), a tracer and an impact effect. */
-  shot(from: V, to: V, impact: string | undefined, isFurther?: boolean): void;
+  shot(from: V, to: V, impact: string | undefined, isExtraPellet?: boolean): void;
   explosion(at: V, radius: number): void;
   update(dt: number): void;
   /** Removes all active effects. */

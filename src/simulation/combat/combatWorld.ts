@@ -60,7 +60,7 @@ export interface CombatWorld extends CharacterWorld, HasRandom {
   readonly events: Events<CharacterEvents & AttackEvents>;
   readonly characters: readonly CharacterState[];
   readonly effects: CharacterWorld['effects'] & {
-    shot(from: V, to: V, impact: string | undefined, isFurther: boolean): void;
+    shot(from: V, to: V, impact: string | undefined, isExtraPellet: boolean): void;
   };
   readonly projectiles: {
     spawn(origin: V, vel: V, owner: CharacterState, damage: number, def: ThrowableDefinition): unknown;

@@ -4,9 +4,9 @@ import { Group, type Object3D } from '#scene/three.ts';
 import { decorateAlone, decorateGun } from '../attachments/decorateGun.ts';
 import { recordSockets } from '../attachments/mounts.ts';
 import { buildItemModel, ITEM_MODELS } from './itemModels.ts';
-import { parcel, stones } from './lying/generic.ts';
 import { ammunition } from './pickups/ammunition.ts';
 import { clothing } from './pickups/clothing.ts';
+import { parcel, stones } from './pickups/generic.ts';
 import { armorPlate } from './pickups/plates.ts';
 
 /** An item instance or a catalogue entry. */

@@ -91,11 +91,6 @@ export const ITEM_MODELS = {
   builtIn: (): string[] => [...PARTS.keys()],
 };
 
-/** Warms the cache of built-in models; call while loading. */
-export function prepareItemModels(): void {
-  for (const [id, parts] of PARTS) templateOf(id, parts);
-}
-
 /** The model's authored transform in gun space; validated when the gun is registered. */
 interface ModelTransform {
   readonly scale: number;

@@ -67,6 +67,15 @@ export function assetVisual(of: PropShaped, id: string, assets: CreatorModels): 
   return visual;
 }
 
+/** Waits for the doors' installed models. Throws the first failure. */
+export async function awaitDoorVisuals(doors: readonly { readonly group: Object3D }[]): Promise<void> {
+  for (const { group } of doors) {
+    const visual = group as Partial<AssetVisual>;
+    await visual.ready;
+    if (visual.loadError) throw visual.loadError;
+  }
+}
+
 /** Clones the materials, so that recolouring doesn't affect other instances of the model. */
 function cloneMaterials(mesh: Mesh): void {
   const { material } = mesh;

@@ -3,6 +3,7 @@ import type { ObjectComponents } from '#content/definitions/objects/objectDefini
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import { LAMP_DECAY, LAMP_UNITS } from '#scene/light.ts';
 import { shade } from '#scene/materials.ts';
+import { refreshObjectTint } from '#scene/objectTint.ts';
 import {
   BoxGeometry,
   Group,
@@ -32,6 +33,7 @@ export function objectVisual(
   });
   visual.visible = !components.trigger;
   const group: ObjectVisual = new Group().add(visual);
+  if ('ready' in visual) void visual.ready.then(() => refreshObjectTint(group));
   if (components.light) {
     const light = lightOf(components.light);
     light.position.y = size[1] / 2 + LIGHT_OFFSET;

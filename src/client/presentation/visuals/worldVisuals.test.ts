@@ -21,7 +21,7 @@ import {
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
-import type { AssetVisual } from './doorVisual.ts';
+import { type AssetVisual, awaitDoorVisuals } from './doorVisual.ts';
 import { WorldVisuals } from './worldVisuals.ts';
 
 const models = {
@@ -149,6 +149,17 @@ describe('doors', () => {
       expect(mesh?.material).not.toBe(original.material);
     });
 
+    it('tint an object that was tinted before its model arrived', async () => {
+      load.mockResolvedValue(new Mesh(new BoxGeometry(1, 1, 1), new MeshStandardMaterial()));
+      visuals = new WorldVisuals(root, new CreatorModels(load));
+      const definition = objectDefinition({ label: 'Box', size: [1, 1, 1], color: 0, asset: 'a:box' });
+      const object = visuals.object({ definition, on: false }, models);
+      applyObjectTint(object, 0xff0000);
+      await (object.children[0] as AssetVisual).ready;
+      const [mesh] = meshesOf(object) as [Mesh<BoxGeometry, MeshStandardMaterial>];
+      expect(mesh.material.color.getHex()).toBe(0xff0000);
+    });
+
     it('throw it away when they are gone by then', async () => {
       const original = new Mesh(new BoxGeometry(1, 1, 1));
       const freed = vi.fn();
@@ -165,7 +176,7 @@ describe('doors', () => {
       const told = vi.spyOn(console, 'error').mockImplementation(() => {});
       load.mockRejectedValue(new Error('404'));
       const place = asset();
-      await place.ready;
+      await expect(awaitDoorVisuals([{ group: place }])).rejects.toThrow('404');
       expect(place.loadError).toEqual(new Error('404'));
       expect(told).toHaveBeenCalledWith('Door model could not load', place.loadError);
       told.mockRestore();

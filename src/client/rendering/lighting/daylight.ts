@@ -12,7 +12,7 @@ import { resetNaturalLight, SKY_COLOR } from './naturalLight.ts';
 import { type LampPlace, StreetLamps } from './streetLamps.ts';
 
 /** Interval at which the pooled lights are reassigned to lamps. */
-export const LAMP_ASSIGN_SECONDS = 0.4;
+const LAMP_ASSIGN_SECONDS = 0.4;
 /** Updates of the light's direction per game hour. */
 const LIGHT_STEPS_PER_HOUR = 120;
 
@@ -28,7 +28,7 @@ const valueAt = ({ from, to, share }: DaylightBlend, key: Exclude<keyof Daylight
   lerp(from[key], to[key], share);
 
 /** How far the sun, or the moon at night, is on its way across the sky, 0 to 1. */
-export function skyArc(hour: number): { readonly day: boolean; readonly share: number } {
+function skyArc(hour: number): { readonly day: boolean; readonly share: number } {
   const { sunrise, sunset } = DAYLIGHT;
   const day = hour >= sunrise && hour < sunset;
   const length = sunset - sunrise;
@@ -60,7 +60,7 @@ export class Daylight {
   }
 
   start(hour: number): void {
-    this.#lamps.ignite();
+    this.#lamps.createLights();
     this.running = true;
     this.hour = hour;
     this.assignT = 0;
@@ -80,6 +80,11 @@ export class Daylight {
   update(dt: number, camera: V): void {
     if (!this.running) return;
     this.hour = (this.hour + (dt * 24) / (DAYLIGHT.dayMinutes * 60)) % 24;
+    this.follow(dt, camera);
+  }
+
+  /** Applies the current hour, and periodically moves the lamps' lights to the camera. */
+  follow(dt: number, camera: V): void {
     this.apply();
     this.assignT -= dt;
     if (this.assignT > 0 || this.lampLevel <= 0) return;

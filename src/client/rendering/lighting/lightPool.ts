@@ -28,7 +28,7 @@ export class LightPool {
     this.#scene = scene;
   }
 
-  /** Call with every visible object of a frame. A light is taken off all layers, so that only its stand-in shines. */
+  /** Call with every visible object of a frame. A light is taken off all layers, so that only its pooled copy shines. */
   collect(object: Object3D): void {
     if (!(object instanceof PointLight || object instanceof SpotLight) || this.#own.has(object)) return;
     object.layers.disableAll();
@@ -51,8 +51,8 @@ export class LightPool {
     for (const light of this.#spots) light.intensity = 0;
     let [points, spots] = [0, 0];
     for (const { light } of nearest) {
-      const standIn = light instanceof SpotLight ? this.#spots[spots++] : this.#points[points++];
-      if (standIn) imitate(standIn, light);
+      const pooled = light instanceof SpotLight ? this.#spots[spots++] : this.#points[points++];
+      if (pooled) copyLight(pooled, light);
     }
   }
 
@@ -61,15 +61,15 @@ export class LightPool {
   }
 }
 
-function imitate(standIn: LocalLight, light: LocalLight): void {
-  standIn.position.setFromMatrixPosition(light.matrixWorld);
-  standIn.color.copy(light.color);
-  standIn.intensity = light.intensity;
-  standIn.distance = light.distance;
-  standIn.decay = light.decay;
-  if (!(standIn instanceof SpotLight && light instanceof SpotLight)) return;
-  standIn.angle = light.angle;
-  standIn.penumbra = light.penumbra;
-  light.target.getWorldPosition(standIn.target.position);
-  standIn.target.updateMatrixWorld();
+function copyLight(pooled: LocalLight, light: LocalLight): void {
+  pooled.position.setFromMatrixPosition(light.matrixWorld);
+  pooled.color.copy(light.color);
+  pooled.intensity = light.intensity;
+  pooled.distance = light.distance;
+  pooled.decay = light.decay;
+  if (!(pooled instanceof SpotLight && light instanceof SpotLight)) return;
+  pooled.angle = light.angle;
+  pooled.penumbra = light.penumbra;
+  light.target.getWorldPosition(pooled.target.position);
+  pooled.target.updateMatrixWorld();
 }

@@ -63,7 +63,7 @@ void main() {
 `;
 
 /** The height map's size in texels for a map of a size in metres. */
-export function coverSize(width: number, depth: number): { columns: number; rows: number } {
+function coverSize(width: number, depth: number): { columns: number; rows: number } {
   const { metersPerTexel, maxSize } = SKY_COVER;
   const scale = Math.max(1, Math.max(width, depth) / metersPerTexel / maxSize) * metersPerTexel;
   return {

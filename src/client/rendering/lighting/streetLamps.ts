@@ -140,7 +140,7 @@ export class StreetLamps {
   }
 
   /** Creates the light pool once: its size is fixed, so that no shader needs recompiling. */
-  ignite(): void {
+  createLights(): void {
     const count = Math.min(this.#settings.realLights, this.#lamps.length);
     while (this.#lights.length < count) {
       const light = new PointLight(0xffffff, 0, this.#settings.lightRange, STREET_DECAY);

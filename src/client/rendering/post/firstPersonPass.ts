@@ -6,7 +6,7 @@ import type { Camera, Light, Object3D, Scene, WebGLRenderer } from '#scene/three
 const HELD = 29;
 
 /** Whether the object is the root of a viewmodel. */
-export const isFirstPersonRoot = (object: Object3D): boolean =>
+const isFirstPersonRoot = (object: Object3D): boolean =>
   (object as Object3D & { firstPersonRoot?: boolean }).firstPersonRoot === true;
 
 const isLight = (object: Object3D): object is Light => (object as Partial<Light>).isLight === true;

@@ -5,26 +5,26 @@ import { ShaderChunk } from '#scene/three.ts';
 const PARAMETERS = /* glsl */ `
 #if defined( USE_SHADOWMAP ) && NUM_DIR_LIGHT_SHADOWS >= 3
   /** The cascade split distances. */
-  uniform vec3 cascadeBorders;
+  uniform vec3 cascadeSplits;
 
   float cascade( sampler2DShadow map, DirectionalLightShadow light, vec4 coord ) {
     return getShadow( map, light.shadowMapSize, light.shadowIntensity, light.shadowBias, light.shadowRadius, coord );
   }
 
   /** Blend weight: 1 well inside a cascade and before its split, 0 beyond. */
-  float cascadeWeight( vec4 coord, float border, float distance ) {
+  float cascadeWeight( vec4 coord, float split, float distance ) {
     vec2 edge = min( coord.xy, 1.0 - coord.xy );
-    return smoothstep( 0.01, 0.05, min( edge.x, edge.y ) ) * ( 1.0 - smoothstep( border * 0.85, border, distance ) );
+    return smoothstep( 0.01, 0.05, min( edge.x, edge.y ) ) * ( 1.0 - smoothstep( split * 0.85, split, distance ) );
   }
 
   float cascadedShadow() {
     float distance = vViewPosition.z;
-    float near = cascadeWeight( vDirectionalShadowCoord[ 0 ], cascadeBorders.x, distance );
+    float near = cascadeWeight( vDirectionalShadowCoord[ 0 ], cascadeSplits.x, distance );
     float shadow = 1.0;
     if ( near < 1.0 ) {
-      float middle = cascadeWeight( vDirectionalShadowCoord[ 1 ], cascadeBorders.y, distance );
+      float middle = cascadeWeight( vDirectionalShadowCoord[ 1 ], cascadeSplits.y, distance );
       if ( middle < 1.0 ) {
-        float far = cascadeWeight( vDirectionalShadowCoord[ 2 ], cascadeBorders.z, distance );
+        float far = cascadeWeight( vDirectionalShadowCoord[ 2 ], cascadeSplits.z, distance );
         if ( far > 0.0 ) shadow = mix( 1.0, cascade( directionalShadowMap[ 2 ], directionalLightShadows[ 2 ], vDirectionalShadowCoord[ 2 ] ), far );
       }
       if ( middle > 0.0 ) shadow = mix( shadow, cascade( directionalShadowMap[ 1 ], directionalLightShadows[ 1 ], vDirectionalShadowCoord[ 1 ] ), middle );

@@ -25,7 +25,7 @@ export interface BoundingSphere {
 }
 
 /** Bounds the frustum up to a distance; `angle` is its half diagonal field of view in radians. */
-export function viewBoundingSphere(distance: number, angle: number): BoundingSphere {
+function viewBoundingSphere(distance: number, angle: number): BoundingSphere {
   const wide = Math.max(angle, Math.PI / 4);
   return { distance: distance * Math.cos(wide), radius: distance * Math.sin(wide) };
 }

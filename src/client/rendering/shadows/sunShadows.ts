@@ -44,8 +44,8 @@ interface Cascade {
 interface Cascades {
   readonly maps: readonly Cascade[];
   /** The cascade split distances. */
-  borders: readonly number[];
-  balls: readonly BoundingSphere[];
+  splits: readonly number[];
+  spheres: readonly BoundingSphere[];
 }
 
 export class SunShadows {
@@ -67,7 +67,7 @@ export class SunShadows {
       id: 'cascaded-shadows',
       active: () => this.#cascades !== undefined,
       compile: (shader) => {
-        shader.uniforms.cascadeBorders = this.#splits;
+        shader.uniforms.cascadeSplits = this.#splits;
         shader.fragmentShader = withCascades(shader.fragmentShader);
       },
     };
@@ -103,7 +103,7 @@ export class SunShadows {
       this.#stage.scene.add(light, light.target);
       return { light, culling: CasterCulling.for(light) };
     });
-    this.#cascades = { maps, borders: [], balls: [] };
+    this.#cascades = { maps, splits: [], spheres: [] };
     // Other code keeps updating the sun light; the cascades' lights render in its place.
     this.#stage.sun.visible = false;
   }
@@ -138,17 +138,17 @@ export class SunShadows {
     view.set(0, 0, -1).applyQuaternion(rotation);
     lightDirection.copy(towardsLight).negate();
     cascades.maps.forEach(({ light, culling }, i) => {
-      const ball = cascades.balls[i];
-      const border = cascades.borders[i];
-      if (!ball || border === undefined) return;
+      const sphere = cascades.spheres[i];
+      const split = cascades.splits[i];
+      if (!sphere || split === undefined) return;
       // One sun: the lights of the farther maps carry no light of their own.
       light.color.copy(sun.color);
       light.intensity = i === 0 ? sun.intensity : 0;
-      placeCascade(light, cascadeCenter(cameraPosition, view, ball, middle), ball.radius, towardsLight);
+      placeCascade(light, cascadeCenter(cameraPosition, view, sphere, middle), sphere.radius, towardsLight);
       // The map before serves the view up to its bounding sphere, at the corners of the view less far than in the middle.
-      const near = (cascades.balls[i - 1]?.distance ?? 0) * 0.9;
+      const near = (cascades.spheres[i - 1]?.distance ?? 0) * 0.9;
       // At the end of the last map the shadows have faded away.
-      const far = i === CASCADES - 1 ? border * 0.9 : Math.min(border, ball.distance + ball.radius);
+      const far = i === CASCADES - 1 ? split * 0.9 : Math.min(split, sphere.distance + sphere.radius);
       culling.serve(camera, cameraPosition, view, near, far, lightDirection);
       if (i > 0) light.shadow.needsUpdate = cut || (i === 1 ? this.#frame % 2 === 0 : this.#frame % 4 === 1);
     });
@@ -178,10 +178,10 @@ export class SunShadows {
     const { camera } = this.#stage;
     this.#projection.copy(camera.projectionMatrix);
     this.#refreshAll = true;
-    const borders = cascadeSplits(camera.near, Math.min(camera.far, SHADOW_FAR_DISTANCE));
+    const splits = cascadeSplits(camera.near, Math.min(camera.far, SHADOW_FAR_DISTANCE));
     const [across = 1, , , , , up = 1] = camera.projectionMatrix.elements;
-    cascades.borders = borders;
-    cascades.balls = cascadeSpheres(borders, Math.atan(Math.hypot(1 / across, 1 / up)));
-    this.#splits.value.fromArray(borders);
+    cascades.splits = splits;
+    cascades.spheres = cascadeSpheres(splits, Math.atan(Math.hypot(1 / across, 1 / up)));
+    this.#splits.value.fromArray(splits);
   }
 }

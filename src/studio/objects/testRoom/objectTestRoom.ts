@@ -1,6 +1,6 @@
 // Tries the selected object in a small authoring world, in which the pack is installed as a temporary package.
 import { input } from '#client/input/deviceInput.ts';
-import type { AssetVisual } from '#client/presentation/visuals/doorVisual.ts';
+import { awaitDoorVisuals } from '#client/presentation/visuals/doorVisual.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { objectModelBytes } from '#content/projects/objects/objectModel.ts';
@@ -59,14 +59,6 @@ async function installTestRoomDefinitions(
   for (const name of Object.keys(models)) await objectModels.load(name);
 }
 
-async function awaitDoorVisuals({ doors }: StudioWorld): Promise<void> {
-  for (const { group } of doors.list) {
-    const visual = group as Partial<AssetVisual>;
-    await visual.ready;
-    if (visual.loadError) throw visual.loadError;
-  }
-}
-
 export class ObjectTestRoom {
   readonly session: TestSession;
   /** Set while testing. */
@@ -107,7 +99,7 @@ export class ObjectTestRoom {
         const setup = setupObjectTestRoom(game, `${namespace}.${current.id}`, current.definition);
         if (world.player) setPose(world.player, { position: SPAWN, yaw: 0, pitch: -0.1 });
         giveTestRifle(world);
-        await awaitDoorVisuals(world);
+        await awaitDoorVisuals(world.doors.list);
         bench = new Workbench(game, setup, this.#fields);
       },
     });

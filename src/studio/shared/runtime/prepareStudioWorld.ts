@@ -2,6 +2,7 @@
 import { PlayerView } from '#client/camera/playerView.ts';
 import { PlayerController } from '#client/controls/playerController.ts';
 import { BrowserPresentation } from '#client/presentation/browserPresentation.ts';
+import { awaitDoorVisuals } from '#client/presentation/visuals/doorVisual.ts';
 import type { Stage } from '#client/rendering/stage.ts';
 import { savedPreferences } from '#client/window/preferences.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
@@ -54,7 +55,10 @@ export async function prepareStudioWorld(
       },
       dispose: () => owned.dispose(),
     };
-    if (playtest !== undefined) return runtime;
+    if (playtest !== undefined) {
+      await awaitDoorVisuals(world.doors.list);
+      return runtime;
+    }
 
     const preparePatch = authoringPatches(world, definition.mapDocument);
     (await preparePatch(mapDocument))?.commit();
