@@ -13,10 +13,11 @@ const REFERENCE = { x: 1.25, radius: 0.22, headRadius: 0.21, color: 0x1d4f7a };
 const BODY_COLOR = 0x35d07f;
 const HEAD = { y: 1.72, radius: 0.22, color: 0xff5a4a };
 
+/** It writes depth, or the distance haze would treat it as part of the horizon. */
 function wireframe(geometry: BufferGeometry, y: number, color: number): Mesh {
   const mesh = new Mesh(
     geometry,
-    new MeshBasicMaterial({ color, wireframe: true, transparent: true, opacity: 0.55, depthWrite: false }),
+    new MeshBasicMaterial({ color, wireframe: true, transparent: true, opacity: 0.55 }),
   );
   mesh.position.y = y;
   return mesh;
