@@ -57,6 +57,10 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   await build(page, DOOR);
   expect((await documentOf(page)).data.objects).toMatchObject([...BLOCKS, { ...DOOR, type: 'door' }]);
   expect(await seriousViolations(page)).toEqual([]);
+  // Players spawn facing the map's centre, and so the door.
+  await page.getByRole('button', { name: 'Spawn marker' }).click();
+  await clickAt(page, [0, 2, 3]);
+  await page.locator('#selection', { hasText: /· spawn$/ }).waitFor();
   await page.getByLabel('Search assets').fill('crate');
   await page.locator('#pack-assets button').first().click();
   await clickAt(page, [6, 2, 4]);
@@ -82,7 +86,7 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   await page.keyboard.press('Escape');
   await page.waitForFunction(() => document.pointerLockElement && !document.querySelector('dialog[open]'));
   await page.keyboard.press('KeyG');
-  await page.locator('#inventory').waitFor();
+  await page.locator('#inventory').getByRole('button', { name: /Close/ }).click({ trial: true });
   await page.keyboard.press('Escape');
   await page.waitForFunction(() => document.pointerLockElement);
   await leave(page);
@@ -118,7 +122,8 @@ test('a house and a hill are built, saved, reopened and playtested', { timeout: 
   await clickAction(page, 'play');
   await page.getByText('Health 100 · Free Mode').waitFor();
   await enter(page);
-  await page.evaluate(() => Object.assign(__studio.world?.player ?? {}, { yaw: 0 }) && undefined);
+  expect(await eye(page)).toEqual([0, 2, expect.closeTo(3, 0)]);
+  await walkUntil(page, -0.5);
   await page.keyboard.press('KeyF');
   await page.waitForFunction(() => __studio.world?.doors.list[0]?.fraction === 1);
   await page.keyboard.press('KeyX');
