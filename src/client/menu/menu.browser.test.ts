@@ -137,7 +137,10 @@ test('every page is reached by keyboard and is accessible; broken packages are n
   }
   await page.locator('.devlog h3').waitFor();
   await activate('Read blog');
-  await page.getByRole('navigation', { name: 'Blog posts' }).getByRole('button').nth(1).click();
+  await page
+    .getByRole('navigation', { name: 'Blog posts' })
+    .getByRole('button', { name: /Wheels, tracks/ })
+    .click();
   await page.getByRole('article').getByText('Wheels, tracks, rotors and oars').waitFor();
   expect(await seriousViolations(page)).toEqual([]);
   await page.keyboard.press('Escape');
