@@ -109,10 +109,10 @@ export class GameScreens implements ModeInterface {
     for (const request of workshop.editor.runtime?.screenRequests ?? []) this.#open(world, request);
     world.events.on('screen', (request) => this.#open(world, request));
     world.onEnd = () => {
-      const { title, text } = endScreenFor(world, world.viewer);
       screens.transition('round-end');
       freeCursor();
-      workshop.note([title, text, 'Stop restores your map.'].filter(Boolean).join(' · '));
+      // Without the end screen's text, which names the keys of the game's menu.
+      workshop.note(`${endScreenFor(world, world.viewer).title} · Stop restores your map.`);
     };
   }
 
