@@ -28,8 +28,10 @@ function holdFrames(): void {
     gl[name] = function (this: WebGL2RenderingContext, ...values: unknown[]) {
       const isScreen = (this.canvas as HTMLElement).isConnected;
       // What is drawn once into a texture, such as the sky's light, has to be kept.
-      const isBake =
-        this.getParameter(this.FRAMEBUFFER_BINDING) !== null && this.getParameter(this.VIEWPORT)[2] < 1024;
+      // The passes of a frame have the screen's aspect ratio, and shadow maps are larger.
+      const [, , width, height] = this.getParameter(this.VIEWPORT);
+      const isFramePass = Math.abs(width / height - this.canvas.width / this.canvas.height) < 0.02;
+      const isBake = this.getParameter(this.FRAMEBUFFER_BINDING) !== null && width < 1024 && !isFramePass;
       if (globalThis.__drawsFrames || !isScreen || isBake) draw.apply(this, values);
     };
   }
