@@ -38,7 +38,7 @@ async function editing(): Promise<void> {
     studio,
     mapOf(2000, (n) => (n % 100 === 1 ? { type: 'door', size: [1, 2, 0.1] } : {})),
   );
-  await page.evaluate(() => ['panels', 'manipulate'].map((name) => __studio.actions[name]?.run()));
+  await page.evaluate(() => void __studio.actions.manipulate?.run());
   await measure('2,000 objects: move one, until its frame is drawn', 50, (n) =>
     page.evaluate(async (n) => {
       __studio.select(`object-${n * 200}`);
@@ -49,7 +49,7 @@ async function editing(): Promise<void> {
       return performance.now() - start;
     }, n),
   );
-  await page.evaluate(() => __studio.actions.terrain?.run());
+  await page.evaluate(() => void __studio.actions.terrain?.run());
   await measure('2,000 objects: finish a terrain stroke, until its frame is drawn', 250, async () => {
     await pointAt(page, [4, 2, 5]);
     await page.mouse.down();
@@ -105,8 +105,8 @@ async function objectList(): Promise<void> {
     studio,
     mapOf(100_000, (n) => ({ type: 'point', properties: { name: `Point ${n}` } })),
   );
-  await page.evaluate(() => document.querySelector('#objects') ?? __studio.actions.panels?.run());
-  await page.evaluate(() => __studio.refresh());
+  await page.evaluate(() => void (document.querySelector('#objects') ?? __studio.actions.panels?.run()));
+  await page.evaluate(() => void __studio.refresh());
   await measure('100,000 rows: scroll the object list and select a row', 16, (n) =>
     page.evaluate(async (n) => {
       const list = document.querySelector('#objects .virtual-list');
@@ -159,8 +159,9 @@ async function leaks(): Promise<void> {
 try {
   await leaks();
   await picking();
-  await editing();
   await objectList();
+  // Last, because it leaves unsaved changes, and opening another map would ask about them.
+  await editing();
 } finally {
   await studio.close();
 }
