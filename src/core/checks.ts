@@ -12,3 +12,12 @@ export const isColor = (value: unknown): value is number =>
 export function need(condition: unknown, message: string): asserts condition {
   if (!condition) throw new Error(message);
 }
+
+/** Returns a function that spends `amount` of the limit. It throws the message once the limit is exceeded. */
+export function workLimit(limit: number, message: string): (amount: number) => void {
+  let left = limit;
+  return (amount) => {
+    left -= amount;
+    need(left >= 0, message);
+  };
+}

@@ -20,13 +20,20 @@ const MAX_RUNS = 10_000;
 const INVALID_POSITION = 'Invalid compressed animation position';
 const AXES = [0, 1, 2];
 
-export function readBoneFrame(mdl: SourceReader, record: number, bone: SourceBone, frame: number): BonePose {
+/** `spend` is charged one step for each run that is passed. */
+export function readBoneFrame(
+  mdl: SourceReader,
+  record: number,
+  bone: SourceBone,
+  frame: number,
+  spend: (steps: number) => void,
+): BonePose {
   const flags = mdl.u8(record + 1);
   need(!(flags & ADDITIVE), 'Additive bone animation requires Source blending');
   need(!(flags & UNKNOWN_FLAGS), 'Unsupported animation compression flags');
   const data = record + 4;
   const animated = (offsets: number, base: readonly number[], scale: readonly number[]): number[] =>
-    base.map((value, axis) => value + compressedValue(mdl, offsets, axis, frame) * (scale[axis] ?? 0));
+    base.map((value, axis) => value + compressedValue(mdl, offsets, axis, frame, spend) * (scale[axis] ?? 0));
 
   let rotation = bone.quaternion;
   if (flags & RAW_ROTATION_48) rotation = quaternion(mdl, data, false);
@@ -85,20 +92,29 @@ function eulerQuaternion([x = 0, y = 0, z = 0]: readonly number[]): number[] {
 }
 
 /** A run covers `total` frames and stores `valid` values; its remaining frames repeat the last value. */
-function compressedValue(mdl: SourceReader, offsets: number, axis: number, frame: number): number {
+function compressedValue(
+  mdl: SourceReader,
+  offsets: number,
+  axis: number,
+  frame: number,
+  spend: (steps: number) => void,
+): number {
   const offset = mdl.i16(offsets + axis * 2);
   if (offset === 0) return 0;
   need(offset > 0, 'Invalid compressed animation channel');
   let run = offsets + offset;
   let remaining = frame;
   for (let walked = 0; walked < MAX_RUNS; walked++) {
-    const valid = mdl.u8(run);
-    const total = mdl.u8(run + 1);
+    const lengths = mdl.u16(run);
+    const [valid, total] = [lengths & 255, lengths >> 8];
     need(valid > 0 && valid <= total, 'Invalid animation run length');
-    const values = mdl.range(run + 2, valid * 2);
-    if (remaining < total) return mdl.i16(values + Math.min(remaining, valid - 1) * 2);
+    if (remaining < total) {
+      const values = mdl.range(run + 2, valid * 2);
+      return mdl.i16(values + Math.min(remaining, valid - 1) * 2);
+    }
     remaining -= total;
-    run = values + valid * 2;
+    spend(1);
+    run += 2 + valid * 2;
   }
   throw new Error('Animation run length exceeds limit');
 }

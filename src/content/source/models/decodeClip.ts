@@ -33,12 +33,18 @@ const FRAME_BASED = 0x40;
 const NO_BONE = 255;
 const SAMPLES_PER_SECOND = 30;
 const MAX_SAMPLES = 900;
+/** What a pose costs, in the time of passing one run of compressed values. */
+const STEPS_PER_POSE = 10;
 
-/** Returns the clip and how many bone poses were decoded for it, which is at most `poseBudget`. */
+/**
+ * Returns the clip and how many bone poses were decoded for it, which is at most `poseBudget`. `spend` is charged for
+ * the work, whether the clip decodes or not.
+ */
 export function decodeClip(
   { name, source, record }: AnimationEntry,
   target: readonly SourceBone[],
   poseBudget: number,
+  spend: (steps: number) => void,
 ): { clip: SourceClip; poses: number } {
   const mdl = source.reader;
   const { frames, duration, samples } = readTiming(mdl, record);
@@ -61,13 +67,18 @@ export function decodeClip(
     );
     const posed = new Set<number>();
     for (const boneRecord of boneChain(mdl, chain, source.bones.length)) {
+      spend(STEPS_PER_POSE);
       const index = mdl.u8(boneRecord);
       const [bone, match] = [source.bones[index], matches[index]];
       need(bone || index === NO_BONE, 'Invalid animation bone reference');
       if (!bone || !match) continue;
-      const track = tracks.get(match.index) ?? bindPoseTrack(match.index, match.bone, samples);
-      tracks.set(match.index, track);
-      setSample(track, sample, readBoneFrame(mdl, boneRecord, bone, frame));
+      let track = tracks.get(match.index);
+      if (!track) {
+        spend(samples * STEPS_PER_POSE);
+        track = bindPoseTrack(match.index, match.bone, samples);
+        tracks.set(match.index, track);
+      }
+      setSample(track, sample, readBoneFrame(mdl, boneRecord, bone, frame, spend));
       posed.add(match.index);
     }
     poses += posed.size;

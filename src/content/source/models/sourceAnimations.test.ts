@@ -93,6 +93,20 @@ it("matches a library's bones by name, and prefers the model's own clips", () =>
   expect(tracks).toEqual([[[0, 0, 0, 0]], [[1, 7, 0, 0]]]);
 });
 
+it('gives up on a small file that asks for hours of work', () => {
+  const bones = Array.from({ length: 200 }, (_, n) => ({ name: `${n}`, parent: -1 }));
+  // Each axis of each record has the same runs, one for each frame. They follow the last record.
+  const sharing = bones.map((_, bone) => {
+    const distance = (bones.length - bone) * 16;
+    return { bone, flags: 12, data: [...Array(3).fill(distance), ...Array(3).fill(distance - 6)] };
+  });
+  const runs = { bone: 0, data: Array(7000).fill([0x0101, 1]).flat() };
+  const animation = { name: 'idle', fps: 240, frames: 7000, chains: [[...sharing, runs]] };
+  expect(decode({ bones, animations: [animation] }).skipped).toEqual([
+    { name: 'idle', reason: 'Animation sample budget reached' },
+  ]);
+});
+
 const chainOf = (...records: BoneRecord[]) => ({ chains: [records] });
 test.each<[string, Omit<AnimationFixture, 'name'>]>([
   ['Additive animation requires Source blending', { flags: 4 }],

@@ -1,4 +1,5 @@
 // Chooses which animations of a model and its libraries become clips, locomotion first.
+import { workLimit } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { SourceFiles } from '../sourceGma.ts';
@@ -18,6 +19,8 @@ export interface SkippedAnimation {
 
 const DEFAULT_MAX_CLIPS = 64;
 const MAX_POSES = 1_000_000;
+/** Records can share their data, so a small file could ask for hours of work. `MAX_POSES` poses need a fifth of this. */
+const MAX_STEPS = 100_000_000;
 /** Single poses that the model compiler needs; they are neither imported nor reported. */
 const REFERENCE_POSE = /^(reference|ragdoll)/i;
 
@@ -49,6 +52,7 @@ export function sourceAnimations(
   const libraries = animationLibraries(files, path, target).flatMap(({ model }) => model ?? []);
   const clips: SourceClip[] = [];
   const skipped: SkippedAnimation[] = [];
+  const spend = workLimit(MAX_STEPS, 'Animation sample budget reached');
   let poseBudget = MAX_POSES;
 
   for (const entry of candidates([target, ...libraries])) {
@@ -58,7 +62,7 @@ export function sourceAnimations(
       continue;
     }
     try {
-      const { clip, poses } = decodeClip(entry, target.bones, poseBudget);
+      const { clip, poses } = decodeClip(entry, target.bones, poseBudget, spend);
       clips.push(clip);
       poseBudget -= poses;
     } catch (error) {

@@ -1,5 +1,5 @@
 // The triangles of one mesh of a VTX file: strip groups, each with a vertex table, an index table and strips.
-import { need } from '#core/checks.ts';
+import { need, workLimit } from '#core/checks.ts';
 import type { SourceReader } from '../sourceReader.ts';
 import { childTable } from './modelData.ts';
 import { MAX_VERTICES } from './vertices.ts';
@@ -22,12 +22,7 @@ const TRIANGLE_STRIP = 2;
  * vertex. Records may overlap, so the work of all calls is limited together.
  */
 export function triangleReader(vtx: SourceReader, layout: StripLayout, vertexCount: number) {
-  let budget = MAX_MODEL_INDICES;
-
-  function spend(amount: number): void {
-    budget -= amount;
-    need(budget >= 0, TOO_MANY_INDICES);
-  }
+  const spend = workLimit(MAX_MODEL_INDICES, TOO_MANY_INDICES);
 
   function readGroup(group: number, base: number, indices: number[]): void {
     const [groupVertices, groupIndices] = [vtx.i32(group), vtx.i32(group + 8)];

@@ -28,6 +28,8 @@ const dist = resolve(import.meta.dirname, '../../../../dist');
 const folder = mkdtempSync(join(tmpdir(), 'zembrick-bench-'));
 const job = { path: join(folder, 'a.bsp'), roots: [], stockFolder: join(dist, 'assets/textures/creator') };
 writeFileSync(job.path, bspFile({ world, models, entities: [PLAYER_START, door] }));
+// An import doesn't keep its process running.
+const running = setInterval(() => {}, 1000);
 try {
   let text = '';
   const importing = await timeAsync(
@@ -39,5 +41,6 @@ try {
   const checking = await timeAsync(() => validate(text), { runs: 1, warmUp: 0 });
   report('  validating it for a save', checking.median, 'ms');
 } finally {
+  clearInterval(running);
   rmSync(folder, { recursive: true });
 }

@@ -14,12 +14,12 @@ const dist = resolve(import.meta.dirname, '../../../../dist');
 const NAME = 'Court [b2].bsp';
 
 /** Runs the built worker, as the shell does. */
-const importFrom = (folder: string) =>
-  importInWorker(join(dist, 'js/desktop/importWorker.js'), {
-    path: join(folder, NAME),
-    roots: [],
-    stockFolder: join(dist, 'assets/textures/creator'),
-  });
+const importFrom = (folder: string, maxDurationMs?: number) =>
+  importInWorker(
+    join(dist, 'js/desktop/importWorker.js'),
+    { path: join(folder, NAME), roots: [], stockFolder: join(dist, 'assets/textures/creator') },
+    maxDurationMs,
+  );
 
 test('an imported map has its textures and doors, and is walked through them, up stairs and up a ramp', async () => {
   const { text, name } = await importFrom(temporaryFolder({ [NAME]: courtyardMap() }));
@@ -52,6 +52,7 @@ test('an imported map has its textures and doors, and is walked through them, up
 test("a refused file's sentence comes back from the worker", async () => {
   const folder = temporaryFolder({ [NAME]: new Uint8Array(2000) });
   await expect(importFrom(folder)).rejects.toThrow(/^Not a Source VBSP file$/);
+  await expect(importFrom(folder, 0)).rejects.toThrow('The map import took too long');
   truncateSync(join(folder, NAME), 2 ** 27 + 1);
   await expect(importFrom(folder)).rejects.toThrow('BSP exceeds the 128 MiB import limit');
 });
