@@ -168,7 +168,10 @@ export async function parseModel(
     return known;
   });
   try {
-    return await new ModelLoader(manager).parseAsync(file, '');
+    const model: Partial<AnimatedScene> = await new ModelLoader(manager).parseAsync(file, '');
+    // A file that is only a library of meshes is valid.
+    if (!model.scene) throw new Error('The model file has no scene. Export it again as a GLB.');
+    return model as AnimatedScene;
   } finally {
     for (const address of addresses.values()) URL.revokeObjectURL(address);
   }

@@ -150,7 +150,13 @@ export function testActions(workshop: NpcWorkshop, test: NpcTestRoom): ActionTab
       why: () => (session.running ? 'The test room is running' : !workshop.inspection?.ok && MODEL_ISSUES),
       run: () => test.enter(),
     },
-    stop: { ...inRoom('Return to editing', () => session.stop()), icon: ArrowLeft },
+    stop: {
+      ...inRoom('Return to editing', () => {
+        session.stop();
+        workshop.page.note('Returned to editing.');
+      }),
+      icon: ArrowLeft,
+    },
     'reset-test': inRoom('Reset NPC', (world) => test.spawnNpc(world)),
     'damage-test': inRoom('Damage 25', (world) => test.damageNpc(world, 25)),
     'kill-test': inRoom('Test death', (world) => test.damageNpc(world, LETHAL_DAMAGE)),

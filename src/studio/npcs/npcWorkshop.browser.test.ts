@@ -102,12 +102,12 @@ async function meetInTestRoom(): Promise<void> {
     const { mode, player } = __npcWorkshop.runtime?.world ?? {};
     if (player) mode?.game.vitals.damage(player, 1000);
   });
+  // The wait goes on while the mouse is free.
+  await page.keyboard.press('Escape');
   await page.locator('[data-do="respawn-player"]:enabled').waitFor();
   await page.mouse.click(450, 200);
   await page.locator('[data-do="respawn-player"]').waitFor({ state: 'hidden' });
   expect(await page.evaluate(() => __npcWorkshop.runtime?.world.player?.item.id)).toBe('glock');
-  await page.keyboard.press('Escape');
-  await page.waitForFunction(() => !document.pointerLockElement);
   await page.keyboard.press('Escape');
   await shows('npc-preview-label', 'Drag to orbit');
 }

@@ -136,12 +136,14 @@ it('shows only the last of several quick selections', async () => {
 it('leaves the project as it is when a file is refused', async () => {
   const before = structuredClone(workshop.project);
   const broken = Buffer.from(describedModel().data, 'base64');
+  const library = describedModel([], { asset: { version: '2.0' }, animations: undefined });
   const large = new Uint8Array(40 * 1024 * 1024 + 1);
   for (const [name, bytes, status] of [
     ['a.glb', large, 'File exceeds the import limit'],
     ['a.gma', large, 'Choose a valid GMA addon archive'],
     ['a.glb', new Uint8Array(64), 'Choose a valid glTF 2 GLB'],
     ['a.glb', broken, 'Unsupported asset'],
+    ['a.glb', Buffer.from(library.data, 'base64'), 'The model file has no scene'],
   ] as const) {
     await choose(name, bytes);
     expect(workshop.page.status).toContain(status);

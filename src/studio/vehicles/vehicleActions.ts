@@ -41,7 +41,15 @@ export function vehicleActions(state: VehicleState, files: VehicleFiles, drive: 
         run: () => drive.start(),
       },
     }),
-    stop: { label: 'Return to editing', icon: CircleStop, why: editing, run: () => test.stop() },
+    stop: {
+      label: 'Return to editing',
+      icon: CircleStop,
+      why: editing,
+      run() {
+        test.stop();
+        page.note('Returned to editing.');
+      },
+    },
     'reset-test': { label: 'Reset vehicle', why: editing, run: () => drive.reset() },
     'enter-test': { label: 'Enter vehicle', why: editing, run: () => drive.board() },
     'respawn-player': {

@@ -45,6 +45,7 @@ export const PropertiesPanel = ({ workshop, hidden }: PanelProps & { readonly hi
     <Section title="5. Behavior">
       <SelectField
         label="Default behavior"
+        wide
         options={BEHAVIORS}
         {...entryField(workshop, 'behavior', { reload: true })}
       />

@@ -34,11 +34,23 @@ export const NumberField = ({
   </Field>
 );
 
-export const SelectField = <Value extends string>({ label, ...select }: Labelled & SelectProps<Value>) => (
-  <Field label={label}>
-    <Select {...select} />
-  </Field>
-);
+/** With `wide`, for long options, the label stands above the control. */
+export const SelectField = <Value extends string>({
+  label,
+  wide,
+  ...select
+}: Labelled & SelectProps<Value> & { readonly wide?: boolean }) =>
+  wide ? (
+    // biome-ignore lint/a11y/noLabelWithoutControl: `Select` is the control.
+    <label class="field stacked">
+      <span>{label}</span>
+      <Select {...select} />
+    </label>
+  ) : (
+    <Field label={label}>
+      <Select {...select} />
+    </Field>
+  );
 
 export const SliderField = ({
   label,

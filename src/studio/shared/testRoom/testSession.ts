@@ -137,8 +137,8 @@ export class TestSession {
     if (state?.ready) death.continue(world.viewer, state.id);
   }
 
-  /** Steps and draws the world. By default it stands still in cursor mode. */
-  frame(dt: number, movement: MovementMode | 'paused' = input.ui ? 'paused' : 'walk'): void {
+  /** Steps and draws the world. By default it stands still in cursor mode, unless a dead player waits to continue. */
+  frame(dt: number, movement: MovementMode | 'paused' = this.#isResting() ? 'paused' : 'walk'): void {
     if (!this.runtime) return;
     const { world } = this.runtime;
     const { stage } = this.#viewport;
@@ -147,5 +147,9 @@ export class TestSession {
     const { player, view } = world;
     if (player) this.hands.update(player, world.time, view.current(player).showsHands());
     stage.render();
+  }
+
+  #isResting(): boolean {
+    return input.ui && this.respawnState() === undefined;
   }
 }

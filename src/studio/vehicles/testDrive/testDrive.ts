@@ -23,7 +23,6 @@ export class TestDrive {
   readonly #state: VehicleState;
   #vehicle: Vehicle | Boat | undefined;
   #type = '';
-  #isBoat = false;
 
   constructor(state: VehicleState) {
     this.#state = state;
@@ -44,14 +43,15 @@ export class TestDrive {
       version: '1.0.0',
     };
     const project = { ...store.project, ...details, packageConfigured: true, vehicles: [current] };
-    this.#isBoat = state.draft.kind === 'boat';
+    const water = state.draft.kind === 'boat';
     this.#vehicle = undefined;
     state.pick = undefined;
     MODES[VEHICLE_TEST_MODE] = VehicleTestMode;
     const runtime = await state.test.start({
-      document: vehicleTestRoomDocument(this.#isBoat),
+      document: vehicleTestRoomDocument(water),
       playtest: VEHICLE_TEST_MODE,
       setUp: async ({ world }, owned) => {
+        Object.assign(world.mode.options, { water });
         const url = modelUrl(vehicleModelBytes(current.model), owned);
         const pack = vehiclePackage(project, { modelURL: () => url });
         owned.add(spawnRegistry.capture());
@@ -64,7 +64,7 @@ export class TestDrive {
     });
     if (!runtime) return;
     state.page.note(
-      this.#isBoat
+      water
         ? 'Water test area. Enter the boat to test propulsion, steering and buoyancy.'
         : 'Vehicle test area. Enter the vehicle to drive/fly; F exits when safe.',
     );
@@ -74,7 +74,7 @@ export class TestDrive {
   reset(world: StudioWorld | undefined = this.#state.test.runtime?.world): void {
     if (!world) return;
     const { vehicles, actors } = world.mode.game;
-    const spots = START_SPOTS[this.#isBoat ? 'water' : 'land'];
+    const spots = START_SPOTS[world.mode.options.water ? 'water' : 'land'];
     const { player } = world;
     if (this.#vehicle && !this.#vehicle.removed) vehicles.remove(this.#vehicle);
     this.#vehicle = vehicles.create(this.#type, { team: player?.team, heading: Math.PI, at: spots.vehicle });
@@ -84,7 +84,7 @@ export class TestDrive {
   board(): void {
     const world = this.#state.test.runtime?.world;
     const { vehicle } = this;
-    if (!world?.player || !vehicle || vehicle.removed || !(vehicle.alive || this.#isBoat)) return;
+    if (!world?.player || !vehicle || vehicle.removed || !(vehicle.alive || world.mode.options.water)) return;
     world.mode.game.vehicles.enter(world.player, vehicle, { seat: 0, reach: BOARDING_REACH_METRES });
   }
 

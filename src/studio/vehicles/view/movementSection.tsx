@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import { VEHICLES } from '#content/stock/vehicles.ts';
 import { NumberField, SelectField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
@@ -13,7 +14,12 @@ const KIND_OPTIONS = optionsOf<string>({
   jet: 'Jet',
   boat: 'Boat',
 });
+const DEFAULT_SPEED = 30;
 const KIND_NOTE = 'The preset selects the movement type. Its physical points and controller must agree.';
+
+/** Tanks, helicopters and jets without a limit of their own have their stock row's. */
+const stockSpeed = (kind: string | undefined): number =>
+  Object.values(VEHICLES).find((row) => row.kind === kind)?.maxSpeed ?? DEFAULT_SPEED;
 
 export const MovementSection = ({ state }: SectionProps) => (
   <Section title="3. Movement and physics">
@@ -39,7 +45,7 @@ export const MovementSection = ({ state }: SectionProps) => (
       label="Forward speed limit (m/s)"
       min={1}
       step={1}
-      {...numberProps(state, 'maxSpeed', 30)}
+      {...numberProps(state, 'maxSpeed', stockSpeed(state.draft.kind))}
     />
     <NumberField
       id="vehicle-acceleration"
