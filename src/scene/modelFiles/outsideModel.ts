@@ -67,12 +67,16 @@ export async function loadOutsideModel(
 
 /** Checks and parses a self-contained GLB file that is already in memory. */
 export async function parseOutsideModel(file: ArrayBuffer): Promise<AnimatedScene> {
-  inspectSelfContainedGlb(file);
-  return parseModel(file).catch((cause: unknown) => {
+  const { scenes } = inspectSelfContainedGlb(file);
+  try {
+    // The loader would return no scene, which its callers don't expect.
+    if (!Array.isArray(scenes) || scenes.length === 0) throw new TypeError('The file has no scene');
+    return await parseModel(file);
+  } catch (cause) {
     // The loader trusts a file's indices and lengths; its errors about them mean nothing to a user.
     const isDamaged = cause instanceof TypeError || cause instanceof RangeError;
     throw isDamaged ? new Error('The model file is damaged. Export it again as a GLB.', { cause }) : cause;
-  });
+  }
 }
 
 export interface AnimatedScene {

@@ -11,7 +11,7 @@ import { clamp } from '#core/math.ts';
 import { sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { CreatorModels, creatorPropVisual } from '#scene/creatorModels.ts';
-import { parseModel } from '#scene/modelFiles/outsideModel.ts';
+import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import {
   BoxGeometry,
@@ -101,7 +101,7 @@ export class ObjectPreview {
     try {
       const [installed] = await Promise.all([
         request,
-        this.#slot.show(model?.data, () => parseModel(objectModelBytes(model).buffer)),
+        this.#slot.show(model?.data, () => parseOutsideModel(objectModelBytes(model).buffer)),
       ]);
       if (installed && source === this.#source) this.#installed = installed;
       else if (installed) this.#assets.release(installed);

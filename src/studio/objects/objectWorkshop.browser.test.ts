@@ -104,6 +104,12 @@ async function trySwitch(): Promise<void> {
   await act('room-capture', 'Choose a new assembly ID');
   await clickAction(page, 'assembly-restore');
   await shows('room-connections', 'wire #3');
+  await page.evaluate(() => {
+    const [tested] = __objectWorkshop.world?.objects.all() ?? [];
+    if (tested) __objectWorkshop.world?.objects.remove(tested);
+  });
+  await shows('object-live-state', 'Tested object removed');
+  expect(await page.locator('#room-part option:checked').textContent()).toBe('Choose a part…');
   await page.keyboard.press('Escape');
   await waitForStatus(page, 'Returned to editing');
 }

@@ -3,6 +3,7 @@ import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import { readObjectProjectDraft } from '#content/projects/objects/readObjectProject.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
+import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { box, glbOf } from '#scene/testing/glbFile.ts';
 import { Box3 } from '#scene/three.ts';
 import { packOf } from '#testing/objectPacks.ts';
@@ -74,7 +75,7 @@ it('brings a removed object back with its unapplied edits', async () => {
   expect(workshop.form['object-label']).toBe('Shed');
 });
 
-it('imports a model only with a placement that the project accepts', async () => {
+it('imports a model only if it is whole, and with a placement that the project accepts', async () => {
   await importBox(0.0005, 0.0005, 0.0005);
   expect(workshop.current).toMatchObject({
     model: { scale: 1000 },
@@ -82,6 +83,11 @@ it('imports a model only with a placement that the project accepts', async () =>
   });
   const { project } = workshop;
   await expect(importBox(1, 1, 1, 20_000)).rejects.toThrow('Invalid object model offset');
+  for (const part of ['accessors', 'scenes']) {
+    const damaged = editGlb(await glbOf({ geometry: box(1, 1, 1) }), (file) => delete file[part]);
+    const file = new File([new Uint8Array(damaged)], 'damaged.glb');
+    await expect(importModel(workshop, file)).rejects.toThrow('The model file is damaged');
+  }
   expect(workshop.project).toBe(project);
 });
 

@@ -15,7 +15,7 @@ import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { need } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
-import { parseModel } from '#scene/modelFiles/outsideModel.ts';
+import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { Box3, type Object3D } from '#scene/three.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import { QUARTER_TURN, UP } from '../form/editForm.ts';
@@ -84,7 +84,7 @@ export async function importModel(workshop: ObjectWorkshop, file: File): Promise
   const description = inspectSelfContainedGlb(buffer);
   need(!hasSkins(description), 'Choose a rigid GLB without character skins');
   const embedded = embedModel(file.name, new Uint8Array(buffer));
-  const parsed = await parseModel(buffer);
+  const parsed = await parseOutsideModel(buffer);
   const { size, centre } = measure(parsed.scene);
   freeModel(parsed);
 

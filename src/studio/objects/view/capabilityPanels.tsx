@@ -58,8 +58,9 @@ export function CapabilityPanels({ workshop, installedModels }: PageProps) {
           label="Minimum contact force to take damage (N)"
           {...NEWTONS}
         />
-        <SelectRow id="zero-outcome" label="When health reaches zero" options={ZERO_OUTCOMES} />
+        <SelectRow stacked id="zero-outcome" label="When health reaches zero" options={ZERO_OUTCOMES} />
         <SelectRow
+          stacked
           id="broken-asset"
           label="Broken model from installed pack"
           options={[{ value: '', label: 'Choose a model…' }, ...installedModels]}

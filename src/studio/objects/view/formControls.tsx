@@ -77,13 +77,16 @@ export const TextRow = inputRow('text');
 export const NumberRow = inputRow('number');
 export const ColorRow = inputRow('color');
 
-export function SelectRow(
-  props: Labelled & Pick<InputProps, 'id' | 'locked'> & { readonly options: readonly Option<string>[] },
-) {
-  const { id, label, options, locked } = props;
+interface SelectRowProps extends Labelled, Pick<InputProps, 'id' | 'locked'> {
+  readonly options: readonly Option<string>[];
+  /** Puts the label above the list, for options that are long. */
+  readonly stacked?: boolean;
+}
+
+export function SelectRow({ id, label, options, locked, stacked }: SelectRowProps) {
   const workshop = useWorkshop();
   return (
-    <Row id={id} label={label} kind="select-row">
+    <Row id={id} label={label} kind={stacked ? 'stacked' : 'select-row'}>
       <Select
         {...{ id, options, disabled: locked !== undefined, title: locked }}
         value={workshop.form[id]}

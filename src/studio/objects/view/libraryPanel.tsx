@@ -97,7 +97,7 @@ function SavedAssemblies({ workshop }: PageProps) {
       <Select
         id="saved-assembly"
         aria-label="Saved assembly"
-        options={options}
+        options={options.length > 0 ? options : [{ value: '', label: 'None saved yet' }]}
         {...choice(workshop, workshop.choices, 'assembly')}
         value={options[chosenAssembly(workshop)]?.value ?? ''}
       />

@@ -34,6 +34,11 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
     value: String(id),
     label: `${definition.label} #${id}`,
   }));
+  // A part that was destroyed stays chosen until another is, so the list must not show one in its place.
+  const partsAnd = (chosen: string) =>
+    parts.some(({ value }) => value === chosen)
+      ? parts
+      : [{ value: chosen, label: 'Choose a part…' }, ...parts];
   const isDoor = states.some(({ id, door }) => door !== undefined && String(id) === bench.fields.part);
   function selectPart(id: string): void {
     bench.fields.part = id;
@@ -51,7 +56,7 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
       <SelectField
         id="room-part"
         label="Selected part"
-        options={parts}
+        options={partsAnd(bench.fields.part)}
         value={bench.fields.part}
         onChange={selectPart}
       />
@@ -82,8 +87,8 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
         <ActionButton do="room-redo" />
       </ButtonRow>
       <h2>Connect parts</h2>
-      <SelectField id="room-from" label="From" options={parts} {...field('from')} />
-      <SelectField id="room-to" label="To" options={parts} {...field('to')} />
+      <SelectField id="room-from" label="From" options={partsAnd(bench.fields.from)} {...field('from')} />
+      <SelectField id="room-to" label="To" options={partsAnd(bench.fields.to)} {...field('to')} />
       <SelectField id="room-signal-input" label="Send input" options={INPUTS} {...field('input')} />
       <ActionButton do="room-wire" />
       <SelectField
