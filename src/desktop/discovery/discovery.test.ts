@@ -82,6 +82,9 @@ async function privateNetwork(changes: Partial<DiscoveryNetwork> = {}): Promise<
   return { ...MACHINE_NETWORK, localAddress: anyAddress, queryPort, ...changes };
 }
 
+const recordWritten = () =>
+  expect.poll(() => readdirSync(directory).some((name) => name.endsWith('.json'))).toBe(true);
+
 /** Scan results, excluding any real server running on this machine. */
 async function scan(network: DiscoveryNetwork, wait = 150) {
   const { servers, warnings } = await discoverServers({ directory, wait, network });
@@ -93,7 +96,7 @@ test('a running server is found through its record and the network, and listed o
   const port = await serve(info);
   const server = advertiseServer({ port, info: () => info, directory, network });
   cleanUps.push(() => server.close());
-  await expect.poll(() => readdirSync(directory).some((name) => name.endsWith('.json'))).toBe(true);
+  await recordWritten();
   await pause(50);
   const { motd: _, ...summary } = info;
   expect(await scan(network)).toEqual({
@@ -117,7 +120,7 @@ test('a loopback-only server ignores queries', async () => {
   const port = await serve(info, { host: '127.0.0.1' });
   const server = advertiseServer({ port, host: '127.0.0.1', info: () => info, directory, network });
   cleanUps.push(() => server.close());
-  await pause(50);
+  await recordWritten();
   expect((await scan(network)).servers).toHaveLength(1);
   const elsewhere = mkdtempSync(join(directory, 'none-'));
   const { servers } = await discoverServers({ directory: elsewhere, wait: 150, network });

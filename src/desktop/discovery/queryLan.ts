@@ -1,5 +1,5 @@
 import { createSocket } from 'node:dgram';
-import { GROUP, parse, REPLY_FOR } from '#session/servers/discoveryProtocol.ts';
+import { type DiscoveryQuery, GROUP, parse, REPLY_FOR } from '#session/servers/discoveryProtocol.ts';
 import type { DiscoveryNetwork } from '#session/servers/network.node.ts';
 import { publicServer } from '#session/servers/serverSummary.ts';
 
@@ -44,7 +44,9 @@ export function queryLan(
       }
     });
 
-    const queries = [...REPLY_FOR.keys()].map((type) => JSON.stringify({ type, nonce }));
+    const queries = [...REPLY_FOR.keys()].map((type) =>
+      JSON.stringify({ type, nonce } satisfies DiscoveryQuery),
+    );
     async function sendQueries(): Promise<void> {
       const external = network.interfaces().filter(({ internal }) => !internal);
       // Send on every interface, so that a VPN or the default route can't hide the LAN.

@@ -5,7 +5,7 @@ import { rmSync } from 'node:fs';
 import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { reasonOf } from '#core/reasonOf.ts';
-import { GROUP, parse, REPLY_FOR, validNonce } from './discoveryProtocol.ts';
+import { type DiscoveryReply, GROUP, parse, REPLY_FOR, validNonce } from './discoveryProtocol.ts';
 import { DIRECTORY, type DiscoveryNetwork, isLoopbackHost, MACHINE_NETWORK } from './network.node.ts';
 import { publicServer, type ServerInfo } from './serverSummary.ts';
 
@@ -117,8 +117,8 @@ function startResponder(
     if (!summary) return;
     if (lastReply.size > MAX_TRACKED_SENDERS) lastReply.clear();
     lastReply.set(senderKey, now);
-    const reply = JSON.stringify({ type: replyType, nonce, port, info: summary });
-    socket.send(reply, sender.port, sender.address, () => {});
+    const reply: DiscoveryReply = { type: replyType, nonce, port, info: summary };
+    socket.send(JSON.stringify(reply), sender.port, sender.address, () => {});
   }
 
   socket.on('error', (failure) => onFailure(reasonOf(failure)));

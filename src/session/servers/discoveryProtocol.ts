@@ -1,5 +1,6 @@
 // The LAN discovery protocol, shared by clients and servers: datagram types and accepted addresses.
 import { isRecord } from '#core/plainData.ts';
+import type { ServerSummary } from './serverSummary.ts';
 
 /** Default game server port. */
 export const DEFAULT_PORT = 27500;
@@ -16,6 +17,19 @@ export const REPLY_FOR: ReadonlyMap<string, string> = new Map([
   ['zembrick.discover.v1', 'zembrick.server.v1'],
   ['quorvane.discover.v1', 'quorvane.server.v1'],
 ]);
+
+/** The datagram that a client multicasts. */
+export interface DiscoveryQuery {
+  readonly type: string;
+  /** Random for each scan. */
+  readonly nonce: string;
+}
+
+/** A server's answer, with the query's nonce. */
+export interface DiscoveryReply extends DiscoveryQuery {
+  readonly port: number;
+  readonly info: ServerSummary;
+}
 
 /** Size limit of a datagram or an `/info` response. */
 export const MAX_MESSAGE_BYTES = 8192;
