@@ -34,6 +34,7 @@ test.each([
   ['a dropped bomb explodes on the ground', SHELL, 1],
   ['a round without a warhead ends on the ground', {}, 0],
   ['a shell that hits nothing expires', { ...SHELL, gravity: 0 }, 0],
+  ['a shell of extreme speed does not stall the step', { ...SHELL, gravity: -1e12 }, 0],
 ])('%s', (_name, def, count) => {
   const world = new FiringRange();
   const explosions = world.record('explosion');

@@ -23,6 +23,8 @@ export interface Ignored {
 
 /** Metres between samples, at most. */
 const SAMPLE_SPACING = 0.25;
+/** Metres in one step, at most: a package may define any speed, and each sample costs time. */
+const MAX_STEP = 500;
 /** Metres kept from a wall, so that a blast starts in front of it and not inside. */
 const WALL_GAP = 0.05;
 /** Metres from a boat's centre, on x and z, within which its hull is tested. */
@@ -35,9 +37,9 @@ const start = new V();
 const local = new V();
 const nearby: CharacterState[] = [];
 
-/** Moves `pos` by `vel × dt`, or only up to the first impact, which is returned. */
+/** Moves `pos` by `vel × dt`, or only up to the first impact, which is returned. A step is at most `MAX_STEP` long. */
 export function sweep(world: FlightWorld, pos: V, vel: V, dt: number, ignored: Ignored): Impact | undefined {
-  const step = vel.length() * dt;
+  const step = Math.min(vel.length() * dt, MAX_STEP);
   direction.copy(vel).normalize();
   const wall = step > 0 ? world.rayStatic(pos, direction, step) : undefined;
   const distance = wall?.t ?? step;
