@@ -56,6 +56,10 @@ export class StudioPage extends Store {
     this.notify();
   }
 
+  forgetFailure(): void {
+    if (this.failed) Object.assign(this, { status: 'Ready', failed: false });
+  }
+
   /** Runs an operation, shows its failure in the status line, and redraws. Never rejects. */
   async report(operation: () => unknown): Promise<void> {
     try {

@@ -16,9 +16,10 @@ export class UnsavedState {
     });
   }
 
-  /** Records a change. It doesn't redraw: the guards of `StudioPage` do. */
+  /** Records a change, which outdates a shown failure. It doesn't redraw: the guards of `StudioPage` do. */
   mark(): void {
     this.revision++;
+    this.#page.forgetFailure();
     this.#setDirty(true);
   }
 

@@ -13,7 +13,7 @@ function reload(player: Character): string {
   if (player.reload()) return 'Reloading from spare ammo.';
   if (item.def.kind !== 'gun') return 'Hold the test weapon first';
   if ((item.ammo ?? 0) >= item.def.magazine) return 'Magazine is already full.';
-  return player.reserveFor(item) === 0 ? 'No spare ammo left. Choose Add ammo.' : 'Already reloading.';
+  return player.reserveFor(item) === 0 ? 'No spare ammo left. Choose Add spare ammo.' : 'Already reloading.';
 }
 
 function refill(world: StudioWorld, { item: { def } }: Character): string {

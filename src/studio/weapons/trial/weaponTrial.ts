@@ -125,7 +125,9 @@ export class WeaponTrial {
 
 function viewLabel(): string {
   if (input.locked) return 'Test room · Esc releases the mouse';
-  return `Test room · ${input.lockless ? 'Move mouse to look' : 'Click to play'} · Esc returns to editor`;
+  return input.lockless
+    ? 'Test room · Move mouse to look · Esc returns to editor'
+    : 'Test room · Click to play · Esc returns to editor';
 }
 
 /** A held item's definition is the item table's row, so the next shot uses what is written there. */

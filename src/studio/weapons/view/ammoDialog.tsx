@@ -40,6 +40,17 @@ export function AmmoDialog({
     void workshop.page.report(() => saveAmmo(workshop, { ...opened, ...numbers, ...texts, behavior }));
   }
 
+  /** Shows why the first refused value is refused in the dialog, instead of the browser's own bubble. */
+  function onInvalid(event: Event & { readonly currentTarget: HTMLFormElement }): void {
+    event.preventDefault();
+    const input = event.currentTarget.querySelector<HTMLInputElement>('input:invalid');
+    if (!input || event.target !== input) return;
+    const reason = input.validity.patternMismatch ? input.title : input.validationMessage;
+    workshop.ammoDialog = { id, error: `${input.labels?.[0]?.textContent}: ${reason}` };
+    workshop.page.redraw();
+    input.focus();
+  }
+
   const actions = (
     <>
       <button type="button" id="cancel-ammo" onClick={close}>
@@ -52,7 +63,7 @@ export function AmmoDialog({
   );
   return (
     <Dialog title="Pack ammunition" class="ammo-dialog" onClose={close} actions={actions}>
-      <form id="ammo-form" class="stack" onSubmit={onSubmit}>
+      <form id="ammo-form" class="stack" onSubmit={onSubmit} onInvalidCapture={onInvalid}>
         <Field label="ID">
           <input
             type="text"

@@ -68,15 +68,13 @@ export const PointsStep = ({ workshop }: PanelProps) => (
     />
     <Actions names={['add-muzzle', 'remove-point']} />
     <ActionButton do="secondary" />
-    <div class="mount-row">
-      <Select
-        id="socket"
-        aria-label="Attachment mount"
-        options={optionsOf(MOUNT_NAMES)}
-        {...stateField(workshop, workshop, 'socket')}
-      />
-      <ActionButton do="add-socket" />
-    </div>
+    <Select
+      id="socket"
+      aria-label="Attachment mount"
+      options={optionsOf(MOUNT_NAMES)}
+      {...stateField(workshop, workshop, 'socket')}
+    />
+    <ActionButton do="add-socket" />
     <PointCoordinates workshop={workshop} />
     <SelectField
       id="pattern"
