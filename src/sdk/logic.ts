@@ -9,7 +9,6 @@ import type { Listen } from '#game/packages/api/events.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { PackageManifest } from '#game/packages/packageManifest.ts';
 import type { SystemContext } from '#game/packages/roundSystems.ts';
-import type { Participant } from '#game/world/participant.ts';
 import { startLogic } from './logic/startLogic.ts';
 
 export { startLogic };
@@ -56,11 +55,6 @@ export function createLogicMode(input: unknown): typeof GameMode {
     override setup(): void {
       need(this.api, 'A logic mode needs installed packages.');
       this.logic = start(this.api, this.listen.bind(this) as Listen, this.settings.logic);
-    }
-
-    /** Also for a player whose corpse still lies there: the Respawn block comes here when it has no position. */
-    override join(participant: Participant): void {
-      if (!participant.alive) this.spawnParticipant(participant, this.participantSpot(participant));
     }
   }
   const get = (): readonly SessionField[] => ready().program.settings;

@@ -86,7 +86,12 @@ const gameplayOver = ({
       throw failure;
     }
   },
-  respawn: (player: Participant, at) => players.respawn(player, at),
+  respawn(player: Participant, at) {
+    if (players.respawn(player, at)) return true;
+    // A mode's `join` may skip a player who still has a body, even if it is a corpse.
+    const spot = at || player.alive ? undefined : players.spot(player);
+    return spot !== undefined && players.respawn(player, spot);
+  },
   vitals(method, actor: Character, value) {
     if (method === 'protect') vitals.protect(actor, value as boolean);
     else vitals[method](actor, value as number);

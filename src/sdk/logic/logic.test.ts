@@ -156,9 +156,10 @@ test('blocks act on the world, and a failure is logged once', async () => {
 const spot = (X: number, Z: number) => b('position', { X, Y: 0, Z });
 
 test.each([
-  ['where the mode puts a joining player', {}, undefined],
-  ['at a position', { POSITION: spot(20, -10) }, new V(20, 0, -10)],
-])('a player who continues is respawned %s, and keeps their variables', async (_, plugs, expected) => {
+  ['a mode respawns a player where it puts a joining one', 'mode', {}, undefined],
+  ['an addon respawns a player where the mode puts a joining one', 'addon', {}, undefined],
+  ['a player respawns at a position', 'mode', { POSITION: spot(20, -10) }, new V(20, 0, -10)],
+] as const)('%s, and the player keeps their variables', async (_, kind, plugs, expected) => {
   const me = () => b('player');
   const { world, player, step, value } = await play(
     projectOf(
@@ -167,7 +168,7 @@ test.each([
         [b('player_spawn'), change('lives', 1, me())],
         [b('death_continued'), b('respawn_player', { PLAYER: me(), ...plugs })],
       ],
-      { kind: 'mode' },
+      { kind },
     ),
   );
   const start = player.pos.clone();

@@ -9,9 +9,12 @@ export interface PlayerServices {
   list(): Participant[];
   /** Respawns a dead participant near the position, or through the mode's `join`. Returns whether it succeeded. */
   respawn(participant: Participant, place?: Spot): boolean;
+  /** Where the mode spawns a joining participant, if it has such a place. */
+  spot(participant: Participant): Spot | undefined;
 }
 
 interface SpawningMode {
+  participantSpot?(participant: Participant): Spot;
   spawnParticipant?(participant: Participant, spot: Spot): Character;
 }
 
@@ -34,4 +37,5 @@ export const createPlayerServices = ({
       else mode.join?.(player);
       return player.alive;
     },
+    spot: (who) => (mode as SpawningMode).participantSpot?.(participant(who)),
   });
