@@ -53,7 +53,9 @@ function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
   const replacing = (label: string, project: () => unknown): Action => ({
     label,
     async run() {
-      if (await unsaved.mayDiscard(DISCARD)) replaceProject(state, project());
+      if (!(await unsaved.mayDiscard(DISCARD))) return;
+      replaceProject(state, project());
+      page.note('');
     },
   });
   return {

@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks';
 import { ElementHost } from '#client/ui/elementHost.tsx';
+import { Field } from '#client/ui/field.tsx';
 import { optionsOf, Select } from '#client/ui/select.tsx';
 import { useStore } from '#client/ui/store.ts';
 import { NumberInput, TextInput } from '#client/ui/textInput.tsx';
@@ -17,7 +18,7 @@ const SCREENS = optionsOf<string>({
 /** The settings that a row or column panel takes over for its elements. */
 const FREE_PLACEMENT = new Set(['anchor', 'x', 'y']);
 
-/** The HUD layout canvas: the stage, and a toolbar with the picked element's settings. */
+/** The HUD layout canvas: the stage, and beside it the picked element's settings. */
 export function HudCanvas({ stage, hidden }: { readonly stage: HudStage; readonly hidden: boolean }) {
   useStore(stage);
   const [screen, setScreen] = useState('16/9');
@@ -31,36 +32,36 @@ export function HudCanvas({ stage, hidden }: { readonly stage: HudStage; readonl
   };
   return (
     <div id="logic-hud-canvas" hidden={hidden}>
-      <div class="logic-row hud-toolbar">
-        <span>
-          Screen <Select aria-label="Preview screen" options={SCREENS} value={screen} onChange={setScreen} />
-        </span>
-        <strong>{element ? titleCase(element.kind) : 'Select an element'}</strong>
-        <button
-          type="button"
-          disabled={!element}
-          title={element ? undefined : 'Select an element'}
-          onClick={() => element && callbacks.reveal(element.id)}
-        >
-          Edit block
-        </button>
-      </div>
-      <fieldset class="hud-settings" aria-label="Element settings" hidden={!element}>
-        {element &&
-          hudElementSettings(element.kind).map((setting) => (
-            // biome-ignore lint/a11y/noLabelWithoutControl: `SettingControl` is the control.
-            <label key={setting.key} class="field">
-              <span>{setting.label} </span>
-              <SettingControl
-                {...{ setting, element }}
-                reason={whyDisabled(setting)}
-                onChange={(value) => callbacks.edit(element.id, { [setting.field.name]: value })}
-              />
-            </label>
-          ))}
-      </fieldset>
       <div class="hud-frame" style={{ '--ratio': screen }}>
         <ElementHost element={stage.element} />
+      </div>
+      <div class="hud-inspector">
+        <Field label="Screen">
+          <Select aria-label="Preview screen" options={SCREENS} value={screen} onChange={setScreen} />
+        </Field>
+        <div class="hud-picked">
+          <strong>{element ? titleCase(element.kind) : 'Select an element'}</strong>
+          <button
+            type="button"
+            disabled={!element}
+            title={element ? undefined : 'Select an element'}
+            onClick={() => element && callbacks.reveal(element.id)}
+          >
+            Edit block
+          </button>
+        </div>
+        <fieldset aria-label="Element settings" hidden={!element}>
+          {element &&
+            hudElementSettings(element.kind).map((setting) => (
+              <Field key={setting.key} label={setting.label}>
+                <SettingControl
+                  {...{ setting, element }}
+                  reason={whyDisabled(setting)}
+                  onChange={(value) => callbacks.edit(element.id, { [setting.field.name]: value })}
+                />
+              </Field>
+            ))}
+        </fieldset>
       </div>
     </div>
   );
