@@ -104,8 +104,11 @@ test('a comparison disconnects a text when it stops testing for equality', () =>
   expect(block.getChildren(false)).toHaveLength(0);
 });
 
-test('a reference from the palette shows its declaration, or that it is missing', () => {
+test('the palette finds a block by its text, and a reference from it shows its declaration, or that it is missing', () => {
   declarations = logicDeclarations(logicExample('scoring'));
+  expect(logicPalette(declarations, '', 'signal with')).toEqual([
+    { kind: 'block', type: 'zb_send_signal_data' },
+  ]);
   const items = logicPalette(declarations, 'Teams', ' RED ');
   expect(items).toEqual([{ kind: 'block', type: 'zb_team', extraState: { ref: 'red' } }]);
   const block = Blockly.serialization.blocks.append(

@@ -1,4 +1,5 @@
 import { LOGIC } from '#game/logic/blocks/catalogue.ts';
+import { plainLabel } from '#game/logic/language/blockDefinition.ts';
 import type { Declaration, Fields } from '#game/logic/language/program.ts';
 
 export type PaletteItem =
@@ -15,8 +16,9 @@ export function logicPalette(
   const matches = (type: string, label: string): boolean =>
     (!category || LOGIC.get(type)?.category === category) && label.toLowerCase().includes(phrase);
   const items: PaletteItem[] = [];
-  for (const { type, reference, palette, message0 } of LOGIC.blocks.values()) {
-    if (reference || !matches(type, palette?.search ?? message0.replace(/%\d+/g, ''))) continue;
+  for (const block of LOGIC.blocks.values()) {
+    const { type, reference, palette } = block;
+    if (reference || !matches(type, palette?.search ?? plainLabel(block))) continue;
     items.push({ kind: 'block', type, ...(palette?.fields && { fields: palette.fields }) });
   }
   for (const { id, type, name } of declarations.values()) {
