@@ -7,14 +7,17 @@ interface Parent {
   readonly children?: ComponentChildren;
 }
 
+export interface SectionProps extends Parent {
+  readonly title: string;
+  readonly open?: boolean;
+  /** Marks the title: something inside needs attention. */
+  readonly error?: boolean;
+}
+
 /** A collapsible group, closed at first. Its contents stay mounted, so drafts survive closing it. */
-export const Section = ({
-  title,
-  children,
-  ...details
-}: Parent & { readonly title: string; readonly open?: boolean }) => (
+export const Section = ({ title, error, children, ...details }: SectionProps) => (
   <details class="disclosure section" {...details}>
-    <summary>{title}</summary>
+    <summary class={error ? 'error' : ''}>{title}</summary>
     <div>{children}</div>
   </details>
 );

@@ -54,7 +54,7 @@ function ModelSection({ state }: SectionProps) {
   });
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
-    <Section title="1. Model and size">
+    <Section title="1. Model and size" error={report?.ok === false}>
       <Note>Choose the front and upright direction before configuring parts. Scale uses metres.</Note>
       <NumberField
         id="vehicle-model-scale"

@@ -3,6 +3,7 @@ import { CheckField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, FileInput, ItemList, Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { Frame, SidePanel } from '../../shared/page/frame.tsx';
+import { BUSY_REASON } from '../../shared/page/studioPage.ts';
 import { ViewportPane } from '../../shared/viewport/viewport.tsx';
 import {
   addPreset,
@@ -53,6 +54,10 @@ function LibraryPanel({ state, files }: PageProps) {
       state.select(index);
       return showCurrent(state);
     });
+  const presetProblem = (id: string) => {
+    if (!isPresetAvailable(id)) return PRESET_UNAVAILABLE;
+    return page.showsBusy ? BUSY_REASON : undefined;
+  };
   return (
     <SidePanel side="left" label="Vehicle library" hidden={test.running}>
       <h2>Start with a preset</h2>
@@ -62,8 +67,8 @@ function LibraryPanel({ state, files }: PageProps) {
           <button
             key={id}
             type="button"
-            disabled={!isPresetAvailable(id)}
-            title={isPresetAvailable(id) ? undefined : PRESET_UNAVAILABLE}
+            disabled={presetProblem(id) !== undefined}
+            title={presetProblem(id)}
             onClick={() => page.safely(() => addPreset(state, id))}
           >
             {label}
