@@ -1,4 +1,4 @@
-import { CircleStop, Download, Play, Scan, Upload } from 'lucide';
+import { ArrowLeft, Download, Play, Scan, Upload } from 'lucide';
 import { chooseFile } from '../shared/forms/panels.tsx';
 import type { ActionTable } from '../shared/page/studioPage.ts';
 import { historyActions, packageJsonAction } from '../shared/project/projectActions.ts';
@@ -43,7 +43,7 @@ export function vehicleActions(state: VehicleState, files: VehicleFiles, drive: 
     }),
     stop: {
       label: 'Return to editing',
-      icon: CircleStop,
+      icon: ArrowLeft,
       why: editing,
       run() {
         test.stop();
