@@ -57,11 +57,17 @@ export function LogicPage({ state, files }: StateProps & { readonly files: Proje
 
 function TabBar({ state }: StateProps) {
   const { page, project, layouts, selected, selectedHud } = state;
+  const tabs = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const current = tabs.current?.querySelector('[aria-selected="true"]');
+    current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [selected, selectedHud]);
   const tab = (type: string, id: string, name: string, isSelected: boolean, open: () => void) => (
     <button
       key={`${type} ${id}`}
       type="button"
       role="tab"
+      title={name}
       data-tab-type={type}
       aria-selected={isSelected}
       onClick={() => page.report(open)}
@@ -71,7 +77,7 @@ function TabBar({ state }: StateProps) {
   );
   return (
     <div class="logic-tab-bar">
-      <div id="logic-tabs" class="tabs" role="tablist" aria-label="Scripts">
+      <div ref={tabs} id="logic-tabs" class="tabs" role="tablist" aria-label="Scripts">
         {project.scripts.map(({ id, name }) =>
           tab('script', id, name, !selectedHud && id === selected, () => state.openScript(id)),
         )}
