@@ -33,6 +33,23 @@ export interface LauncherChoices {
   playerModel: string;
 }
 
+const textList = (saved: unknown): string[] =>
+  Array.isArray(saved) ? saved.filter((entry) => typeof entry === 'string') : [];
+const modelOf = (saved: unknown): string => (isCharacterModel(saved) ? saved : '');
+
+/** Reads a launch record that may come from anywhere. An invalid choice costs only itself; the ids are not looked up. */
+export function readLaunchRecord(saved: unknown): LaunchRecord {
+  const { map, mode, settings, systems, playerPreferences, playerModel } = savedRecord(saved);
+  return {
+    map: String(map),
+    mode: String(mode),
+    settings: savedRecord(settings),
+    systems: textList(systems),
+    playerPreferences: savedRecord(playerPreferences),
+    playerModel: modelOf(playerModel),
+  };
+}
+
 const savedLauncher = () => savedRecord(readSaved(LAUNCHER_KEY, {}));
 
 const byMode = (saved: unknown): Map<string, FieldValues> =>
@@ -68,9 +85,9 @@ export function readLauncherChoices(content: InstalledContent): LauncherChoices 
     mode,
     map: (isMapRequested ? undefined : mapIds.find((id) => id === saved.map)) ?? loadedMap,
     values: byMode(saved.settings),
-    optional: Array.isArray(saved.systems) ? saved.systems.filter((id) => typeof id === 'string') : [],
+    optional: textList(saved.systems),
     playerChoices,
-    playerModel: isCharacterModel(saved.playerModel) ? saved.playerModel : '',
+    playerModel: modelOf(saved.playerModel),
   };
 }
 

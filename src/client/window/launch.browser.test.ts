@@ -22,7 +22,14 @@ test('a carried launch starts by itself, and waits for a click if pointer lock i
       };
     },
   });
-  const launch = JSON.stringify({ map: 'flat', mode: 'war', settings: { customModels: false } });
+  // The address can be typed by hand.
+  const malformed = { systems: 5, playerPreferences: 'none', playerModel: {} };
+  const launch = JSON.stringify({
+    map: 'flat',
+    mode: 'war',
+    settings: { customModels: false },
+    ...malformed,
+  });
   await loadWith(page, { map: 'flat', mode: 'war', launch });
   const prompt = page.getByRole('button', { name: 'Click to enter' });
   await prompt.waitFor();

@@ -47,7 +47,7 @@ export const cleanText = (value: unknown, length: number): string =>
 
 /** As `cleanText`, without surrounding white space. */
 export const trimmedText = (value: unknown, length: number): string =>
-  cleanText(value, Infinity).trim().slice(0, length);
+  cleanText(value, Infinity).trim().slice(0, length).trimEnd();
 
 /** Whether this is an http(s) URL, as required for banners. */
 export const isWebAddress = (value: unknown): value is string =>

@@ -1,10 +1,9 @@
 // Starts what the player set up in the main menu. Another map needs another load of the window.
 import { packagePlan } from '#content/packages/packagePlan.ts';
-import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
-import type { LaunchRecord } from '../../menu/launcherRecord.ts';
+import { type LaunchRecord, readLaunchRecord } from '../../menu/launcherRecord.ts';
 import { warmUpShaders } from '../frame/warmUpShaders.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { backToMenu, start } from './rounds.ts';
@@ -43,12 +42,10 @@ export async function resumeCarriedLaunch(game: GameWindow): Promise<void> {
   address.searchParams.delete('launch');
   history.replaceState(null, '', address);
   try {
-    const launch: unknown = JSON.parse(carried);
-    if (!isRecord(launch) || launch.map !== game.world.map.def.id) {
-      throw new Error('Session map does not match the loaded map');
-    }
+    const launch = readLaunchRecord(JSON.parse(carried));
+    if (launch.map !== game.world.map.def.id) throw new Error('Session map does not match the loaded map');
     // At once, so that the loading card gives way to the round and not to the menu.
-    await launchSession(game, launch as unknown as LaunchRecord, Promise.resolve());
+    await launchSession(game, launch, Promise.resolve());
   } catch (failure) {
     backToMenu(game);
     game.mainMenu.error(`Could not start the saved session: ${reasonOf(failure)}`);
