@@ -90,8 +90,6 @@ async function authorCarbine(): Promise<void> {
   await openSection(page, 'Advanced point');
   for (const [id, value] of Object.entries({ 'point-x': 0, 'point-y': 0.035, 'point-z': -0.7 }))
     await fillField(page, id, value);
-  // The barrel exit turned with the model.
-  await page.locator('#point-turns').getByText('Y −90°').click();
   await clickAction(page, 'add-sight');
 
   // A redraw in mid-word keeps the text and the caret.

@@ -146,6 +146,9 @@ it('fits an imported model to the hands by two clicks', async () => {
   expect([workshop.view, min.z]).toEqual(['hip', expect.closeTo(-0.65, 1)]);
   expect(max.z).toBeGreaterThan(0.1);
   expect(max.x - min.x).toBeLessThan(0.06);
+  expect(workshop.profile.emitters).toEqual([
+    { id: 'muzzle', position: near(0, 0.035, -0.65), direction: [0, 0, -1] },
+  ]);
   const { scale } = workshop.current.model;
   await chooseBuiltinModel(workshop, 'smg');
   expect(workshop.current).not.toHaveProperty('orientation');

@@ -1,22 +1,27 @@
 // The selected weapon's model: choosing it, importing it, and placing it in gun space.
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { embedModel } from '#content/projects/embeddedModel.ts';
-import { fitWeaponToHands } from '#content/projects/weapons/handFit.ts';
+import { fitWeaponToHands, type HoldReference } from '#content/projects/weapons/handFit.ts';
 import { setWeaponModelTransform } from '#content/projects/weapons/modelTransform.ts';
 import { readWeaponProjectDraft } from '#content/projects/weapons/readWeaponProject.ts';
 import {
   type ModelPlacement,
   modelPlacement,
+  type WeaponEntry,
   type WeaponModelRef,
+  type WeaponProfile,
 } from '#content/projects/weapons/weaponProject.ts';
 import { need } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Box3 } from '#scene/three.ts';
+import { asTriple } from '../draftValues.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { setPreviewView } from './heldViews.ts';
 import { holdReference } from './holdReference.ts';
 import { selectPoint } from './points.ts';
+
+type Emitter = WeaponProfile['emitters'][number];
 
 /** Metres. */
 const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
@@ -80,8 +85,23 @@ export function clearMarks(workshop: WeaponWorkshop): void {
   workshop.pick = undefined;
 }
 
+const firesForward = ({ direction }: Emitter): boolean => new V(...asTriple(direction)).normalize().z < -0.7;
+
+/**
+ * Barrel exits turn with the model. One that fired forward and now fires sideways was not placed on this model: it goes to
+ * the front mark.
+ */
+function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
+  const forward = entry.definition.weapon.emitters.filter(firesForward);
+  fitWeaponToHands(entry, reference);
+  const position = asTriple(entry.orientation?.front);
+  for (const exit of forward) {
+    if (!firesForward(exit)) Object.assign(exit, { position: [...position], direction: [0, 0, -1] });
+  }
+}
+
 export async function alignModel(workshop: WeaponWorkshop): Promise<void> {
-  workshop.edit((entry) => fitWeaponToHands(entry, holdReference(workshop)));
+  workshop.edit((entry) => fitWithExits(entry, holdReference(workshop)));
   selectPoint(workshop, 'primary');
   await workshop.fit();
   setPreviewView(workshop, 'hip');
