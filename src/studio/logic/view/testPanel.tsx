@@ -7,6 +7,7 @@ import type { LogicState } from '../logicState.ts';
 export function TestPanel({ state, bench }: { readonly state: LogicState; readonly bench: TestBench }) {
   const { page, inputs } = state;
   const { runtime, teams } = bench.preview;
+  const variables = runtime.inspect();
   const event = (name: TestEvent, label: string) => (
     <button type="button" data-event={name} onClick={() => state.runTestStep(() => bench.send(name))}>
       {label}
@@ -98,7 +99,7 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
             </tr>
           </thead>
           <tbody id="preview-results">
-            {runtime.inspect().map(({ variable, subject, value }, index) => (
+            {variables.map(({ variable, subject, value }, index) => (
               <tr key={index}>
                 <td>{variable}</td>
                 <td>{subject}</td>
@@ -107,6 +108,7 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
             ))}
           </tbody>
         </table>
+        {variables.length === 0 && <p class="note">Variables appear here once a Give block has run.</p>}
       </div>
     </section>
   );
