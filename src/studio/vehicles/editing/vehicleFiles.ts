@@ -52,7 +52,7 @@ export function createVehicleFiles(state: VehicleState) {
     async save(): Promise<void> {
       const text = JSON.stringify(readVehicleProjectDraft(store.project, options), null, 2);
       const saved = await files.save(text, 'vehicle-project.zbvehicles');
-      if (saved && !saved.downloaded) page.note(`Saved ${saved.name}`);
+      if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
     },
 
     async export(): Promise<void> {
