@@ -67,10 +67,8 @@ export async function loadOutsideModel(
 
 /** Checks and parses a self-contained GLB file that is already in memory. */
 export async function parseOutsideModel(file: ArrayBuffer): Promise<AnimatedScene> {
-  const { scenes } = inspectSelfContainedGlb(file);
+  inspectSelfContainedGlb(file);
   try {
-    // The loader would return no scene, which its callers don't expect.
-    if (!Array.isArray(scenes) || scenes.length === 0) throw new TypeError('The file has no scene');
     return await parseModel(file);
   } catch (cause) {
     // The loader trusts a file's indices and lengths; its errors about them mean nothing to a user.
@@ -174,7 +172,7 @@ export async function parseModel(
   try {
     const model: Partial<AnimatedScene> = await new ModelLoader(manager).parseAsync(file, '');
     // A file that is only a library of meshes is valid.
-    if (!model.scene) throw new Error('The model file has no scene. Export it again as a GLB.');
+    if (!model.scene) throw new TypeError('The model file has no scene');
     return model as AnimatedScene;
   } finally {
     for (const address of addresses.values()) URL.revokeObjectURL(address);

@@ -143,7 +143,7 @@ it('leaves the project as it is when a file is refused', async () => {
     ['a.gma', large, 'Choose a valid GMA addon archive'],
     ['a.glb', new Uint8Array(64), 'Choose a valid glTF 2 GLB'],
     ['a.glb', broken, 'Unsupported asset'],
-    ['a.glb', Buffer.from(library.data, 'base64'), 'The model file has no scene'],
+    ['a.glb', Buffer.from(library.data, 'base64'), 'The model file is damaged'],
   ] as const) {
     await choose(name, bytes);
     expect(workshop.page.status).toContain(status);
