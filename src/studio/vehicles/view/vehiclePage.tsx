@@ -110,6 +110,7 @@ function LibraryPanel({ state, files }: PageProps) {
 
 function VehicleViewport({ state, drive }: PageProps) {
   const { page, test } = state;
+  const isDead = test.respawnState() !== undefined;
   const showRig = (shown: boolean) =>
     page.report(() => {
       state.showRig = shown;
@@ -137,8 +138,8 @@ function VehicleViewport({ state, drive }: PageProps) {
       <div id="vehicle-test-tools" class="viewport-tools bottom" hidden={!test.running}>
         <ActionButton do="stop">Editing</ActionButton>
         <ActionButton do="reset-test" />
-        <ActionButton do="enter-test" class="main" />
-        <ActionButton do="respawn-player" hidden={!test.respawnState()} />
+        <ActionButton do="enter-test" class={isDead ? '' : 'main'} />
+        <ActionButton do="respawn-player" class="main" hidden={!isDead} />
         <span id="vehicle-test-info">{drive.info()}</span>
       </div>
     </ViewportPane>
