@@ -1,5 +1,7 @@
 // The building blocks of side panels, other than fields.
 import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { clamp } from '#core/math.ts';
 
 interface Parent {
   readonly id?: string;
@@ -43,22 +45,33 @@ export interface ItemListProps {
   readonly onSelect: (index: number) => void;
 }
 
-/** The entries of a project, one button each. */
-export const ItemList = ({ id, labels, selected, onSelect }: ItemListProps) => (
-  <div id={id} class="item-list">
-    {labels.map((label, index) => (
-      <button
-        key={index}
-        type="button"
-        class={index === selected ? 'active' : ''}
-        aria-pressed={index === selected}
-        onClick={() => onSelect(index)}
-      >
-        {label || 'Untitled'}
-      </button>
-    ))}
-  </div>
-);
+/** The entries of a project, one button each. A long list scrolls by itself, to the selected entry. */
+export function ItemList({ id, labels, selected, onSelect }: ItemListProps) {
+  const element = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const list = element.current;
+    const button = list?.children[selected];
+    if (!list || !(button instanceof HTMLElement)) return;
+    // `scrollIntoView` would scroll the panel too.
+    const { offsetTop, offsetHeight } = button;
+    list.scrollTop = clamp(list.scrollTop, offsetTop + offsetHeight - list.clientHeight, offsetTop);
+  }, [selected, labels.length]);
+  return (
+    <div ref={element} id={id} class="item-list project-items">
+      {labels.map((label, index) => (
+        <button
+          key={index}
+          type="button"
+          class={index === selected ? 'active' : ''}
+          aria-pressed={index === selected}
+          onClick={() => onSelect(index)}
+        >
+          {label || 'Untitled'}
+        </button>
+      ))}
+    </div>
+  );
+}
 
 export interface FileInputProps {
   readonly id: string;
