@@ -54,7 +54,7 @@ function openPreview() {
     for (const at of path) gestures.move(at);
     gestures.release(path.at(-1) ?? from);
   };
-  return { draw, project, drag };
+  return { draw, project, drag, gestures };
 }
 
 it('adds weapons under free ids, and keeps the selection in the list through undo', async () => {
@@ -168,8 +168,8 @@ it('shows the newest model when loads overlap', async () => {
   expect(fresh.model.root.getObjectByName('muzzle')).toBeDefined();
 });
 
-it('makes each drag one undo step, and tells a click from a drag', async () => {
-  const { project, drag } = openPreview();
+it('makes each drag and each scroll one undo step, and tells a click from a drag', async () => {
+  const { project, drag, gestures } = openPreview();
   await workshop.fit();
   const alongY = (metres: number) => project(new V(0, 0.035 + metres, -0.155));
   drag(alongY(0.03), alongY(0.04), alongY(0.05));
@@ -188,6 +188,11 @@ it('makes each drag one undo step, and tells a click from a drag', async () => {
   await run('preview-hip');
   drag(new Vector2(0, 100), new Vector2(10, 90), new Vector2(20, 90));
   expect([workshop.profile.hip, steps()]).toEqual([near(0.22, -0.15, -0.5), 3]);
+  for (const deltaY of [-1, -1, 1, -1]) gestures.wheel(deltaY);
+  expect([workshop.profile.hip, steps()]).toEqual([near(0.22, -0.15, -0.48), 4]);
+  await run('undo');
+  gestures.wheel(1);
+  expect([workshop.profile.hip, steps()]).toEqual([near(0.22, -0.15, -0.51), 4]);
 });
 
 it('refuses an axis that is seen end-on', async () => {

@@ -44,6 +44,8 @@ export class PreviewGestures {
   readonly #handle: AxisHandle;
   readonly #surface: PointerSurface;
   #gesture: Gesture | undefined;
+  /** The workshop's state after the wheel last moved the held gun. */
+  #scrolled = '';
 
   constructor(workshop: WeaponWorkshop, handle: AxisHandle, surface: PointerSurface) {
     this.#workshop = workshop;
@@ -90,15 +92,22 @@ export class PreviewGestures {
     this.#gesture = undefined;
   }
 
-  /** Zooms the orbit camera, or moves the held gun nearer (up) or farther. */
+  /** Zooms the orbit camera, or moves the held gun nearer (up) or farther: one undo step until something else happens. */
   wheel(deltaY: number): void {
     const { view, orbit } = this.#workshop;
-    if (view !== 'orbit') nudgeAlignment(this.#workshop, 2, deltaY < 0 ? 1 : -1);
-    else
-      orbit.distance = clamp(
-        orbit.distance * Math.exp(ZOOM_PER_WHEEL_UNIT * deltaY),
-        ...ORBIT_DISTANCE_RANGE,
-      );
+    if (view === 'orbit') {
+      const distance = orbit.distance * Math.exp(ZOOM_PER_WHEEL_UNIT * deltaY);
+      orbit.distance = clamp(distance, ...ORBIT_DISTANCE_RANGE);
+      return;
+    }
+    const continues = this.#state() === this.#scrolled;
+    nudgeAlignment(this.#workshop, 2, deltaY < 0 ? 1 : -1, { continues });
+    this.#scrolled = this.#state();
+  }
+
+  #state(): string {
+    const { store, index, view } = this.#workshop;
+    return `${store.revision} ${index} ${view}`;
   }
 
   /** Undefined for an axis that is seen end-on. */
