@@ -9,8 +9,9 @@ export function freeCursor(): void {
   input.exitLock();
 }
 
+/** A playtest's screen that needs the cursor keeps it. */
 export function enterWorld(workshop: MapWorkshop): void {
-  if (workshop.working) return;
+  if (workshop.working || input.screenCapture?.cursor) return;
   // First, because an open modal dialog makes the canvas inert.
   closeToolMenu(workshop, { resume: false });
   input.ui = false;

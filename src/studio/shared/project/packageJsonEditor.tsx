@@ -137,10 +137,10 @@ function PackageJsonDialog({ getProject, onApply, close }: PackageJsonOptions & 
             files and dependencies are generated from your items.
           </Note>
         </Section>
-        <Note live error={error !== undefined}>
-          {error ?? 'Package details are valid. Save to enable export once your items are ready.'}
-        </Note>
         <footer>
+          <Note live error={error !== undefined}>
+            {error ?? 'Package details are valid. Save to enable export once your items are ready.'}
+          </Note>
           <button type="button" onClick={close}>
             Cancel
           </button>
