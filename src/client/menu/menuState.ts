@@ -49,6 +49,8 @@ export class MenuState extends Store {
   sessionStarted = false;
   /** A launch or a join is in flight. */
   busy = false;
+  /** It is a launch. */
+  starting = false;
   /** The text of the error line. */
   message = '';
 

@@ -117,7 +117,7 @@ function LaunchArea({ menu, summary }: MenuProps & { readonly summary: string })
       {missing && <Warning>{`Select another map: missing ${missing}.`}</Warning>}
       <button type="button" class="main" disabled={menu.busy || missing !== ''} onClick={() => launch(menu)}>
         <Icon icon={Play} />
-        {menu.busy ? 'Starting…' : 'Start Game'}
+        {menu.starting ? 'Starting…' : 'Start Game'}
       </button>
     </footer>
   );

@@ -84,7 +84,7 @@ function launchRecord(menu: MenuState): LaunchRecord {
 /** "Start Game". Resolves when the owner has started the session, or the error line says why not. */
 export async function launch(menu: MenuState): Promise<void> {
   if (menu.busy || compatibility(menu).missing.length > 0) return;
-  menu.busy = true;
+  menu.busy = menu.starting = true;
   menu.error('');
   let message = '';
   try {
@@ -94,6 +94,6 @@ export async function launch(menu: MenuState): Promise<void> {
   } catch (failure) {
     message = `Could not start: ${reasonOf(failure)}`;
   }
-  menu.busy = false;
+  menu.busy = menu.starting = false;
   menu.error(message);
 }

@@ -12,6 +12,7 @@ export interface JoinValues {
 /** What the form needs of the main menu. */
 export interface JoinMenu {
   busy: boolean;
+  readonly starting: boolean;
   readonly options: { onJoin(values: JoinValues): Promise<unknown> };
   error(message: string): void;
 }
@@ -24,7 +25,6 @@ export class JoinForm extends Store {
   /** Undefined while the form is hidden. Each request to focus a field is a new object. */
   shown: { readonly focus: keyof JoinValues } | undefined;
   status = '';
-  isConnecting = false;
   readonly #menu: JoinMenu;
 
   constructor(menu: JoinMenu) {
@@ -33,6 +33,11 @@ export class JoinForm extends Store {
     this.#menu = menu;
     this.recent = recent;
     this.values = { address: recent[0] ?? '', name, password: '' };
+  }
+
+  /** Also while a join that an earlier visit of the page began is in flight. */
+  get isConnecting(): boolean {
+    return this.#menu.busy && !this.#menu.starting;
   }
 
   toggle(): void {
@@ -60,7 +65,7 @@ export class JoinForm extends Store {
   async submit(): Promise<void> {
     const menu = this.#menu;
     if (menu.busy) return;
-    menu.busy = this.isConnecting = true;
+    menu.busy = true;
     this.status = '';
     menu.error('');
     this.notify();
@@ -71,7 +76,7 @@ export class JoinForm extends Store {
     } catch (failure) {
       error = reasonOf(failure);
     }
-    menu.busy = this.isConnecting = false;
+    menu.busy = false;
     menu.error(error);
     this.notify();
   }

@@ -132,7 +132,7 @@ describe('the server browser', () => {
 
 describe('the join form', () => {
   function openForm() {
-    const menu = { busy: false, error: vi.fn(), options: { onJoin: vi.fn(async () => {}) } };
+    const menu = { busy: false, starting: false, error: vi.fn(), options: { onJoin: vi.fn(async () => {}) } };
     return { menu, onJoin: menu.options.onJoin, form: new JoinForm(menu) };
   }
 
@@ -152,11 +152,14 @@ describe('the join form', () => {
   });
 
   test('asks for the password of a locked server, gives it to no open one, and joins one at a time', async () => {
-    const { form, onJoin } = openForm();
+    const { form, menu, onJoin } = openForm();
     await form.joinListed({ address: 'locked', password: true });
     expect(form.shown).toEqual({ focus: 'password' });
     form.values.password = 'secret';
-    await Promise.all([form.joinListed({ address: 'locked', password: true }), form.submit()]);
+    const joins = [form.joinListed({ address: 'locked', password: true }), form.submit()];
+    // The page may be left and opened again meanwhile.
+    expect(new JoinForm(menu).isConnecting).toBe(true);
+    await Promise.all(joins);
     await form.joinListed({ address: 'open', password: false });
     expect(onJoin.mock.calls).toEqual([
       [{ address: 'locked', name: '', password: 'secret' }],

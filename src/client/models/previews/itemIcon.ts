@@ -10,12 +10,23 @@ const FLAT_KINDS = new Set(['ammo', 'clothing', 'plate']);
 
 const icons = new Map<string, string>();
 
-/** A picture of an item in the shape of its grid footprint, as a PNG data URL. Cached by id, colour and footprint. */
+/**
+ * A picture of an item in the shape of its grid footprint, as a PNG data URL. Cached by id, colour and footprint. Empty if
+ * it can't be drawn, as where the browser grants no second rendering context.
+ */
 export function itemIcon(item: ShownItem, cellPixels = 48): string {
   const [columns, rows] = item.def.size ?? [1, 1];
   const key = `${item.id}|${item.color ?? ''}|${columns}x${rows}`;
-  const icon = icons.get(key) ?? drawIcon(item, columns * cellPixels, rows * cellPixels);
-  icons.set(key, icon);
+  let icon = icons.get(key);
+  if (icon === undefined) {
+    try {
+      icon = drawIcon(item, columns * cellPixels, rows * cellPixels);
+    } catch (failure) {
+      console.warn(`The item "${item.id}" has no icon:`, failure);
+      icon = '';
+    }
+    icons.set(key, icon);
+  }
   return icon;
 }
 

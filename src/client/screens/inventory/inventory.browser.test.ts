@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 
 let game: Game;
 
@@ -96,4 +97,24 @@ test('a stack is split by keyboard, and Escape closes one thing at a time', asyn
   expect(await state()).toEqual(['play', true]);
   await game.page.evaluate(() => __qv.backToMenu());
   expect(await state()).toEqual(['menu', false]);
+});
+
+test('without a second rendering context the screen works, without pictures', async () => {
+  expectPageErrors(/Error creating WebGL context/);
+  const { evaluate, page, play } = await openGame({
+    beforeLoad: () => {
+      const { getContext } = HTMLCanvasElement.prototype;
+      let stage: HTMLCanvasElement | undefined;
+      HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, ...args: unknown[]) {
+        if (String(args[0]).startsWith('webgl')) stage ??= this;
+        return String(args[0]).startsWith('webgl') && stage !== this
+          ? null
+          : Reflect.apply(getContext, this, args);
+      } as typeof getContext;
+    },
+  });
+  await play();
+  await evaluate(({ player, services: { equipment } }) => void equipment.give(player, 'rifle'));
+  await page.keyboard.press('KeyG');
+  await page.locator('.inv-tile[title*="Rifle"]').waitFor();
 });

@@ -13,7 +13,14 @@ export function PreviewBox({ screen, self }: ScreenProps & { readonly self: Disp
   useLayoutEffect(() => {
     const element = box.current;
     if (!element) return;
-    const created = new CharacterPreview(element);
+    let created: CharacterPreview;
+    try {
+      created = new CharacterPreview(element);
+    } catch (failure) {
+      // The browser grants no second rendering context; the inventory works without the picture.
+      console.warn('Character preview unavailable:', failure);
+      return;
+    }
     preview.current = created;
     screen.onFrame = () => {
       const { clientWidth: width, clientHeight: height } = element;

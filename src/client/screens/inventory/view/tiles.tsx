@@ -52,7 +52,7 @@ function badgeOf({ count, ammo = 0, def }: DisplayItem): string {
 /** The icon, turned with its footprint. */
 export const ItemPicture = ({ item, rot }: { readonly item: DisplayItem; readonly rot: Turn }) => (
   <span class="inv-picture" data-rot={rot}>
-    <img src={itemIcon(item)} alt="" draggable={false} />
+    <img src={itemIcon(item) || undefined} alt="" draggable={false} />
   </span>
 );
 
