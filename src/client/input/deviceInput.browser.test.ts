@@ -255,14 +255,18 @@ describe('the pointer lock', () => {
     expect((await state()).told).toEqual(['acquired', 'lost', 'acquired']);
   });
 
-  it('that is granted when no longer wanted is released', async () => {
+  it.each([
+    [false, ['changed', 'changed']],
+    [true, ['changed', 'lost', 'changed']],
+  ])('that is granted when no longer wanted is released (legacy callbacks: %s)', async (legacy, events) => {
+    await open(legacy);
     await page.evaluate(() => {
-      device.requestLock();
-      device.exitLock();
+      device.canvas?.addEventListener('mousedown', () => device.exitLock());
+      document.addEventListener('pointerlockchange', () => told.push('changed'));
     });
-    await page.waitForTimeout(200);
+    await page.mouse.click(100, 100);
+    await expect.poll(state).toMatchObject({ lockPhase: 'idle', entryNeeded: false, told: events });
     expect(await page.evaluate(() => device.locked)).toBe(false);
-    expect(await state()).toMatchObject({ lockPhase: 'idle', entryNeeded: false, told: [] });
   });
 
   it('asks for one click when the browser refuses, and ignores older refusals', async () => {

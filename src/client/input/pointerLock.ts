@@ -53,7 +53,9 @@ export function lockChanged(input: InputState): void {
 function lockGranted(input: InputState): void {
   const { wantsLock, ui, touchActive } = input;
   const mayPlay = !ui && !touchActive && input.worldPlaying?.() !== false;
-  if (input.lockLifecycle && !(wantsLock && mayPlay && !input.unfocused && !document.hidden)) {
+  const mayHold = !input.lockLifecycle || (mayPlay && !input.unfocused && !document.hidden);
+  // The grant may arrive after the lock was given up.
+  if (!wantsLock || !mayHold) {
     input.lockPhase = 'idle';
     input.entryNeeded = wantsLock && mayPlay;
     input.wantsLock = false;

@@ -45,6 +45,8 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
       leaveTestRoom();
       workshop.highlighted = [];
       workshop.commit(blankProject(), 0);
+      // The last message was about the previous pack.
+      page.note('Ready');
     },
 
     setDetails(details: ProjectMetadata): void {

@@ -88,7 +88,7 @@ export function CapabilityPanels({ workshop, installedModels }: PageProps) {
         />
         <CheckRow id="timer-restart" label="Activation restarts a running timer" />
         <CheckRow id="timer-cancel" label="Deactivation cancels the timer" />
-        <SelectRow id="timer-outcome" label="When timer finishes" options={TIMER_OUTCOMES} />
+        <SelectRow stacked id="timer-outcome" label="When timer finishes" options={TIMER_OUTCOMES} />
         <Note>
           Timers wait for an Activate signal. Use the linked detonator preset, or add a custom Created rule to
           start immediately.

@@ -112,7 +112,7 @@ const OtherBehaviors = () => (
     <CheckRow id="has-switch" label="Player can toggle this object" />
     <TextRow id="switch-label" label="Interaction label" />
     <CheckRow id="has-light" label="Emits light" />
-    <SelectRow id="light-type" label="Light type" options={LIGHT_TYPES} />
+    <SelectRow stacked id="light-type" label="Light type" options={LIGHT_TYPES} />
     <ColorRow id="light-color" label="Light color" />
     <NumberRow id="light-intensity" label="Light strength" min={0} max={10} step={0.1} />
     <NumberRow id="light-range" label="Light range (meters)" min={1} max={100} />
