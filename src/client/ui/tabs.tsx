@@ -1,5 +1,5 @@
 import type { ComponentChildren, TargetedKeyboardEvent } from 'preact';
-import { useId } from 'preact/hooks';
+import { useId, useLayoutEffect, useRef } from 'preact/hooks';
 import type { Option } from './select.tsx';
 
 export interface TabsProps<Value extends string> {
@@ -19,6 +19,8 @@ export function Tabs<Value extends string>(props: TabsProps<Value>) {
   const { label, tabs, value, onChange, children, class: className = '' } = props;
   const id = useId();
   const selected = tabs.findIndex((tab) => tab.value === value);
+  const panel = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => panel.current?.scrollTo(0, 0), [value]);
   function onKeyDown(event: TargetedKeyboardEvent<HTMLElement>): void {
     const target = { ArrowLeft: selected - 1, ArrowRight: selected + 1, Home: 0, End: -1 }[event.key];
     if (target === undefined) return;
@@ -45,7 +47,7 @@ export function Tabs<Value extends string>(props: TabsProps<Value>) {
           </button>
         ))}
       </div>
-      <div id={id} role="tabpanel" aria-labelledby={`${id}-${selected}`}>
+      <div ref={panel} id={id} role="tabpanel" aria-labelledby={`${id}-${selected}`}>
         {children}
       </div>
     </>

@@ -2,6 +2,7 @@
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionsForKey } from '../../bindings/boundActions.ts';
+import { isEditableTarget } from '../../input/editableTarget.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { cycleRadio } from '../services/voice.ts';
@@ -40,10 +41,14 @@ function enterGame(game: GameWindow): void {
 }
 
 /** Sees every key first, also while a text field has the focus. */
-function onUiKey(game: GameWindow, { code, shiftKey }: KeyboardEvent): boolean {
+function onUiKey(game: GameWindow, { code, key, shiftKey, target }: KeyboardEvent): boolean {
   const { developerConsole } = game;
-  // Shift+Tab moves the focus.
-  if (!developerConsole.open) return !(code === 'Tab' && shiftKey) && closesSpawnMenu(game, code);
+  if (!developerConsole.open) {
+    const movesFocus = code === 'Tab' && shiftKey;
+    // The key may be bound to a letter, which belongs to the search text.
+    const isText = key.length === 1 && isEditableTarget(target);
+    return !movesFocus && !isText && closesSpawnMenu(game, code);
+  }
   if (!(code === 'Escape' || (code === 'Backquote' && !shiftKey))) return false;
   developerConsole.hide();
   return true;
