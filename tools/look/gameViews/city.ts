@@ -25,8 +25,8 @@ export default Object.entries(VIEWPOINTS).map(([name, viewpoint]) =>
     async (game, capture) => {
       const from = await game.evaluate(({ world, V }, { from: [x, y, z], fogFar }) => {
         if (fogFar) world.lighting.configure({ fogNear: fogFar / 3, fogFar });
-        const surface = 500 - (world.rayStatic(new V(x, 500, z), new V(0, -1, 0), 500)?.t ?? 500);
-        return [x, surface + y, z] as const;
+        const hit = world.rayStatic(new V(x, 500, z), new V(0, -1, 0), 500);
+        return [x, Math.max(world.map.heightAt(x, z), hit ? 500 - hit.t : 0) + y, z] as const;
       }, viewpoint);
       for (const [label, hour] of Object.entries(HOURS)) {
         await game.evaluate(({ world }, hour) => world.daylight.start(hour), hour);
