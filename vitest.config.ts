@@ -19,9 +19,9 @@ export default defineConfig({
     exclude: browser ? [] : ['**/*.browser.test.{ts,tsx}', 'node_modules/**', 'dist/**'],
     setupFiles: browser ? ['testing/browser/setup.ts'] : [],
     // These only catch hangs, so they leave room for a busy machine.
-    testTimeout: browser ? 240_000 : 90_000,
-    hookTimeout: 120_000,
-    expect: { poll: { timeout: 30_000 } },
+    testTimeout: browser ? 600_000 : 180_000,
+    hookTimeout: 300_000,
+    expect: { poll: { timeout: browser ? 180_000 : 30_000 } },
     fileParallelism: !browser,
     // A busy machine that draws in software now and then lets a window wait too long.
     retry: browser ? 1 : 0,

@@ -3,16 +3,19 @@ import { findBrowser } from '../../tools/setup/browser.mjs';
 import { watchPageErrors } from './pageErrors.ts';
 
 /** Only WebGL goes through the emulated GPU: the page itself is much cheaper to draw directly. */
-export const HEADLESS_GRAPHICS_FLAGS = [
+const GRAPHICS_FLAGS = [
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
   '--disable-gpu-compositing',
   '--disable-gpu-rasterization',
 ];
 
+/** For a browser that the shell starts. */
+export const HEADLESS_FLAGS = ['--headless', '--mute-audio', ...GRAPHICS_FLAGS];
+
 /** Starts a headless browser with software WebGL, and watches its pages for errors. */
 export async function launchBrowser(): Promise<Browser> {
-  const browser = await chromium.launch({ executablePath: findBrowser(), args: HEADLESS_GRAPHICS_FLAGS });
+  const browser = await chromium.launch({ executablePath: findBrowser(), args: GRAPHICS_FLAGS });
   await watchPageErrors(browser);
   return browser;
 }

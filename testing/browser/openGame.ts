@@ -34,12 +34,13 @@ export interface GameOptions extends ContentOptions {
   readonly preferences?: Partial<ClientPreferences>;
 }
 
-export interface Game {
+/** Drives a game page. */
+export interface GameControls {
   readonly page: Page;
   /** Runs a callback in the page: `game.evaluate(({ player }, x) => player.pos.x - x, 3)`. It has no closure. */
   readonly evaluate: JSHandle<GameScope>['evaluate'];
-  /** Resumes from the main menu or the pause menu with a click, and waits for pointer lock; or with a tap. */
-  play(): Promise<void>;
+  /** Clicks or taps the button that starts or resumes play, and waits for pointer lock. */
+  play(button?: string): Promise<void>;
   /** Runs whole frames (input, simulation, presentation, camera) for `seconds` at 60 Hz; one by default. */
   step(seconds?: number): Promise<void>;
   /** Holds keys, such as "ShiftLeft+KeyW", for `seconds` of frames. */
@@ -48,6 +49,9 @@ export interface Game {
   moveMouse(dx: number, dy: number): Promise<void>;
   /** Returns a PNG of the page, and saves it as `look/<name>.png` if it has a name. */
   screenshot(name?: string, camera?: FreeCamera): Promise<Buffer>;
+}
+
+export interface Game extends GameControls {
   /** In tests this is automatic: after the test that opened the game, or else after the file. */
   close(): Promise<void>;
 }
@@ -75,6 +79,14 @@ export async function openGame(options: GameOptions = {}): Promise<Game> {
     await handle.close();
     throw error;
   }
+}
+
+/** Loads a game page that is already open, such as a window of the started program, and stays in its main menu. */
+export async function controlPage(page: Page, options: GameOptions = {}): Promise<GameControls> {
+  const { map = 'city' } = options;
+  await load(page, new URL(`/index.html?${new URLSearchParams({ map })}`, page.url()).href, options);
+  await page.evaluate(() => __qv.game.warmUp);
+  return createControls(page, options);
 }
 
 async function load(
@@ -121,10 +133,7 @@ async function startRound({ map, mode, settings }: Pick<ContentOptions, 'map' | 
   mainMenu.open();
 }
 
-async function createControls(
-  page: Page,
-  { draw, realTime, touch }: GameOptions,
-): Promise<Omit<Game, 'close'>> {
+async function createControls(page: Page, { draw, realTime, touch }: GameOptions): Promise<GameControls> {
   // As text, because the test runner would rewrite the import.
   const sdk = await page.evaluateHandle<Pick<GameScope, 'V'>>("import('/js/sdk/index.js')");
   const scope = await sdk.evaluateHandle(createScope);
@@ -138,12 +147,12 @@ async function createControls(
     page,
     evaluate: scope.evaluate.bind(scope),
     step,
-    async play() {
+    async play(name) {
       // In a narrow window, only the menu's Home page has the navigation column.
-      if (await page.getByText('Use the logo to return home').isVisible()) {
+      if (!name && (await page.getByText('Use the logo to return home').isVisible())) {
         await page.getByRole('button', { name: 'Zembrick home' }).click();
       }
-      const button = page.getByRole('button', { name: /^Resume (session|game)$/ });
+      const button = page.getByRole('button', { name: name ?? /^Resume (session|game)$/ });
       if (touch) return button.tap({ timeout: RENDER_TIMEOUT_MS });
       await button.hover({ timeout: RENDER_TIMEOUT_MS });
       const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};

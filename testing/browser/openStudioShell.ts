@@ -11,7 +11,7 @@ import { startShell } from '#desktop/shell.ts';
 import { ScriptedDialogs } from '../scriptedDialogs.ts';
 import { installContent, type PackageFiles } from '../testContent.ts';
 import { disableDrawing } from './gamePage.ts';
-import { HEADLESS_GRAPHICS_FLAGS } from './launchBrowser.ts';
+import { HEADLESS_FLAGS } from './launchBrowser.ts';
 import { openGames } from './openGames.ts';
 import { connectTo, debuggableBrowser } from './startProgram.ts';
 
@@ -50,7 +50,7 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
   mkdirSync(folder);
   const content = installContent({ files: options.files });
   const dialogs = new ScriptedDialogs();
-  const browser = debuggableBrowser(scratch, ['--headless', '--mute-audio', ...HEADLESS_GRAPHICS_FLAGS]);
+  const browser = debuggableBrowser(scratch, HEADLESS_FLAGS);
   const real = browserPlatform({ browser, main: '', scripts, environment: {} });
   let desktop: Desktop | undefined;
   let opened: { readonly window: DesktopWindow; readonly page: Page } | undefined;

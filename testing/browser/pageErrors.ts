@@ -15,7 +15,10 @@ export const takePageErrors = (): string[] => errors.splice(0);
 /** Returns the patterns named since the last call. */
 export const takeExpectedErrors = (): RegExp[] => expected.splice(0);
 
-/** Watches all pages of a browser, present and future. */
+/** How long a page may take for anything that a test waits for. It only catches hangs, also on a busy machine. */
+const TIMEOUT_MS = 180_000;
+
+/** Watches all pages of a browser, present and future, and sets their default timeout. */
 export async function watchPageErrors(browser: Browser): Promise<void> {
   browser.on('context', watchContext);
   for (const context of browser.contexts()) {
@@ -29,6 +32,7 @@ export async function watchPageErrors(browser: Browser): Promise<void> {
 }
 
 function watchContext(context: BrowserContext): void {
+  context.setDefaultTimeout(TIMEOUT_MS);
   context.on('weberror', (event) => onException(event.error()));
   context.on('console', onConsole);
   context.on('response', (response) => {

@@ -6,6 +6,8 @@ import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findBrowser } from '../../tools/setup/browser.mjs';
+import { type ContentOptions, installContent } from '../testContent.ts';
+import { HEADLESS_FLAGS } from './launchBrowser.ts';
 import { watchPageErrors } from './pageErrors.ts';
 import { openScreen } from './screen.ts';
 
@@ -18,6 +20,10 @@ export interface ProgramOptions {
   readonly environment?: Readonly<Record<string, string>>;
   /** Where the tests run as root, runs the program as an ordinary user, for whom the browser behaves differently. */
   readonly unprivileged?: boolean;
+  /** Opens no window on the screen. Then every window has the focus. */
+  readonly headless?: boolean;
+  /** The installed packages. Default: those of this checkout. */
+  readonly content?: ContentOptions;
 }
 
 export interface StartedProgram {
@@ -37,7 +43,7 @@ export interface StartedProgram {
 }
 
 const NOBODY = 65_534;
-const OPEN_TIMEOUT_MS = 20_000;
+const OPEN_TIMEOUT_MS = 180_000;
 const CLOSE_TIMEOUT_MS = 5000;
 
 export async function startProgram(options: ProgramOptions = {}): Promise<StartedProgram> {
@@ -45,18 +51,20 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const profile = options.profile ?? join(scratch, 'profile');
   const screen = await openScreen();
   const user = options.unprivileged && process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : undefined;
-  // A checkout below /root is closed to other users, so they run a copy.
-  const application = join(user ? scratch : root, 'dist');
-  if (user) {
-    for (const folder of ['dist', 'installed'])
-      cpSync(join(root, folder), join(scratch, folder), { recursive: true });
-    spawnSync('chown', ['-R', `${user.uid}`, scratch]);
+  const application = join(user || options.content ? scratch : root, 'dist');
+  if (application.startsWith(scratch)) {
+    // A checkout below /root is closed to other users, and its packages are not the test's.
+    cpSync(join(root, 'dist'), application, { recursive: true });
+    const content = options.content && installContent(options.content);
+    cpSync(content?.folder ?? join(root, 'installed'), join(scratch, 'installed'), { recursive: true });
+    content?.remove();
   }
+  if (user) spawnSync('chown', ['-R', `${user.uid}`, scratch]);
   const environment = {
     ...process.env,
     ...screen.environment,
     ...(user && { HOME: scratch }),
-    ZEMBRICK_BROWSER: debuggableBrowser(scratch),
+    ZEMBRICK_BROWSER: debuggableBrowser(scratch, options.headless ? HEADLESS_FLAGS : []),
     [options.studio ? 'ZEMBRICK_STUDIO_USER_DATA' : 'ZEMBRICK_USER_DATA']: profile,
     ...options.environment,
   };

@@ -1,21 +1,41 @@
 // Real game windows on the real server process.
-import { expect, test } from 'vitest';
-import { type Game, openGame } from '../browser/openGame.ts';
+import { expect, onTestFinished, test } from 'vitest';
+import { controlPage, type GameControls, openGame } from '../browser/openGame.ts';
+import { startProgram } from '../browser/startProgram.ts';
 import type { ContentOptions } from '../testContent.ts';
 import { ARENA } from './arenaMode.ts';
 import { startServerProcess } from './serverProcess.ts';
 
 const LONG_TEST = { timeout: 240_000 };
 
-const until = ({ page }: Game, condition: () => unknown) =>
+const until = ({ page }: GameControls, condition: () => unknown) =>
   page.waitForFunction(condition, undefined, { polling: 50, timeout: 60_000 });
 const open = (content: ContentOptions) => openGame({ ...content, realTime: true, size: [800, 500] });
 
-async function join(game: Game, address: string, name: string): Promise<void> {
+async function join(game: GameControls, address: string, name: string): Promise<void> {
   await game.page.evaluate((request) => __qv.joinServer(request), { address, name });
+  await captureMouse(game);
+}
+
+async function captureMouse(game: GameControls): Promise<void> {
   await until(game, () => __qv.world.remote?.prediction.active);
   await game.page.mouse.click(400, 250);
   await until(game, () => __qv.input.locked && performance.now() > __qv.input.settledAt);
+}
+
+/** Starts the program and joins from its main menu. */
+async function joinFromMenu(address: string, name: string): Promise<GameControls> {
+  const { page, close } = await startProgram({ content: ARENA, headless: true });
+  onTestFinished(close);
+  const game = await controlPage(page, { map: 'flat', realTime: true });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Find Servers').click();
+  await button('Connect by address').click();
+  await page.getByLabel('Server address').fill(address);
+  await page.getByLabel('Your name').fill(name);
+  await button('Join').click();
+  await captureMouse(game);
+  return game;
 }
 
 test(
@@ -23,10 +43,9 @@ test(
   LONG_TEST,
   async () => {
     const server = await startServerProcess(ARENA, { motd: '<b>Hello</b>', roundRestartDelay: 3 });
-    const [ann, bob] = [await open(ARENA), await open(ARENA)];
-    await join(ann, server.address, 'Ann');
+    const ann = await joinFromMenu(server.address, 'Ann');
     expect(await ann.page.textContent('#banner')).toMatch(/^Zembrick server · Arena on .* · <b>Hello<\/b>$/);
-    await join(bob, server.address, 'Bob');
+    const bob = await joinFromMenu(server.address, 'Bob');
 
     await ann.page.keyboard.down('KeyW');
     await until(bob, () => __qv.world.characters.some(({ name, pos }) => name === 'Ann' && pos.z < -2));

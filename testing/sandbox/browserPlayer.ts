@@ -3,11 +3,11 @@ import type { Triple } from '#content/documents/mapDocument.ts';
 import { wrapAngle } from '#core/math.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
-import type { Game } from '../browser/openGame.ts';
+import type { GameControls } from '../browser/openGame.ts';
 import { type SandboxPlayer, surveyWorld } from './builds.ts';
 
 /** Plays the bundled sandbox mode in a page, with mouse and keyboard only. */
-export function browserPlayer(game: Game) {
+export function browserPlayer(game: GameControls) {
   const { page, step, hold } = game;
   const status = (): Promise<ToolGunStatus> => game.evaluate(({ world }) => world.status());
   const inMenu = (selector: string) => page.locator(`#spawn-menu ${selector}`);

@@ -1,13 +1,17 @@
-import { expect, test } from 'vitest';
+// The sandbox mode in the started program, from the main menu.
+import { expect, onTestFinished, test } from 'vitest';
 import type { ToolVisuals } from '#client/presentation/visuals/toolVisuals.ts';
 import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
-import { openGame } from '../browser/openGame.ts';
+import { controlPage } from '../browser/openGame.ts';
+import { startProgram } from '../browser/startProgram.ts';
 import { browserPlayer } from './browserPlayer.ts';
 import { buildCart, clickAt, pushCart, wireLamp } from './builds.ts';
 
 test('a player wires a lamp, builds and pushes a cart, and undoes it all', async () => {
+  const program = await startProgram({ content: {}, headless: true });
+  onTestFinished(program.close);
   // Long turns need fewer mouse events.
-  const game = await openGame({ mode: 'sandbox', size: [900, 600], preferences: { sensitivity: 3 } });
+  const game = await controlPage(program.page, { map: 'flat', preferences: { sensitivity: 3 } });
   const player = browserPlayer(game);
   /** The colours of the preview's visible parts. */
   const shown = () =>
@@ -16,7 +20,9 @@ test('a player wires a lamp, builds and pushes a cart, and undoes it all', async
         .filter(({ name, visible }) => name === 'toolPreview' && visible)
         .map(({ material }) => material.color.getHex()),
     );
-  await game.play();
+  await game.page.getByRole('button', { name: 'Play', exact: true }).click();
+  await game.page.getByRole('button', { name: /^Free Mode/ }).click();
+  await game.play('Start Game');
   await player.aim([0, 0, -0.3]);
   expect(await shown()).toEqual([TOOL_PALETTE.invalid]);
   await player.aim([0, 0, -4]);
@@ -38,6 +44,10 @@ test('a player wires a lamp, builds and pushes a cart, and undoes it all', async
   const { metres, spins } = await pushCart(player);
   expect(metres).toBeGreaterThan(1.5);
   for (const spin of spins) expect(spin).toBeGreaterThan(3);
+
+  await player.choose('weld');
+  for (const part of (await player.survey()).props.slice(1, 3)) await clickAt(player, part);
+  expect((await player.survey()).counts.joints).toBe(5);
 
   for (let n = 0; n < 40 && (await player.status()).spawned; n++) await game.hold('KeyZ');
   await game.hold('KeyX');
