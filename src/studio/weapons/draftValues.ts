@@ -4,6 +4,9 @@ import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 /** NaN shows as an empty field. */
 export const asNumber = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
 
+/** For values that dragging and fitting leave with many digits. */
+export const asShortNumber = (value: unknown): number => Number(asNumber(value).toPrecision(6));
+
 export function asTriple(value: unknown, fallback: Triple = [0, 0, 0]): Triple {
   const part = (axis: 0 | 1 | 2): number =>
     Array.isArray(value) && typeof value[axis] === 'number' ? value[axis] : fallback[axis];

@@ -2,7 +2,7 @@ import { DEFAULT_EYE_RELIEF } from '#content/definitions/weapons/weaponDefinitio
 import { NumberField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asTriple } from '../draftValues.ts';
+import { asNumber, asShortNumber, asTriple } from '../draftValues.ts';
 import { setAimFov } from '../editing/settings.ts';
 import { aimedPosition, NO_SIGHT, setEyeRelief } from '../editing/sight.ts';
 import { HIP_FOV } from '../preview/previewCamera.ts';
@@ -89,7 +89,7 @@ export function AimStep({ workshop }: PanelProps) {
         step={0.01}
         disabled={!sight}
         title={sight ? undefined : NO_SIGHT}
-        value={asNumber(sight?.eyeRelief ?? DEFAULT_EYE_RELIEF)}
+        value={asShortNumber(sight?.eyeRelief ?? DEFAULT_EYE_RELIEF)}
         onChange={guarded(workshop, setEyeRelief)}
       />
       <ActionButton do="preview-ads">Preview aiming down sights</ActionButton>

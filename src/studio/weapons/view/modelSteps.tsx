@@ -4,7 +4,7 @@ import { modelPlacement } from '#content/projects/weapons/weaponProject.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber } from '../draftValues.ts';
+import { asShortNumber } from '../draftValues.ts';
 import { placeModel } from '../editing/model.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { Actions, AnglesField, guarded, type PanelProps, QuarterTurns } from './controls.tsx';
@@ -17,7 +17,7 @@ export const SizeStep = ({ workshop }: PanelProps) => (
       min={0.00001}
       max={1000}
       step={0.01}
-      value={asNumber(modelPlacement(workshop.current.model).scale)}
+      value={asShortNumber(modelPlacement(workshop.current.model).scale)}
       onChange={guarded(workshop, (_, scale) => placeModel(workshop, { scale }))}
     />
     <Note>
