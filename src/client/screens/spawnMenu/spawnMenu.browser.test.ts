@@ -71,6 +71,23 @@ test('Tab, Escape, the inventory and the mode open and close it', async () => {
   expect(await screens()).toEqual(CLOSED);
 });
 
+test('a letter that is bound to the menu can be typed into its search', async () => {
+  const bind = (keys: string[]) =>
+    game.evaluate(({ world }, keys) => {
+      const profiles = { interface: { bindings: { menu: { keys } }, touch: {} } };
+      Object.assign(world, { preferences: { ...Reflect.get(world, 'preferences'), controls: { profiles } } });
+    }, keys);
+  await bind(['KeyO']);
+  await game.hold('KeyO');
+  await game.page.keyboard.type('rope');
+  expect(await screens()).toEqual(OPEN);
+  expect(await find('[name="search"]').inputValue()).toBe('rope');
+  await bind(['Tab']);
+  await find('[name="search"]').fill('');
+  await game.hold('Tab');
+  expect(await screens()).toEqual(CLOSED);
+});
+
 test('an imported character is chosen, placed and undone; a bad file says why', async () => {
   await game.evaluate(({ player }) => Object.assign(player, { pitch: -0.4 }));
   await game.hold('Tab');
