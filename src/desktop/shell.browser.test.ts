@@ -141,14 +141,14 @@ test("the main menu opens the Studio's workspace chooser", async () => {
   const studio = await connectTo(profile);
   const windows = () => studio.contexts().flatMap((context) => context.pages());
   try {
-    await expect.poll(() => windows()[0]?.url(), { timeout: 20_000 }).toMatch(/\/studio\.html$/);
+    await expect.poll(() => windows()[0]?.url()).toMatch(/\/studio\.html$/);
     await windows()[0]
       ?.getByRole('link', { name: /Map Workshop/ })
       .waitFor();
   } finally {
     // The Studio is a program of its own, and ends with its last window.
     await Promise.all(windows().map((window) => window.close()));
-    await expect.poll(() => studio.isConnected(), { timeout: 20_000 }).toBe(false);
+    await expect.poll(() => studio.isConnected()).toBe(false);
   }
 });
 

@@ -6,9 +6,7 @@ import { openGame } from '../browser/openGame.ts';
 import { ARENA } from './arenaMode.ts';
 import { startServerProcess } from './serverProcess.ts';
 
-test('a player finds a locked server, joins it by keyboard, and returns to the page', {
-  timeout: 240_000,
-}, async () => {
+test('a player finds a locked server, joins it by keyboard, and returns to the page', async () => {
   const server = await startServerProcess(ARENA, { name: '<b>Attic</b>', password: 'open sesame' });
   const { page } = await openGame({ ...ARENA, realTime: true, size: [900, 600] });
   const discovery = new ServerDiscovery();

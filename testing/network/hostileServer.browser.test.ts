@@ -1,13 +1,10 @@
 // The real window against a server that answers what it likes. Any page error fails a test.
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { type Game, openGame } from '../browser/openGame.ts';
 import { ARENA } from './arenaMode.ts';
-
-const LONG_TEST = { timeout: 240_000 };
-const WAIT = { timeout: 30_000 };
 
 const welcome = (fields: object = {}) => ({
   t: 'welcome',
@@ -37,44 +34,40 @@ async function fakeServer(answer: () => object | undefined) {
 const join = ({ page }: Game, address: string) =>
   page.evaluate((address) => __qv.joinServer({ address }).then(() => 'Joined', String), address);
 
-test(
-  'bad welcomes fail the join, and a late one leaves the session that overtook it alone',
-  LONG_TEST,
-  async () => {
-    const game = await openGame(ARENA);
-    for (const [fields, sentence] of [
-      [{ server: 7 }, /answer is not valid/],
-      [{ session: { map: 'constructor', mode: 'arena' } }, /server's map \(constructor\)/],
-      [{ session: { map: 'flat', mode: '__proto__' } }, /server's mode \(__proto__\)/],
-    ] as const) {
-      const { address, closeReasons } = await fakeServer(() => welcome(fields));
-      expect(await join(game, address)).toMatch(sentence);
-      await vi.waitUntil(() => closeReasons.length === 1, WAIT);
-    }
+test('bad welcomes fail the join, and a late one leaves the session that overtook it alone', async () => {
+  const game = await openGame(ARENA);
+  for (const [fields, sentence] of [
+    [{ server: 7 }, /answer is not valid/],
+    [{ session: { map: 'constructor', mode: 'arena' } }, /server's map \(constructor\)/],
+    [{ session: { map: 'flat', mode: '__proto__' } }, /server's mode \(__proto__\)/],
+  ] as const) {
+    const { address, closeReasons } = await fakeServer(() => welcome(fields));
+    expect(await join(game, address)).toMatch(sentence);
+    await expect.poll(() => closeReasons).toHaveLength(1);
+  }
 
-    const [slow, fast] = [await fakeServer(() => undefined), await fakeServer(welcome)];
-    const late = join(game, slow.address);
-    const socket = await vi.waitUntil(() => slow.sockets[0], WAIT);
-    expect(await join(game, fast.address)).toBe('Joined');
-    socket.send(JSON.stringify(welcome()));
-    expect(await late).toMatch(/Join cancelled: another session started while connecting/);
-    await vi.waitFor(() => expect(slow.closeReasons).toEqual(['Join cancelled']), WAIT);
-    expect(await game.page.evaluate(() => __qv.world.remote?.connection.url)).toContain(fast.address);
-  },
-);
+  const [slow, fast] = [await fakeServer(() => undefined), await fakeServer(welcome)];
+  const late = join(game, slow.address);
+  await expect.poll(() => slow.sockets).toHaveLength(1);
+  expect(await join(game, fast.address)).toBe('Joined');
+  slow.sockets[0]?.send(JSON.stringify(welcome()));
+  expect(await late).toMatch(/Join cancelled: another session started while connecting/);
+  await expect.poll(() => slow.closeReasons).toEqual(['Join cancelled']);
+  expect(await game.page.evaluate(() => __qv.world.remote?.connection.url)).toContain(fast.address);
+});
 
-test('a join that was carried over a reload never reloads again', LONG_TEST, async () => {
+test('a join that was carried over a reload never reloads again', async () => {
   const { address, sockets } = await fakeServer(() => welcome({ session: { map: 'city', mode: 'arena' } }));
   const { page } = await openGame({ ...ARENA, realTime: true });
   await page.evaluate((address) => {
     sessionStorage.setItem('zembrick.join.v1', JSON.stringify({ address }));
     location.search = '?map=flat&join=1';
   }, address);
-  await page.getByText("The server's map could not be loaded").waitFor({ timeout: 120_000 });
+  await page.getByText("The server's map could not be loaded").waitFor();
   expect([sockets.length, new URL(page.url()).search]).toEqual([1, '?map=flat']);
 });
 
-test('absurd fields in any message neither stop the frames nor become markup', LONG_TEST, async () => {
+test('absurd fields in any message neither stop the frames nor become markup', async () => {
   const game = await openGame(ARENA);
   const { address, sockets } = await fakeServer(() => welcome({ id: {}, name: [], rates: { snapshot: -1 } }));
   expect(await join(game, address)).toBe('Joined');

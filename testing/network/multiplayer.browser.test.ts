@@ -6,10 +6,8 @@ import type { ContentOptions } from '../testContent.ts';
 import { ARENA } from './arenaMode.ts';
 import { startServerProcess } from './serverProcess.ts';
 
-const LONG_TEST = { timeout: 240_000 };
-
 const until = ({ page }: GameControls, condition: () => unknown) =>
-  page.waitForFunction(condition, undefined, { polling: 50, timeout: 60_000 });
+  page.waitForFunction(condition, undefined, { polling: 50 });
 const open = (content: ContentOptions) => openGame({ ...content, realTime: true, size: [800, 500] });
 
 async function join(game: GameControls, address: string, name: string): Promise<void> {
@@ -38,70 +36,61 @@ async function joinFromMenu(address: string, name: string): Promise<GameControls
   return game;
 }
 
-test(
-  'two players walk, chat, drive and fight, through the end of a round into the next',
-  LONG_TEST,
-  async () => {
-    const server = await startServerProcess(ARENA, { motd: '<b>Hello</b>', roundRestartDelay: 3 });
-    const ann = await joinFromMenu(server.address, 'Ann');
-    expect(await ann.page.textContent('#banner')).toMatch(/^Zembrick server · Arena on .* · <b>Hello<\/b>$/);
-    const bob = await joinFromMenu(server.address, 'Bob');
+test('two players walk, chat, drive and fight, through the end of a round into the next', async () => {
+  const server = await startServerProcess(ARENA, { motd: '<b>Hello</b>', roundRestartDelay: 3 });
+  const ann = await joinFromMenu(server.address, 'Ann');
+  expect(await ann.page.textContent('#banner')).toMatch(/^Zembrick server · Arena on .* · <b>Hello<\/b>$/);
+  const bob = await joinFromMenu(server.address, 'Bob');
 
-    await ann.page.keyboard.down('KeyW');
-    await until(bob, () => __qv.world.characters.some(({ name, pos }) => name === 'Ann' && pos.z < -2));
-    await ann.page.keyboard.up('KeyW');
+  await ann.page.keyboard.down('KeyW');
+  await until(bob, () => __qv.world.characters.some(({ name, pos }) => name === 'Ann' && pos.z < -2));
+  await ann.page.keyboard.up('KeyW');
 
-    await bob.page.keyboard.press('Enter');
-    await bob.page.locator('.chat-entry input:focus').waitFor();
-    await bob.page.keyboard.type('<i>hi</i>\n');
-    await ann.page.locator('.chat-passive', { hasText: 'Bob: <i>hi</i>' }).waitFor();
+  await bob.page.keyboard.press('Enter');
+  await bob.page.locator('.chat-entry input:focus').waitFor();
+  await bob.page.keyboard.type('<i>hi</i>\n');
+  await ann.page.locator('.chat-passive', { hasText: 'Bob: <i>hi</i>' }).waitFor();
 
-    await ann.page.mouse.down();
-    await until(ann, () => {
-      const { player, characters } = __qv.world;
-      const target = characters.find(({ name }) => name === 'Bob');
-      if (target) player?.faceToward(target.pos.clone().setY(1.1));
-      return target?.ragdoll;
-    });
-    await ann.page.mouse.up();
-    await until(bob, () => __qv.world.remote?.hud?.death?.ready);
-    await bob.page.keyboard.press('Enter');
-    await until(bob, () => __qv.world.player?.alive && !__qv.input.ui);
+  await ann.page.mouse.down();
+  await until(ann, () => {
+    const { player, characters } = __qv.world;
+    const target = characters.find(({ name }) => name === 'Bob');
+    if (target) player?.faceToward(target.pos.clone().setY(1.1));
+    return target?.ragdoll;
+  });
+  await ann.page.mouse.up();
+  await until(bob, () => __qv.world.remote?.hud?.death?.ready);
+  await bob.page.keyboard.press('Enter');
+  await until(bob, () => __qv.world.player?.alive && !__qv.input.ui);
 
-    await bob.page.evaluate(() => __qv.world.command('car'));
-    await bob.page.locator('#prompt').waitFor();
-    await bob.page.keyboard.press('KeyF');
-    await until(bob, () => __qv.world.player?.inVehicle);
-    await bob.page.keyboard.down('KeyW');
-    await until(ann, () =>
-      __qv.world.vehicles.some(({ driver, pos }) => driver?.name === 'Bob' && pos.z < -8),
-    );
-    await bob.page.keyboard.up('KeyW');
+  await bob.page.evaluate(() => __qv.world.command('car'));
+  await bob.page.locator('#prompt').waitFor();
+  await bob.page.keyboard.press('KeyF');
+  await until(bob, () => __qv.world.player?.inVehicle);
+  await bob.page.keyboard.down('KeyW');
+  await until(ann, () => __qv.world.vehicles.some(({ driver, pos }) => driver?.name === 'Bob' && pos.z < -8));
+  await bob.page.keyboard.up('KeyW');
 
-    await ann.page.evaluate(() => __qv.world.command('finish'));
-    await bob.page.locator('#endText', { hasText: /^Continuing in 3s$/ }).waitFor();
-    expect(await bob.page.isVisible('#againBtn')).toBe(false);
-    await until(
-      bob,
-      () => __qv.world.playing && __qv.world.vehicles.length === 0 && __qv.world.remote?.prediction.active,
-    );
-    expect(await bob.page.isVisible('#end')).toBe(false);
+  await ann.page.evaluate(() => __qv.world.command('finish'));
+  await bob.page.locator('#endText', { hasText: /^Continuing in 3s$/ }).waitFor();
+  expect(await bob.page.isVisible('#againBtn')).toBe(false);
+  await until(
+    bob,
+    () => __qv.world.playing && __qv.world.vehicles.length === 0 && __qv.world.remote?.prediction.active,
+  );
+  expect(await bob.page.isVisible('#end')).toBe(false);
 
-    await bob.page.keyboard.press('Escape');
-    await bob.page.getByRole('button', { name: 'Leave server' }).click();
-    await until(ann, () => __qv.world.remote?.players.length === 1 && __qv.world.characters.length === 1);
-    expect(await bob.page.evaluate(() => [__qv.world.state, __qv.world.player?.name])).toEqual([
-      'menu',
-      'You',
-    ]);
+  await bob.page.keyboard.press('Escape');
+  await bob.page.getByRole('button', { name: 'Leave server' }).click();
+  await until(ann, () => __qv.world.remote?.players.length === 1 && __qv.world.characters.length === 1);
+  expect(await bob.page.evaluate(() => [__qv.world.state, __qv.world.player?.name])).toEqual(['menu', 'You']);
 
-    expect(await server.stop()).toBe(0);
-    await ann.page.getByText('Disconnected: The server is shutting down').waitFor();
-    expect(server.output()).not.toMatch(/Problem|Warning/);
-  },
-);
+  expect(await server.stop()).toBe(0);
+  await ann.page.getByText('Disconnected: The server is shutting down').waitFor();
+  expect(server.output()).not.toMatch(/Problem|Warning/);
+});
 
-test('the inventory screen searches a body and moves items on the server', LONG_TEST, async () => {
+test('the inventory screen searches a body and moves items on the server', async () => {
   const server = await startServerProcess(ARENA);
   const [ann, bob] = [await open(ARENA), await open(ARENA)];
   await join(ann, server.address, 'Ann');
@@ -127,11 +116,11 @@ test('the inventory screen searches a body and moves items on the server', LONG_
   await until(ann, () => __qv.inventory.view?.nearby.length === 1);
 });
 
-test('a window on another map reloads, and joins the war in the city', LONG_TEST, async () => {
+test('a window on another map reloads, and joins the war in the city', async () => {
   const server = await startServerProcess({ map: 'city', mode: 'war' });
   const game = await open({});
   await game.page.evaluate((address) => void __qv.joinServer({ address, name: 'Ann' }), server.address);
-  await game.page.waitForURL(/\?map=city$/, { timeout: 120_000 });
+  await game.page.waitForURL(/\?map=city$/);
   await until(game, () => __qv.world.remote?.statusData && __qv.world.player?.name === 'Ann');
   const shown = await game.page.evaluate(() => [__qv.world.characters.length, __qv.world.vehicles.length]);
   expect(Math.min(...shown)).toBeGreaterThan(5);

@@ -6,14 +6,11 @@ import { startServerProcess } from './serverProcess.ts';
 test('the spawn menu works in a game started from its tile, and then on a server', async () => {
   const server = await startServerProcess({ mode: 'sandbox' });
   const { page } = await openGame({ realTime: true, size: [1000, 600] });
-  const until = (condition: () => unknown) =>
-    page.waitForFunction(condition, undefined, { polling: 50, timeout: 60_000 });
+  const until = (condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 50 });
   const isPlaying = () => __qv.input.locked && performance.now() > __qv.input.settledAt;
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).press('Enter');
   const says = (text: string) =>
-    expect
-      .poll(() => page.locator('#spawn-menu [role="status"]').innerText(), { timeout: 20_000 })
-      .toContain(text);
+    expect.poll(() => page.locator('#spawn-menu [role="status"]').innerText()).toContain(text);
 
   async function spawnBarrel(): Promise<void> {
     await until(isPlaying);
@@ -56,4 +53,4 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await page.getByText('Disconnected: The server is shutting down').waitFor();
   expect(await page.locator('#spawn-menu:visible').count()).toBe(0);
   expect(server.output()).not.toMatch(/Problem|Warning/);
-}, 240_000);
+});

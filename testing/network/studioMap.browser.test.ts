@@ -26,7 +26,7 @@ function guidePackage(): Record<string, string> {
   return { ...Object.fromEntries(files), 'maps/house/house.zbm': serializeDocument(map) };
 }
 
-test('a saved map is played from the menu and on a server', { timeout: 120_000 }, async () => {
+test('a saved map is played from the menu and on a server', async () => {
   const files = guidePackage();
   const [server, { page }] = await Promise.all([
     startServerProcess({ files, map: 'house', mode: 'sandbox' }),

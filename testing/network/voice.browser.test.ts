@@ -5,7 +5,7 @@ import { RADIO_MODE } from './radioMode.ts';
 import { startServerProcess } from './serverProcess.ts';
 
 const TONE_HZ = 1000;
-const PATIENT = { timeout: 30_000, interval: 50 };
+const PATIENT = { interval: 50 };
 
 interface AudioProbe {
   /** The frequency and level of the strongest tone in the window's output. */
@@ -75,7 +75,7 @@ const expectTone = ({ page }: Game, isHeard: boolean) =>
     }, PATIENT)
     .toBe(isHeard);
 
-test('a tone that one player sends is the tone that the other hears', { timeout: 300_000 }, async () => {
+test('a tone that one player sends is the tone that the other hears', async () => {
   const server = await startServerProcess(RADIO_MODE);
   const [ann, bob] = [await join(server.address, 'Ann'), await join(server.address, 'Bob')];
 

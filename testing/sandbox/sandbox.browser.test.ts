@@ -56,4 +56,4 @@ test('a player wires a lamp, builds and pushes a cart, and undoes it all', async
   await game.evaluate(({ player }) => void player.damage(1000));
   await game.step(0.2);
   expect(await shown()).toEqual([]);
-}, 180_000);
+});

@@ -14,7 +14,7 @@ beforeAll(async () => {
   await game.evaluate(({ player, equip }) => equip(player, 'glock'));
   await game.play();
   await game.step(1);
-}, 180_000);
+});
 
 const fingers = (type: `touch${'Start' | 'Move' | 'End' | 'Cancel'}`, ...points: [number, number][]) =>
   devtools.send('Input.dispatchTouchEvent', {

@@ -11,7 +11,7 @@ let page: Page;
 beforeAll(async () => {
   game = await openGame({ realTime: true, size: [SIZE.width, SIZE.height] });
   ({ page } = game);
-}, 60_000);
+});
 
 const view = () => game.evaluate(({ player: { yaw, pitch } }) => ({ yaw, pitch }));
 

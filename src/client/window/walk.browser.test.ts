@@ -26,7 +26,7 @@ beforeAll(async () => {
     // Frames take long here, and let little time pass.
     game.consoleTimeScale = 2;
   }, HAZE);
-}, 300_000);
+});
 
 const seen = () =>
   page.evaluate(() => {
@@ -122,4 +122,4 @@ test('a player crosses a street, opens a door and swims', async () => {
   await walkTo(18, 118, ({ state }) => state === 'swim');
   await picture('swim');
   expect(await page.getByRole('button', { name: 'Resume game' }).isVisible()).toBe(false);
-}, 300_000);
+});

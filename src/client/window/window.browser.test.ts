@@ -66,7 +66,7 @@ test('without a game the window shows what is installed and what is wrong, as te
 
   writeFileSync(join(folder, 'addons/torn/manifest.json'), '{"enabled":false}');
   await panel.getByRole('button', { name: 'Retry' }).click();
-  await expect.poll(() => page.getByRole('listitem').count(), { timeout: 10_000 }).toBe(2);
+  await expect.poll(() => page.getByRole('listitem').count()).toBe(2);
 });
 
 test('basic settings are saved beside everything that was saved before', async () => {

@@ -28,13 +28,13 @@ test("an exported mode shows its HUD's live values in the window, and addons the
   await game.screenshot('logic-hud');
 });
 
-test('and in a window that is joined to a server', { timeout: 120_000 }, async () => {
+test('and in a window that is joined to a server', async () => {
   const project = logicExample('scoring');
   const content = { files: exported(project), mode: project.id };
   const server = await startServerProcess(content);
   // The window's own round is another mode's, so the HUD can only come from the server.
   const { page } = await openGame({ ...content, mode: 'empty', realTime: true, size: [960, 540] });
   await page.evaluate((address) => __qv.joinServer({ address }), server.address);
-  await expect.poll(() => page.locator('body').innerText(), { timeout: 30_000 }).toMatch(/Red 0\s+Blue 0/i);
+  await expect.poll(() => page.locator('body').innerText()).toMatch(/Red 0\s+Blue 0/i);
   expect(server.output()).not.toMatch(/Problem|Warning/);
 });

@@ -102,4 +102,4 @@ test('a thousand characters leave no geometry, texture or animation binding behi
   });
   expect(during?.textures).toBe(before.textures + 100);
   expect({ after, bindings }).toEqual({ after: before, bindings: 0 });
-}, 120_000);
+});

@@ -19,7 +19,7 @@ beforeAll(async () => {
   });
   await game.play();
   await game.step(0.5);
-}, 180_000);
+});
 
 const find = (selector: string) => game.page.locator(`#inventory ${selector}`);
 const tile = (name: string) => find(`.inv-tile[title*="${name}"]`).first();

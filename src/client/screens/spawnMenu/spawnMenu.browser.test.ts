@@ -20,7 +20,7 @@ beforeAll(async () => {
   game = await openGame({ mode: 'sandbox', size: [900, 600], files: addonPackage('odd', ODD_CONTENT) });
   await game.play();
   await game.step(0.2);
-}, 180_000);
+});
 
 const find = (selector: string) => game.page.locator(`#spawn-menu ${selector}`);
 const button = (name: string | RegExp) => game.page.getByRole('button', { name, exact: true });
@@ -33,21 +33,18 @@ const screens = () =>
   }));
 const OPEN = { menu: true, inventory: false, ui: true };
 const CLOSED = { menu: false, inventory: false, ui: false };
-const POLL = { timeout: 60_000 };
 
 test('Tab opens the menu, whose tiles get their pictures as they scroll into view', async () => {
   await game.hold('Tab');
   expect(await screens()).toEqual(OPEN);
-  await expect.poll(() => picture('object:engine.lamp'), POLL).toMatch(/^data:image\/png/);
+  await expect.poll(() => picture('object:engine.lamp')).toMatch(/^data:image\/png/);
   expect(await find('[data-entry]').count()).toBeLessThanOrEqual(20);
   // Rendered below the viewport, but not seen yet.
   expect(await find('[data-entry] img').last().getAttribute('src')).toMatch(/^data:image\/svg/);
   expect(await seriousViolations(game.page, '#spawn-menu')).toEqual([]);
 
   await find('.content-grid').evaluate((grid) => grid.scrollTo(0, grid.scrollHeight));
-  await expect
-    .poll(() => find('[data-entry] img').last().getAttribute('src'), POLL)
-    .toMatch(/^data:image\/png/);
+  await expect.poll(() => find('[data-entry] img').last().getAttribute('src')).toMatch(/^data:image\/png/);
   await game.page.keyboard.type('odd k');
   expect(await find('[data-entry]').allInnerTexts()).toEqual(['<b>Odd keg\nProps']);
   await expect.poll(() => picture('prop:oddKeg')).toMatch(/^data:image\/svg.*bOdd%20keg/);
@@ -95,7 +92,7 @@ test('an imported character is chosen, placed and undone; a bad file says why', 
   await chooser.setInputFiles({ name: 'notes.glb', mimeType: 'text/plain', buffer: Buffer.from('notes') });
   await expect.poll(() => find('[role="status"]').innerText()).toBe('Choose a valid glTF 2 GLB');
   await chooser.setInputFiles(join(BUILT_APPLICATION, STOCK_CHARACTERS.suit.url));
-  await expect.poll(() => find('[role="status"]').innerText(), POLL).toMatch(/^Imported for this session/);
+  await expect.poll(() => find('[role="status"]').innerText()).toMatch(/^Imported for this session/);
   await find('[name="pack"]').selectOption('Local imports');
   await find('[name="faction"]').selectOption('Neutral');
   await find('[data-entry="addon:imported-1"]').click();

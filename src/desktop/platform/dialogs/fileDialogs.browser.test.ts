@@ -61,14 +61,14 @@ beforeAll(async () => {
   });
   await window.load('zembrick://game/');
   browser = await connectTo(profile);
-}, 30_000);
+});
 
 afterAll(async () => {
   await desktop?.quit();
   screen?.close();
   vi.unstubAllEnvs();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-}, 30_000);
+});
 
 /** Dialogs of earlier tests, whose pages may still be listed while they close. */
 const earlier = new Set<Page>();
@@ -80,7 +80,7 @@ async function dialog(): Promise<Page> {
       .contexts()
       .flatMap((context) => context.pages())
       .find((page) => page.url().startsWith('data:') && !earlier.has(page));
-  await expect.poll(find, { timeout: 10_000 }).toBeDefined();
+  await expect.poll(find).toBeDefined();
   const page = find() as Page;
   earlier.add(page);
   await page.locator('.path:not(:empty)').waitFor();
