@@ -1,10 +1,8 @@
 // Authored test maps with stairs, slabs, ramps, walls and doors.
 import type { MapObject, MapObjectType } from '#content/documents/mapDocument.ts';
 import { mulberry32 } from '#core/random.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
-
-type Triple = [number, number, number];
 
 /** Places objects around an origin on the ground, turned by a yaw, and collects the spots that can be walked to. */
 export class Course {
@@ -20,7 +18,7 @@ export class Course {
   }
 
   /** `base` is the middle of its underside. */
-  add(type: MapObjectType, base: Triple, size: Triple, more: Partial<MapObject> = {}): this {
+  add(type: MapObjectType, base: Vector3Tuple, size: Vector3Tuple, more: Partial<MapObject> = {}): this {
     const position = this.#toWorld([base[0], base[1] + size[1] / 2, base[2]]).toArray();
     this.objects.push({
       id: `course-${this.objects.length}`,
@@ -84,12 +82,12 @@ export class Course {
     return this.add('block', [0, 0, 2], [4, height, 4]).#goal([0, height, 2]);
   }
 
-  #goal(point: Triple): this {
+  #goal(point: Vector3Tuple): this {
     this.goals.push(this.#toWorld(point));
     return this;
   }
 
-  #toWorld(point: Triple): V {
+  #toWorld(point: Vector3Tuple): V {
     return new V(...point).applyAxisAngle(new V(0, 1, 0), this.#yaw).add(this.#origin);
   }
 }

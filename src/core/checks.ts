@@ -1,8 +1,25 @@
 // Common predicates for validating untrusted values.
+import type { Vector3Tuple } from './vector.ts';
 
 /** A number in [lo, hi]. */
 export const isWithin = (value: unknown, lo: number, hi: number): value is number =>
   typeof value === 'number' && value >= lo && value <= hi;
+
+/** An array of exactly `length` numbers in [lo, hi]; by default, any finite numbers. */
+export function isNumberList(
+  value: unknown,
+  length: number,
+  lo = -Number.MAX_VALUE,
+  hi = Number.MAX_VALUE,
+): value is number[] {
+  if (!Array.isArray(value) || value.length !== length) return false;
+  // Not `every`, which skips the holes of a sparse array.
+  for (let index = 0; index < length; index++) if (!isWithin(value[index], lo, hi)) return false;
+  return true;
+}
+
+export const isVector3Tuple = (value: unknown, lo?: number, hi?: number): value is Vector3Tuple =>
+  isNumberList(value, 3, lo, hi);
 
 /** An integer 0xRRGGBB colour. */
 export const isColor = (value: unknown): value is number =>

@@ -2,6 +2,7 @@
 import { type CreatorAsset, creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { shade } from './materials.ts';
 import { loadInstalledModel } from './modelFiles/outsideModel.ts';
 import { releaseVisual } from './releaseVisual.ts';
@@ -99,7 +100,7 @@ export async function creatorPropVisual(
 /** A copy of the asset's model scaled to a box of the given size, with the origin at its bottom centre. */
 export async function fittedModel(
   asset: CreatorAsset,
-  size: readonly [number, number, number],
+  size: Vector3Tuple,
   models: CreatorModels,
 ): Promise<Group> {
   const { size: natural, offset } = asset.creator;

@@ -1,6 +1,6 @@
 // The page's half of `openGame`. These functions are serialized into the page, so they can use no imported value.
 import type { DebuggingHandle } from '#client/window/debugHandle.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 
@@ -21,12 +21,10 @@ export interface GameScope extends Pick<DebuggingHandle, 'world' | 'stage' | 'in
   equip(character: Character, itemId: string): void;
 }
 
-type Point = readonly [x: number, y: number, z: number];
-
 /** A camera in place of the player's. */
 export interface FreeCamera {
-  readonly from: Point;
-  readonly to: Point;
+  readonly from: Vector3Tuple;
+  readonly to: Vector3Tuple;
   /** Vertical, in degrees. Default: 60. */
   readonly fov?: number;
 }

@@ -3,7 +3,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { serializeDocument } from '#content/documents/documentText.ts';
-import type { MapDocument, Triple } from '#content/documents/mapDocument.ts';
+import type { MapDocument } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { StudioShell } from './openStudioShell.ts';
 
 export async function mapReady(page: Page): Promise<void> {
@@ -19,7 +20,7 @@ export async function openMap({ page, dialogs, folder }: StudioShell, map: MapDo
 }
 
 /** Moves the free cursor over a point of the world. */
-export async function pointAt(page: Page, point: Triple): Promise<void> {
+export async function pointAt(page: Page, point: Vector3Tuple): Promise<void> {
   const [x, y] = await page.evaluate(async (point) => {
     // The camera follows the page's last change in the next frame.
     await new Promise(requestAnimationFrame);
@@ -32,7 +33,7 @@ export async function pointAt(page: Page, point: Triple): Promise<void> {
   await page.mouse.move(x, y);
 }
 
-export async function clickAt(page: Page, point: Triple): Promise<void> {
+export async function clickAt(page: Page, point: Vector3Tuple): Promise<void> {
   await pointAt(page, point);
   await page.mouse.down();
   await page.mouse.up();

@@ -1,7 +1,6 @@
 // The sandbox mode, played by clients of a server over a slow line.
 import { expect, test } from 'vitest';
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { placementProblem } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
@@ -92,7 +91,7 @@ test('a client builds and pushes a cart and wires a lamp, and another client see
   expect(surveyWorld(other)).toEqual(seenBefore);
 });
 
-const CRATE: Triple = [3, 0.45, -3];
+const CRATE: Vector3Tuple = [3, 0.45, -3];
 
 test("a player can't move, freeze, undo or clean up another's things", async () => {
   const { owner, other } = await startServer();

@@ -1,6 +1,6 @@
 import { RADIANS_PER_PIXEL } from '#client/controls/readOnFoot.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { wrapAngle } from '#core/math.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { GameControls } from '../browser/openGame.ts';
@@ -24,7 +24,7 @@ export function browserPlayer(game: GameControls) {
     await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
   }
 
-  async function pixelsTo(point: Triple): Promise<[dx: number, dy: number]> {
+  async function pixelsTo(point: Vector3Tuple): Promise<[dx: number, dy: number]> {
     const { turn, tilt, sensitivity } = await game.evaluate(({ player, input, V }, point) => {
       const { x, y, z } = new V(...point).sub(player.eyeWorld(new V()));
       const [turn, tilt] = [Math.atan2(-x, -z) - player.yaw, Math.atan2(y, Math.hypot(x, z)) - player.pitch];

@@ -1,5 +1,5 @@
 // Two things that players build, step by step, for any kind of input: intents, a server's client, a browser.
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { ConstructionAction } from '#game/sandbox/construction/constructionSettings.ts';
 import type { World } from '#game/world/world.ts';
 
@@ -11,7 +11,7 @@ export interface SandboxPlayer {
   select(entryId: string): Done;
   /** Selects an action, with the tool gun in its gravity mode. */
   choose(action: ConstructionAction, axis?: 'x'): Done;
-  aim(point: Triple): Done;
+  aim(point: Vector3Tuple): Done;
   click(): Done;
   /** Moves the mouse while holding the rotate key. */
   rotate(dx: number, dy: number): Done;
@@ -32,7 +32,7 @@ export function surveyWorld({ world }: { readonly world: World }) {
     nodes += 'isInstancedMesh' in node ? Number((node as { count?: number }).count) : 1;
   });
   return {
-    props: (physics?.props ?? []).map(({ body }): Triple => {
+    props: (physics?.props ?? []).map(({ body }): Vector3Tuple => {
       const { x, y, z } = body.translation();
       return [x, y, z];
     }),
@@ -51,21 +51,21 @@ export function surveyWorld({ world }: { readonly world: World }) {
   };
 }
 
-export async function clickAt(player: SandboxPlayer, point: Triple | undefined): Promise<void> {
+export async function clickAt(player: SandboxPlayer, point: Vector3Tuple | undefined): Promise<void> {
   if (!point) throw new Error('There is nothing to click at');
   await player.aim(point);
   await player.click();
 }
 
 const CART_Z = 3.5;
-const WHEELS = [0.45, -0.45].flatMap((z) => [-1, 1].map((x): Triple => [x, 0, CART_Z + z]));
+const WHEELS = [0.45, -0.45].flatMap((z) => [-1, 1].map((x): Vector3Tuple => [x, 0, CART_Z + z]));
 const HALF_TIRE_WIDTH = 0.13;
 /** The mouse movement that turns something by a right angle. */
 const QUARTER_TURN_PIXELS = 157;
 
 /** Spawns a pallet and four tires ahead, assembles them behind the player, and leaves the cart on its wheels. */
 export async function buildCart(player: SandboxPlayer): Promise<void> {
-  const parts = async (): Promise<Triple[]> => (await player.survey()).props;
+  const parts = async (): Promise<Vector3Tuple[]> => (await player.survey()).props;
   const clickEach = async (): Promise<void> => {
     for (const part of await parts()) await clickAt(player, part);
   };
@@ -86,7 +86,7 @@ export async function buildCart(player: SandboxPlayer): Promise<void> {
 
   await player.choose('hinge', 'x');
   const [pallet, ...tires] = await parts();
-  const hubs = tires.map(([x, y, z]): Triple => [x - Math.sign(x) * HALF_TIRE_WIDTH, y, z]);
+  const hubs = tires.map(([x, y, z]): Vector3Tuple => [x - Math.sign(x) * HALF_TIRE_WIDTH, y, z]);
   for (const hub of hubs) {
     await clickAt(player, pallet);
     await clickAt(player, hub);

@@ -1,5 +1,4 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
@@ -8,7 +7,7 @@ import { createTestWorld, type TestGame, type TestWorldOptions } from '../testWo
 import { type SandboxPlayer, surveyWorld } from './builds.ts';
 
 /** The view angles at which a character looks at a point. */
-export function anglesTo(character: Character, point: Triple): { yaw: number; pitch: number } {
+export function anglesTo(character: Character, point: Vector3Tuple): { yaw: number; pitch: number } {
   const { x, y, z } = new V(...point).sub(character.eyeWorld(new V()));
   return { yaw: Math.atan2(-x, -z), pitch: Math.atan2(y, Math.hypot(x, z)) };
 }
@@ -51,7 +50,7 @@ export function intentPlayer({ world, step }: TestGame, participant = world.view
     rightClick: () => press('aim'),
     status: (): ToolGunStatus => world.status(participant),
     /** Aims and clicks. Returns the message that the player then sees. */
-    clickAt(point: Triple): string | undefined {
+    clickAt(point: Vector3Tuple): string | undefined {
       player.aim(point);
       player.click();
       return this.status().message;

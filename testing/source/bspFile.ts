@@ -1,11 +1,12 @@
 // Builds compiled Source maps. Coordinates are map units (inches), with Z up.
 
-export type Point = readonly [x: number, y: number, z: number];
+import type { Vector3Tuple } from '#core/vector.ts';
+
 export type Entity = Readonly<Record<string, string>>;
 
 export interface Face {
   /** Clockwise, seen from outside. */
-  readonly points: readonly Point[];
+  readonly points: readonly Vector3Tuple[];
   readonly material: string;
   readonly flags?: number;
   readonly displacement?: boolean;
@@ -25,7 +26,7 @@ export interface BspOptions {
 export const PLAYER_START: Entity = { classname: 'info_player_start', origin: '0 0 0' };
 
 /** A horizontal square that faces up. */
-export const floorFace = ([x, y, z]: Point, side: number, material: string): Face => ({
+export const floorFace = ([x, y, z]: Vector3Tuple, side: number, material: string): Face => ({
   points: [
     [x, y, z],
     [x, y + side, z],
@@ -36,8 +37,13 @@ export const floorFace = ([x, y, z]: Point, side: number, material: string): Fac
 });
 
 /** The six faces of a box. With `westTop`, its top is a ramp from that height at its lowest x. */
-export function brush([x0, y0, z0]: Point, [x1, y1, z1]: Point, material: string, westTop = z1): Face[] {
-  const corner = (bits: number): Point => {
+export function brush(
+  [x0, y0, z0]: Vector3Tuple,
+  [x1, y1, z1]: Vector3Tuple,
+  material: string,
+  westTop = z1,
+): Face[] {
+  const corner = (bits: number): Vector3Tuple => {
     const top = bits & 1 ? z1 : westTop;
     return [bits & 1 ? x1 : x0, bits & 2 ? y1 : y0, bits & 4 ? top : z0];
   };
@@ -116,7 +122,7 @@ class Table {
 const bytesOf = ({ buffer }: ArrayBufferView): Buffer => Buffer.from(buffer);
 
 /** 0 or 1 for a face at constant x or y, else 2. */
-function dominantAxis(points: readonly Point[]): number {
+function dominantAxis(points: readonly Vector3Tuple[]): number {
   const isConstant = (axis: number) => points.every((point) => point[axis] === points[0]?.[axis]);
   return [0, 1].find(isConstant) ?? 2;
 }

@@ -1,12 +1,13 @@
 // An example map, authored as in the Studio: an empty map and a sequence of editor commands.
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { EditorDocument } from '#content/documents/editorDocument.ts';
-import type { MapDocument, MapObject, MapObjectType, Triple } from '#content/documents/mapDocument.ts';
+import type { MapDocument, MapObject, MapObjectType } from '#content/documents/mapDocument.ts';
 import type { EmbeddedImage } from '#content/documents/meshGeometry.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { TERRAIN_SURFACES, type TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { clamp, lerp, smoothstep } from '#core/math.ts';
 import type { PlainRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { terrainHeight } from '#simulation/map/document/documentTerrain.ts';
 import { MeshBuilder } from './meshBuilder.ts';
 
@@ -122,8 +123,8 @@ export function islandDocument(textures: Textures): MapDocument {
 let made = 0;
 const simple = (
   type: MapObjectType,
-  position: Triple,
-  size: Triple,
+  position: Vector3Tuple,
+  size: Vector3Tuple,
   more: Partial<MapObject> = {},
 ): MapObject => ({ id: `${type}-${++made}`, type, position, size, yaw: 0, color: 0xd8ccb4, ...more });
 
@@ -133,7 +134,7 @@ function fort(y: number): MapObject[] {
   const stone = 0xcdbf9f;
   const dark = 0xa89878;
   const parts: MapObject[] = [];
-  const block = (px: number, py: number, pz: number, size: Triple, color = stone): void => {
+  const block = (px: number, py: number, pz: number, size: Vector3Tuple, color = stone): void => {
     parts.push(simple('block', [x + px, y + py, z + pz], size, { color }));
   };
   block(0, 1, -6.5, [14, 4, 1]);
@@ -227,8 +228,8 @@ function house(y: number): MapObject[] {
     sketch.face('plaster', ...gable);
     // A slope of the roof, thick enough to have an edge.
     const eaves = side * 3.6;
-    const slope = (lift: number): [number, number, number][] => {
-      const corners: [number, number, number][] = [
+    const slope = (lift: number): Vector3Tuple[] => {
+      const corners: Vector3Tuple[] = [
         [-5.1, 2.5 + lift, eaves],
         [5.1, 2.5 + lift, eaves],
         [5.1, 5.26 + lift, 0],
@@ -245,7 +246,7 @@ function house(y: number): MapObject[] {
     .box('bricks', [-0.55, 0.3, 0.04], [0.55, 0.42, 0.07])
     .box('bricks', [-0.55, 1.78, 0.04], [0.55, 1.9, 0.07]);
   const { x, z, yaw } = HOUSE;
-  const at = (px: number, py: number, pz: number): Triple => [
+  const at = (px: number, py: number, pz: number): Vector3Tuple => [
     x + px * Math.cos(yaw) + pz * Math.sin(yaw),
     y + py,
     z - px * Math.sin(yaw) + pz * Math.cos(yaw),
@@ -285,7 +286,7 @@ function trees(ground: (x: number, z: number) => number): MapObject[] {
       crown.quad('leaves', [-cos, 1.4, -sin], [cos, 1.4, sin], [cos, top, sin], [-cos, top, -sin]);
     }
     const trunk = new MeshBuilder().box('bark', [-0.2, -0.5, -0.2], [0.2, 3.6 * scale, 0.2]);
-    const at: Triple = [x, ground(x, z), z];
+    const at: Vector3Tuple = [x, ground(x, z), z];
     return [
       trunk.object(`trunk-${n}`, at, n),
       crown.object(`crown-${n}`, at, n, { properties: { solid: false } }),

@@ -1,4 +1,5 @@
 // Contact sheets of items, each framed to fill its cell.
+import type { Vector3Tuple } from '#core/vector.ts';
 import {
   Box3,
   Color,
@@ -13,13 +14,11 @@ import {
 import { createRenderer, daylight } from './models.ts';
 import type { View } from './view.ts';
 
-export type Direction = readonly [x: number, y: number, z: number];
-
 export interface SheetItem {
   readonly name: string;
   readonly make: () => Object3D;
   /** The direction from the item's centre to the camera, or a first-person camera. */
-  readonly from: Direction | PerspectiveCamera;
+  readonly from: Vector3Tuple | PerspectiveCamera;
 }
 
 /** Items measure centimetres, and the shadow settings suit metres. */
@@ -37,7 +36,7 @@ export function trianglesOf(model: Object3D): number {
 }
 
 /** A camera that frames the whole model from one direction. */
-function cameraFor(model: Object3D, from: Direction, aspect: number): PerspectiveCamera {
+function cameraFor(model: Object3D, from: Vector3Tuple, aspect: number): PerspectiveCamera {
   const camera = new PerspectiveCamera(16, aspect, 0.1, 1000);
   const direction = new Vector3(...from).normalize();
   camera.position.copy(direction);

@@ -1,11 +1,9 @@
 // Builds textured triangles, in metres, into a mesh object of a map document.
 import type { MapObject } from '#content/documents/mapDocument.ts';
-import { V } from '#core/vector.ts';
-
-type Point = readonly [x: number, y: number, z: number];
+import { type MutableVector3Tuple, V, type Vector3Tuple } from '#core/vector.ts';
 
 interface Run {
-  readonly corners: Point[];
+  readonly corners: Vector3Tuple[];
   readonly uv: number[];
 }
 
@@ -16,7 +14,7 @@ export class MeshBuilder {
   readonly #runs = new Map<string, Run>();
 
   /** A planar polygon, counter-clockwise from the front. UVs are continuous across coplanar faces. */
-  face(material: string, ...outline: Point[]): this {
+  face(material: string, ...outline: Vector3Tuple[]): this {
     const [origin, second, third] = outline.map((point) => new V(...point));
     if (!origin || !second || !third) throw new Error('A shape has at least three corners');
     const along = second.clone().sub(origin).normalize();
@@ -30,7 +28,7 @@ export class MeshBuilder {
   }
 
   /** A quad that shows the whole texture, with its first edge at the bottom. */
-  quad(material: string, ...outline: [Point, Point, Point, Point]): this {
+  quad(material: string, ...outline: [Vector3Tuple, Vector3Tuple, Vector3Tuple, Vector3Tuple]): this {
     return this.#add(material, outline, [
       [0, 0],
       [1, 0],
@@ -40,7 +38,7 @@ export class MeshBuilder {
   }
 
   /** A hexahedron: four bottom and four top vertices, both counter-clockwise from above. */
-  block(material: string, below: readonly Point[], above: readonly Point[]): this {
+  block(material: string, below: readonly Vector3Tuple[], above: readonly Vector3Tuple[]): this {
     this.face(material, ...above).face(material, ...below.toReversed());
     below.forEach((corner, side) => {
       const next = (side + 1) % below.length;
@@ -51,8 +49,8 @@ export class MeshBuilder {
   }
 
   /** An axis-aligned box from its minimum to its maximum corner. */
-  box(material: string, [x0, y0, z0]: Point, [x1, y1, z1]: Point): this {
-    const ring = (y: number): Point[] => [
+  box(material: string, [x0, y0, z0]: Vector3Tuple, [x1, y1, z1]: Vector3Tuple): this {
+    const ring = (y: number): Vector3Tuple[] => [
       [x0, y, z1],
       [x1, y, z1],
       [x1, y, z0],
@@ -61,7 +59,7 @@ export class MeshBuilder {
     return this.block(material, ring(y0), ring(y1));
   }
 
-  #add(material: string, outline: readonly Point[], uv: readonly (readonly number[])[]): this {
+  #add(material: string, outline: readonly Vector3Tuple[], uv: readonly (readonly number[])[]): this {
     const run = this.#runs.get(material) ?? { corners: [], uv: [] };
     this.#runs.set(material, run);
     for (let last = 2; last < outline.length; last++) {
@@ -74,12 +72,12 @@ export class MeshBuilder {
   }
 
   /** Returns the mesh as a map object with its origin at the given position. */
-  object(id: string, [x, y, z]: Point, yaw = 0, more: Partial<MapObject> = {}): MapObject {
+  object(id: string, [x, y, z]: Vector3Tuple, yaw = 0, more: Partial<MapObject> = {}): MapObject {
     const runs = [...this.#runs];
     const corners = runs.flatMap(([, run]) => run.corners);
     const low = [0, 1, 2].map((axis) => Math.min(...corners.map((corner) => corner[axis] ?? 0)));
     const high = [0, 1, 2].map((axis) => Math.max(...corners.map((corner) => corner[axis] ?? 0)));
-    const size = low.map((edge, axis) => Math.max((high[axis] ?? 0) - edge, 0.001)) as MapObject['size'];
+    const size = low.map((edge, axis) => Math.max((high[axis] ?? 0) - edge, 0.001)) as MutableVector3Tuple;
     const [cx = 0, cy = 0, cz = 0] = low.map((edge, axis) => edge + (size[axis] ?? 0) / 2);
     let start = 0;
     return {

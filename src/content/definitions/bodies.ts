@@ -1,5 +1,5 @@
 import { HIT_ZONES } from '#content/stock/hitZones.ts';
-import { isColor, isWithin } from '#core/checks.ts';
+import { isColor, isVector3Tuple, isWithin } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
@@ -102,9 +102,10 @@ function checkVisual(visual: unknown, fail: Fail): void {
   }
   for (const part of parts) {
     const { at, size, offset, color, shape, gait }: Record<string, unknown> = isRecord(part) ? part : {};
-    if (!isTriple(at, -MAX_MAGNITUDE)) fail('invalid visual at');
-    if (!isTriple(size, Number.MIN_VALUE)) fail('invalid visual size');
-    if (offset !== undefined && !isTriple(offset, -MAX_MAGNITUDE)) fail('invalid visual offset');
+    if (!isVector3Tuple(at, -MAX_MAGNITUDE, MAX_MAGNITUDE)) fail('invalid visual at');
+    if (!isVector3Tuple(size, Number.MIN_VALUE, MAX_MAGNITUDE)) fail('invalid visual size');
+    if (offset !== undefined && !isVector3Tuple(offset, -MAX_MAGNITUDE, MAX_MAGNITUDE))
+      fail('invalid visual offset');
     const isDrawable =
       isColor(color) &&
       [undefined, 'box', 'sphere'].includes(shape as string) &&
@@ -112,9 +113,6 @@ function checkVisual(visual: unknown, fail: Fail): void {
     if (!isDrawable) fail('invalid visual part');
   }
 }
-
-const isTriple = (value: unknown, min: number): boolean =>
-  Array.isArray(value) && value.length === 3 && value.every((part) => isWithin(part, min, MAX_MAGNITUDE));
 
 function checkWeapon(weapon: unknown, fail: Fail): void {
   const given: Record<string, unknown> = isRecord(weapon) ? weapon : {};

@@ -2,6 +2,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import type { ZoneLayout } from '#content/stock/hitZones.ts';
 import type { MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** What a body can do. Packages may add their own flags. */
 export interface BodyCapabilities {
@@ -31,15 +32,13 @@ export interface BodyHitbox {
   readonly offsetZ?: number;
 }
 
-type Triple = readonly [x: number, y: number, z: number];
-
 /** A primitive shape of a body that is rendered without a character model. */
 export interface BodyPart {
   /** Pivot position on the body. */
-  readonly at: Triple;
-  readonly size: Triple;
+  readonly at: Vector3Tuple;
+  readonly size: Vector3Tuple;
   /** From the pivot to the shape's centre. */
-  readonly offset?: Triple;
+  readonly offset?: Vector3Tuple;
   /** 0xRRGGBB. */
   readonly color: number;
   /** Defaults to "box". */

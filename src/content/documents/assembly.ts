@@ -1,7 +1,7 @@
 // An assembly is a prefab: a reusable group of objects with their signal links and joints.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { SignalInput } from '#content/definitions/objects/signals.ts';
-import type { Triple } from './mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export const ASSEMBLY_FORMAT = 'zembrick.assembly';
 
@@ -12,10 +12,10 @@ export type JointType = (typeof JOINT_TYPES)[number];
 export interface JointSettings {
   readonly type: JointType;
   /** Anchor points in the local space of the first and second object. */
-  readonly anchorA: Triple;
-  readonly anchorB: Triple;
+  readonly anchorA: Vector3Tuple;
+  readonly anchorB: Vector3Tuple;
   /** Hinge axis in the first object's local space. */
-  readonly axis: Triple;
+  readonly axis: Vector3Tuple;
   /** Rope length in metres. */
   readonly length: number;
 }
@@ -34,9 +34,9 @@ export interface AssemblyPart {
   readonly id: string;
   readonly definition: ObjectDefinition;
   /** Metres from the origin of the assembly. */
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   /** XYZ Euler angles in radians. */
-  readonly rotation: Triple;
+  readonly rotation: Vector3Tuple;
   readonly state: PartState;
 }
 

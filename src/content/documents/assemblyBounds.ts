@@ -1,16 +1,16 @@
+import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import { validateAssembly } from './assemblyCheck.ts';
-import type { Triple } from './mapDocument.ts';
 
 export interface Box {
-  readonly min: Triple;
-  readonly max: Triple;
-  readonly size: Triple;
+  readonly min: Vector3Tuple;
+  readonly max: Vector3Tuple;
+  readonly size: Vector3Tuple;
 }
 
 /** The axis-aligned bounding box of all parts, in the assembly's local space. */
 export function assemblyBounds(assembly: unknown): Box {
-  const min: Triple = [Infinity, Infinity, Infinity];
-  const max: Triple = [-Infinity, -Infinity, -Infinity];
+  const min: MutableVector3Tuple = [Infinity, Infinity, Infinity];
+  const max: MutableVector3Tuple = [-Infinity, -Infinity, -Infinity];
   for (const { definition, position, rotation } of validateAssembly(assembly).parts) {
     const halfExtent = rotatedHalfExtents(definition.size, rotation);
     for (const axis of [0, 1, 2] as const) {
@@ -22,7 +22,7 @@ export function assemblyBounds(assembly: unknown): Box {
 }
 
 /** Half extents of the axis-aligned bounding box of a rotated box. */
-function rotatedHalfExtents([w, h, d]: readonly [number, number, number], [x, y, z]: Triple): Triple {
+function rotatedHalfExtents([w, h, d]: Vector3Tuple, [x, y, z]: Vector3Tuple): Vector3Tuple {
   const [sx, sy, sz] = [Math.sin(x), Math.sin(y), Math.sin(z)];
   const [cx, cy, cz] = [Math.cos(x), Math.cos(y), Math.cos(z)];
   // The rows of the XYZ Euler rotation matrix.

@@ -5,8 +5,8 @@ import {
   assetFile,
   type CreatorPlacement,
 } from '#content/packages/assetTable.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import { isTriple } from './objectCheck.ts';
 import { placementSnap } from './placement.ts';
 
 export type CreatorAsset = AssetFile & { readonly creator: CreatorPlacement };
@@ -25,9 +25,9 @@ export function creatorAsset(id: string): CreatorAsset {
   if (
     asset?.type !== 'model' ||
     !isRecord(creator) ||
-    !isTriple(creator.size) ||
+    !isVector3Tuple(creator.size) ||
     creator.size.some((extent) => extent <= 0) ||
-    !isTriple(creator.offset) ||
+    !isVector3Tuple(creator.offset) ||
     !Array.isArray(creator.footprint) ||
     !creator.footprint.every(isFootprint)
   ) {

@@ -1,12 +1,13 @@
 import { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData, isRecord, type PlainRecord } from '#core/plainData.ts';
-import type { MapObject, Triple } from './mapDocument.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
+import type { MapObject } from './mapDocument.ts';
 import { validateObject } from './objectCheck.ts';
 
 interface Placement {
   readonly id: string;
-  readonly position?: Readonly<Triple>;
+  readonly position?: Vector3Tuple;
   readonly yaw?: number;
   /** Multiplies the template's size. */
   readonly scale?: number;
@@ -25,7 +26,7 @@ export function doorFromDefinition(
     type: 'door',
     label,
     position: [...position],
-    size: size.map((side) => side * scale) as Triple,
+    size: perAxis((axis) => size[axis] * scale),
     yaw,
     color,
     // A door with default settings is written as `true`.

@@ -3,7 +3,8 @@
 import { DOOR_DEFAULTS, type DoorProperties } from '#content/definitions/objects/doors.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { MapObject, Triple } from './mapDocument.ts';
+import { type MutableVector3Tuple, perAxis, type Vector3Tuple } from '#core/vector.ts';
+import type { MapObject } from './mapDocument.ts';
 import { validateObject } from './objectCheck.ts';
 import { roundFloatNoise } from './placement.ts';
 
@@ -30,7 +31,7 @@ export function doorFromObject(
   const points = pointsOf(object);
   const yaw = bestHeading(points, headingsOf(object, points));
   const { centre, extent } = boxAlong(points, yaw);
-  const size = extent.map((side) => Math.max(MIN_THICKNESS, roundFloatNoise(side))) as Triple;
+  const size = perAxis((axis) => Math.max(MIN_THICKNESS, roundFloatNoise(extent[axis])));
   if (!isWithin(size[0], 0.3, 12) || size[2] > 0.8) {
     throw new Error('Selection must be a thin door panel, not a whole wall or building');
   }
@@ -42,7 +43,7 @@ export function doorFromObject(
   const door: MapObject = {
     ...cloneData(object),
     type: 'door',
-    position: object.position.map((value, axis) => roundFloatNoise(value + (centre[axis] ?? 0))) as Triple,
+    position: perAxis((axis) => roundFloatNoise(object.position[axis] + centre[axis])),
     size,
     yaw,
     properties: { ...cloneData(properties), hinge, ...DOOR_DEFAULTS },
@@ -102,7 +103,10 @@ function bestHeading(points: readonly number[], headings: Iterable<number>): num
 }
 
 /** The bounding box of the points in the axes of a heading. */
-function boxAlong(points: readonly number[], heading: number): { centre: Triple; extent: Triple } {
+function boxAlong(
+  points: readonly number[],
+  heading: number,
+): { centre: MutableVector3Tuple; extent: Vector3Tuple } {
   const cos = Math.cos(heading);
   const sin = Math.sin(heading);
   let [left, low, back] = [Infinity, Infinity, Infinity];

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { doorFromDefinition } from './doorFromDefinition.ts';
 import { doorFromObject } from './doorFromObject.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
-import type { MapObject, Triple } from './mapDocument.ts';
+import type { MapObject } from './mapDocument.ts';
 import type { MeshGeometry } from './meshGeometry.ts';
 import { newMap } from './newDocument.ts';
 import { convertSourceDoors, sourceDoorReplacements } from './sourceDoors.ts';
@@ -17,11 +18,11 @@ const DOOR = { swing: 'away', duration: 0.65, openAngle: Math.PI / 2, locked: fa
 function drawnPanel(width: number, height: number, depth: number, yaw: number): Partial<MapObject> {
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
   const corners = [-1, 1].flatMap((x) => [-1, 1].flatMap((y) => [-1, 1].map((z) => [x, y, z] as const)));
-  const points = corners.map(([x, y, z]): Triple => {
+  const points = corners.map(([x, y, z]): Vector3Tuple => {
     const [along, across] = [(x * width) / 2, (z * depth) / 2];
     return [along * cos + across * sin, (y * height) / 2, -along * sin + across * cos];
   });
-  const size = [0, 1, 2].map((axis) => 2 * Math.max(...points.map((point) => point[axis] ?? 0))) as Triple;
+  const size = perAxis((axis) => 2 * Math.max(...points.map((point) => point[axis])));
   const order = [0, 4, 2, 6, 4, 2, 1, 5, 3, 7, 5, 3];
   const positions = order.flatMap((corner) =>
     (points[corner] ?? []).map((value, axis) => value / (size[axis] ?? 1)),
@@ -34,7 +35,7 @@ const cornersOf = ({ position, size, yaw, geometry }: MapObject): number[] => {
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
   return positions.flatMap((_, at) => {
     if (at % 3 > 0) return [];
-    const [x, y, z] = [0, 1, 2].map((axis) => (positions[at + axis] ?? 0) * (size[axis] ?? 0)) as Triple;
+    const [x, y, z] = perAxis((axis) => (positions[at + axis] ?? 0) * size[axis]);
     return [position[0] + x * cos + z * sin, position[1] + y, position[2] - x * sin + z * cos];
   });
 };
@@ -59,7 +60,7 @@ describe('a panel becomes a door', () => {
   it.each([0.3, Math.PI / 6, -1.2])('with its geometry rotated by %d', (yaw) => {
     const panel = { ...block, ...drawnPanel(1.2, 2, 0.1, yaw) };
     const door = doorFromObject(panel);
-    const expected: Triple = [1.2, 2, 0.1];
+    const expected: Vector3Tuple = [1.2, 2, 0.1];
     door.size.forEach((side, axis) => {
       expect(side).toBeCloseTo(expected[axis] ?? 0, 4);
     });

@@ -288,7 +288,7 @@ describe('history', () => {
     const editor = open();
     const command = spawn('a') as { object: MapObject };
     const snapshot = editor.execute(command as unknown as EditorCommand);
-    command.object.position[0] = 9;
+    Object.assign(command.object.position, { 0: 9 });
     snapshot.data.objects.length = 0;
     expect(editor.snapshot().data.objects[0]?.position[0]).toBe(0);
   });

@@ -1,13 +1,13 @@
 // Validates a whole document of any kind and throws on the first error.
 import { versionParts } from '#content/packages/versions.ts';
 import { atmosphereLighting } from '#content/stock/lighting.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord, plainData } from '#core/plainData.ts';
 import { type ContentEnvelope, FORMAT_VERSION } from './mapDocument.ts';
 import { MAX_TRIANGLES, trianglesOf, validateMeshMaterials } from './meshGeometry.ts';
 import {
   type CheckedGeometry,
   isContentId,
-  isTriple,
   truncateForMessage,
   validateGroups,
   validateObject,
@@ -97,7 +97,7 @@ function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined):
   requires('staticMeshes', data.ocean === false, 'Disabling the default ocean requires staticMeshes API 1');
   validateGroups(data.groups, ids);
   checkBounds(data.bounds);
-  if (!isTriple(data.spawn)) throw new Error('Invalid map spawn');
+  if (!isVector3Tuple(data.spawn)) throw new Error('Invalid map spawn');
   checkTerrain(data.terrain);
   checkWater(data.water);
 }
@@ -140,7 +140,7 @@ export function checkTerrain(terrain: unknown): void {
     !isSide(depth) ||
     width * depth > 1_048_576 ||
     !(typeof cell === 'number' && Number.isFinite(cell) && cell > 0) ||
-    !isTriple(origin) ||
+    !isVector3Tuple(origin) ||
     !Array.isArray(heights) ||
     heights.length !== width * depth ||
     !heights.every(Number.isFinite)

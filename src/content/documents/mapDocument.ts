@@ -1,6 +1,7 @@
 // The saved content document format. Unknown fields are allowed and preserved.
 import type { Compatibility, VersionRange } from '#content/packages/catalogRecord.ts';
 import type { PlainRecord } from '#core/plainData.ts';
+import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import type { EmbeddedImage, MapMaterial, MeshGeometry } from './meshGeometry.ts';
 import type { Land } from './terrainGrid.ts';
 
@@ -30,7 +31,7 @@ export interface ContentEnvelope<Data = unknown> {
   data: Data;
 }
 
-export type Triple = [x: number, y: number, z: number];
+export type Triple = MutableVector3Tuple;
 
 export const OBJECT_TYPES = ['block', 'spawn', 'point', 'zone', 'door', 'prop', 'mesh'] as const;
 export type MapObjectType = (typeof OBJECT_TYPES)[number];
@@ -41,9 +42,9 @@ export interface MapObject {
   type: MapObjectType;
   label?: string;
   /** The centre of the object's box. */
-  position: Triple;
+  position: Vector3Tuple;
   /** Metres along the object's own axes. */
-  size: Triple;
+  size: Vector3Tuple;
   /** Radians about +Y. */
   yaw: number;
   /** 0xRRGGBB. */
@@ -77,7 +78,7 @@ export interface WaterRegion {
 }
 
 export interface MapData extends Land {
-  spawn: Triple;
+  spawn: Vector3Tuple;
   atmosphere?: PlainRecord;
   objects: MapObject[];
   groups?: ObjectGroup[];

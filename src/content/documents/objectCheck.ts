@@ -2,8 +2,9 @@
 
 import { isAssetId, isModelId } from '#content/definitions/ids.ts';
 import { doorProperties } from '#content/definitions/objects/doors.ts';
-import { isColor } from '#core/checks.ts';
+import { isColor, isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type MapObject, OBJECT_TYPES } from './mapDocument.ts';
 import { validateMeshGeometry } from './meshGeometry.ts';
 
@@ -11,12 +12,9 @@ import { validateMeshGeometry } from './meshGeometry.ts';
 export const isContentId = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9][\w.-]{0,127}$/.test(value);
 
-export const isTriple = (value: unknown): value is [number, number, number] =>
-  Array.isArray(value) && value.length === 3 && value.every(Number.isFinite);
-
 /** A position in metres or Euler angles in radians, bounded far beyond any world's size. */
-export const isPlacement = (value: unknown): value is [number, number, number] =>
-  isTriple(value) && value.every((part) => Math.abs(part) <= 100_000);
+export const isPlacement = (value: unknown): value is Vector3Tuple =>
+  isVector3Tuple(value, -100_000, 100_000);
 
 /** A value truncated for an error message: a document may hold megabytes where a word is expected. */
 export const truncateForMessage = (value: unknown): string =>
@@ -49,8 +47,8 @@ export function validateObject(object: unknown, checked?: CheckedGeometry): asse
     }
   }
   if (
-    !isTriple(object.position) ||
-    !isTriple(size) ||
+    !isVector3Tuple(object.position) ||
+    !isVector3Tuple(size) ||
     size.some((extent) => extent <= 0 || extent > 10_000) ||
     !Number.isFinite(object.yaw)
   ) {

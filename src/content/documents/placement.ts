@@ -1,6 +1,6 @@
 // Placement of objects on surfaces, with grid snapping.
-import { isWithin } from '#core/checks.ts';
-import { isTriple } from './objectCheck.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
+import { type MutableVector3Tuple, perAxis, type Vector3Tuple } from '#core/vector.ts';
 
 const MAX_SNAP_STEP = 100;
 /** Metres between a placed object and its surface, to prevent z-fighting. */
@@ -29,11 +29,11 @@ export function surfacePlacement(
   size: readonly number[],
   yaw = 0,
   step = 0,
-): [x: number, y: number, z: number] {
+): Vector3Tuple {
   if (
-    !isTriple(point) ||
-    !isTriple(normal) ||
-    !isTriple(size) ||
+    !isVector3Tuple(point) ||
+    !isVector3Tuple(normal) ||
+    !isVector3Tuple(size) ||
     size.some((extent) => extent <= 0) ||
     !Number.isFinite(yaw) ||
     !isWithin(step, 0, MAX_SNAP_STEP)
@@ -42,7 +42,7 @@ export function surfacePlacement(
   }
   const length = Math.hypot(...normal);
   if (length < 1e-8) throw new Error('Placement needs a surface normal');
-  const [nx, ny, nz] = normal.map((part) => part / length) as typeof normal;
+  const [nx, ny, nz] = perAxis((axis) => normal[axis] / length);
   const [width, height, depth] = size;
   const cos = Math.cos(yaw);
   const sin = Math.sin(yaw);
@@ -50,7 +50,7 @@ export function surfacePlacement(
     (Math.abs(nx * cos - nz * sin) * width + Math.abs(ny) * height + Math.abs(nx * sin + nz * cos) * depth) /
     2;
   const away = halfExtent + SURFACE_GAP;
-  const free: [number, number, number] = [point[0] + nx * away, point[1] + ny * away, point[2] + nz * away];
+  const free: Vector3Tuple = [point[0] + nx * away, point[1] + ny * away, point[2] + nz * away];
   if (step === 0) return free;
 
   // Snap two coordinates, then correct the normal's dominant axis so that the box stays on a sloped surface.
@@ -63,7 +63,7 @@ export function surfacePlacement(
     0,
   );
   snapped[facing] = (snapped[facing] ?? 0) - off / (across[facing] ?? 1);
-  return snapped.map(roundFloatNoise) as [number, number, number];
+  return snapped.map(roundFloatNoise) as MutableVector3Tuple;
 }
 
 /** Rounds off floating-point noise, which would otherwise end up in saved maps. */

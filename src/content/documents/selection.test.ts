@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { EditorDocument } from './editorDocument.ts';
 import { LandDrawStroke } from './landDrawStroke.ts';
-import type { MapObject, Triple } from './mapDocument.ts';
+import type { MapObject } from './mapDocument.ts';
 import { newMap } from './newDocument.ts';
 import {
   childUnder,
@@ -14,7 +15,7 @@ import {
 import { brushSamples } from './terrainBrush.ts';
 import { expandTerrain, landExtension } from './terrainGrid.ts';
 
-const block = (id: string, position: Triple): MapObject => ({
+const block = (id: string, position: Vector3Tuple): MapObject => ({
   id,
   type: 'block',
   position,

@@ -1,9 +1,11 @@
 // Queries on the group hierarchy, and commands that edit a selection of objects in one step.
+import { isVector3Tuple } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { EditorCommand, SingleCommand } from './editorCommand.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
-import type { MapDocument, MapObject, ObjectGroup, Shared, Triple } from './mapDocument.ts';
-import { isContentId, isTriple } from './objectCheck.ts';
+import type { MapDocument, MapObject, ObjectGroup, Shared } from './mapDocument.ts';
+import { isContentId } from './objectCheck.ts';
 
 type Batch = Extract<EditorCommand, { action: 'batch' }>;
 type Group = Shared<ObjectGroup>;
@@ -92,7 +94,7 @@ export function rotationCommand(document: Shared<MapDocument>, ids: readonly str
   const commands = objects.map(({ id, position: [x, y, z], yaw }): SingleCommand => {
     const dx = x - centreX;
     const dz = z - centreZ;
-    const position: Triple = [
+    const position: Vector3Tuple = [
       sixDecimals(centreX + dx * cos + dz * sin),
       y,
       sixDecimals(centreZ - dx * sin + dz * cos),
@@ -112,16 +114,14 @@ export function scaleSelectionCommand(
     throw new Error('Scale factor must be greater than zero and at most 100');
   const objects = objectsOf(document, [...new Set(ids)]);
   if (objects.length === 0 || objects.length > 2000) throw new Error('Select 1–2000 objects to scale');
-  const pivot: Triple = [
+  const pivot: Vector3Tuple = [
     midrange(objects.map(({ position }) => position[0])),
     Math.min(...objects.map(({ position, size }) => position[1] - size[1] / 2)),
     midrange(objects.map(({ position }) => position[2])),
   ];
   const commands = objects.map(({ id, position, size }): SingleCommand => {
-    const scaled = size.map((extent) => extent * factor) as Triple;
-    const moved = position.map(
-      (at, axis) => (pivot[axis] ?? 0) + (at - (pivot[axis] ?? 0)) * factor,
-    ) as Triple;
+    const scaled = perAxis((axis) => size[axis] * factor);
+    const moved = perAxis((axis) => pivot[axis] + (position[axis] - pivot[axis]) * factor);
     return { action: 'manipulate', id, transform: { size: scaled, position: moved } };
   });
   return { action: 'batch', commands };
@@ -129,7 +129,7 @@ export function scaleSelectionCommand(
 
 interface DuplicateOptions {
   /** Metres added to every copied position. */
-  readonly offset?: Triple;
+  readonly offset?: Vector3Tuple;
   readonly makeId?: (prefix: string) => string;
 }
 
@@ -140,7 +140,7 @@ export function duplicateSelection(
   { offset = [1, 0, 0], makeId = (prefix) => `${prefix}-${crypto.randomUUID()}` }: DuplicateOptions = {},
 ): { command: Batch; roots: string[] } {
   validateEnvelope(document);
-  if (!Array.isArray(unitIds) || unitIds.length === 0 || !isTriple(offset)) {
+  if (!Array.isArray(unitIds) || unitIds.length === 0 || !isVector3Tuple(offset)) {
     throw new Error('Invalid duplicate selection');
   }
   const objects = new Map(document.data.objects.map((object) => [object.id, object]));
@@ -187,7 +187,7 @@ export function duplicateSelection(
       newIds.set(id, newId);
       if (newIds.size > 2000) throw new Error('Duplicate fewer than 2000 objects and groups at once');
       if (object) {
-        const position = object.position.map((value, axis) => value + (offset[axis] ?? 0)) as Triple;
+        const position = perAxis((axis) => object.position[axis] + offset[axis]);
         commands.push({
           action: 'spawn',
           object: { ...(cloneData(object) as MapObject), id: newId, position },

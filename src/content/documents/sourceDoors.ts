@@ -1,11 +1,13 @@
 // Door conversion for imported maps, whose doors are rotating brush entities and model markers.
 import { DOOR_DEFAULTS } from '#content/definitions/objects/doors.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { doorFromObject } from './doorFromObject.ts';
-import type { MapData, MapDocument, MapObject, Triple } from './mapDocument.ts';
+import type { MapData, MapDocument, MapObject } from './mapDocument.ts';
 import { MAX_MATERIALS, MAX_TRIANGLES, type MeshGeometry, trianglesOf } from './meshGeometry.ts';
-import { isTriple, validateObject } from './objectCheck.ts';
+import { validateObject } from './objectCheck.ts';
 import { roundFloatNoise } from './placement.ts';
 
 /** Spawn flags of an entity that rotates about a horizontal axis. */
@@ -44,7 +46,7 @@ function doorOfBrush(brush: MapObject, origin: unknown): MapObject {
     throw new Error('Small cabinet/cover: leave static until manually configured');
   }
   const door = doorFromObject(brush);
-  if (!isTriple(origin)) return door;
+  if (!isVector3Tuple(origin)) return door;
   const { position, yaw, properties } = door;
   const dx = origin[0] - position[0];
   const dz = origin[2] - position[2];
@@ -58,13 +60,13 @@ function doorOfBrush(brush: MapObject, origin: unknown): MapObject {
 
 /** The only door model whose size is known, and its replacement leaf. */
 const KNOWN_MODEL = 'models/props_c17/door01_left.mdl';
-const LEAF: Triple = [1.18, 2.68, 0.04];
+const LEAF: Vector3Tuple = [1.18, 2.68, 0.04];
 const BROWN = 0x987350;
 const MATERIAL = 'generic-source-door';
 
 interface DoorMarker {
   /** Hinge position. */
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   /** Radians. */
   readonly yaw: number;
   readonly model: string;
@@ -100,7 +102,7 @@ const isKnownDoor = (marker: unknown): marker is DoorMarker =>
   isRecord(marker) &&
   typeof marker.model === 'string' &&
   marker.model.toLowerCase() === KNOWN_MODEL &&
-  isTriple(marker.position) &&
+  isVector3Tuple(marker.position) &&
   Number.isFinite(marker.yaw);
 
 function replacement(id: string, marker: DoorMarker, geometry: MeshGeometry): MapObject {

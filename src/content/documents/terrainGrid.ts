@@ -1,5 +1,6 @@
 // A map document's terrain heightmap, with its validation and expansion.
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** The surfaces that a document may name, in the order of their slots in the blended ground material. */
 export const TERRAIN_SURFACES = Object.freeze(['plain', 'grass', 'sand', 'dirt', 'rock', 'snow'] as const);
@@ -12,7 +13,7 @@ export interface TerrainGrid {
   /** Metres between two samples. */
   cell: number;
   /** Position of the first sample; heights are relative to its y. */
-  origin: [x: number, y: number, z: number];
+  origin: Vector3Tuple;
   /** Row-major: columns along +x, rows along +z. */
   heights: number[];
   surface?: TerrainSurface;

@@ -1,6 +1,7 @@
 import { openTable } from '#content/stock/openTable.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
   isPackageAvailable,
@@ -23,7 +24,7 @@ export interface AssetFile {
   readonly [field: string]: unknown;
 }
 
-export type Triple = readonly [x: number, y: number, z: number];
+export type Triple = Vector3Tuple;
 
 /** Placement data of a model. */
 export interface CreatorPlacement {
@@ -31,9 +32,9 @@ export interface CreatorPlacement {
   /** Defaults to "Other". */
   readonly category?: string;
   /** Metres. */
-  readonly size: Triple;
+  readonly size: Vector3Tuple;
   /** The model-space point at the bottom centre of its box. */
-  readonly offset: Triple;
+  readonly offset: Vector3Tuple;
   /** Solid volumes, in model units relative to `offset`. */
   readonly footprint: readonly {
     readonly x0: number;

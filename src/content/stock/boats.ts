@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 /** Metres in the boat's local space: +Z toward the bow, +Y up. */
 export interface DeckArea {
   readonly minX: number;
@@ -8,13 +9,13 @@ export interface DeckArea {
 
 export interface BoatSeat {
   /** Metres. */
-  readonly pos: readonly [number, number, number];
+  readonly pos: Vector3Tuple;
   /** Eye height above the seat, in metres. */
   readonly eye: number;
   /** This seat steers. */
   readonly helm: boolean;
   /** Metres: where the occupant stands up, and where characters walk to in order to sit down. */
-  readonly standSpot: readonly [number, number, number];
+  readonly standSpot: Vector3Tuple;
 }
 
 export interface BoatPhysics {

@@ -1,15 +1,14 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { GunModelId } from './weaponMuzzles.ts';
-
-type Point = readonly [x: number, y: number, z: number];
 
 /** First-person view model pose of a gun. */
 export interface GunView {
   readonly scale: number;
   /** The gun's origin relative to the eye (right, up, back) in metres: at the hip, and when aiming down sights. */
-  readonly hip: Point;
-  readonly ads: Point;
+  readonly hip: Vector3Tuple;
+  readonly ads: Vector3Tuple;
   /** Support hand position on a long gun, in metres in the gun's local space. */
-  readonly support?: Point;
+  readonly support?: Vector3Tuple;
 }
 
 const rifleHeld = { scale: 1, hip: [0.2, -0.2, -0.4], ads: [0, -0.094, -0.38] } as const;

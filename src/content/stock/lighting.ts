@@ -1,5 +1,6 @@
-import { isColor, isWithin } from '#core/checks.ts';
+import { isColor, isVector3Tuple, isWithin } from '#core/checks.ts';
 import { isPlainRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /**
  * A map's lighting. Colours are linear 0xRRGGBB, without sRGB conversion; intensities are authored values that the
@@ -24,7 +25,7 @@ export interface LightingSettings {
   /** Metres. */
   readonly fogFar: number;
   /** From the sun's target to the sun, in metres; its length is the sun's distance. */
-  readonly sunDirection: readonly [number, number, number];
+  readonly sunDirection: Vector3Tuple;
 }
 
 /** A map document's atmosphere. `sky` and `light` are legacy names for the background and the sun's intensity. */
@@ -76,11 +77,7 @@ const RULES: Readonly<Record<keyof LightingSettings, Rule>> = {
   fogNear: strength('fogNear', 0, 10000),
   fogFar: strength('fogFar', 1, 20000),
   sunDirection: {
-    allows: (value) =>
-      Array.isArray(value) &&
-      value.length === 3 &&
-      [0, 1, 2].every((axis) => isWithin(value[axis], -10000, 10000)) &&
-      Math.hypot(...(value as number[])) >= 0.001,
+    allows: (value) => isVector3Tuple(value, -10000, 10000) && Math.hypot(...value) >= 0.001,
     problem: 'Invalid sun direction',
   },
 };

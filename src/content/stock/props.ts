@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type OpenTable, openTable } from './openTable.ts';
 
 /** A type of loose rigid body, placed by maps or spawned by players. */
@@ -5,7 +6,7 @@ export interface PropDefinition {
   /** Defaults to "box". */
   readonly shape?: 'box' | 'cylinder' | 'cone' | 'ball';
   /** Metres: the full extents [x, y, z] of a box. */
-  readonly size?: readonly [number, number, number];
+  readonly size?: Vector3Tuple;
   /** Metres, of a cylinder, cone or ball. */
   readonly radius?: number;
   /** Metres: the full height of a cylinder or cone. */

@@ -1,6 +1,5 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type OpenTable, openTable } from './openTable.ts';
-
-export type Triple = [x: number, y: number, z: number];
 
 /** A package's gun model and its transform in the gun's local space (muzzle along −z, top along +y). */
 export interface WeaponModelDefinition {
@@ -8,9 +7,9 @@ export interface WeaponModelDefinition {
   readonly url: string;
   readonly scale: number;
   /** Radians about x, y and z. */
-  readonly rotation: Triple;
+  readonly rotation: Vector3Tuple;
   /** Metres. */
-  readonly offset: Triple;
+  readonly offset: Vector3Tuple;
 }
 
 /** Gun models registered by packages. Stock guns are built procedurally. */

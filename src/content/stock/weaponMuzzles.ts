@@ -1,4 +1,4 @@
-type Point = readonly [x: number, y: number, z: number];
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Muzzle positions of the stock guns, by model: metres in the gun's local space, which fires along −z. */
 export const WEAPON_MUZZLES = {
@@ -15,12 +15,12 @@ export const WEAPON_MUZZLES = {
   dmr: [0, 0.032, -0.71],
   sniper50: [0, 0.035, -0.96],
   rpg: [0, 0.075, -0.92],
-} as const satisfies Record<string, Point>;
+} as const satisfies Record<string, Vector3Tuple>;
 
 export type GunModelId = keyof typeof WEAPON_MUZZLES;
 
-const DEFAULT_MUZZLE: Point = [0, 0.035, -0.5];
+const DEFAULT_MUZZLE: Vector3Tuple = [0, 0.035, -0.5];
 
 /** The muzzle position of any model id. */
-export const modelMuzzle = (model = ''): Point =>
+export const modelMuzzle = (model = ''): Vector3Tuple =>
   Object.hasOwn(WEAPON_MUZZLES, model) ? WEAPON_MUZZLES[model as GunModelId] : DEFAULT_MUZZLE;

@@ -78,15 +78,15 @@ const restingTransforms = new WeakMap<PropRecord, { readonly position: readonly 
 /** Returns the same object while a prop sleeps in one place, as most of a map's props do. */
 function propTransform(prop: PropRecord): object {
   const { body } = prop;
-  const position = triple(body.translation());
+  const position = toTuple(body.translation());
   const isResting = body.isSleeping();
   const last = isResting ? restingTransforms.get(prop) : undefined;
   if (last && sameData(last.position, position)) return last;
   const { x, y, z, w } = body.rotation();
-  const transform = { position, rotation: [x, y, z, w], velocity: triple(body.linvel()) };
+  const transform = { position, rotation: [x, y, z, w], velocity: toTuple(body.linvel()) };
   if (isResting) restingTransforms.set(prop, Object.freeze(transform));
   else restingTransforms.delete(prop);
   return transform;
 }
 
-const triple = ({ x, y, z }: { x: number; y: number; z: number }): number[] => [x, y, z];
+const toTuple = ({ x, y, z }: { x: number; y: number; z: number }): number[] => [x, y, z];

@@ -1,5 +1,6 @@
 // The messages of the wire protocol, as an honest peer sends them. Receivers check what they use.
 import type { SeriesSummary } from '#core/performanceStats.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { CommunicationSettings } from '../chat/communicationSettings.ts';
 import type { ChatEnvelope } from '../chat/message/chatEnvelope.ts';
 import type { ConsoleResult } from '../console/consoleRegistry.ts';
@@ -8,7 +9,6 @@ import type { ServerInfo } from '../servers/serverSummary.ts';
 import type { VoiceState } from '../voice/radio.ts';
 
 type Values = Readonly<Record<string, unknown>>;
-type Position = readonly [x: number, y: number, z: number];
 
 /** Any decoded message: only its type is known. */
 export interface WireMessage {
@@ -65,8 +65,14 @@ export type WireEvent =
   /** `c` fired item `i` at volume `v`. */
   | { readonly e: 'shot'; readonly c?: number; readonly i: string; readonly v?: number }
   /** A vehicle's weapon fired at `p`, with sound rate `r` and volume `v`. */
-  | { readonly e: 'vshot'; readonly p: Position; readonly r: number; readonly v: number; readonly c?: number }
-  | { readonly e: 'boom'; readonly p: Position; readonly r: number }
+  | {
+      readonly e: 'vshot';
+      readonly p: Vector3Tuple;
+      readonly r: number;
+      readonly v: number;
+      readonly c?: number;
+    }
+  | { readonly e: 'boom'; readonly p: Vector3Tuple; readonly r: number }
   | {
       readonly e: 'died';
       readonly c?: number;

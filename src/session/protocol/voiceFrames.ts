@@ -1,5 +1,7 @@
 // The messages of the voice socket. Speech travels uncompressed, as 20 ms frames of 16-bit mono PCM.
 
+import type { Vector3Tuple } from '#core/vector.ts';
+
 /** Samples per second, and samples and bytes per frame. */
 export const VOICE_RATE = 16_000;
 export const VOICE_SAMPLES = 320;
@@ -10,8 +12,6 @@ export const CLIENT_FRAME_BYTES = 1 + VOICE_BYTES;
 /** Byte offsets in a relay frame; all fields are little-endian. */
 const AT = { id: 0, radio: 4, gain: 5, position: 9, pcm: 21 };
 const RELAY_FRAME_BYTES = AT.pcm + VOICE_BYTES;
-
-type Position = readonly [x: number, y: number, z: number];
 
 /** The relay's text messages. A client sends `{ token }` first, and then `{ t: "channel", id }`. */
 export type RelayMessage =
@@ -26,7 +26,7 @@ export interface VoiceFrame {
   readonly radio: boolean;
   /** 0 to 1. */
   readonly gain: number;
-  readonly position: Position;
+  readonly position: Vector3Tuple;
   /** −1 to 1. */
   readonly samples: Float32Array<ArrayBuffer>;
 }
@@ -42,7 +42,7 @@ export function encodeVoiceFrame(
   id: number,
   radio: boolean,
   gain: number,
-  position: Position,
+  position: Vector3Tuple,
   pcm: Uint8Array,
 ): Uint8Array {
   const frame = new Uint8Array(RELAY_FRAME_BYTES);
@@ -64,7 +64,7 @@ export function decodeVoiceFrame(bytes: ArrayBuffer | Uint8Array): VoiceFrame | 
   const radio = view.getUint8(AT.radio);
   const gain = view.getFloat32(AT.gain, true);
   const coordinate = (axis: number): number => view.getFloat32(AT.position + 4 * axis, true);
-  const position: Position = [coordinate(0), coordinate(1), coordinate(2)];
+  const position: Vector3Tuple = [coordinate(0), coordinate(1), coordinate(2)];
   if (radio > 1 || !(gain >= 0 && gain <= 1) || !position.every(Number.isFinite)) return undefined;
   const samples = new Float32Array(VOICE_SAMPLES);
   for (let n = 0; n < VOICE_SAMPLES; n++) samples[n] = view.getInt16(AT.pcm + 2 * n, true) / 32_768;

@@ -1,4 +1,5 @@
-import type { MovementController, Vector } from './movementController.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import type { MovementController } from './movementController.ts';
 
 /** The default walking, jumping and falling. */
 export const HUMANOID_MOVEMENT: MovementController = Object.freeze<MovementController>({
@@ -29,7 +30,7 @@ export const NOCLIP_MOVEMENT: MovementController = Object.freeze<MovementControl
     const z = -Math.sin(yaw) * side - Math.cos(yaw) * Math.cos(pitch) * ahead;
     const speed = actions.sprint ? FLIGHT.sprint : FLIGHT.speed;
     const scale = (speed * context.dt) / Math.max(1, Math.hypot(x, y, z));
-    const delta: Vector = [x * scale, y * scale, z * scale];
+    const delta: Vector3Tuple = [x * scale, y * scale, z * scale];
     context.velocity([0, 0, 0]);
     context.motion('air');
     context.move(delta, { collision: false });

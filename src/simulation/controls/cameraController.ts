@@ -1,7 +1,7 @@
 // The camera controller API. Only clients run cameras, but every world registers them because shots and modes need
 // their aim policy.
 import type { PlainRecord } from '#core/plainData.ts';
-import type { Vector } from './movementController.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export type Rotation = readonly [x: number, y: number, z: number, w: number];
 
@@ -14,8 +14,8 @@ export type AimPolicy = 'forward' | 'screen' | 'none';
 
 export interface CameraActor {
   /** The position of the feet. */
-  readonly position: Vector;
-  readonly eye: Vector;
+  readonly position: Vector3Tuple;
+  readonly eye: Vector3Tuple;
   readonly eyeRotation: Rotation;
   readonly yaw: number;
   /** The yaw in world space, also aboard a boat. */
@@ -31,29 +31,35 @@ export interface CameraActor {
 export interface CameraContext {
   readonly actor: CameraActor;
   /** The actor's corpse. */
-  readonly corpse?: { readonly id: string; readonly position: Vector; readonly phase: string } | undefined;
+  readonly corpse?:
+    | { readonly id: string; readonly position: Vector3Tuple; readonly phase: string }
+    | undefined;
   readonly actions: Readonly<Record<string, boolean | number>>;
   /** The rendered eye position, smoothed over stairs. */
-  readonly eye: Vector;
+  readonly eye: Vector3Tuple;
   /** Degrees. */
   readonly fov: number;
   groundHeight(x: number, z: number, y: number): number;
   /** Raycast against static geometry; distances in metres. */
-  ray(origin: Vector, direction: Vector, range: number): { readonly distance: number } | undefined;
+  ray(
+    origin: Vector3Tuple,
+    direction: Vector3Tuple,
+    range: number,
+  ): { readonly distance: number } | undefined;
   /** Living characters near the eye. */
   subjects(
     radius?: number,
-  ): readonly { readonly id: number; readonly position: Vector; readonly player: boolean }[];
+  ): readonly { readonly id: number; readonly position: Vector3Tuple; readonly player: boolean }[];
   /** The pose of the vehicle's own camera. */
-  vehiclePose(): { readonly position: Vector; readonly rotation: Rotation };
+  vehiclePose(): { readonly position: Vector3Tuple; readonly rotation: Rotation };
 }
 
 export interface CameraPose {
-  readonly position: Vector;
+  readonly position: Vector3Tuple;
   /** Looks along −Z. */
   readonly rotation?: Rotation;
   /** A look-at point, as an alternative to `rotation`. */
-  readonly target?: Vector;
+  readonly target?: Vector3Tuple;
   readonly projection?: 'perspective' | 'orthographic';
   /** Vertical field of view in degrees. */
   readonly fov?: number;

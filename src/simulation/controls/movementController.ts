@@ -1,14 +1,13 @@
 import type { PlainRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { CharacterInput } from './characterInput.ts';
-
-export type Vector = readonly [x: number, y: number, z: number];
 
 /** A snapshot of the character, taken when read. */
 export interface MovingActor {
   /** The position of the feet. */
-  readonly position: Vector;
+  readonly position: Vector3Tuple;
   /** m/s. */
-  readonly velocity: Vector;
+  readonly velocity: Vector3Tuple;
   readonly state: string;
   readonly yaw: number;
   readonly pitch: number;
@@ -39,13 +38,17 @@ export interface MovementContext {
   standardJump(): boolean;
   /** Launches the character upward at `speed` m/s. Returns whether it could. */
   launch(speed: number): boolean;
-  velocity(value: Vector): void;
-  move(delta: Vector, options?: { readonly collision?: boolean }): void;
+  velocity(value: Vector3Tuple): void;
+  move(delta: Vector3Tuple, options?: { readonly collision?: boolean }): void;
   face(yaw: number): void;
   /** The highest ground that can be stepped onto from `fromY`, by default the feet. */
   groundHeight(x: number, z: number, fromY?: number): number;
   /** Raycast against static geometry; distances in metres. */
-  ray(origin: Vector, direction: Vector, range: number): { readonly distance: number } | undefined;
+  ray(
+    origin: Vector3Tuple,
+    direction: Vector3Tuple,
+    range: number,
+  ): { readonly distance: number } | undefined;
 }
 
 /** Defines how a character moves on foot. */

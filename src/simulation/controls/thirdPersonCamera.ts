@@ -2,7 +2,6 @@ import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { CameraContext, CameraController, Rotation } from './cameraController.ts';
-import type { Vector } from './movementController.ts';
 
 export const THIRD_SETTINGS = Object.freeze({
   /** Metres behind the shoulder, from the hip and when aiming. */
@@ -40,7 +39,6 @@ export interface ThirdPlacement {
 
 const orbitRotation = ({ yaw, pitch }: Orbit): Quaternion =>
   new Quaternion().setFromEuler(new Euler(pitch, yaw, 0, 'YXZ'));
-const list = ({ x, y, z }: V): Vector => [x, y, z];
 
 export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlacement {
   const { shoulder, height, clearance, distance, aimDistance } = THIRD_SETTINGS;
@@ -50,11 +48,11 @@ export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlace
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
   const pivot = new V(...context.eye).addScaledVector(right, shoulder);
   pivot.y += height;
-  const side = context.ray(actor.eye, list(right), shoulder + clearance);
+  const side = context.ray(actor.eye, right.toArray(), shoulder + clearance);
   if (side) pivot.addScaledVector(right, side.distance - shoulder - clearance);
 
   const want = lerp(distance, aimDistance, actor.aim);
-  const back = context.ray(list(pivot), list(dir.clone().negate()), want + clearance);
+  const back = context.ray(pivot.toArray(), dir.clone().negate().toArray(), want + clearance);
   return { pivot, dir, want, room: back ? roomBefore(back.distance) : want };
 }
 
@@ -65,7 +63,7 @@ const roomBefore = (wall: number): number =>
 function avoidSideWalls(context: CameraContext, position: V, yaw: number): void {
   for (const side of [-1, 1]) {
     const away = new V(Math.cos(yaw) * side, 0, -Math.sin(yaw) * side);
-    const wall = context.ray(list(position), list(away), SIDE_CLEARANCE);
+    const wall = context.ray(position.toArray(), away.toArray(), SIDE_CLEARANCE);
     if (wall) position.addScaledVector(away, wall.distance - SIDE_CLEARANCE);
   }
 }
@@ -99,7 +97,7 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     const ground = context.groundHeight(position.x, position.z, position.y);
     position.y = Math.max(position.y, ground + MIN_DISTANCE);
     return {
-      position: list(position),
+      position: position.toArray(),
       rotation: orbitRotation(state).toArray() as unknown as Rotation,
       aimSkip: position.distanceTo(pivot) + shoulder,
       fov: context.fov,

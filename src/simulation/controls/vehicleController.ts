@@ -1,11 +1,7 @@
 // Vehicle controller definitions, and the contexts of their callbacks. Vectors are in world space and SI units.
-import type {
-  BoatSpec,
-  Triple,
-  VehicleKind,
-  VehicleSpec,
-} from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { BoatSpec, VehicleKind, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { PlainRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { CharacterInput } from './characterInput.ts';
 
 export type ChassisKind = VehicleKind;
@@ -43,18 +39,18 @@ export interface VehicleReport extends VehicleStatus {
 export interface VehicleSnapshot extends Readonly<VehicleStatus> {
   readonly kind: ChassisKind;
   readonly typeId: string;
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly heading: number;
   readonly sinking: boolean;
 }
 
 export interface BodySnapshot {
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly rotation: QuaternionTuple;
-  readonly velocity: Triple;
-  readonly angularVelocity: Triple;
+  readonly velocity: Vector3Tuple;
+  readonly angularVelocity: Vector3Tuple;
   /** The moments of inertia about the body's own axes. */
-  readonly inertia: Triple;
+  readonly inertia: Vector3Tuple;
   readonly mass: number;
 }
 
@@ -74,7 +70,7 @@ export interface WheelSettings {
 export interface Suspension {
   readonly count: number;
   /** In the body's frame. */
-  connection(index: number): Triple;
+  connection(index: number): Vector3Tuple;
   /** Whether each wheel touches the ground. */
   contacts(): boolean[];
   wheel(index: number, settings: WheelSettings): void;
@@ -109,10 +105,10 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   readonly suspension: Suspension | undefined;
 
   /** Acts at the point, or at the centre of mass. */
-  impulse(vector: Triple, point?: Triple): void;
-  torqueImpulse(vector: Triple): void;
-  force(vector: Triple, point?: Triple): void;
-  torque(vector: Triple): void;
+  impulse(vector: Vector3Tuple, point?: Vector3Tuple): void;
+  torqueImpulse(vector: Vector3Tuple): void;
+  force(vector: Vector3Tuple, point?: Vector3Tuple): void;
+  torque(vector: Vector3Tuple): void;
   attitude(rotation: QuaternionTuple, options?: AttitudeOptions): void;
   report(values: VehicleReport): void;
 
@@ -123,7 +119,11 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   groundHeight(x: number, z: number, y: number): number;
   /** −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
-  ray(origin: Triple, direction: Triple, range: number): { readonly distance: number } | undefined;
+  ray(
+    origin: Vector3Tuple,
+    direction: Vector3Tuple,
+    range: number,
+  ): { readonly distance: number } | undefined;
 }
 
 /** Valid for one `look` call. */

@@ -1,5 +1,5 @@
 import { DEATH_DEFAULTS, type DeathSettings } from '#content/stock/death.ts';
-import type { Triple } from './body/skeleton.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { CorpseRecord, DeadCharacter, DeathParticipant } from './corpseRecord.ts';
 import type { CorpseWorld } from './corpseWorld.ts';
 
@@ -10,7 +10,7 @@ export interface DeathState {
   /** Undefined if the death left nothing. */
   readonly corpseId: string | undefined;
   /** Where the corpse started. */
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly at: number;
   readonly readyAt: number;
   continued: boolean;

@@ -1,21 +1,21 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Bounds } from '../map/builtMap.ts';
 import type { Actor, HasEvents, HasMode, HasRemote, HasScene, HasTime, ModeOwnership } from '../world.ts';
 import type { BodyWorld } from './body/corpseBody.ts';
-import type { Triple } from './body/skeleton.ts';
 import type { DeathParticipant } from './corpseRecord.ts';
 
 export interface DeathContext {
   readonly vehicleDestroyed?: boolean;
   readonly vehicleType?: string;
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
 }
 
 /** Whether a corpse remains, whether it can be looted, and its position. */
 export interface DeathOutcome {
   readonly corpse?: boolean;
   readonly loot?: boolean;
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
 }
 
 /** A participant's current death, as plain data. Times are world seconds. */
@@ -29,7 +29,7 @@ export interface DeathInspection {
   readonly remaining: number;
   readonly ready: boolean;
   readonly continued: boolean;
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
 }
 
 export interface DeathHooks extends ModeOwnership {

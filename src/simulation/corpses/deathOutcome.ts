@@ -1,5 +1,4 @@
-import { isTriple } from '#content/documents/objectCheck.ts';
-import { isWithin } from '#core/checks.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { Bounds } from '../map/builtMap.ts';
@@ -30,7 +29,7 @@ function checkOutcome(answer: unknown, defaults: Outcome, { minX, maxX, minZ, ma
   if (position === undefined) return { corpse, loot };
   // Copied, since `every` skips the holes of a sparse array.
   const point: unknown = Array.isArray(position) && [...position];
-  if (!isTriple(point)) throw new Error('Invalid death position');
+  if (!isVector3Tuple(point)) throw new Error('Invalid death position');
   const [x, , z] = point;
   if (!isWithin(x, minX, maxX) || !isWithin(z, minZ, maxZ)) throw new Error('Death position outside map');
   return { corpse, loot, position: point };

@@ -2,7 +2,7 @@ import type { DoorProperties } from '#content/definitions/objects/doors.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Solid } from '../map/mapRecord.ts';
 
@@ -47,8 +47,8 @@ export interface DoorSnapshot {
   readonly id: string;
   readonly label: string;
   /** Of the closed leaf. */
-  readonly position: readonly [number, number, number];
-  readonly size: readonly [number, number, number];
+  readonly position: Vector3Tuple;
+  readonly size: Vector3Tuple;
   readonly yaw: number;
   readonly locked: boolean;
   /** Whether it is open or opening. */

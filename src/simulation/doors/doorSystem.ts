@@ -3,7 +3,7 @@ import type { MapObject } from '#content/documents/mapDocument.ts';
 import { runAll } from '#core/disposal.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { emitGuarded } from '../emitGuarded.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
@@ -98,7 +98,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   }
 
   /** Sets the closed door's position and yaw. */
-  transform(id: string, position: readonly [number, number, number], yaw: number): void {
+  transform(id: string, position: Vector3Tuple, yaw: number): void {
     const door = this.require(id);
     door.def.position = [...position];
     door.def.yaw = yaw;

@@ -1,5 +1,6 @@
 // A city with many doors: their cost at rest and their overhead on pathfinding.
 import { mulberry32 } from '#core/random.ts';
+import type { MutableVector3Tuple } from '#core/vector.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { compare, report, time } from '#testing/bench/measure.ts';
 import { NavGrid } from '../navigation/navGrid.ts';
@@ -29,7 +30,7 @@ const without = time(findAll, { runs: 5 });
 const doors = new DoorSystem(world);
 for (let n = 0; n < DOORS; n++) {
   const { x, z } = pick();
-  const position: [number, number, number] = [x + random() * 9, map.heightAt(x, z) + 1, z + random() * 9];
+  const position: MutableVector3Tuple = [x + random() * 9, map.heightAt(x, z) + 1, z + random() * 9];
   doors.create(testDoor({ id: `door-${n}`, position, yaw: random() * 3 }));
 }
 compare(`100 paths past ${DOORS} doors`, time(findAll, { runs: 5 }), 'no doors', without, 1.5);

@@ -1,6 +1,6 @@
 // What physics needs from its world.
 import type { PropDefinition } from '#content/stock/props.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Actor, HasCharacters, HasMap, HasMode, HasRandom, HasReplication, HasScene } from '../world.ts';
 import type { Engine, EngineWorld, RigidBody } from './engine.ts';
@@ -37,7 +37,7 @@ export interface DoorLeaf {
   /** Radians. */
   readonly yaw: number;
   /** Metres. */
-  readonly def: { readonly size: readonly [number, number, number] };
+  readonly def: { readonly size: Vector3Tuple };
   /** Whether this is a replica of a server's door. */
   readonly remote?: boolean;
 }

@@ -1,4 +1,4 @@
-import type { Vector } from '../controls/movementController.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { BodyAction } from './characterActions.ts';
 import type { ActionValues } from './inputProfiles.ts';
 
@@ -16,7 +16,7 @@ type Buttons = { readonly [Name in Exclude<(typeof INTENT_BUTTONS)[number], 'aim
 /** A participant's input as sent over the network. Omitted fields keep their previous value. */
 export interface Intent extends Axes, Buttons {
   /** Aims down the sights; in a vehicle, the convergence point of its guns. */
-  readonly aim?: boolean | Vector;
+  readonly aim?: boolean | Vector3Tuple;
   /** The values of all input profile actions, including those from packages. */
   readonly controlActions?: ActionValues;
   /** Radians; relative to the boat's heading when aboard. */
@@ -27,7 +27,7 @@ export interface Intent extends Axes, Buttons {
   /** Metres from the simulated eye up to the rendered one. */
   readonly cameraEyeOffset?: number;
   /** The point under the crosshair, or null for none. */
-  readonly cameraAim?: Vector | null;
+  readonly cameraAim?: Vector3Tuple | null;
   /** A 1-based quick key number. */
   readonly slot?: number;
   /** −1 to 1: pulls or pushes the object held by the tool. */

@@ -1,14 +1,15 @@
 // Building details: chimneys, awnings, balconies, canopies, rooftop equipment. A position is the part's bottom centre;
 // wall-mounted parts have their back at z 0 and extend towards +Z.
 
-import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
 import { gableRoof } from './roofs.ts';
 
 export function chimney(
   shape: Shape,
-  [x, y, z]: Point,
+  [x, y, z]: Vector3Tuple,
   height: number,
   paint: Paint = 'brick',
   width = 0.6,
@@ -26,8 +27,8 @@ export function chimney(
 /** Striped cloth that slopes out over a shop window. */
 export function awning(
   shape: Shape,
-  at: Point,
-  [width, drop, reach]: Point,
+  at: Vector3Tuple,
+  [width, drop, reach]: Vector3Tuple,
   colors: readonly [ColorName, ColorName],
   stripe = 0.5,
 ): void {
@@ -97,7 +98,7 @@ export function awning(
 /** A railing along x, visible from both sides. */
 export function railing(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   length: number,
   height: number,
   paint: Paint,
@@ -115,8 +116,8 @@ export function railing(
 /** A slab with a railing on its three open sides. */
 export function balcony(
   shape: Shape,
-  at: Point,
-  [width, height, reach]: Point,
+  at: Vector3Tuple,
+  [width, height, reach]: Vector3Tuple,
   slab: Paint,
   rail: Paint,
   spacing?: number,
@@ -135,7 +136,7 @@ export function balcony(
 /** Low steps in front of a door. */
 export function steps(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   width: number,
   count: number,
   paint: Paint,
@@ -155,8 +156,8 @@ export function steps(
 /** A door canopy on brackets: gabled, or flat if its rise is 0. */
 export function canopy(
   shape: Shape,
-  at: Point,
-  [width, rise, reach]: Point,
+  at: Vector3Tuple,
+  [width, rise, reach]: Vector3Tuple,
   roof: Paint,
   edge: Paint = 'trim',
 ): void {
@@ -176,7 +177,7 @@ export function canopy(
 }
 
 /** An air conditioner with a fan on top. */
-export function coolingUnit(shape: Shape, [x, y, z]: Point, size = 1.2): void {
+export function coolingUnit(shape: Shape, [x, y, z]: Vector3Tuple, size = 1.2): void {
   box(shape, [x, y, z], [size, size * 0.7, size], lit('steel', y, y + size * 0.7, 0.7, 1), {
     bevel: size * 0.05,
   });
@@ -198,8 +199,8 @@ export function coolingUnit(shape: Shape, [x, y, z]: Point, size = 1.2): void {
 /** A sign board with a lighter rim. */
 export function sign(
   shape: Shape,
-  at: Point,
-  [width, height, reach]: Point,
+  at: Vector3Tuple,
+  [width, height, reach]: Vector3Tuple,
   paint: Paint,
   rim: Paint = 'trim',
 ): void {

@@ -1,7 +1,8 @@
 // Walls with cut-out openings. A wall faces +Z, with its bottom centre at x 0, y 0.
 
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type Point2, triangulate } from '../geometry/outline.ts';
-import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 import type { Opening } from './openings.ts';
 
@@ -47,7 +48,7 @@ export function wall(
     openings.filter((opening) => !reachesGround(opening)).map((opening) => opening.outline.toReversed()),
   );
   shape.triangles(
-    points.map(([x, y]): Point => [x, y, 0]),
+    points.map(([x, y]): Vector3Tuple => [x, y, 0]),
     order,
     painted,
   );
@@ -86,8 +87,8 @@ const PLINTH = { height: 0.4, out: 0.07 } as const;
 /** Four walls centred on (x, z), without a top. */
 export function volume(
   shape: Shape,
-  [x, y, z]: Point,
-  [width, height, depth]: Point,
+  [x, y, z]: Vector3Tuple,
+  [width, height, depth]: Vector3Tuple,
   paint: Paint,
   options: VolumeOptions = {},
 ): void {
@@ -102,7 +103,7 @@ export function volume(
     { openings: left, yaw: -Math.PI / 2, out: width / 2, width: depth, gable: ridge === 'x' ? rise : 0 },
   ];
   for (const side of sides) {
-    const at: Point = [x + Math.sin(side.yaw) * side.out, y, z + Math.cos(side.yaw) * side.out];
+    const at: Vector3Tuple = [x + Math.sin(side.yaw) * side.out, y, z + Math.cos(side.yaw) * side.out];
     shape.within({ at, yaw: side.yaw }, () => {
       wall(shape, side.width, side.openings === back ? height + lean : height, paint, side);
       if (plinth) drawPlinth(shape, side.width, side.openings, plinth);
@@ -117,7 +118,7 @@ export function volume(
       [1, -1],
       [1, 1],
     ] as const) {
-      const at: Point = [x + cx * (width / 2 - 0.07), y, z + cz * (depth / 2 - 0.07)];
+      const at: Vector3Tuple = [x + cx * (width / 2 - 0.07), y, z + cz * (depth / 2 - 0.07)];
       box(shape, at, [0.2, height, 0.2], corners, {
         without: ['top', 'bottom', cx > 0 ? 'left' : 'right', cz > 0 ? 'back' : 'front'],
       });
@@ -131,7 +132,7 @@ export function drawPlinth(shape: Shape, width: number, openings: readonly Openi
   let from = -width / 2 - PLINTH.out;
   const strip = (to: number) => {
     if (to > from) {
-      const at: Point = [(from + to) / 2, 0, PLINTH.out / 2];
+      const at: Vector3Tuple = [(from + to) / 2, 0, PLINTH.out / 2];
       box(shape, at, [to - from, PLINTH.height, PLINTH.out], paint, { without: ['back', 'bottom'] });
     }
   };

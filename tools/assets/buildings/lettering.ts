@@ -1,5 +1,6 @@
 // A stroke font of capital letters for signs, on a 2 × 4 grid.
-import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
 
 /** Strokes as x0 y0 x1 y1. */
 const LETTERS: Readonly<Record<string, string>> = {
@@ -35,7 +36,7 @@ const widthOf = (letter: string): number => (letter === ' ' ? 1 : letter === 'I'
 /** Text facing +Z, its bottom centre at `at`. With `upright` the letters are stacked vertically. */
 export function lettering(
   shape: Shape,
-  [x, y, z]: Point,
+  [x, y, z]: Vector3Tuple,
   word: string,
   height: number,
   paint: Paint,
@@ -49,7 +50,7 @@ export function lettering(
   let left = -length / 2;
   letters.forEach((letter, i) => {
     const wide = widthOf(letter) * unit * 0.95;
-    const at: Point = upright
+    const at: Vector3Tuple = upright
       ? [x - wide / 2, y + (letters.length - 1 - i) * (height + gap), z]
       : [x + left, y, z];
     left += wide + gap;
@@ -63,7 +64,7 @@ export function lettering(
 /** A flat stroke extended by half its width at both ends. Steep strokes end horizontally, to match their neighbours. */
 function bar(
   shape: Shape,
-  [x, y, z]: Point,
+  [x, y, z]: Vector3Tuple,
   [ax, ay]: readonly [number, number],
   [bx, by]: readonly [number, number],
   half: number,
@@ -74,7 +75,7 @@ function bar(
   const steep = Math.abs(dy) > Math.abs(dx) * 1.1;
   const beyond = steep ? half / Math.abs(dy) : dy === 0 ? half / length : 0;
   const [sx, sy] = steep ? [(-half * length) / dy, 0] : [(-dy * half) / length, (dx * half) / length];
-  const corner = (cx: number, cy: number, end: number, side: number): Point => [
+  const corner = (cx: number, cy: number, end: number, side: number): Vector3Tuple => [
     x + cx + dx * beyond * end + sx * side,
     y + cy + dy * beyond * end + sy * side,
     z,

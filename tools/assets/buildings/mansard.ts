@@ -1,7 +1,8 @@
 // Mansard roofs and dormers.
 
+import type { Vector3Tuple } from '#core/vector.ts';
 import { counterClockwise, inset, type Point2 } from '../geometry/outline.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 import { wall } from './facade.ts';
 import { type Opening, window } from './openings.ts';
@@ -36,8 +37,8 @@ export function mansard(
 /** A dormer window that faces +Z and extends `depth` back into the slope. */
 export function dormer(
   shape: Shape,
-  at: Point,
-  [width, height, depth]: Point,
+  at: Vector3Tuple,
+  [width, height, depth]: Vector3Tuple,
   roof: Paint,
   cheeks: Paint = 'trim',
   opening: Opening = window(0, 0.15, width - 0.4, height - 0.3, { sill: false }),

@@ -1,6 +1,7 @@
 // Wall openings: windows, doors and gates. Positions are in metres in the wall's local space.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { inset, type Point2, rectangle } from '../geometry/outline.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
 
 /** A hole in a wall and its contents. */
@@ -48,7 +49,7 @@ export function window(
       glazing(shape, outline, depth, frame, rim);
       const bar = (a0: number, b0: number, a1: number, b1: number) =>
         shape.face(
-          rectangle(a0, b0, a1, b1).map(([a, b]): Point => [a, b, 0.035 - depth]),
+          rectangle(a0, b0, a1, b1).map(([a, b]): Vector3Tuple => [a, b, 0.035 - depth]),
           frame,
         );
       const [across, high] = panes;
@@ -68,7 +69,7 @@ export function window(
       if (shutters) {
         const leaf = Math.min(0.5, width / 2);
         for (const side of [-1, 1]) {
-          const at: Point = [x + side * (width / 2 + leaf / 2 + 0.04), y, 0.025];
+          const at: Vector3Tuple = [x + side * (width / 2 + leaf / 2 + 0.04), y, 0.025];
           box(shape, at, [leaf, height, 0.05], lit(colorOf(shutters), y, y1, 0.85, 1), { without: ['back'] });
         }
       }
@@ -116,7 +117,7 @@ function glazing(shape: Shape, outline: readonly Point2[], depth: number, frame:
   const heights = outline.map(([, y]) => y);
   const glass = PANES[Math.floor(shape.random() * PANES.length)] ?? 'glass';
   shape.face(
-    outline.map(([x, y]): Point => [x, y, -depth]),
+    outline.map(([x, y]): Vector3Tuple => [x, y, -depth]),
     lit(glass, Math.min(...heights), Math.max(...heights), 0.45, 1),
   );
   border(shape, inset(outline, rim), outline, 0.035 - depth, frame);
@@ -192,7 +193,7 @@ export function door(x: number, width: number, height: number, paint: Paint, sty
         const plate = (b0: number, b1: number, margin: number, out: number, of: Paint) =>
           shape.face(
             rectangle(at - leaf / 2 + margin, b0, at + leaf / 2 - margin, b1).map(
-              ([a, b]): Point => [a, b, z + out],
+              ([a, b]): Vector3Tuple => [a, b, z + out],
             ),
             of,
           );

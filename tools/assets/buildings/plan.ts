@@ -1,6 +1,7 @@
 // Features that follow a building's plan outline (x, z): string courses, cornices and parapets.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { counterClockwise, inset, type Point2, rectangle, triangulate } from '../geometry/outline.ts';
-import { colorOf, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { colorOf, type Paint, type Shape } from '../geometry/shape.ts';
 
 /** A rectangular plan centred on (x, z). */
 export const plan = (width: number, depth: number, x = 0, z = 0): readonly Point2[] =>
@@ -91,7 +92,7 @@ const pairs = (...numbers: readonly number[]): readonly Point2[] =>
 export function deck(shape: Shape, outline: readonly Point2[], y: number, paint: Paint): void {
   const { points, order } = triangulate(counterClockwise(outline));
   shape.triangles(
-    points.map(([x, z]): Point => [x, y, z]),
+    points.map(([x, z]): Vector3Tuple => [x, y, z]),
     order.map(([a, b, c]) => [a, c, b]),
     paint,
   );

@@ -1,10 +1,11 @@
 // Rooftop equipment. A position is the part's bottom centre.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { circle } from '../geometry/outline.ts';
-import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe, prism, repeat, rod } from '../geometry/solids.ts';
 
 /** The stairwell's roof exit: a small hut with a door. */
-export function stairHouse(shape: Shape, at: Point, paint: Paint, yaw = 0): void {
+export function stairHouse(shape: Shape, at: Vector3Tuple, paint: Paint, yaw = 0): void {
   shape.within({ at, yaw }, () => {
     box(shape, [0, 0, 0], [2.4, 2.4, 3], paint, { without: ['bottom', 'top'] });
     box(shape, [0, 2.4, 0.05], [2.7, 0.16, 3.4], 'stone');
@@ -13,7 +14,7 @@ export function stairHouse(shape: Shape, at: Point, paint: Paint, yaw = 0): void
 }
 
 /** A wooden water tank on legs, with a conical lid. */
-export function roofTank(shape: Shape, at: Point, radius = 1.3, legs = 1.6): void {
+export function roofTank(shape: Shape, at: Vector3Tuple, radius = 1.3, legs = 1.6): void {
   const high = radius * 2;
   shape.within({ at }, () => {
     for (const [x, z] of [
@@ -65,7 +66,7 @@ export function roofTank(shape: Shape, at: Point, radius = 1.3, legs = 1.6): voi
 }
 
 /** A pipe with a hood. */
-export function vent(shape: Shape, at: Point, height = 0.9, radius = 0.16): void {
+export function vent(shape: Shape, at: Vector3Tuple, height = 0.9, radius = 0.16): void {
   lathe(
     shape,
     at,
@@ -82,7 +83,11 @@ export function vent(shape: Shape, at: Point, height = 0.9, radius = 0.16): void
 }
 
 /** A pitched skylight. */
-export function skylight(shape: Shape, [x, y, z]: Point, [width, depth]: readonly [number, number]): void {
+export function skylight(
+  shape: Shape,
+  [x, y, z]: Vector3Tuple,
+  [width, depth]: readonly [number, number],
+): void {
   box(shape, [x, y, z], [width, 0.3, depth], 'trim', { without: ['bottom'] });
   shape.within({ at: [x, y + 0.3, z] }, () => {
     const [a, b, rise] = [width / 2 - 0.08, depth / 2 - 0.08, 0.45];
@@ -111,7 +116,7 @@ export function skylight(shape: Shape, [x, y, z]: Point, [width, depth]: readonl
 }
 
 /** A mast with cross bars. */
-export function antenna(shape: Shape, [x, y, z]: Point, height: number, paint: Paint = 'steel'): void {
+export function antenna(shape: Shape, [x, y, z]: Vector3Tuple, height: number, paint: Paint = 'steel'): void {
   rod(shape, [x, y, z], [x, y + height, z], [0.07, 0.03], 4, paint);
   repeat(3, y + height * 0.55, y + height * 0.9, (at, i) =>
     box(shape, [x, at, z], [0.9 - i * 0.2, 0.05, 0.05], paint),
@@ -119,7 +124,7 @@ export function antenna(shape: Shape, [x, y, z]: Point, height: number, paint: P
 }
 
 /** A row of tilted solar panels. */
-export function solarPanels(shape: Shape, at: Point, count: number, yaw = 0): void {
+export function solarPanels(shape: Shape, at: Vector3Tuple, count: number, yaw = 0): void {
   shape.within({ at, yaw }, () =>
     repeat(count, -(count - 1) * 0.6, (count - 1) * 0.6, (x) => {
       shape.within({ at: [x, 0.55, 0], pitch: 0.45 }, () =>

@@ -1,6 +1,7 @@
 // Roofs. A position is the centre at wall-top height; sizes are those of the walls below.
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Point2 } from '../geometry/outline.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 
 export interface RoofOptions {
@@ -19,7 +20,7 @@ export interface RoofOptions {
 const slopePaint = (paint: Paint, rise: number): Paint =>
   typeof paint === 'string' ? lit(paint, -0.2, rise, 0.82, 1) : paint;
 
-const between = (a: Point, b: Point, part: number): Point => [
+const between = (a: Vector3Tuple, b: Vector3Tuple, part: number): Vector3Tuple => [
   a[0] + (b[0] - a[0]) * part,
   a[1] + (b[1] - a[1]) * part,
   a[2] + (b[2] - a[2]) * part,
@@ -30,7 +31,7 @@ const LIP = 0.045;
 /** A slope seen from outside: its lower edge from left to right, then its upper edge from right to left. */
 export function slope(
   shape: Shape,
-  [lowLeft, lowRight, highRight, highLeft]: readonly [Point, Point, Point, Point],
+  [lowLeft, lowRight, highRight, highLeft]: readonly [Vector3Tuple, Vector3Tuple, Vector3Tuple, Vector3Tuple],
   paint: Paint,
   courses = 5,
 ): void {
@@ -38,7 +39,7 @@ export function slope(
     shape.face([lowLeft, lowRight, highRight, highLeft], paint);
     return;
   }
-  const raised = ([x, y, z]: Point): Point => [x, y + LIP, z];
+  const raised = ([x, y, z]: Vector3Tuple): Vector3Tuple => [x, y + LIP, z];
   for (let i = 0; i < courses; i++) {
     const [low, high] = [i / courses, (i + 1) / courses];
     const [a, b] = [between(lowLeft, highLeft, low), between(lowRight, highRight, low)];
@@ -51,8 +52,8 @@ export function slope(
 /** Two slopes that meet in a ridge along x or z. */
 export function gableRoof(
   shape: Shape,
-  at: Point,
-  [width, rise, depth]: Point,
+  at: Vector3Tuple,
+  [width, rise, depth]: Vector3Tuple,
   ridge: 'x' | 'z',
   paint: Paint,
   options: RoofOptions = {},
@@ -72,7 +73,7 @@ export function gableRoof(
  */
 export function profileRoof(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   profile: readonly Point2[],
   length: number,
   ridge: 'x' | 'z',
@@ -184,8 +185,8 @@ function overhang(profile: readonly Point2[], eaves: number): readonly Point2[] 
 /** Four slopes; a pyramid on a square plan. `deck` is the fraction of the shorter side left flat. */
 export function hipRoof(
   shape: Shape,
-  at: Point,
-  [width, rise, depth]: Point,
+  at: Vector3Tuple,
+  [width, rise, depth]: Vector3Tuple,
   paint: Paint,
   { eaves = 0.45, thickness = 0.16, edge = 'trim', courses = 5 }: RoofOptions = {},
   deck = 0,
@@ -266,14 +267,14 @@ export function hipRoof(
 /** One slope that falls towards +Z. */
 export function leanRoof(
   shape: Shape,
-  at: Point,
-  [width, rise, depth]: Point,
+  at: Vector3Tuple,
+  [width, rise, depth]: Vector3Tuple,
   paint: Paint,
   { eaves = 0.3, verge = 0.2, thickness = 0.12, edge = 'trim', courses = 3 }: RoofOptions = {},
 ): void {
   const fall = (rise * eaves) / depth;
   const [back, front, half] = [-depth / 2, depth / 2 + eaves, width / 2 + verge];
-  const corner = (x: number, low: boolean, top: boolean): Point => [
+  const corner = (x: number, low: boolean, top: boolean): Vector3Tuple => [
     x * half,
     (low ? -fall : rise) + (top ? thickness : 0),
     low ? front : back,
@@ -303,8 +304,8 @@ export function leanRoof(
 /** A flat roof behind a low wall with a coping. */
 export function flatRoof(
   shape: Shape,
-  [x, y, z]: Point,
-  [width, height, depth]: Point,
+  [x, y, z]: Vector3Tuple,
+  [width, height, depth]: Vector3Tuple,
   paint: Paint,
   {
     coping = 'stone',

@@ -1,7 +1,8 @@
 // Shopfronts: display windows, recessed doors and signs.
 
+import type { Vector3Tuple } from '#core/vector.ts';
 import { rectangle } from '../geometry/outline.ts';
-import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
 import { lettering } from './lettering.ts';
 import { type Opening, reveal } from './openings.ts';
@@ -103,7 +104,7 @@ export function entrance(
 /** A shop's fascia sign; `at` is its bottom centre on the wall. */
 export function signBand(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   [width, height]: readonly [number, number],
   word: string,
   board: Paint,

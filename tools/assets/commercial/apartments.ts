@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { awning, balcony, chimney } from '../buildings/details.ts';
 import { dormer, mansard } from '../buildings/mansard.ts';
 import { door, row, window } from '../buildings/openings.ts';
@@ -5,7 +6,7 @@ import { cornice, deck, plan, soffit, stringCourse } from '../buildings/plan.ts'
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
 import { walls } from '../buildings/storeys.ts';
 import type { Point2 } from '../geometry/outline.ts';
-import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
 import { repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { flowers } from './goods.ts';
@@ -14,8 +15,8 @@ import { rear } from './rear.ts';
 /** A bay window over several storeys; `at` is its bottom centre on the wall. */
 export function bay(
   shape: Shape,
-  at: Point,
-  [width, height, out]: Point,
+  at: Vector3Tuple,
+  [width, height, out]: Vector3Tuple,
   storeys: number,
   paint: Paint,
 ): void {

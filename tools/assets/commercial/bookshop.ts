@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { awning, chimney } from '../buildings/details.ts';
 import { wall } from '../buildings/facade.ts';
 import { row, window } from '../buildings/openings.ts';
@@ -6,7 +7,7 @@ import { gableRoof } from '../buildings/roofs.ts';
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
 import { walls } from '../buildings/storeys.ts';
 import type { Point2 } from '../geometry/outline.ts';
-import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
 import { box, extrude } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { books } from './goods.ts';
@@ -15,7 +16,7 @@ import { rear } from './rear.ts';
 /** A stepped gable with a capstone on each step. */
 function steppedGable(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   width: number,
   steps: number,
   rise: number,

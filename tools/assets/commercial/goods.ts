@@ -1,8 +1,9 @@
 // Shop window displays.
 
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Goods } from '../buildings/shopfront.ts';
 import { plate } from '../buildings/storeys.ts';
-import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
 
@@ -12,14 +13,14 @@ const pick = <Value>(shape: Shape, list: readonly Value[], otherwise: Value): Va
 /** A tapered box: a loaf, cake, cushion or heap of fruit. It has a back face only if `free` (free-standing). */
 export function lump(
   shape: Shape,
-  [x, y, z]: Point,
-  [width, height, depth]: Point,
+  [x, y, z]: Vector3Tuple,
+  [width, height, depth]: Vector3Tuple,
   paint: Paint,
   free = false,
 ): void {
   const [a, b, c, d] = [width / 2, depth / 2, width * 0.4, depth * 0.36];
   const top = y + height;
-  const corner = (px: number, py: number, pz: number): Point => [x + px, py, z + pz];
+  const corner = (px: number, py: number, pz: number): Vector3Tuple => [x + px, py, z + pz];
   const [p, q, r, s] = [corner(-c, top, d), corner(c, top, d), corner(c, top, -d), corner(-c, top, -d)];
   shape.face([corner(-a, y, b), corner(a, y, b), q, p], paint);
   shape.face([corner(a, y, b), corner(a, y, -b), r, q], paint);
@@ -40,7 +41,7 @@ export const bread: Goods = (shape, width) => {
     if (y > 0.1) shelf(shape, y, z, width);
     const count = Math.floor(width / 0.5);
     repeat(count, -width / 2 + 0.28, width / 2 - 0.28, (x) => {
-      const size: Point = [0.36 + shape.random() * 0.07, 0.16 + shape.random() * 0.12, 0.24];
+      const size: Vector3Tuple = [0.36 + shape.random() * 0.07, 0.16 + shape.random() * 0.12, 0.24];
       lump(
         shape,
         [x, y, z],

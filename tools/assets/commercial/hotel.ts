@@ -1,16 +1,17 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { lettering } from '../buildings/lettering.ts';
 import { cornice, parapet, plan, stringCourse } from '../buildings/plan.ts';
 import { roofTank, stairHouse } from '../buildings/roofEquipment.ts';
 import { entrance, shopWindow } from '../buildings/shopfront.ts';
 import { plate, walls } from '../buildings/storeys.ts';
-import type { Point, Shape } from '../geometry/shape.ts';
+import type { Shape } from '../geometry/shape.ts';
 import { beam, box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { tables } from './goods.ts';
 import { rear } from './rear.ts';
 
 /** Iron landings in front of the windows, joined by steep stairs. */
-function fireEscape(shape: Shape, at: Point, width: number, storeys: number, storey: number): void {
+function fireEscape(shape: Shape, at: Vector3Tuple, width: number, storeys: number, storey: number): void {
   shape.within({ at }, () => {
     for (let i = 0; i < storeys; i++) {
       const y = i * storey;

@@ -1,5 +1,6 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { circle } from '../geometry/outline.ts';
-import type { Point, Shape } from '../geometry/shape.ts';
+import type { Shape } from '../geometry/shape.ts';
 import { box, lathe, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
@@ -13,15 +14,15 @@ function canopy(
   colors: readonly [ColorName, ColorName],
 ): void {
   const rim = circle(radius, sides, 0.5);
-  const tip: Point = [0, high, 0];
+  const tip: Vector3Tuple = [0, high, 0];
   rim.forEach(([ax, az], i) => {
     const [bx, bz] = rim[(i + 1) % sides] ?? [ax, az];
     const color = colors[i % 2] ?? colors[0];
-    const [a, b]: [Point, Point] = [
+    const [a, b]: [Vector3Tuple, Vector3Tuple] = [
       [ax, low, az],
       [bx, low, bz],
     ];
-    const [c, d]: [Point, Point] = [
+    const [c, d]: [Vector3Tuple, Vector3Tuple] = [
       [ax * 1.01, low - 0.16, az * 1.01],
       [bx * 1.01, low - 0.16, bz * 1.01],
     ];

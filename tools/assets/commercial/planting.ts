@@ -1,11 +1,12 @@
-import type { Point, Shape } from '../geometry/shape.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import type { Shape } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 import { lump } from './goods.ts';
 
 /** A terrace planter with shrubs, running along x. */
 export function hedge(
   shape: Shape,
-  [x, y, z]: Point,
+  [x, y, z]: Vector3Tuple,
   length: number,
   trough: 'white' | 'timber' = 'white',
 ): void {

@@ -1,12 +1,13 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { paneOf, plate } from '../buildings/storeys.ts';
-import type { Point, Shape } from '../geometry/shape.ts';
+import type { Shape } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 
 /**
  * The back of a shop: barred windows, door lamp, drainpipe and air conditioner. `at` is the bottom centre of the back
  * wall; `door` is the door's x as seen from outside.
  */
-export function rear(shape: Shape, at: Point, width: number, height: number, door: number): void {
+export function rear(shape: Shape, at: Vector3Tuple, width: number, height: number, door: number): void {
   shape.within({ at, yaw: Math.PI }, () => {
     const free = door > 0 ? -1 : 1;
     for (const x of [free * width * 0.12, free * width * 0.34]) {

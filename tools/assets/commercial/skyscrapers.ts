@@ -1,9 +1,10 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { coolingUnit } from '../buildings/details.ts';
 import { around, cornice, deck, moulding, parapet, plan, soffit } from '../buildings/plan.ts';
 import { antenna } from '../buildings/roofEquipment.ts';
 import { glassWalls, paneOf, plate } from '../buildings/storeys.ts';
 import { circle, type Point2, rectangle } from '../geometry/outline.ts';
-import { lit, type Point } from '../geometry/shape.ts';
+import { lit } from '../geometry/shape.ts';
 import { beam, box, extrude, lathe, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { lump } from './goods.ts';
@@ -47,7 +48,7 @@ export const slantedTower: DrawModel = (shape) => {
   ] as const)
     shape.within({ at: [0, 0, at], scale: [1, 1, side] }, () =>
       shape.face(
-        wedge.map(([x, y]): Point => [x, y, 0.02]),
+        wedge.map(([x, y]): Vector3Tuple => [x, y, 0.02]),
         lit('pane6', top, top + rise, 0.5, 1),
       ),
     );

@@ -1,7 +1,8 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { around, cornice, stringCourse } from '../buildings/plan.ts';
 import { sideOf, type WindowRows, windowRows } from '../buildings/storeys.ts';
 import { circle } from '../geometry/outline.ts';
-import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
 import { lathe } from '../geometry/solids.ts';
 
 export interface TurretStyle {
@@ -17,7 +18,7 @@ export interface TurretStyle {
 /** An octagonal corner tower; faces inside the building are omitted. */
 export function turret(
   shape: Shape,
-  [x, y, z]: Point,
+  [x, y, z]: Vector3Tuple,
   { radius, height, storeys, paint, windows, right = false }: TurretStyle,
 ): void {
   const outline = circle(radius, 8, 0.5).map(([a, b]) => [x + a, z + b] as const);
@@ -33,7 +34,13 @@ export function turret(
 }
 
 /** A turret's pointed roof with a finial. */
-export function spire(shape: Shape, [x, y, z]: Point, radius: number, height: number, paint: Paint): void {
+export function spire(
+  shape: Shape,
+  [x, y, z]: Vector3Tuple,
+  radius: number,
+  height: number,
+  paint: Paint,
+): void {
   lathe(
     shape,
     [x, y, z],

@@ -1,5 +1,5 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { IcosahedronGeometry, Vector3 } from '#scene/three.ts';
-import type { Point } from './shape.ts';
 
 /** The triangles of a unit icosphere: 20, 80 or 180 for a detail of 0, 1 or 2. */
 export function icosphereFaces(detail: number): readonly (readonly [Vector3, Vector3, Vector3])[] {
@@ -14,8 +14,8 @@ export function icosphereFaces(detail: number): readonly (readonly [Vector3, Vec
 
 /** An ellipsoid of foliage, rock or earth. */
 export interface Blob3D {
-  readonly at: Point;
-  readonly size: Point;
+  readonly at: Vector3Tuple;
+  readonly size: Vector3Tuple;
   readonly detail: number;
 }
 
@@ -27,11 +27,11 @@ export function blobFaces(
   blobs: readonly Blob3D[],
   wobble: number,
   random: () => number,
-): { blob: Blob3D; corners: Point[] }[] {
-  const faces: { blob: Blob3D; corners: Point[] }[] = [];
+): { blob: Blob3D; corners: Vector3Tuple[] }[] {
+  const faces: { blob: Blob3D; corners: Vector3Tuple[] }[] = [];
   for (const blob of blobs) {
-    const moved = new Map<string, Point>();
-    const displace = (unit: Vector3): Point => {
+    const moved = new Map<string, Vector3Tuple>();
+    const displace = (unit: Vector3): Vector3Tuple => {
       const key = unit
         .toArray()
         .map((n) => Math.round(n * 1000))
@@ -41,7 +41,7 @@ export function blobFaces(
         const out = 1 + (random() * 2 - 1) * wobble;
         point = [0, 1, 2].map(
           (axis) => (blob.at[axis] ?? 0) + unit.getComponent(axis) * (blob.size[axis] ?? 1) * out,
-        ) as unknown as Point;
+        ) as unknown as Vector3Tuple;
         moved.set(key, point);
       }
       return point;
@@ -57,5 +57,5 @@ export function blobFaces(
   return faces;
 }
 
-const inside = (point: Point, { at, size }: Blob3D): boolean =>
+const inside = (point: Vector3Tuple, { at, size }: Blob3D): boolean =>
   Math.hypot(...point.map((value, axis) => (value - (at[axis] ?? 0)) / (size[axis] ?? 1))) < 0.96;

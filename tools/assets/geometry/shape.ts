@@ -1,17 +1,17 @@
 import { mulberry32 } from '#core/random.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Matrix3, Matrix4, Quaternion, Vector3 } from '#scene/three.ts';
 import { type ColorName, colorColumn, type Surface } from '../palette/colors.ts';
 import { paletteUv } from '../palette/image.ts';
 
 /** Metres: +X to the right when looking at the front, +Y up, +Z out of the front. */
-export type Point = readonly [x: number, y: number, z: number];
 
 /** Brightness from 0 to 1; a function is evaluated for each vertex, in local space. */
 export type Shade = number | ((x: number, y: number, z: number) => number);
 export type Paint = ColorName | { readonly color: ColorName; readonly shade: Shade };
 
 export interface Transform {
-  readonly at?: Point;
+  readonly at?: Vector3Tuple;
   /** Radians about +Y: π/2 rotates the front from +Z to +X. */
   readonly yaw?: number;
   /** Radians about the local +X, applied after yaw. */
@@ -19,7 +19,7 @@ export interface Transform {
   /** Radians about the local +Z, applied last. */
   readonly roll?: number;
   /** A negative component mirrors. */
-  readonly scale?: number | Point;
+  readonly scale?: number | Vector3Tuple;
 }
 
 /** The vertex data of one material, welded where position, normal and UV match. */
@@ -79,17 +79,17 @@ export class Shape {
   }
 
   /** Adds a planar convex polygon with counter-clockwise winding. With per-vertex `normals` it is smooth-shaded. */
-  face(vertices: readonly Point[], paint: Paint, normals?: readonly Point[]): void {
+  face(vertices: readonly Vector3Tuple[], paint: Paint, normals?: readonly Vector3Tuple[]): void {
     const order = vertices.slice(2).map((_, i): [number, number, number] => [0, i + 1, i + 2]);
     this.triangles(vertices, order, paint, normals);
   }
 
   /** Adds coplanar triangles, or a smooth surface if `normals` are given. */
   triangles(
-    vertices: readonly Point[],
+    vertices: readonly Vector3Tuple[],
     order: readonly (readonly [number, number, number])[],
     paint: Paint,
-    normals?: readonly Point[],
+    normals?: readonly Vector3Tuple[],
   ): void {
     const color = colorOf(paint);
     const shade = typeof paint === 'string' ? 1 : paint.shade;
@@ -113,7 +113,7 @@ export class Shape {
   }
 
   /** Whether a local point is above the ground, so that a face there can be seen from below. */
-  isAboveGround(point: Point): boolean {
+  isAboveGround(point: Vector3Tuple): boolean {
     return new Vector3(...point).applyMatrix4(this.#matrix).y > 0.001;
   }
 

@@ -1,7 +1,8 @@
 // Solid primitives. A position is the bottom centre; sizes are width (x), height (y), depth (z).
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Vector3 } from '#scene/three.ts';
 import { counterClockwise, cutRectangle, inset, type Point2, triangulate } from './outline.ts';
-import type { Paint, Point, Shape, Transform } from './shape.ts';
+import type { Paint, Shape, Transform } from './shape.ts';
 
 export type Side = 'front' | 'back' | 'left' | 'right' | 'top' | 'bottom';
 
@@ -18,13 +19,13 @@ function sweep(
   shape: Shape,
   outline: readonly Point2[],
   [low, high]: Point2,
-  place: (a: number, b: number, level: number) => Point,
+  place: (a: number, b: number, level: number) => Vector3Tuple,
   mirrored: boolean,
   paint: Paint,
   { bevel = 0, top = paint, bottom = true }: SweepOptions,
 ): void {
   const ring = counterClockwise(outline);
-  const face = (corners: readonly Point[], with_: Paint) =>
+  const face = (corners: readonly Vector3Tuple[], with_: Paint) =>
     shape.face(mirrored ? corners.toReversed() : corners, with_);
   const band = (from: readonly Point2[], y0: number, to: readonly Point2[], y1: number) =>
     from.forEach((p, i) => {
@@ -85,8 +86,8 @@ export interface BoxOptions {
 
 export function box(
   shape: Shape,
-  [x, y, z]: Point,
-  [width, height, depth]: Point,
+  [x, y, z]: Vector3Tuple,
+  [width, height, depth]: Vector3Tuple,
   paint: Paint,
   { bevel = 0, top = paint, without = [] }: BoxOptions = {},
 ): void {
@@ -97,7 +98,7 @@ export function box(
     return;
   }
   const [x0, x1, y1, z0, z1] = [x - width / 2, x + width / 2, y + height, z - depth / 2, z + depth / 2];
-  const faces: Record<Side, readonly Point[]> = {
+  const faces: Record<Side, readonly Vector3Tuple[]> = {
     front: [
       [x0, y, z1],
       [x1, y, z1],
@@ -149,7 +150,7 @@ export interface LatheOptions {
 /** Revolves a bottom-to-top profile of (radius, height) about the y axis; radius 0 closes an end. */
 export function lathe(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   profile: readonly Point2[],
   sides: number,
   paint: Paint,
@@ -166,7 +167,7 @@ export function lathe(
     for (let i = 0; i < sides; i++) {
       const [ax, az] = around(i);
       const [bx, bz] = around(i + 1);
-      const ring: [Point, Point][] = [
+      const ring: [Vector3Tuple, Vector3Tuple][] = [
         [
           [ox + ax * r0, oy + y0, oz + az * r0],
           [ax * out, rise, az * out],
@@ -196,7 +197,7 @@ export function lathe(
 }
 
 /** The transform whose +Y points from one point to another. */
-function along(from: Point, to: Point): { transform: Transform; length: number } {
+function along(from: Vector3Tuple, to: Vector3Tuple): { transform: Transform; length: number } {
   const direction = new Vector3(to[0] - from[0], to[1] - from[1], to[2] - from[2]);
   const length = direction.length();
   const transform = {
@@ -210,8 +211,8 @@ function along(from: Point, to: Point): { transform: Transform; length: number }
 /** An open-ended cylinder between two points, optionally tapered. */
 export function rod(
   shape: Shape,
-  from: Point,
-  to: Point,
+  from: Vector3Tuple,
+  to: Vector3Tuple,
   radius: number | readonly [start: number, end: number],
   sides: number,
   paint: Paint,
@@ -235,8 +236,8 @@ export function rod(
 /** A square bar between two points. */
 export function beam(
   shape: Shape,
-  from: Point,
-  to: Point,
+  from: Vector3Tuple,
+  to: Vector3Tuple,
   [width, depth]: Point2,
   paint: Paint,
   options: BoxOptions = {},
@@ -248,7 +249,7 @@ export function beam(
 /** A smooth-shaded tube along a path. */
 export function tube(
   shape: Shape,
-  path: readonly Point[],
+  path: readonly Vector3Tuple[],
   radius: number | ((part: number) => number),
   sides: number,
   paint: Paint,
@@ -265,7 +266,7 @@ export function tube(
     if (i === 0 && Math.abs(direction.x) > 0.9) across = new Vector3(0, 0, 1);
     across = across.clone().addScaledVector(direction, -across.dot(direction)).normalize();
     const over = direction.clone().cross(across);
-    return Array.from({ length: sides }, (_, k): [Point, Point] => {
+    return Array.from({ length: sides }, (_, k): [Vector3Tuple, Vector3Tuple] => {
       const angle = (k * 2 * Math.PI) / sides;
       const normal = across.clone().multiplyScalar(Math.cos(angle)).addScaledVector(over, Math.sin(angle));
       const corner = point.clone().addScaledVector(normal, radiusAt(i));

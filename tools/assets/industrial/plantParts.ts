@@ -1,12 +1,13 @@
 // Factory parts: pipes, stairs and silos.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { gate, type Opening } from '../buildings/openings.ts';
 import { plate } from '../buildings/storeys.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { beam, box, lathe, repeat, rod } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
 
 /** A pipe along straight runs, with a collar at each bend and end. */
-export function pipe(shape: Shape, path: readonly Point[], radius: number, paint: Paint): void {
+export function pipe(shape: Shape, path: readonly Vector3Tuple[], radius: number, paint: Paint): void {
   path.forEach((point, i) => {
     const next = path[i + 1];
     if (next) rod(shape, point, next, radius, 6, paint);
@@ -19,8 +20,8 @@ export function pipe(shape: Shape, path: readonly Point[], radius: number, paint
 /** Steps of steel that climb along +X, with a rail on the side towards +Z; `at` is their lower end. */
 export function steelStairs(
   shape: Shape,
-  at: Point,
-  [run, rise, width]: Point,
+  at: Vector3Tuple,
+  [run, rise, width]: Vector3Tuple,
   paint: Paint = 'iron',
   rail: Paint = 'yellow',
 ): void {
@@ -42,7 +43,11 @@ export function steelStairs(
 }
 
 /** A landing on posts, with a front railing. */
-export function landing(shape: Shape, [x, y, z]: Point, [width, depth]: readonly [number, number]): void {
+export function landing(
+  shape: Shape,
+  [x, y, z]: Vector3Tuple,
+  [width, depth]: readonly [number, number],
+): void {
   box(shape, [x, y - 0.1, z], [width, 0.1, depth], 'iron');
   for (const side of [-1, 1]) {
     const at = x + side * (width / 2 - 0.06);
@@ -57,7 +62,7 @@ export function landing(shape: Shape, [x, y, z]: Point, [width, depth]: readonly
 /** An upright cylinder with a conical lid. */
 export function silo(
   shape: Shape,
-  [x, y, z]: Point,
+  [x, y, z]: Vector3Tuple,
   radius: number,
   height: number,
   paint: Paint,
@@ -99,7 +104,7 @@ export function silo(
 }
 
 /** A vertical access ladder. */
-export function cagedLadder(shape: Shape, at: Point, height: number, paint: Paint = 'iron'): void {
+export function cagedLadder(shape: Shape, at: Vector3Tuple, height: number, paint: Paint = 'iron'): void {
   shape.within({ at }, () => {
     for (const x of [-0.22, 0.22])
       box(shape, [x, 0.4, 0.12], [0.05, height, 0.05], paint, { without: ['top', 'bottom', 'back'] });

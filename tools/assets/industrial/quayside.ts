@@ -1,4 +1,5 @@
 // Harbour buildings.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { railing } from '../buildings/details.ts';
 import { volume } from '../buildings/facade.ts';
 import { lettering } from '../buildings/lettering.ts';
@@ -7,7 +8,7 @@ import { cornice, deck, plan, stringCourse } from '../buildings/plan.ts';
 import { antenna } from '../buildings/roofEquipment.ts';
 import { gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
 import { walls } from '../buildings/storeys.ts';
-import { lit, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Shape } from '../geometry/shape.ts';
 import { box, repeat, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { crates } from './crates.ts';
@@ -48,7 +49,7 @@ export const ropeStore: DrawModel = (shape) => {
 };
 
 /** A pointed hull, its bow towards +Z. */
-function boat(shape: Shape, at: Point, length: number, paint: 'white' | 'blue'): void {
+function boat(shape: Shape, at: Vector3Tuple, length: number, paint: 'white' | 'blue'): void {
   const stations = [
     [-0.5, 0.62, 0.75],
     [-0.1, 0.75, 0.7],
@@ -59,14 +60,14 @@ function boat(shape: Shape, at: Point, length: number, paint: 'white' | 'blue'):
     for (let i = 1; i < stations.length; i++) {
       const [[z0, w0, h0] = [0, 0, 0], [z1, w1, h1] = [0, 0, 0]] = [stations[i - 1], stations[i]];
       for (const side of [1, -1]) {
-        const hull: Point[] = [
+        const hull: Vector3Tuple[] = [
           [side * w0, h0, z0 * length],
           [side * w0 * 0.35, 0, z0 * length],
           [side * w1 * 0.35, h1 * 0.12 * (i === 3 ? 4 : 0), z1 * length],
           [side * w1, h1, z1 * length],
         ];
         shape.face(side < 0 ? hull : hull.toReversed(), lit(paint, 0, 1, 0.7, 1));
-        const inner: Point[] = [
+        const inner: Vector3Tuple[] = [
           [side * w0, h0, z0 * length],
           [side * w1, h1, z1 * length],
           [0, h1 - 0.25, z1 * length],

@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { coolingUnit, railing } from '../buildings/details.ts';
 import { wall } from '../buildings/facade.ts';
 import { lettering } from '../buildings/lettering.ts';
@@ -6,7 +7,7 @@ import { parapet, plan } from '../buildings/plan.ts';
 import { antenna } from '../buildings/roofEquipment.ts';
 import { gableRoof, profileRoof } from '../buildings/roofs.ts';
 import type { Point2 } from '../geometry/outline.ts';
-import type { Point, Shape } from '../geometry/shape.ts';
+import type { Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { container } from './containers.ts';
@@ -15,7 +16,7 @@ import { dock, pipe, steelStairs } from './plantParts.ts';
 import { metalHall } from './sheetMetal.ts';
 
 /** A stack of boards. */
-function planks(shape: Shape, [x, y, z]: Point, [width, height, length]: Point): void {
+function planks(shape: Shape, [x, y, z]: Vector3Tuple, [width, height, length]: Vector3Tuple): void {
   const layers = Math.max(1, Math.round(height / 0.35));
   for (let i = 0; i < layers; i++)
     box(
@@ -135,7 +136,7 @@ export const coldStore: DrawModel = (shape) => {
 
 /** An office made of three containers. */
 export const siteOffice: DrawModel = (shape) => {
-  const place = (at: Point, paint: 'denim' | 'orange' | 'mint', word: string) =>
+  const place = (at: Vector3Tuple, paint: 'denim' | 'orange' | 'mint', word: string) =>
     shape.within({ at, yaw: Math.PI / 2 }, () => container(shape, paint, word));
   place([0, 0.1, 1.2], 'denim', '');
   place([0, 0.1, -1.3], 'mint', '');

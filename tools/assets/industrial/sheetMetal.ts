@@ -1,9 +1,10 @@
 // Walls of sheet metal, and the roofs of halls.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type VolumeOptions, volume } from '../buildings/facade.ts';
 import type { Opening } from '../buildings/openings.ts';
 import { paneOf } from '../buildings/storeys.ts';
 import type { Point2 } from '../geometry/outline.ts';
-import { colorOf, lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
 
 const SEAM = { spacing: 1.1, out: 0.06, width: 0.16 } as const;
@@ -42,13 +43,13 @@ export function seams(
 
 function seam(shape: Shape, x: number, y0: number, y1: number, color: ReturnType<typeof colorOf>): void {
   const [a, b] = [x - SEAM.width / 2, x + SEAM.width / 2];
-  const front: readonly Point[] = [
+  const front: readonly Vector3Tuple[] = [
     [a, y0, 0],
     [b, y0, SEAM.out],
     [b, y1, SEAM.out],
     [a, y1, 0],
   ];
-  const edge: readonly Point[] = [
+  const edge: readonly Vector3Tuple[] = [
     [b, y0, SEAM.out],
     [b, y0, 0],
     [b, y1, 0],
@@ -61,8 +62,8 @@ function seam(shape: Shape, x: number, y0: number, y1: number, color: ReturnType
 /** The four walls of a metal hall. Its openings and its roof line are those of `volume`. */
 export function metalHall(
   shape: Shape,
-  at: Point,
-  [width, height, depth]: Point,
+  at: Vector3Tuple,
+  [width, height, depth]: Vector3Tuple,
   paint: Paint,
   options: VolumeOptions = {},
 ): void {
@@ -76,7 +77,7 @@ export function metalHall(
     [Math.PI, depth / 2, width, options.back, ridge === 'z'],
     [-Math.PI / 2, width / 2, depth, options.left, ridge === 'x'],
   ] as const) {
-    const place: Point = [at[0] + Math.sin(yaw) * out, at[1], at[2] + Math.cos(yaw) * out];
+    const place: Vector3Tuple = [at[0] + Math.sin(yaw) * out, at[1], at[2] + Math.cos(yaw) * out];
     shape.within({ at: place, yaw }, () => seams(shape, wide, roofLine(wide, pointed), paint, openings));
   }
 }
@@ -111,8 +112,8 @@ export const sawtooth = (width: number, teeth: number, rise: number): readonly P
 /** A sawtooth roof along x, glazed on each steep left side. `at` is the centre at wall-top height. */
 export function sawtoothRoof(
   shape: Shape,
-  at: Point,
-  [width, rise, depth]: Point,
+  at: Vector3Tuple,
+  [width, rise, depth]: Vector3Tuple,
   teeth: number,
   paint: Paint,
   edge: Paint = 'trim',
@@ -134,7 +135,7 @@ export function sawtoothRoof(
         lit(colorOf(paint), 0, rise, 0.82, 1),
       );
       for (const z of [half, -half]) {
-        const board: Point[] = [
+        const board: Vector3Tuple[] = [
           [x0 - 0.2, high - 0.24, z],
           [x1, low - 0.24, z],
           [x1, low, z],
@@ -183,8 +184,8 @@ export function sawtoothRoof(
 /** A louvred vent along a ridge in x or z. */
 export function ridgeVent(
   shape: Shape,
-  at: Point,
-  [width, height, length]: Point,
+  at: Vector3Tuple,
+  [width, height, length]: Vector3Tuple,
   ridge: 'x' | 'z',
   roof: Paint,
 ): void {

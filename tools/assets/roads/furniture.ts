@@ -1,5 +1,6 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { circle, type Point2, rectangle } from '../geometry/outline.ts';
-import { lit, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Shape } from '../geometry/shape.ts';
 import { box, extrude, lathe, prism, repeat, rod, tube } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 
@@ -29,16 +30,16 @@ const streetLight: DrawModel = (shape) => {
     6,
     'iron',
   );
-  const bend = Array.from({ length: 5 }, (_, i): Point => {
+  const bend = Array.from({ length: 5 }, (_, i): Vector3Tuple => {
     const angle = (i / 4) * (Math.PI / 2) * 0.95;
     return [0, 5.35 + Math.sin(angle) * 1.35, -1.35 * (1 - Math.cos(angle))];
   });
-  const end: Point = [0, LAMP_HEIGHT + 0.18, -LAMP_REACH + LAMP_HALF * 0.5];
+  const end: Vector3Tuple = [0, LAMP_HEIGHT + 0.18, -LAMP_REACH + LAMP_HALF * 0.5];
   tube(shape, [[0, 0.7, 0], ...bend, end], (part) => 0.085 - 0.04 * part, 5, 'iron');
   shape.within({ at: [0, LAMP_HEIGHT, -LAMP_REACH] }, () => {
     prism(shape, lampHead, 0.02, 0.17, 'iron', { bevel: 0.06, bottom: false });
     shape.face(
-      lampHead.map(([x, z]): Point => [x, 0.02, z]),
+      lampHead.map(([x, z]): Vector3Tuple => [x, 0.02, z]),
       'lampLight',
     );
   });
@@ -48,7 +49,7 @@ const streetLight: DrawModel = (shape) => {
     [3.3, 3.45, 'white'],
     [3.45, 4.46, 'teal'],
   ] as const) {
-    const side: readonly Point[] = [
+    const side: readonly Vector3Tuple[] = [
       [0, y0, 0.72],
       [0, y0, 0.14],
       [0, y1, 0.14],
@@ -64,7 +65,7 @@ const streetLight: DrawModel = (shape) => {
  * The game centres a model on its bounding box; this invisible triangle extends the box so that the pole is at its
  * centre.
  */
-function padBounds(shape: Shape, [x, y, z]: Point): void {
+function padBounds(shape: Shape, [x, y, z]: Vector3Tuple): void {
   shape.face(
     [
       [x - 0.001, y, z - 0.001],
@@ -113,7 +114,7 @@ const trafficLight: DrawModel = (shape) => {
       for (const { y, color, shade } of signals) {
         shape.within({ at: [0, 2.72 + y, 0.365] }, () => {
           shape.face(
-            circle(0.1, 8, 0.5).map(([a, b]): Point => [a, b, 0]),
+            circle(0.1, 8, 0.5).map(([a, b]): Vector3Tuple => [a, b, 0]),
             { color, shade },
           );
           // A hood over the light.
@@ -248,7 +249,7 @@ const dumpster: DrawModel = (shape) => {
       rod(shape, [x * 0.78 - 0.05, 0.1, z], [x * 0.78 + 0.05, 0.1, z], 0.1, 7, 'rubber');
       shape.face(
         circle(0.1, 7).map(
-          ([a, b]): Point => [x * 0.78 + Math.sign(x) * 0.05, 0.1 + a, z - Math.sign(x) * b],
+          ([a, b]): Vector3Tuple => [x * 0.78 + Math.sign(x) * 0.05, 0.1 + a, z - Math.sign(x) * b],
         ),
         'steel',
       );
@@ -301,7 +302,7 @@ function stripes(shape: Shape, width: number, y0: number, y1: number, depth: num
     shape.within({ yaw: side > 0 ? 0 : Math.PI }, () => {
       for (let i = -1; i <= count; i++) {
         const [a, b] = [-width / 2 + i * step, -width / 2 + (i + 1) * step];
-        const corners: Point[] = [
+        const corners: Vector3Tuple[] = [
           [clamp(a), y0, depth / 2],
           [clamp(b), y0, depth / 2],
           [clamp(b + slant), y1, depth / 2],
@@ -362,7 +363,7 @@ const siteFence: DrawModel = (shape) => {
   ] as const) {
     for (const side of [1, -1]) {
       const edge = rectangle(-half + 0.06, y0, half - 0.06, y1).map(
-        ([x, y]): Point => [x * side, y, side * 0.02],
+        ([x, y]): Vector3Tuple => [x * side, y, side * 0.02],
       );
       shape.face(edge, lit(color, y0, y1, 0.85, 1));
     }

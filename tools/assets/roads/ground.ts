@@ -1,7 +1,8 @@
 // Flat parts of a road tile. Characters stand on the ground beneath the tile, so heights stay within a few centimetres.
 // Markings are cut into the surface rather than laid on it, which avoids z-fighting.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type Point2, triangulate } from '../geometry/outline.ts';
-import type { Paint, Point, Shape } from '../geometry/shape.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
 
 /** Metres from a tile's centre to its edge. */
 export const HALF = 8;
@@ -20,7 +21,7 @@ export function flat(
 ): void {
   const { points, order } = triangulate(outline, holes);
   shape.triangles(
-    points.map(([x, z]): Point => [x, height, z]),
+    points.map(([x, z]): Vector3Tuple => [x, height, z]),
     order.map(([a, b, c]) => [a, c, b]),
     paint,
   );

@@ -1,5 +1,6 @@
 // Turns a kit's model file into a stock asset: a self-contained GLB in metres, and its placement data.
-import { type AssetFile, STOCK_MODEL_FOLDER, type Triple } from '#content/packages/assetTable.ts';
+import { type AssetFile, STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { storedMeasures } from '#scene/staticModels/modelMeasures.ts';
 import type { ResolvedModelSettings } from '#scene/staticModels/modelSettings.ts';
 import { glbContainer } from '../glb.ts';
@@ -10,7 +11,10 @@ interface KitFile {
   readonly nodes: readonly object[];
   readonly bufferViews: readonly object[];
   /** Only positions have bounds. */
-  readonly accessors: readonly { readonly min?: Triple; readonly max?: Triple }[];
+  readonly accessors: readonly {
+    readonly min?: Vector3Tuple;
+    readonly max?: Vector3Tuple;
+  }[];
   readonly extras?: unknown;
 }
 
@@ -46,7 +50,7 @@ export function stockAsset(
   const lowest = (axis: number) =>
     scale * Math.min(...json.accessors.map(({ min }) => min?.[axis] ?? Infinity));
   const { minX, maxX, minY, maxY, minZ, maxZ } = measures.box;
-  const triple = (x: number, y: number, z: number): Triple => [
+  const triple = (x: number, y: number, z: number): Vector3Tuple => [
     toMillimetres(x),
     toMillimetres(y),
     toMillimetres(z),

@@ -5,6 +5,7 @@ import { getBounds, NodeIO } from '@gltf-transform/core';
 import { validateBytes } from 'gltf-validator';
 import { expect, test } from 'vitest';
 import { creatorAsset, creatorAssets } from '#content/documents/creatorProps.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { COLORS } from '../palette/colors.ts';
 import { paletteImage } from '../palette/image.ts';
@@ -33,8 +34,8 @@ test('a map accepts every stock asset at its natural size', async () => {
   const objects = creatorAssets().map(({ id, creator: { size } }) => ({
     type: 'prop' as const,
     asset: id,
-    position: [30, size[1] / 2, 30] as [number, number, number],
-    size: [...size] as [number, number, number],
+    position: [30, size[1] / 2, 30] as Vector3Tuple,
+    size: [...size] as Vector3Tuple,
   }));
   const furnished = await createTestWorld({ mapData: { objects } });
   expect(furnished.world.map.solidsAt(30, 30).length).toBeGreaterThan(objects.length / 2);

@@ -1,6 +1,7 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Blob3D } from '../geometry/blob.ts';
 import { type Point2, rectangle, triangulate } from '../geometry/outline.ts';
-import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
@@ -21,7 +22,7 @@ const fence: DrawModel = (shape) => {
     ];
     const shade = i % 2 === 0 ? 0 : 0.07;
     for (const side of [1, -1]) {
-      const corners = outline.map(([x, y]): Point => [x * side, y, side * 0.001]);
+      const corners = outline.map(([x, y]): Vector3Tuple => [x * side, y, side * 0.001]);
       shape.face(corners, lit('timber', 0.1, 1.1, 0.74 - shade, 0.98 - shade));
     }
   }
@@ -75,7 +76,7 @@ function ground(
 ): void {
   const { points, order } = triangulate(outline, holes);
   shape.triangles(
-    points.map(([x, z]): Point => [x, SURFACE, z]),
+    points.map(([x, z]): Vector3Tuple => [x, SURFACE, z]),
     order.map(([a, b, c]) => [a, c, b]),
     paint,
   );

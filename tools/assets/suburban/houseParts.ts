@@ -1,10 +1,11 @@
 // Parts shared by the suburban houses.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { wall } from '../buildings/facade.ts';
 import { type Opening, window } from '../buildings/openings.ts';
 import { around } from '../buildings/plan.ts';
 import { leanRoof, type RoofOptions, slope } from '../buildings/roofs.ts';
 import type { Point2 } from '../geometry/outline.ts';
-import { lit, type Paint, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
 
@@ -26,8 +27,8 @@ export interface PorchOptions {
 /** A roof on posts in front of a wall; `at` is the bottom of the wall. */
 export function porch(
   shape: Shape,
-  at: Point,
-  [width, height, reach]: Point,
+  at: Vector3Tuple,
+  [width, height, reach]: Vector3Tuple,
   { roof, trim }: Colors,
   { posts = 4, rail = true, roofRise = 0.8, roof: options = {} }: PorchOptions = {},
 ): void {
@@ -57,8 +58,8 @@ export function porch(
 /** A three-sided bay window; `at` is the bottom of the wall. */
 export function bay(
   shape: Shape,
-  at: Point,
-  [width, height, reach]: Point,
+  at: Vector3Tuple,
+  [width, height, reach]: Vector3Tuple,
   { walls, roof, trim }: Colors,
 ): void {
   const slant = reach * 0.75;
@@ -81,13 +82,13 @@ export function bay(
       wall(shape, side, height, walls, { openings });
     });
     const out = 0.14;
-    const low: readonly Point[] = [
+    const low: readonly Vector3Tuple[] = [
       [-half - out, height, 0],
       [-half + slant - out, height, reach + out],
       [half - slant + out, height, reach + out],
       [half + out, height, 0],
     ];
-    const high: readonly [Point, Point] = [
+    const high: readonly [Vector3Tuple, Vector3Tuple] = [
       [-half * 0.55, height + 0.65, 0],
       [half * 0.55, height + 0.65, 0],
     ];
@@ -103,7 +104,7 @@ export function bay(
 /** An octagonal tower with a pointed roof. */
 export function turret(
   shape: Shape,
-  at: Point,
+  at: Vector3Tuple,
   radius: number,
   height: number,
   roofHeight: number,
@@ -161,7 +162,7 @@ export function turret(
 }
 
 /** A window box with flowers and foliage. */
-export function flowerBox(shape: Shape, [x, y, z]: Point, width: number, paint: Paint): void {
+export function flowerBox(shape: Shape, [x, y, z]: Vector3Tuple, width: number, paint: Paint): void {
   box(shape, [x, y, z], [width, 0.2, 0.2], 'timberDark', { without: ['back'] });
   repeat(Math.max(2, Math.round(width / 0.4)), x - width / 2 + 0.16, x + width / 2 - 0.16, (at, i) =>
     lathe(

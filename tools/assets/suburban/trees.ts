@@ -1,6 +1,7 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Vector3 } from '#scene/three.ts';
 import { type Blob3D, blobFaces } from '../geometry/blob.ts';
-import { lit, type Point, type Shape } from '../geometry/shape.ts';
+import { lit, type Shape } from '../geometry/shape.ts';
 import { rod, tube } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
@@ -48,7 +49,13 @@ export function crown(shape: Shape, blobs: readonly Blob3D[], leaves: Leaves): v
 }
 
 /** A ring of blobs around the trunk, at varying heights. */
-const ring = (count: number, radius: number, height: number, size: Point, turn: number): readonly Blob3D[] =>
+const ring = (
+  count: number,
+  radius: number,
+  height: number,
+  size: Vector3Tuple,
+  turn: number,
+): readonly Blob3D[] =>
   Array.from({ length: count }, (_, i) => {
     const angle = ((i + turn) * 2 * Math.PI) / count;
     return {
@@ -63,7 +70,7 @@ const YOUNG: Leaves = { low: 'leaf', middle: 'leafYoung', high: 'leafPale' };
 
 const large: DrawModel = (shape) => {
   const bark = lit('bark', 0, 4, 0.75, 1);
-  const trunk: readonly Point[] = [
+  const trunk: readonly Vector3Tuple[] = [
     [0.04, 0, 0],
     [0, 0.35, 0],
     [0.02, 1.6, 0.03],
@@ -91,7 +98,7 @@ const large: DrawModel = (shape) => {
 };
 
 const small: DrawModel = (shape) => {
-  const trunk: readonly Point[] = [
+  const trunk: readonly Vector3Tuple[] = [
     [0.03, 0, 0],
     [0, 0.3, 0],
     [0.06, 1.4, 0.02],

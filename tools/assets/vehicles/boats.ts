@@ -1,6 +1,6 @@
 // The rowboat and the motorboat.
 import { type Bodywork, SIDES } from '#client/models/vehicles/bodywork.ts';
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { CREAM, DARK, GLASS, METAL, steeringWheel, TAIL_LAMP } from './fittings.ts';
 import { type ModelTree, ORIGIN } from './modelTree.ts';
 
@@ -17,7 +17,7 @@ export function boat(tree: ModelTree, kind: keyof typeof STYLES): void {
   const end = length / 2;
   const stem = end + 1.08;
   /** A planked wall, capped by a gunwale at the same height all round. */
-  const side = (name: string, [w, h, d]: Triple, [x, y, z]: Triple, yaw = 0): void => {
+  const side = (name: string, [w, h, d]: Vector3Tuple, [x, y, z]: Vector3Tuple, yaw = 0): void => {
     const body = tree.piece(name, [x, y, z], { finish });
     for (let row = 0; row < planks; row++) {
       body.box(wall, [w, h / planks, d], [x, y + ((row + 0.5) / planks - 0.5) * h, z], [0, yaw, 0]);

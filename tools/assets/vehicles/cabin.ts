@@ -1,6 +1,7 @@
 // The hollow, glazed passenger compartment of cars and pickups.
 import { strap } from '#client/models/items/solids.ts';
 import { type Bodywork, SIDES } from '#client/models/vehicles/bodywork.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { DARK, GLASS, seat, steeringWheel } from './fittings.ts';
 import type { ModelTree } from './modelTree.ts';
 
@@ -15,7 +16,7 @@ export interface Cabin {
   /** How far the roof's ends are set in from those. */
   readonly rake: readonly [back: number, front: number];
   /** The passenger's seat; the driver's is mirrored. */
-  readonly seat: readonly [x: number, y: number, z: number];
+  readonly seat: Vector3Tuple;
   readonly recline: number;
 }
 

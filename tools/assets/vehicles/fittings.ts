@@ -1,7 +1,7 @@
 // The colours, wheels and seats that the reference vehicles share.
 import { arc, strap } from '#client/models/items/solids.ts';
 import type { Bodywork } from '#client/models/vehicles/bodywork.ts';
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type ModelTree, ORIGIN } from './modelTree.ts';
 
 export const GLASS = 0x9bc6d1;
@@ -22,7 +22,7 @@ const UPHOLSTERY = 0x4a4038;
 export function wheel(
   tree: ModelTree,
   name: string,
-  at: Triple,
+  at: Vector3Tuple,
   radius: number,
   width = 0.24,
   hubColor = HUB,
@@ -56,7 +56,7 @@ export const arch = (z: number, y: number, radius: number) => arc([z, y], radius
 export function fender(
   body: Bodywork,
   color: number,
-  [x, y, z]: Triple,
+  [x, y, z]: Vector3Tuple,
   radius: number,
   width: number,
 ): void {
@@ -68,18 +68,18 @@ export function seat(
   tree: ModelTree,
   body: Bodywork,
   index: number,
-  at: Triple,
+  at: Vector3Tuple,
   recline: number,
   parent?: string,
 ): void {
   const [x, y, z] = at;
   const [cos, sin] = [Math.cos(recline), Math.sin(recline)];
-  const place = (up: number, ahead: number): Triple => [
+  const place = (up: number, ahead: number): Vector3Tuple => [
     x,
     y + up * cos + ahead * sin,
     z + ahead * cos - up * sin,
   ];
-  const turn: Triple = [-recline, 0, 0];
+  const turn: Vector3Tuple = [-recline, 0, 0];
   body
     .box(UPHOLSTERY, [0.52, 0.12, 0.55], place(-0.06, 0.1), turn)
     .box(UPHOLSTERY, [0.52, 0.68, 0.11], place(0.3, -0.22), turn)
@@ -87,8 +87,8 @@ export function seat(
   tree.occupant(index, at, recline, parent);
 }
 
-export function steeringWheel(body: Bodywork, [x, y, z]: Triple): void {
-  const rim = Array.from({ length: 11 }, (_, step): Triple => {
+export function steeringWheel(body: Bodywork, [x, y, z]: Vector3Tuple): void {
+  const rim = Array.from({ length: 11 }, (_, step): Vector3Tuple => {
     const [across, up] = [Math.sin((step * Math.PI) / 5) * 0.17, Math.cos((step * Math.PI) / 5) * 0.17];
     return [x + across, y + up * 0.92, z + up * 0.4];
   });
@@ -103,7 +103,7 @@ export function hatch(
   tree: ModelTree,
   body: Bodywork,
   index: number,
-  [x, y, z]: Triple,
+  [x, y, z]: Vector3Tuple,
   parent: string,
 ): void {
   body

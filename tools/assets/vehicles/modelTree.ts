@@ -1,6 +1,6 @@
 import { Document, type Material, type Node, NodeIO } from '@gltf-transform/core';
 import { Bodywork } from '#client/models/vehicles/bodywork.ts';
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { BufferGeometry } from '#scene/three.ts';
 
 const FINISHES = {
@@ -14,7 +14,7 @@ const FINISHES = {
 interface Surface {
   readonly roughness: number;
   readonly opacity?: number;
-  readonly glow?: Triple;
+  readonly glow?: Vector3Tuple;
 }
 
 interface PieceOptions {
@@ -22,7 +22,7 @@ interface PieceOptions {
   readonly finish?: keyof typeof FINISHES;
 }
 
-export const ORIGIN: Triple = [0, 0, 0];
+export const ORIGIN: Vector3Tuple = [0, 0, 0];
 
 /** A vehicle model under construction: named nodes with vertex-coloured meshes. Positions are in metres. */
 export class ModelTree {
@@ -53,7 +53,7 @@ export class ModelTree {
   }
 
   /** Adds a node with a mesh, and returns that mesh's builder. It draws in the parent's space. */
-  piece(name: string, at: Triple, { parent = 'body', finish = 'paint' }: PieceOptions = {}): Bodywork {
+  piece(name: string, at: Vector3Tuple, { parent = 'body', finish = 'paint' }: PieceOptions = {}): Bodywork {
     const node = this.node(name, at, parent);
     const body = new Bodywork();
     this.#pieces.push(() => {
@@ -66,7 +66,7 @@ export class ModelTree {
   }
 
   /** Marks where a seat's occupant is drawn, leaning back by `recline` radians. */
-  occupant(seat: number, at: Triple, recline = 0, parent = 'root'): void {
+  occupant(seat: number, at: Vector3Tuple, recline = 0, parent = 'root'): void {
     this.node(`occupant-${seat}`, at, parent)
       .setRotation([Math.fround(-Math.sin(recline / 2)), 0, 0, Math.fround(Math.cos(recline / 2))])
       .setExtras({ occupant: seat });

@@ -6,20 +6,21 @@ import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type Object3D, PerspectiveCamera } from '#scene/three.ts';
-import { contactSheet, type Direction, type SheetItem } from '../itemSheet.ts';
+import { contactSheet, type SheetItem } from '../itemSheet.ts';
 import type { View } from '../view.ts';
 
 const stock = Object.entries(ITEMS) as [string, ItemDefinition][];
 const guns = Object.keys(GUN_VIEWS) as GunModelId[];
 
 /** The world models of all items of some kinds. */
-const shown = (from: Direction, ...kinds: readonly ItemDefinition['kind'][]): SheetItem[] =>
+const shown = (from: Vector3Tuple, ...kinds: readonly ItemDefinition['kind'][]): SheetItem[] =>
   stock
     .filter(([, { kind }]) => kinds.includes(kind))
     .map(([id, def]) => ({ name: def.name, make: () => itemMesh({ id, def }), from }));
 
-const models = (ids: readonly string[], from: Direction): SheetItem[] =>
+const models = (ids: readonly string[], from: Vector3Tuple): SheetItem[] =>
   ids.map((id) => ({ name: id, make: () => buildItemModel(id), from }));
 
 /** A gun in first person, at the hip or aimed. */

@@ -5,13 +5,14 @@ import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { PROPS } from '#content/stock/props.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, Matrix4, Mesh, type Object3D } from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
-import { contactSheet, type Direction, type SheetItem } from '../itemSheet.ts';
+import { contactSheet, type SheetItem } from '../itemSheet.ts';
 
 const visuals = new WorldVisuals(new Group());
 const models = { has: () => false, isLoaded: () => true, instance: () => new Group() };
-const from: Direction = [-0.7, 0.5, 1];
+const from: Vector3Tuple = [-0.7, 0.5, 1];
 
 const props = Object.entries(PROPS).flatMap(([type, def]): SheetItem[] => {
   if (!def) return [];
@@ -32,7 +33,7 @@ const objects = Object.entries(BUILTIN_OBJECTS)
     return definition.components.light ? [off, { name: `${id}, on`, make: shown(true), from }] : [off];
   });
 
-const door = (name: string, color: number, size: [number, number, number], properties = {}): SheetItem => {
+const door = (name: string, color: number, size: Vector3Tuple, properties = {}): SheetItem => {
   const def = { id: name, type: 'door', position: [0, 0, 0], size, yaw: 0, color, properties };
   return { name, make: () => visuals.door(def as unknown as DoorDefinition, undefined, models), from };
 };

@@ -1,9 +1,10 @@
 // Contact sheets of every vehicle model, from the front and from behind.
 import { BOAT_MODELS, VEHICLE_MODELS } from '#client/models/vehicles/vehicleModels.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { shade } from '#scene/materials.ts';
 import { Mesh, ModelLoader } from '#scene/three.ts';
-import { contactSheet, type Direction } from '../itemSheet.ts';
+import { contactSheet } from '../itemSheet.ts';
 
 const presets = await Promise.all(
   VEHICLE_PRESETS.map(async ({ id, modelUrl }) => {
@@ -25,7 +26,7 @@ const models = [
   })),
 ];
 
-const sheet = (name: string, from: Direction) =>
+const sheet = (name: string, from: Vector3Tuple) =>
   contactSheet(
     name,
     models.map((model) => ({ ...model, from })),

@@ -1,17 +1,16 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { Arm } from './hands/arm.ts';
 import type { Hold } from './hands/hand.ts';
 import type { HeldView } from './heldView.ts';
 
-type Point = readonly [x: number, y: number, z: number];
-
 export interface BladeHold {
   readonly scale: number;
   /** Hand position in camera space, in metres. */
-  readonly hold: Point;
+  readonly hold: Vector3Tuple;
   /** Rest rotation of the blade, in radians. */
-  readonly tilt: Point;
+  readonly tilt: Vector3Tuple;
   /** The grip on the handle, in the scaled blade's space. */
   readonly hand: Hold;
 }

@@ -1,13 +1,12 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { Arm } from './hands/arm.ts';
 import type { Hold } from './hands/hand.ts';
 import type { HeldView } from './heldView.ts';
 
-type Point = readonly [x: number, y: number, z: number];
-
 /** In camera space, in metres. */
-const ELBOW: Point = [0.52, -0.66, 0.1];
+const ELBOW: Vector3Tuple = [0.52, -0.66, 0.1];
 /** The next item appears this long before the cooldown ends. */
 const NEXT_ITEM_LEAD_SECONDS = 0.05;
 /** The arm's forward travel in a throw, in metres, and the fraction of the animation that it takes. */
@@ -15,7 +14,12 @@ const THRUST = 0.15;
 const THROW_FRACTION = 0.6;
 
 /** Viewmodel of a one-handed item that is thrown or used. `hold` is in the item's space. */
-export function itemInHand(model: Object3D, position: Point, hold: Hold, elbow: Point = ELBOW): HeldView {
+export function itemInHand(
+  model: Object3D,
+  position: Vector3Tuple,
+  hold: Hold,
+  elbow: Vector3Tuple = ELBOW,
+): HeldView {
   const arm = new Arm(hold, elbow);
   arm.hand.position.set(...position);
   const shown = new Group().add(model);

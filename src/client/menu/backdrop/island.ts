@@ -1,5 +1,6 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { BufferGeometry, Float32BufferAttribute, Group, type Mesh } from '#scene/three.ts';
-import { box, cloud, crate, deepColor, material, mesh, type Point, rock, tree } from './solids.ts';
+import { box, cloud, crate, deepColor, material, mesh, rock, tree } from './solids.ts';
 
 const RIM_POINTS = 28;
 const RINGS = 6;
@@ -11,7 +12,8 @@ const ROCKS = [[-7, 5, 1.2], [-1, -2, 0.8], [3, 1, 0.9], [11, -2, 1.1], [-9, -1,
 const BUSHES = [[1, 5], [2, 5.5], [3.2, 5.2], [8, -3], [-5, -4]] as const;
 
 export function buildIsland(): Group {
-  const cube = (centre: Point, side: number, color: number): Mesh => box(centre, [side, side, side], color);
+  const cube = (centre: Vector3Tuple, side: number, color: number): Mesh =>
+    box(centre, [side, side, side], color);
   const peak = rock([1, 4, -5], 3, 0x9a9690);
   peak.scale.set(1, 1.9, 0.95);
   const white = material(0xfff8e7);
@@ -42,7 +44,7 @@ export function buildIsland(): Group {
 }
 
 /** A vertex of the ground: an irregular ellipse with a shelf at the back. `reach` is 0 at the centre and 1 on the rim. */
-function groundPoint(index: number, reach: number): Point {
+function groundPoint(index: number, reach: number): Vector3Tuple {
   const angle = (2 * Math.PI * index) / RIM_POINTS;
   const radius = reach * (1 + 0.07 * Math.sin(2.7 * index) + 0.04 * Math.cos(4.1 * index));
   const x = 14 * radius * Math.cos(angle);
@@ -50,7 +52,7 @@ function groundPoint(index: number, reach: number): Point {
   return [x, 0.9 + 0.28 * Math.max(0, -z - 1) + 0.22 * Math.sin(0.46 * x + 0.3 * z) + 0.35 * (1 - reach), z];
 }
 
-function geometryOf(points: readonly Point[], triangles?: number[]): BufferGeometry {
+function geometryOf(points: readonly Vector3Tuple[], triangles?: number[]): BufferGeometry {
   const geometry = new BufferGeometry().setAttribute(
     'position',
     new Float32BufferAttribute(points.flat(), 3),
@@ -61,7 +63,7 @@ function geometryOf(points: readonly Point[], triangles?: number[]): BufferGeome
 }
 
 function grass(): Mesh {
-  const points: Point[] = [];
+  const points: Vector3Tuple[] = [];
   const colors: number[] = [];
   const triangles: number[] = [];
   for (let ring = 0; ring <= RINGS; ring++) {
@@ -81,7 +83,7 @@ function grass(): Mesh {
 
 /** The band of earth below the rim. */
 function earth(): Mesh {
-  const lowered = ([x, , z]: Point): Point => [x, BASE_HEIGHT, z];
+  const lowered = ([x, , z]: Vector3Tuple): Vector3Tuple => [x, BASE_HEIGHT, z];
   const points = Array.from({ length: RIM_POINTS }, (_, index) => {
     const [p, q] = [groundPoint(index, 1), groundPoint((index + 1) % RIM_POINTS, 1)];
     return [p, q, lowered(p), q, lowered(q), lowered(p)];

@@ -1,6 +1,7 @@
 // Adds attachment models to a gun model.
 import type { AttachmentDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import type { MutableVector3Tuple } from '#core/vector.ts';
 import { Box3, Group, Matrix4, Mesh, type Object3D, type Vector3 } from '#scene/three.ts';
 import { type Mount, mountOf } from './mounts.ts';
 import { SHAPES } from './shapes.ts';
@@ -48,13 +49,7 @@ const ANCHORS = {
 };
 
 /** A point within the bounds, given as a fraction along each axis. */
-const pointInBox = (
-  min: Vector3,
-  max: Vector3,
-  x: number,
-  y: number,
-  z: number,
-): [number, number, number] => [
+const pointInBox = (min: Vector3, max: Vector3, x: number, y: number, z: number): MutableVector3Tuple => [
   min.x + (max.x - min.x) * x,
   min.y + (max.y - min.y) * y,
   min.z + (max.z - min.z) * z,

@@ -1,14 +1,13 @@
 import type { AttachmentSlot } from '#content/stock/attachmentSlots.ts';
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-
-type Triple = readonly [number, number, number];
 
 /** An attachment point: metres and radians in the gun's local space. */
 export interface Mount {
-  readonly position: Triple;
-  readonly rotation?: Triple;
+  readonly position: Vector3Tuple;
+  readonly rotation?: Vector3Tuple;
 }
 
 export type Mounts = Partial<Record<AttachmentSlot, Mount>>;

@@ -1,6 +1,6 @@
 // A character's held item: guns follow the simulation's gun pose, other items are parented to the right palm.
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Group, Matrix4, Mesh, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { placeHeldGun } from '#simulation/combat/weapons/gunPose.ts';
@@ -12,14 +12,13 @@ import { PALM } from './animation/gunHands.ts';
 /** Held items are slightly enlarged to stay visible. */
 const HELD_ITEM_SCALE = 1.05;
 
-type Point = readonly [x: number, y: number, z: number];
 interface Grip {
   /** Centre of the grip, in metres in the item's local space. */
-  readonly at: Point;
+  readonly at: Vector3Tuple;
   readonly rotation: Quaternion;
 }
 
-const fromAxes = (x: Point, y: Point, z: Point): Quaternion =>
+const fromAxes = (x: Vector3Tuple, y: Vector3Tuple, z: Vector3Tuple): Quaternion =>
   new Quaternion().setFromRotationMatrix(new Matrix4().makeBasis(new V(...x), new V(...y), new V(...z)));
 /** The blade exits the fist on the thumb side, its edge towards the fingers. */
 const BLADE = fromAxes([-1, 0, 0], [0, 1, 0], [0, 0, -1]);

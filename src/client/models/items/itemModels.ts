@@ -3,6 +3,7 @@ import { type CreatorMode, TOOL_PALETTE } from '#content/documents/creatorTool.t
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, Mesh, MeshBasicMaterial, Object3D } from '#scene/three.ts';
 import { isWeaponModelBroken, weaponModel } from '#scene/weaponModels.ts';
 import { GUN_MOUNTS, recordMounts } from '../attachments/mounts.ts';
@@ -95,9 +96,9 @@ export const ITEM_MODELS = {
 interface ModelTransform {
   readonly scale: number;
   /** Radians. */
-  readonly rotation: readonly [number, number, number];
+  readonly rotation: Vector3Tuple;
   /** Metres. */
-  readonly offset: readonly [number, number, number];
+  readonly offset: Vector3Tuple;
 }
 
 /** Builds the model with this id and applies the item's model transform. Throws for an unknown id. */

@@ -1,11 +1,11 @@
 // Primitives for item models, in millimetres: along the item (front is −z), then up. Bevels are separate from faces so
 // that they can be lighter, which keeps small items readable at a distance.
+import type { Vector3Tuple } from '#core/vector.ts';
 import { BufferAttribute, BufferGeometry, ShapeUtils, TorusGeometry, Vector2 } from '#scene/three.ts';
 
 /** The points of a side profile, flattened: z, y, z, y, … */
 export type Outline = readonly number[];
 type Corner = readonly [z: number, y: number];
-type Point = readonly [x: number, y: number, z: number];
 
 /** Finished geometry, in metres. */
 export interface Solid {
@@ -19,7 +19,7 @@ class Triangles {
   readonly #positions: number[] = [];
 
   /** Adds a planar convex polygon with counter-clockwise winding; degenerate triangles are skipped. */
-  face(corners: readonly Point[], isFlipped = false): void {
+  face(corners: readonly Vector3Tuple[], isFlipped = false): void {
     const first = corners[0];
     for (let i = 2; i < corners.length; i++) {
       const [before, last] = [corners[i - 1], corners[i]];
@@ -39,7 +39,7 @@ class Triangles {
     }
   }
 
-  #add([x, y, z]: Point): void {
+  #add([x, y, z]: Vector3Tuple): void {
     this.#positions.push(x * MILLIMETRE, y * MILLIMETRE, z * MILLIMETRE);
   }
 
@@ -49,7 +49,7 @@ class Triangles {
   }
 }
 
-const isSame = (a: Point, b: Point): boolean =>
+const isSame = (a: Vector3Tuple, b: Vector3Tuple): boolean =>
   Math.abs(a[0] - b[0]) + Math.abs(a[1] - b[1]) + Math.abs(a[2] - b[2]) < 1e-4;
 
 const cornersOf = (outline: Outline): Corner[] =>
@@ -98,7 +98,7 @@ export function plate(outline: Outline, width: number, bevel: number, holes: rea
       const [toZ, toY] = ring[next] ?? [z, y];
       const [inZ, inY] = cap[i] ?? [z, y];
       const [inToZ, inToY] = cap[next] ?? [z, y];
-      const side = (x: number, innerX: number): Point[] => [
+      const side = (x: number, innerX: number): Vector3Tuple[] => [
         [x, y, z],
         [innerX, inY, inZ],
         [innerX, inToY, inToZ],
@@ -118,7 +118,7 @@ export function plate(outline: Outline, width: number, bevel: number, holes: rea
   const corners = caps.flat();
   const [contour = [], ...inner] = caps.map((ring) => ring.map(([z, y]) => new Vector2(z, y)));
   for (const triangle of ShapeUtils.triangulateShape(contour, inner)) {
-    const cap = (x: number): Point[] =>
+    const cap = (x: number): Vector3Tuple[] =>
       triangle.map((i) => {
         const [z, y] = corners[i] ?? [0, 0];
         return [x, y, z];
@@ -140,7 +140,7 @@ export function block(
   const edges = new Triangles();
   const half = [width / 2, height / 2, depth / 2] as const;
   /** A corner of the face across `axis`; the signs are those of the axis `first` and of the two after it. */
-  const corner = (axis: number, first: number, ...signs: readonly [number, number, number]): Point => {
+  const corner = (axis: number, first: number, ...signs: readonly [number, number, number]): Vector3Tuple => {
     const at = (i: number) => (signs[(i - first + 3) % 3] ?? 0) * ((half[i] ?? 0) - (i === axis ? 0 : bevel));
     return [at(0), at(1), at(2)];
   };
@@ -176,7 +176,7 @@ export function block(
 export function lathe(profile: readonly number[], sides = 8, edge = 4.5): Solid {
   const faces = new Triangles();
   const edges = new Triangles();
-  const around = (radius: number, z: number, side: number): Point => {
+  const around = (radius: number, z: number, side: number): Vector3Tuple => {
     // Rotated so that a flat side is on top, for sights and rails.
     const angle = ((side + 0.5) / sides) * Math.PI * 2;
     return [Math.sin(angle) * radius, Math.cos(angle) * radius, z];

@@ -1,4 +1,4 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
 import { BufferAttribute, BufferGeometry, type Mesh, type MeshStandardMaterial } from '#scene/three.ts';
 import { block, lathe, type Outline, plate, type Solid } from '../items/solids.ts';
@@ -8,11 +8,15 @@ export const SIDES = [-1, 1] as const;
 /** A cross-section with chamfered corners. */
 export type Section = readonly [z: number, width: number, bottom: number, top: number, chamfer?: number];
 type Axis = 'x' | 'y' | 'z';
-type Ring = readonly Triple[];
+type Ring = readonly Vector3Tuple[];
 
-const ORIGIN: Triple = [0, 0, 0];
+const ORIGIN: Vector3Tuple = [0, 0, 0];
 /** The rotations that turn +Z onto each axis. */
-const ONTO: Readonly<Record<Axis, Triple>> = { x: [0, Math.PI / 2, 0], y: [-Math.PI / 2, 0, 0], z: ORIGIN };
+const ONTO: Readonly<Record<Axis, Vector3Tuple>> = {
+  x: [0, Math.PI / 2, 0],
+  y: [-Math.PI / 2, 0, 0],
+  z: ORIGIN,
+};
 const MAX_BEVEL = 0.06;
 /** On thinner boxes a bevel wouldn't be seen. */
 const MIN_BEVELLED_SIZE = 0.065;
@@ -26,7 +30,7 @@ const bevelFor = (...sizes: number[]): number => Math.min(MAX_BEVEL, Math.min(..
 export class Bodywork {
   readonly #parts = new PartBuilder();
 
-  box(color: number, [w, h, d]: Triple, at = ORIGIN, turn = ORIGIN): this {
+  box(color: number, [w, h, d]: Vector3Tuple, at = ORIGIN, turn = ORIGIN): this {
     return this.#add(
       block(mm(w), mm(h), mm(d), mm(Math.min(w, h, d) < MIN_BEVELLED_SIZE ? 0 : bevelFor(w, h, d))),
       color,
@@ -71,7 +75,7 @@ export class Bodywork {
   }
 
   /** A round bar through the points. */
-  bar(color: number, radius: number, ...points: readonly Triple[]): this {
+  bar(color: number, radius: number, ...points: readonly Vector3Tuple[]): this {
     points.slice(1).forEach((to, index) => {
       const from = points[index] ?? to;
       const [x, y, z] = [to[0] - from[0], to[1] - from[1], to[2] - from[2]];
@@ -92,7 +96,7 @@ export class Bodywork {
         [side, top - cut, z],
         [side - cut, top, z],
       ];
-      return [...half, ...half.toReversed().map(([across, y]): Triple => [-across, y, z])];
+      return [...half, ...half.toReversed().map(([across, y]): Vector3Tuple => [-across, y, z])];
     };
     return this.#add({ faces: skin(sections.map(ring)) }, color, [x, 0, 0]);
   }
@@ -111,7 +115,7 @@ export class Bodywork {
     return this.#parts.build();
   }
 
-  #add({ faces, edges }: Solid, color: number, at: Triple, turn = ORIGIN): this {
+  #add({ faces, edges }: Solid, color: number, at: Vector3Tuple, turn = ORIGIN): this {
     this.#parts.add(faces, color, ...at, ...turn);
     if (edges) this.#parts.add(edges, color, ...at, ...turn);
     return this;
@@ -121,7 +125,7 @@ export class Bodywork {
 /** Joins counter-clockwise rings and caps both ends. */
 function skin(rings: readonly Ring[]): BufferGeometry {
   const positions: number[] = [];
-  const fan = ([first = ORIGIN, ...others]: readonly (Triple | undefined)[]): void => {
+  const fan = ([first = ORIGIN, ...others]: readonly (Vector3Tuple | undefined)[]): void => {
     for (let i = 1; i < others.length; i++) {
       positions.push(...first, ...(others[i - 1] ?? first), ...(others[i] ?? first));
     }

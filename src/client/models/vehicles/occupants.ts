@@ -1,12 +1,12 @@
 // A model shows a seat's occupant where it has a node whose `userData.occupant` (in glTF, `extras.occupant`) is the
 // seat's index. The node lies on the seat, under the hips, and faces +Z. Without one, the occupant stays hidden.
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 
 const markers = new WeakMap<Object3D, Map<unknown, Object3D>>();
 
-export function occupantMarker(seat: number, at: Triple): Object3D {
+export function occupantMarker(seat: number, at: Vector3Tuple): Object3D {
   const marker = new Object3D();
   marker.userData.occupant = seat;
   marker.position.set(...at);

@@ -1,4 +1,4 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { BoatModel } from '#game/presentation/presentation.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { type BufferGeometry, Group, IcosahedronGeometry, Mesh } from '#scene/three.ts';
@@ -16,10 +16,10 @@ const STONE = 0x7d7a73;
 const BOW_ANGLE = 0.709;
 
 const geometryOf = (body: Bodywork): BufferGeometry => body.build().geometry.deleteAttribute('color');
-const board = (size: Triple): BufferGeometry => geometryOf(new Bodywork().box(0, size));
+const board = (size: Vector3Tuple): BufferGeometry => geometryOf(new Bodywork().box(0, size));
 
 /** A wall of three planks. */
-function planks([w, h, d]: Triple): BufferGeometry {
+function planks([w, h, d]: Vector3Tuple): BufferGeometry {
   const body = new Bodywork();
   for (const row of [-1, 0, 1]) body.box(0, [w, h / 3, d], [0, (row * h) / 3, 0]);
   return geometryOf(body);
@@ -35,7 +35,7 @@ const oar = (): BufferGeometry =>
 export function rowboat({ wood, trim }: BoatColors): BoatModel {
   const group = new Group();
   group.rotation.order = 'YXZ';
-  const add = (geometry: BufferGeometry, color: number, at: Triple, yaw = 0): Mesh => {
+  const add = (geometry: BufferGeometry, color: number, at: Vector3Tuple, yaw = 0): Mesh => {
     const mesh = shade(new Mesh(geometry, mat(color)));
     mesh.position.set(...at);
     mesh.rotation.y = yaw;

@@ -1,5 +1,4 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { CorpsePose } from '#simulation/corpses/body/skeleton.ts';
 import type { CorpseRecord, DeadCharacter } from '#simulation/corpses/corpseRecord.ts';
@@ -62,7 +61,7 @@ export const CORPSE_REPLICA: ReplicaKind<CorpseFields, CorpseReplica> = {
     const next = b?.transform?.points;
     if (!ragdoll || !points || (!next && replica.restingPose === points)) return;
     replica.restingPose = next ? undefined : points;
-    const blended = Object.entries(points).map(([name, from]): [string, Triple] => [
+    const blended = Object.entries(points).map(([name, from]): [string, Vector3Tuple] => [
       name,
       blendVector(point, from, next?.[name as keyof CorpsePose], t).toArray(),
     ]);

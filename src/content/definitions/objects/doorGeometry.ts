@@ -1,11 +1,12 @@
 // Door leaf pose and intersection tests, shared by world doors, navigation and the door import tools.
 import type { OrientedRect } from '#core/orientedRect.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { DoorProperties } from './doors.ts';
 
 /** A closed leaf: centre, [width, height, depth] in metres, and the yaw of its depth axis. */
 export interface DoorLeaf {
-  readonly position: readonly [number, number, number];
-  readonly size: readonly [number, number, number];
+  readonly position: Vector3Tuple;
+  readonly size: Vector3Tuple;
   readonly yaw: number;
 }
 

@@ -1,6 +1,7 @@
 // The world object definition and its validator, which every definition passes whatever its source.
-import { isColor, isWithin, need } from '#core/checks.ts';
+import { isColor, isVector3Tuple, isWithin, need } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { isAssetId, isModelId } from '../ids.ts';
 import type { ObjectBehavior } from './behaviorCatalog.ts';
 import { objectBehavior } from './behaviorRules.ts';
@@ -55,7 +56,7 @@ export interface ObjectComponents {
 export interface ObjectDefinition {
   readonly label: string;
   /** Metres: width, height and depth. */
-  readonly size: readonly [number, number, number];
+  readonly size: Vector3Tuple;
   /** 0xRRGGBB. */
   readonly color: number;
   /** A model that a package registered. */
@@ -171,8 +172,7 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   return checked as unknown as ObjectDefinition;
 }
 
-const isSize = (value: unknown): value is [number, number, number] =>
-  Array.isArray(value) && value.length === 3 && value.every((side) => isWithin(side, 0.02, 32));
+const isSize = (value: unknown): value is Vector3Tuple => isVector3Tuple(value, 0.02, 32);
 
 const isQuarterTurn = (value: unknown): boolean =>
   typeof value === 'number' && Math.abs(Math.sin(2 * value)) <= 0.0001;

@@ -1,9 +1,9 @@
+import { isVector3Tuple } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { isModelId } from '../ids.ts';
-
-type Triple = readonly [x: number, y: number, z: number];
 
 /** A package's model for objects and doors, with its transform in the object's local space. */
 export interface ObjectModelDefinition {
@@ -12,9 +12,9 @@ export interface ObjectModelDefinition {
   readonly url: string;
   readonly scale: number;
   /** Radians about x, y and z. */
-  readonly rotation: Triple;
+  readonly rotation: Vector3Tuple;
   /** Metres. */
-  readonly offset: Triple;
+  readonly offset: Vector3Tuple;
 }
 
 const MAX_URL_LENGTH = 4096;
@@ -39,19 +39,15 @@ export function objectModelDefinition(value: unknown): ObjectModelDefinition {
     apiVersion,
     url,
     scale,
-    rotation: triple(rotation, 'Invalid object model rotation'),
-    offset: triple(offset, 'Invalid object model offset'),
+    rotation: vector(rotation, 'Invalid object model rotation'),
+    offset: vector(offset, 'Invalid object model offset'),
   };
 }
 
-function triple(value: unknown, problem: string): Triple {
+function vector(value: unknown, problem: string): Vector3Tuple {
   if (value === undefined) return [0, 0, 0];
-  const isTriple =
-    Array.isArray(value) &&
-    value.length === 3 &&
-    value.every((part) => Number.isFinite(part) && Math.abs(part) <= MAX_COMPONENT);
-  if (!isTriple) throw new Error(problem);
-  return [...value] as unknown as Triple;
+  if (!isVector3Tuple(value, -MAX_COMPONENT, MAX_COMPONENT)) throw new Error(problem);
+  return [...value];
 }
 
 interface OwnedModel {

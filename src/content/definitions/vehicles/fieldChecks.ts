@@ -1,6 +1,6 @@
-import { isWithin, need } from '#core/checks.ts';
+import { isVector3Tuple, isWithin, need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { Triple } from './vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Unvalidated fields. */
 export type Fields = Record<string, unknown>;
@@ -14,10 +14,9 @@ export function checkNumber(value: unknown, label: string, min: number, max = 1e
   return value;
 }
 
-export function checkVector(value: unknown, label: string): Triple {
-  need(Array.isArray(value) && value.length === 3, `Invalid ${label}`);
-  const axis = (index: number) => checkNumber(value[index], label, -MAX_COORDINATE, MAX_COORDINATE);
-  return [axis(0), axis(1), axis(2)];
+export function checkVector(value: unknown, label: string): Vector3Tuple {
+  need(isVector3Tuple(value, -MAX_COORDINATE, MAX_COORDINATE), `Invalid ${label}`);
+  return [...value];
 }
 
 export const isListOf = (value: unknown, min: number, max: number): value is unknown[] =>

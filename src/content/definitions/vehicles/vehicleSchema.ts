@@ -11,6 +11,7 @@ import type {
   VehicleType,
 } from '#content/stock/vehicleTypes.ts';
 import type { ShellWeapon, VehicleGun } from '#content/stock/vehicleWeapons.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { ObjectModelDefinition } from '../objects/objectModels.ts';
 
 export const VEHICLE_KINDS_SUPPORTED = Object.freeze([
@@ -23,7 +24,7 @@ export const VEHICLE_KINDS_SUPPORTED = Object.freeze([
 ] as const);
 export type VehicleKind = (typeof VEHICLE_KINDS_SUPPORTED)[number];
 
-export type Triple = readonly [x: number, y: number, z: number];
+export type Triple = Vector3Tuple;
 
 /** A moving part: model objects that rotate together. */
 export interface RigPart {
@@ -32,8 +33,8 @@ export interface RigPart {
   /** "root" or a part id. */
   readonly parent: string;
   /** In the vehicle's frame, whatever the parent. */
-  readonly pivot: Triple;
-  readonly axis: Triple;
+  readonly pivot: Vector3Tuple;
+  readonly axis: Vector3Tuple;
 }
 
 /** A seat's eye point or a weapon's muzzle. */
@@ -41,7 +42,7 @@ export interface RigAnchor {
   /** "root" or a part id. */
   readonly part: string;
   /** In that part's frame. */
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
 }
 
 export interface RigDefinition {
@@ -50,7 +51,7 @@ export interface RigDefinition {
 }
 
 export interface WheelDefinition {
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly radius: number;
   readonly steering: boolean;
   readonly driven: boolean;

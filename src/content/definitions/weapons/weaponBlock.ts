@@ -2,24 +2,25 @@
 // the barrel points along −z.
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
-export type Triple = readonly [x: number, y: number, z: number];
+export type Triple = Vector3Tuple;
 
 export interface GripPoint {
   /** Where the palm touches. */
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   /** Euler angles in radians, applied about Z, then Y, then X. */
-  readonly rotation: Triple;
+  readonly rotation: Vector3Tuple;
 }
 
 export interface WeaponEmitter {
   readonly id: string;
-  readonly position: Triple;
-  readonly direction: Triple;
+  readonly position: Vector3Tuple;
+  readonly direction: Vector3Tuple;
 }
 
 export interface WeaponSight {
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   /** Metres from the eye to the sight, when aimed. */
   readonly eyeRelief: number;
 }
@@ -32,8 +33,8 @@ export interface WeaponBlock {
   readonly scale: number;
   readonly heldScale: number;
   /** Position of the primary grip hand relative to the eye: at the hip, and when aiming down sights. */
-  readonly hip: Triple;
-  readonly ads: Triple;
+  readonly hip: Vector3Tuple;
+  readonly ads: Vector3Tuple;
   readonly sight?: WeaponSight;
 }
 
@@ -41,12 +42,12 @@ export interface WeaponBlock {
 export function sightAlignedAds(
   { scale, primaryGrip }: Pick<WeaponBlock, 'scale' | 'primaryGrip'>,
   { position, eyeRelief }: WeaponSight,
-): Triple {
+): Vector3Tuple {
   const [x, y, z] = position;
   const [gripX, gripY, gripZ] = primaryGrip.position;
   return [(gripX - x) * scale, (gripY - y) * scale, (gripZ - z) * scale - eyeRelief];
 }
 
 /** A gun's first emitter, else its `muzzle`, else that of its model. */
-export const gunMuzzle = ({ weapon, muzzle, model }: GunDefinition): Triple =>
+export const gunMuzzle = ({ weapon, muzzle, model }: GunDefinition): Vector3Tuple =>
   (weapon as WeaponBlock | undefined)?.emitters[0]?.position ?? muzzle ?? modelMuzzle(model);

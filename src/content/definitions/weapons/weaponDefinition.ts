@@ -1,13 +1,8 @@
 // Validators for the guns and ammunition that packages define, run once on registration.
-import { isWithin, need } from '#core/checks.ts';
+import { isVector3Tuple, isWithin, need } from '#core/checks.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
-import {
-  type GripPoint,
-  sightAlignedAds,
-  type Triple,
-  type WeaponBlock,
-  type WeaponSight,
-} from './weaponBlock.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import { type GripPoint, sightAlignedAds, type WeaponBlock, type WeaponSight } from './weaponBlock.ts';
 
 export const WEAPON_PRESETS = ['pistol', 'rifle', 'launcher'] as const;
 export type WeaponPreset = (typeof WEAPON_PRESETS)[number];
@@ -32,7 +27,11 @@ export interface WeaponAuthoring extends WeaponBlock {
   /** Attachment points on the model. */
   readonly sockets: Readonly<Partial<Record<Socket, GripPoint>>>;
   /** The model's transform in the gun's local space: lengths in metres, angles in radians. */
-  readonly modelTransform?: { readonly scale: number; readonly rotation: Triple; readonly offset: Triple };
+  readonly modelTransform?: {
+    readonly scale: number;
+    readonly rotation: Vector3Tuple;
+    readonly offset: Vector3Tuple;
+  };
 }
 
 export const MAX_EMITTERS = 16;
@@ -41,13 +40,13 @@ const MAX_MAGAZINE = 1000;
 const MAX_SCALE = 100;
 export const MAX_MODEL_SCALE = 1000;
 const MAX_COORDINATE = 1000;
-const ORIGIN: Triple = [0, 0, 0];
-const FORWARD: Triple = [0, 0, -1];
-const MUZZLE: Triple = [0, 0, -0.3];
+const ORIGIN: Vector3Tuple = [0, 0, 0];
+const FORWARD: Vector3Tuple = [0, 0, -1];
+const MUZZLE: Vector3Tuple = [0, 0, -0.3];
 const RIFLE = { hip: [0.2, -0.2, -0.4], ads: [0, -0.094, -0.38] } as const;
 /** Default hand positions relative to the eye. */
 export const DEFAULT_HAND_POSITIONS: Readonly<
-  Record<WeaponPreset, { readonly hip: Triple; readonly ads: Triple }>
+  Record<WeaponPreset, { readonly hip: Vector3Tuple; readonly ads: Vector3Tuple }>
 > = {
   pistol: { hip: [0.2, -0.16, -0.5], ads: [0, -0.065, -0.36] },
   rifle: RIFLE,
@@ -62,19 +61,15 @@ const isNonNegative = (value: unknown): boolean => isWithin(value, 0, Number.MAX
 const isIntegerWithin = (value: unknown, min: number, max: number): value is number =>
   Number.isInteger(value) && isWithin(value, min, max);
 
-function triple(value: unknown, label: string, fallback: Triple = ORIGIN): Triple {
+function vector(value: unknown, label: string, fallback: Vector3Tuple = ORIGIN): Vector3Tuple {
   const given = value ?? fallback;
-  const isTriple =
-    Array.isArray(given) &&
-    given.length === 3 &&
-    given.every((part) => isWithin(part, -MAX_COORDINATE, MAX_COORDINATE));
-  need(isTriple, `${label} needs three finite coordinates`);
-  return [...(given as unknown as Triple)];
+  need(isVector3Tuple(given, -MAX_COORDINATE, MAX_COORDINATE), `${label} needs three finite coordinates`);
+  return [...given];
 }
 
 function gripPoint(value: unknown, label: string): GripPoint {
   const { position, rotation } = isRecord(value) ? value : {};
-  return { position: triple(position, label), rotation: triple(rotation, `${label} rotation`) };
+  return { position: vector(position, label), rotation: vector(rotation, `${label} rotation`) };
 }
 
 /** Returns a validated copy of a gun; throws on the first error. One without a `weapon` block is only copied. */
@@ -117,8 +112,8 @@ function weaponBlock(given: Given): WeaponAuthoring {
   need(isPositive(scale, MAX_SCALE), 'Invalid weapon scale');
   need(isPositive(heldScale, MAX_SCALE), 'Invalid weapon heldScale');
   const fallback = DEFAULT_HAND_POSITIONS[preset as WeaponPreset];
-  const hip = triple(given.hip, 'hip', fallback.hip);
-  const ads = triple(given.ads, 'ads', fallback.ads);
+  const hip = vector(given.hip, 'hip', fallback.hip);
+  const ads = vector(given.ads, 'ads', fallback.ads);
   const sight = givenSight === undefined || givenSight === null ? undefined : weaponSight(givenSight);
   const placed = { scale: Number(scale), primaryGrip };
   return {
@@ -140,12 +135,12 @@ function weaponBlock(given: Given): WeaponAuthoring {
 
 function emitter(given: unknown, index: number): WeaponBlock['emitters'][number] {
   const { id, position, direction } = isRecord(given) ? given : {};
-  const [x, y, z] = triple(direction, 'Emitter direction', FORWARD);
+  const [x, y, z] = vector(direction, 'Emitter direction', FORWARD);
   const length = Math.hypot(x, y, z);
   need(length >= 1e-6, 'Emitter direction cannot be zero');
   return {
     id: typeof id === 'string' && id !== '' ? id : `muzzle${index}`,
-    position: triple(position, 'Emitter position', MUZZLE),
+    position: vector(position, 'Emitter position', MUZZLE),
     direction: [x / length, y / length, z / length],
   };
 }
@@ -157,7 +152,7 @@ function weaponSight(given: unknown): WeaponSight {
   if (!isWithin(eyeRelief, ...EYE_RELIEF_RANGE)) {
     throw new Error('Sight eye distance must be between 0.02 and 2 meters');
   }
-  return { position: triple(position, 'Sight position'), eyeRelief };
+  return { position: vector(position, 'Sight position'), eyeRelief };
 }
 
 function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
@@ -171,7 +166,7 @@ function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
 function transform(given: unknown): NonNullable<WeaponAuthoring['modelTransform']> {
   const { scale, rotation, offset } = isRecord(given) ? given : {};
   if (!isPositive(scale, MAX_MODEL_SCALE)) throw new Error('Invalid model transform scale');
-  return { scale, rotation: triple(rotation, 'Model rotation'), offset: triple(offset, 'Model offset') };
+  return { scale, rotation: vector(rotation, 'Model rotation'), offset: vector(offset, 'Model offset') };
 }
 
 /** Returns a validated copy of an ammunition definition; throws on the first error. */

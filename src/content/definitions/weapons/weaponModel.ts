@@ -1,5 +1,7 @@
-import type { Triple, WeaponModelDefinition } from '#content/stock/weaponModels.ts';
+import type { WeaponModelDefinition } from '#content/stock/weaponModels.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export type { WeaponModelDefinition };
 
@@ -20,13 +22,13 @@ export function weaponModelDefinition(value: unknown): WeaponModelDefinition {
     apiVersion,
     url,
     scale,
-    rotation: triple(rotation, 'Invalid model rotation'),
-    offset: triple(offset, 'Invalid model offset'),
+    rotation: vector(rotation, 'Invalid model rotation'),
+    offset: vector(offset, 'Invalid model offset'),
   };
 }
 
-function triple(value: unknown, problem: string): Triple {
+function vector(value: unknown, problem: string): Vector3Tuple {
   if (value === undefined) return [0, 0, 0];
-  if (!Array.isArray(value) || value.length !== 3 || !value.every(Number.isFinite)) throw new Error(problem);
-  return [...value] as Triple;
+  if (!isVector3Tuple(value)) throw new Error(problem);
+  return [...value];
 }

@@ -1,8 +1,8 @@
 // The starting points for new objects. They use only the engine's own components.
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import type { AssemblyConnection } from '#content/documents/assembly.ts';
-import type { Triple } from '#content/packages/assetTable.ts';
 import { freezeData } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import {
   BREAKAWAY_SIGN,
   builtinPreset,
@@ -30,7 +30,11 @@ export interface ObjectPreset {
     readonly id: string;
     readonly label: string;
     /** `object` is the id of one of the preset's objects. */
-    readonly parts: readonly { readonly id: string; readonly object: string; readonly position: Triple }[];
+    readonly parts: readonly {
+      readonly id: string;
+      readonly object: string;
+      readonly position: Vector3Tuple;
+    }[];
     readonly connections: readonly AssemblyConnection[];
   };
 }

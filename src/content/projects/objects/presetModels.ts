@@ -1,13 +1,13 @@
 // The presets' models: boxes and frustums, written as ordinary GLB files.
-import type { Triple } from '#content/packages/assetTable.ts';
 import { GlbBuilder } from '#content/source/models/glbBuilder.ts';
 import { need } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { embedModel } from '../embeddedModel.ts';
 import type { EmbeddedObjectModel } from './objectModel.ts';
 
-type Vertex = readonly [position: Triple, normal: Triple];
+type Vertex = readonly [position: Vector3Tuple, normal: Vector3Tuple];
 /** The vertices are separate triangles, counter-clockwise; the colour is sRGB. */
-type Part = readonly [vertices: readonly Vertex[], centre: Triple, color: number];
+type Part = readonly [vertices: readonly Vertex[], centre: Vector3Tuple, color: number];
 
 const FRUSTUM_SEGMENTS = 16;
 /** Two triangles, as corners of the square from (−1, −1) to (1, 1). */
@@ -23,7 +23,7 @@ const QUAD = [
 function box(width: number, height: number, depth: number): Vertex[] {
   return [0, 1, 2].flatMap((axis) => {
     // Cycles the coordinates, so that the first lies on this axis.
-    const onAxis = (a: number, b: number, c: number): Triple =>
+    const onAxis = (a: number, b: number, c: number): Vector3Tuple =>
       axis === 0 ? [a, b, c] : axis === 1 ? [c, a, b] : [b, c, a];
     return [1, -1].flatMap((side) =>
       QUAD.map(([u, v]): Vertex => {

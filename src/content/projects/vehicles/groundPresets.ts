@@ -1,4 +1,5 @@
-import type { RigPart, Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { RigPart } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { anchor, hitBox, type PartRow, type PresetFields, parts, seat, X, Y } from './presetRig.ts';
 
 /** The body's width and length and the wheels' radius, in metres. */
@@ -73,7 +74,7 @@ export function apc(): PresetFields {
 
 export function briscoTruck(): PresetFields {
   const wheel = (node: string, x: number, z: number): RigPart => {
-    const pivot: Triple = [x * TRUCK_SCALE, 0.45, z * TRUCK_SCALE];
+    const pivot: Vector3Tuple = [x * TRUCK_SCALE, 0.45, z * TRUCK_SCALE];
     return { nodes: [node], pivot, axis: X, parent: 'root' };
   };
   const wheels = {

@@ -1,11 +1,7 @@
 // Shorthands for the presets' definitions.
-import type {
-  RigAnchor,
-  RigDefinition,
-  RigPart,
-  Triple,
-} from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { RigAnchor, RigDefinition, RigPart } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { HitBox, VehicleSeat } from '#content/stock/vehicleTypes.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** The fields in which a preset differs from the common template. */
 export interface PresetFields {
@@ -13,11 +9,11 @@ export interface PresetFields {
   readonly [field: string]: unknown;
 }
 
-export const X: Triple = [1, 0, 0];
-export const Y: Triple = [0, 1, 0];
-export const Z: Triple = [0, 0, 1];
+export const X: Vector3Tuple = [1, 0, 0];
+export const Y: Vector3Tuple = [0, 1, 0];
+export const Z: Vector3Tuple = [0, 0, 1];
 
-export type PartRow = readonly [id: string, pivot: Triple, axis: Triple, parent?: string];
+export type PartRow = readonly [id: string, pivot: Vector3Tuple, axis: Vector3Tuple, parent?: string];
 
 /** Parts that each move the model object of their own name. */
 export const parts = (...rows: readonly PartRow[]): Record<string, RigPart> =>
@@ -25,7 +21,7 @@ export const parts = (...rows: readonly PartRow[]): Record<string, RigPart> =>
     rows.map(([id, pivot, axis, parent = 'root']) => [id, { nodes: [id], pivot, axis, parent }]),
   );
 
-export const anchor = (position: Triple, part = 'root'): RigAnchor => ({ part, position });
+export const anchor = (position: Vector3Tuple, part = 'root'): RigAnchor => ({ part, position });
 
 export const seat = (
   name: string,
@@ -40,4 +36,4 @@ export const seat = (
   camera: { dist, height },
 });
 
-export const hitBox = (y: number, z: number, [w, h, l]: Triple): HitBox[] => [{ x: 0, y, z, w, h, l }];
+export const hitBox = (y: number, z: number, [w, h, l]: Vector3Tuple): HitBox[] => [{ x: 0, y, z, w, h, l }];

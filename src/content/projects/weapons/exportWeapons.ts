@@ -1,6 +1,6 @@
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { need } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
 import { exportedMetadata } from '../projectMetadata.ts';
@@ -11,8 +11,8 @@ export interface PackModel {
   readonly apiVersion: 1;
   readonly url: string;
   readonly scale: number;
-  readonly rotation: Triple;
-  readonly offset: Triple;
+  readonly rotation: Vector3Tuple;
+  readonly offset: Vector3Tuple;
 }
 
 /** What a weapon pack registers, by registered id. */

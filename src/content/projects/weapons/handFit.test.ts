@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest';
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { fitWeaponToHands, type HoldReference, weaponAlignment, weaponHandFitStatus } from './handFit.ts';
 import { nudgeHeldAlignment } from './heldAlignment.ts';
 import { markWeaponDirection, setWeaponModelTransform } from './modelTransform.ts';
@@ -15,7 +14,7 @@ const reference: HoldReference = {
   primaryGrip: { position: [0, 0.01, 0], rotation: [0, 0, 0] },
 };
 
-function rifle(front?: Triple, rear: Triple = [0, 0, 0]) {
+function rifle(front?: Vector3Tuple, rear: Vector3Tuple = [0, 0, 0]) {
   const entry = newWeapon('rifle', ITEMS.rifle);
   entry.definition.weapon.sockets.optic = { position: [0, 1, 0], rotation: [0, 0, 0] };
   markWeaponDirection(entry, 'rear', rear);
@@ -35,7 +34,7 @@ it('moves markers with the mesh, about its offset, and leaves the hands', () => 
   expect(weapon.secondaryGrip).toEqual(hand);
 });
 
-it.each<Triple>([
+it.each<Vector3Tuple>([
   [0, 0, -1],
   [1, 0, 0],
   [0, 3, 0],
@@ -53,7 +52,7 @@ it.each<Triple>([
 it.each([
   [rifle(), reference, 'Mark the front and rear of the weapon first.'],
   [rifle([0, 0, 0]), reference, 'Front and rear must be different points'],
-  [rifle([0, 0, -1]), { ...reference, front: [0, 0, 1] as Triple }, 'Preset span must face forward'],
+  [rifle([0, 0, -1]), { ...reference, front: [0, 0, 1] as Vector3Tuple }, 'Preset span must face forward'],
   [rifle([0, 0, -1e-4]), reference, 'Model size must be greater than zero and at most 1000'],
 ])('leaves the entry unchanged when fit %# is refused', (entry, target, message) => {
   const before = cloneData(entry);

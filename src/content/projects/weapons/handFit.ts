@@ -1,18 +1,17 @@
 // Fits a marked model onto the span of a preset's own gun, so that the preset's hand pose holds it.
 import { MathUtils, Matrix4, Quaternion } from 'three';
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { need } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { anglesOf, quaternionOf, vectorOf } from './gunSpace.ts';
 import { setWeaponModelTransform } from './modelTransform.ts';
 import { type Grip, modelPlacement, type WeaponEntry } from './weaponProject.ts';
 
 /** A preset's own gun in gun space: the ends of its span, and its hands. */
 export interface HoldReference {
-  readonly front: Triple;
-  readonly rear: Triple;
+  readonly front: Vector3Tuple;
+  readonly rear: Vector3Tuple;
   readonly primaryGrip: Grip;
   readonly secondaryGrip?: Grip;
 }

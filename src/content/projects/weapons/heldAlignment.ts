@@ -1,14 +1,14 @@
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { DEFAULT_EYE_RELIEF, EYE_RELIEF_RANGE } from '#content/definitions/weapons/weaponDefinition.ts';
 import { need } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
+import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import type { WeaponEntry } from './weaponProject.ts';
 
 export type HeldView = 'hip' | 'ads';
 export type Axis = 0 | 1 | 2;
 
-export function shiftedAlong(point: Triple, axis: Axis, amount: number): Triple {
-  const shifted: [number, number, number] = [...point];
+export function shiftedAlong(point: Vector3Tuple, axis: Axis, amount: number): Vector3Tuple {
+  const shifted: MutableVector3Tuple = [...point];
   shifted[axis] += amount;
   return shifted;
 }

@@ -1,8 +1,7 @@
 import { Matrix4, type Quaternion } from 'three';
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { MAX_MODEL_SCALE } from '#content/definitions/weapons/weaponDefinition.ts';
 import { isWithin, need } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { anglesOf, quaternionOf, vectorOf } from './gunSpace.ts';
 import {
   type ModelPlacement,
@@ -14,9 +13,9 @@ import {
 const MARKS = ['front', 'rear', 'top'] as const;
 
 interface Marker {
-  position: Triple;
-  direction?: Triple;
-  rotation?: Triple;
+  position: Vector3Tuple;
+  direction?: Vector3Tuple;
+  rotation?: Vector3Tuple;
 }
 
 function transformOf(model: WeaponModelRef): { matrix: Matrix4; rotation: Quaternion } {
@@ -43,7 +42,7 @@ export function setWeaponModelTransform(entry: WeaponEntry, changes: Partial<Mod
   const turn = after.rotation.multiply(before.rotation.invert());
   // A singular old matrix, from a draft with a scale of 0, has no inverse: its markers stay where they are.
   if (delta.determinant() === 0) delta.identity();
-  const moved = (point: unknown, label: string): Triple =>
+  const moved = (point: unknown, label: string): Vector3Tuple =>
     vectorOf(point, label).applyMatrix4(delta).toArray();
 
   const { sight, emitters, sockets } = entry.definition.weapon;
@@ -66,7 +65,11 @@ export function setWeaponModelTransform(entry: WeaponEntry, changes: Partial<Mod
 }
 
 /** Stores an orientation mark at a point in gun space. */
-export function markWeaponDirection(entry: WeaponEntry, key: (typeof MARKS)[number], position: Triple): void {
+export function markWeaponDirection(
+  entry: WeaponEntry,
+  key: (typeof MARKS)[number],
+  position: Vector3Tuple,
+): void {
   need(MARKS.includes(key), 'Choose front, rear or top');
   entry.orientation = { ...entry.orientation, [key]: vectorOf(position, key).toArray() };
 }

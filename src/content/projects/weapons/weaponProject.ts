@@ -1,15 +1,15 @@
 // The Weapon Workshop's document: a pack of guns and their own ammunition, saved as a `.zbweapons` file. Points are in
 // gun space (metres, +y up, the barrel along −z); rotations are Euler angles in radians, order XYZ.
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import type { Socket, WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { AmmoDefinition, GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { WorkshopProject } from '../projectMetadata.ts';
 
 type Mutable<Fields> = { -readonly [Key in keyof Fields]: Fields[Key] };
 
 export interface Grip {
-  position: Triple;
-  rotation: Triple;
+  position: Vector3Tuple;
+  rotation: Vector3Tuple;
 }
 
 /** A gun's `weapon` block, editable. */
@@ -18,8 +18,8 @@ export type WeaponProfile = Mutable<
 > & {
   primaryGrip: Grip;
   secondaryGrip?: Grip;
-  sight?: { position: Triple; eyeRelief: number };
-  emitters: { id: string; position: Triple; direction: Triple }[];
+  sight?: { position: Vector3Tuple; eyeRelief: number };
+  emitters: { id: string; position: Vector3Tuple; direction: Vector3Tuple }[];
   sockets: Partial<Record<Socket, Grip>>;
 };
 
@@ -28,8 +28,8 @@ export type AuthoredGun = Mutable<Omit<GunDefinition, 'weapon'>> & { weapon: Wea
 /** Places a mesh in gun space: scaled, then rotated, then offset. */
 export interface ModelPlacement {
   scale: number;
-  rotation: Triple;
-  offset: Triple;
+  rotation: Vector3Tuple;
+  offset: Vector3Tuple;
 }
 
 export interface WeaponModelRef extends Partial<ModelPlacement> {
@@ -41,7 +41,7 @@ export interface WeaponModelRef extends Partial<ModelPlacement> {
 }
 
 /** Points that the author marked on the model, to fit it to the hands. */
-export type OrientationMarks = Partial<Record<'front' | 'rear' | 'top', Triple>>;
+export type OrientationMarks = Partial<Record<'front' | 'rear' | 'top', Vector3Tuple>>;
 
 export interface WeaponEntry {
   /** Names the model file and, after the pack's id and a dot, the registered item. */

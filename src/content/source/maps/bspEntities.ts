@@ -1,7 +1,7 @@
 // The entity lump: text blocks of keys and values. It is only parsed, never evaluated.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { isReservedKey } from '#core/plainData.ts';
+import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import { MAX_COORDINATE } from './bspFile.ts';
 
 export type BspEntity = ReadonlyMap<string, string>;
@@ -35,13 +35,13 @@ function word(token: RegExpExecArray | null): string {
 export const classOf = (entity: BspEntity): string => entity.get('classname') || '(no class)';
 
 /** `origin` is in map units; `angles` is pitch, yaw and roll in degrees. Both default to zeros. */
-export function vector(entity: BspEntity, key: 'origin' | 'angles'): Triple {
+export function vector(entity: BspEntity, key: 'origin' | 'angles'): Vector3Tuple {
   const parts = (entity.get(key) ?? '0 0 0').trim().split(/\s+/, 4).map(Number);
   need(
     parts.length === 3 && parts.every((part) => Math.abs(part) <= MAX_COORDINATE),
     'Invalid BSP entity vector',
   );
-  return parts as Triple;
+  return parts as MutableVector3Tuple;
 }
 
 /** Brush model number → the entity that names it as "*n". Of several, the last wins. */

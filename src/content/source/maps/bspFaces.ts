@@ -1,7 +1,7 @@
 // Triangulates the visible faces, and batches them into the meshes that an author can select.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { MAX_TRIANGLES } from '#content/documents/meshGeometry.ts';
 import { need } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type BspFile, readCoordinate } from './bspFile.ts';
 import { type FaceMaterial, faceMaterials } from './bspMaterials.ts';
 import type { BrushModel } from './bspModels.ts';
@@ -26,7 +26,7 @@ export interface ImportedFaces {
 }
 
 interface Corner {
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly uv: readonly [number, number];
 }
 

@@ -1,7 +1,7 @@
 // A face's material: texinfo → texdata → string table → name.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { isReservedKey } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type BspFile, decodeText, readCoordinate } from './bspFile.ts';
 
 export interface FaceMaterial {
@@ -9,7 +9,7 @@ export interface FaceMaterial {
   /** False for sky, no-draw and tool surfaces. */
   readonly visible: boolean;
   /** The texture coordinates of a model-space vertex, with v pointing up. */
-  uvOf(vertex: Readonly<Triple>): [u: number, v: number];
+  uvOf(vertex: Vector3Tuple): [u: number, v: number];
 }
 
 /** Surface flags: 2D sky, sky and no-draw. */
@@ -34,7 +34,7 @@ function readMaterial(bsp: BspFile, index: number): FaceMaterial {
   /** Reads a texture vector, and returns the projection onto it in texture repeats. */
   function projection(offset: number, texels: number) {
     const [x = 0, y = 0, z = 0, shift = 0] = [0, 4, 8, 12].map((at) => readCoordinate(file, offset + at));
-    return (p: Readonly<Triple>) => (x * p[0] + y * p[1] + z * p[2] + shift) / Math.max(1, texels);
+    return (p: Vector3Tuple) => (x * p[0] + y * p[1] + z * p[2] + shift) / Math.max(1, texels);
   }
   const s = projection(texinfo, file.i32(texdata + 16));
   const t = projection(texinfo + 16, file.i32(texdata + 20));

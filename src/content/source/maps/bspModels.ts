@@ -1,6 +1,6 @@
 // Brush models: ranges of faces. Model 0 is the world; an entity places each of the others.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { type BspEntity, brushEntities, classOf, vector } from './bspEntities.ts';
 import { type BspFile, MAX_FACES } from './bspFile.ts';
 import { toRadians } from './coordinates.ts';
@@ -12,7 +12,7 @@ export interface BrushModel {
   /** Absent for the world. */
   readonly entity?: BspEntity;
   /** In map units. */
-  readonly origin: Triple;
+  readonly origin: Vector3Tuple;
   /** Radians. */
   readonly yaw: number;
 }

@@ -1,5 +1,6 @@
-import type { MapObject, Triple } from '#content/documents/mapDocument.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { PlainRecord } from '#core/plainData.ts';
+import { type MutableVector3Tuple, perAxis } from '#core/vector.ts';
 import { type BspEntity, classOf } from './bspEntities.ts';
 import type { FaceGroup } from './bspFaces.ts';
 import { materialColor } from './bspMaterials.ts';
@@ -7,8 +8,8 @@ import type { BrushModel } from './bspModels.ts';
 import { convert, rounded, roundedPoint } from './coordinates.ts';
 
 export interface Box {
-  readonly min: Triple;
-  readonly max: Triple;
+  readonly min: MutableVector3Tuple;
+  readonly max: MutableVector3Tuple;
 }
 
 const AXES = [0, 1, 2] as const;
@@ -34,8 +35,8 @@ export function meshObject(group: FaceGroup, index: number): MapObject {
   const { model, material } = group;
   const { entity } = model;
   const { min, max } = boundingBox([group]);
-  const centre = AXES.map((axis) => (min[axis] + max[axis]) / 2) as Triple;
-  const size = AXES.map((axis) => Math.max(MIN_SIZE_METRES, max[axis] - min[axis])) as Triple;
+  const centre = perAxis((axis) => (min[axis] + max[axis]) / 2);
+  const size = perAxis((axis) => Math.max(MIN_SIZE_METRES, max[axis] - min[axis]));
   const label = entity ? `${entity.get('targetname') || classOf(entity)} ${model.index}` : material;
   return {
     id: `bsp-mesh-${index}`,

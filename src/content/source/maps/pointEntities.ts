@@ -1,15 +1,17 @@
 // What becomes of entities without geometry: spawn objects, door markers, or a count in the report.
-import type { MapObject, Triple } from '#content/documents/mapDocument.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import { isReservedKey } from '#core/plainData.ts';
+import type { MutableVector3Tuple } from '#core/vector.ts';
 import { type BspEntity, classOf, vector } from './bspEntities.ts';
 import { convert, roundedPoint, toRadians } from './coordinates.ts';
 
-export type SourceDoorMarker = { position: Triple; yaw: number; model: string; name: string };
+export type SourceDoorMarker = { position: MutableVector3Tuple; yaw: number; model: string; name: string };
 
 const SPAWN_CLASSES = /^info_player_(?:start|deathmatch|counterterrorist|terrorist|combine|rebel)$/;
 
 const isSpawn = (entity: BspEntity): boolean => SPAWN_CLASSES.test(classOf(entity));
-const positionOf = (entity: BspEntity): Triple => roundedPoint(convert(vector(entity, 'origin')));
+const positionOf = (entity: BspEntity): MutableVector3Tuple =>
+  roundedPoint(convert(vector(entity, 'origin')));
 
 export const spawnObjects = (entities: readonly BspEntity[]): MapObject[] =>
   entities.filter(isSpawn).map((entity, index) => ({

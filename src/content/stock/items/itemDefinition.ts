@@ -1,5 +1,6 @@
 // Item definition types, the same for stock and package items.
 
+import type { Vector3Tuple } from '#core/vector.ts';
 /** Cells of an inventory grid, [width, height]. */
 export type GridSize = readonly [number, number];
 
@@ -116,7 +117,7 @@ export interface GunDefinition extends ItemBase {
   /** Damage per bullet to a boat's hull; defaults to an eighth of its damage. */
   readonly hullDamage?: number;
   /** Muzzle position in the gun's local space, in metres. */
-  readonly muzzle?: readonly [number, number, number];
+  readonly muzzle?: Vector3Tuple;
   /** How an authored gun is held, aimed and fired. */
   readonly weapon?: Readonly<Record<string, unknown>>;
 }

@@ -3,8 +3,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { MAX_TRIANGLES } from '#content/documents/meshGeometry.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { report, timeAsync } from '#testing/bench/measure.ts';
-import { brush, bspFile, type Face, PLAYER_START, type Point } from '#testing/source/bspFile.ts';
+import { brush, bspFile, type Face, PLAYER_START } from '#testing/source/bspFile.ts';
 import { MAP_LIMIT, validate } from '../mapText.ts';
 import { MIB } from '../sizeLimit.ts';
 import { importInWorker } from './importInWorker.ts';
@@ -14,7 +15,7 @@ const DOOR_TRIANGLES = 12;
 const MATERIALS = ['brick', 'concrete', 'metal', 'plaster', 'tile', 'wood'];
 
 /** Irregular coordinates, so that the saved numbers have their full length. */
-const point = (x: number, y: number): Point => [x * 37.31, y * 41.77, 9 * Math.sin(x * 1.3 + y * 0.7)];
+const point = (x: number, y: number): Vector3Tuple => [x * 37.31, y * 41.77, 9 * Math.sin(x * 1.3 + y * 0.7)];
 
 const world = Array.from({ length: (MAX_TRIANGLES - DOOR_TRIANGLES) / 2 }, (_, n): Face => {
   const [x, y] = [n % SIDE, Math.floor(n / SIDE) % SIDE];

@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Point } from './values.ts';
 
 /** An oriented box. Zones with the same name form one. */
@@ -6,7 +7,7 @@ export interface Zone {
   /** The centre. */
   readonly position: Point;
   /** Width, height and depth, in metres. */
-  readonly size: readonly [number, number, number];
+  readonly size: Vector3Tuple;
   readonly yaw: number;
 }
 

@@ -2,6 +2,7 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { ObjectModelDefinition } from '#content/definitions/objects/objectModels.ts';
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { RoleLook } from '#simulation/roles/role.ts';
 
 export type SpawnKind = 'prop' | 'item' | 'npc' | 'vehicle' | 'boat' | 'object' | 'assembly';
@@ -44,7 +45,7 @@ export interface BrowserEntry extends Partial<SpawnSource>, SpawnPreview {
   /** The id of the definition in its own table. */
   readonly content?: string;
   /** Metres: width, height and depth of an object. */
-  readonly size?: readonly [number, number, number];
+  readonly size?: Vector3Tuple;
   /** 0xRRGGBB. */
   readonly color?: number;
   /** The character model that an NPC always uses. */

@@ -1,8 +1,7 @@
 // The two-click actions: weld, hinge, rope and wire.
 import type { JointSettings, JointType } from '#content/documents/assembly.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
@@ -68,7 +67,8 @@ function join(
     state.jointCount() < PARTICIPANT_JOINT_LIMIT,
     `You have reached your connection limit (${PARTICIPANT_JOINT_LIMIT}); undo or remove some first`,
   );
-  const anchorOn = (body: RigidBody): Triple => (type === 'rope' ? [0, 0, 0] : toLocal(body, second.point));
+  const anchorOn = (body: RigidBody): Vector3Tuple =>
+    type === 'rope' ? [0, 0, 0] : toLocal(body, second.point);
   const settings: JointSettings = {
     ...{ type, length, axis: AXES[axis] },
     ...{ anchorA: anchorOn(first.body), anchorB: anchorOn(second.body) },
@@ -85,7 +85,7 @@ function join(
   return connection;
 }
 
-function toLocal(body: RigidBody, point: V): Triple {
+function toLocal(body: RigidBody, point: V): Vector3Tuple {
   const { position, rotation } = poseOf({ body });
   return point.clone().sub(position).applyQuaternion(rotation.invert()).toArray();
 }

@@ -1,5 +1,5 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { isWithin, need } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export const CONSTRUCTION_ACTIONS = Object.freeze([
   ...(['grab', 'freeze', 'unfreeze'] as const),
@@ -8,7 +8,11 @@ export const CONSTRUCTION_ACTIONS = Object.freeze([
 export type ConstructionAction = (typeof CONSTRUCTION_ACTIONS)[number];
 
 /** Hinge axes, in the first object's local space. */
-export const AXES: Readonly<Record<'x' | 'y' | 'z', Triple>> = { x: [1, 0, 0], y: [0, 1, 0], z: [0, 0, 1] };
+export const AXES: Readonly<Record<'x' | 'y' | 'z', Vector3Tuple>> = {
+  x: [1, 0, 0],
+  y: [0, 1, 0],
+  z: [0, 0, 1],
+};
 
 const WIRE_INPUTS = ['power', 'on', 'off', 'toggle'] as const;
 const MIN_ROPE_METRES = 0.1;

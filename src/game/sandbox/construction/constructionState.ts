@@ -1,4 +1,4 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Quaternion } from '#scene/three.ts';
@@ -16,7 +16,7 @@ export interface BuildTargetInfo {
   /** The owning participant's id. */
   readonly owner: string | number | undefined;
   readonly label: string;
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
 }
 
 /** What the gravity tool holds. */
@@ -35,7 +35,7 @@ export interface HeldBody {
 /** The preview of a fixed target's move; the pose is its destination. */
 export interface StagedMove extends Pose {
   readonly target: ConstructionTarget;
-  readonly size: Triple;
+  readonly size: Vector3Tuple;
   readonly before: Pose;
 }
 

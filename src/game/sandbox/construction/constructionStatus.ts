@@ -1,4 +1,4 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import { type ActionAvailability, availability } from './availability.ts';
 import { PARTICIPANT_JOINT_LIMIT } from './connections.ts';
@@ -11,11 +11,11 @@ import { isLive, poseOf, previewSize } from './target.ts';
 
 /** A box at the destination of something that is being moved. */
 export interface MovePreview {
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly rotation: readonly [x: number, y: number, z: number, w: number];
   /** Where the thing is now. */
-  readonly origin: Triple;
-  readonly size: Triple;
+  readonly origin: Vector3Tuple;
+  readonly size: Vector3Tuple;
   /** Why the destination is refused. */
   readonly problem?: string;
 }
@@ -25,7 +25,7 @@ export interface ConstructionStatus extends ConstructionSettings {
   readonly action: ConstructionAction;
   readonly joints: { readonly count: number; readonly limit: number };
   /** The first endpoint of a two-click action. */
-  readonly first: { readonly label: string; readonly position: Triple } | undefined;
+  readonly first: { readonly label: string; readonly position: Vector3Tuple } | undefined;
   /** The staged move. */
   readonly preview: MovePreview | undefined;
   readonly availability: readonly ActionAvailability[];

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { V } from '#core/vector.ts';
+import { isVector3Tuple } from '#core/checks.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
@@ -32,8 +32,8 @@ async function setUp() {
   player.give('creatorTool');
   player.select('tool');
   tools.setMode('manipulate');
-  const aim = (at: Thing | Triple): void => {
-    Object.assign(player, anglesTo(player, Array.isArray(at) ? at : poseOf(at).position.toArray()));
+  const aim = (at: Thing | Vector3Tuple): void => {
+    Object.assign(player, anglesTo(player, isVector3Tuple(at) ? at : poseOf(at).position.toArray()));
     tools.update();
   };
   return {
@@ -50,7 +50,7 @@ async function setUp() {
       return { object, body: object.body };
     },
     /** Clicks each in turn, after choosing the action. Returns the last thing said. */
-    use(action: ConstructionAction | undefined, ...targets: (Thing | Triple)[]): string | undefined {
+    use(action: ConstructionAction | undefined, ...targets: (Thing | Vector3Tuple)[]): string | undefined {
       if (action) construction.configure(action);
       say.mockClear();
       for (const target of targets) {
@@ -205,7 +205,7 @@ test('an object without a body is picked within 0.3 m of the line of sight', asy
 
 test('the status tells which actions apply to the target', async () => {
   const { prop, object, aim, use, construction } = await setUp();
-  const enabled = (at: Thing | Triple): string => {
+  const enabled = (at: Thing | Vector3Tuple): string => {
     aim(at);
     return construction
       .state()
@@ -213,9 +213,9 @@ test('the status tells which actions apply to the target', async () => {
       .join();
   };
   const [trigger, door] = [object('engine.trigger', -2), object(DOOR, -4)];
-  expect([[0, 0, 4] as Triple, prop(0), prop(2, 99), prop(4, null), trigger, door].map(enabled)).toEqual([
-    ...['', 'grab,freeze,unfreeze,weld,hinge,rope', '', 'grab', 'grab,wire', 'grab,freeze'],
-  ]);
+  expect(
+    [[0, 0, 4] as Vector3Tuple, prop(0), prop(2, 99), prop(4, null), trigger, door].map(enabled),
+  ).toEqual([...['', 'grab,freeze,unfreeze,weld,hinge,rope', '', 'grab', 'grab,wire', 'grab,freeze']]);
   use('wire', trigger);
   expect([trigger, door].map(enabled)).toEqual(['grab', 'grab,freeze,wire']);
 });

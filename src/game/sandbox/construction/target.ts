@@ -1,6 +1,5 @@
 // What the construction tools act on: world objects and physics props.
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
@@ -68,7 +67,7 @@ export function applyPose(world: World, { object, prop }: ConstructionTarget, po
 }
 
 /** The size of the target's preview box, in metres. */
-export const previewSize = (target: ConstructionTarget | undefined): Triple => [
+export const previewSize = (target: ConstructionTarget | undefined): Vector3Tuple => [
   ...(target?.object?.definition.size ?? ([1, 1, 1] as const)),
 ];
 

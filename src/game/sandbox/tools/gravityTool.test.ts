@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { PROPS } from '#content/stock/props.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
@@ -102,7 +101,7 @@ test("a vehicle can be lifted by its owner only, and isn't held after it is remo
   me.clickAt([0, 0, -9]);
   me.wait(1);
   const tank = world.vehicles[0] as Vehicle;
-  const hull: Triple = [0, 1, -9];
+  const hull: Vector3Tuple = [0, 1, -9];
   const guest = intentPlayer(game, world.join());
   guest.standAt(8, -9);
   guest.choose('grab');

@@ -1,6 +1,5 @@
 // The contract between a sandbox mode, its players' tool guns and their clients.
-import type { Triple } from '#content/documents/mapDocument.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
@@ -53,5 +52,5 @@ export interface ToolGunStatus {
   readonly creatorModes?: readonly SandboxCreatorMode[];
   readonly construction?: ConstructionStatus;
   /** The position of the held body. */
-  readonly held?: Triple;
+  readonly held?: Vector3Tuple;
 }

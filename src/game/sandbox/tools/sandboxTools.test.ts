@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { newMap } from '#content/documents/newDocument.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
@@ -11,7 +10,11 @@ import type { SandboxHooks } from './sandboxHooks.ts';
 import { SandboxTools } from './sandboxTools.ts';
 
 /** A block whose near face is 5 m ahead of the player, and whose roof is 3 m high. */
-const BLOCK = { type: 'block' as const, position: [0, 1.5, -8] as Triple, size: [6, 3, 6] as Triple };
+const BLOCK = {
+  type: 'block' as const,
+  position: [0, 1.5, -8] as Vector3Tuple,
+  size: [6, 3, 6] as Vector3Tuple,
+};
 
 async function setUp(hooks: Partial<SandboxHooks> = {}, creatorModes?: string[], options?: TestWorldOptions) {
   const game = await createTestWorld({ mapData: { objects: [BLOCK] }, ...options });
@@ -28,7 +31,8 @@ async function setUp(hooks: Partial<SandboxHooks> = {}, creatorModes?: string[],
 
 test('the tool aims at the ground, just in front of a wall, or 10 m ahead under the sky', async () => {
   const { world, player } = await setUp();
-  const aimAt = (point: Triple): V => toolSurface(world, Object.assign(player, anglesTo(player, point)));
+  const aimAt = (point: Vector3Tuple): V =>
+    toolSurface(world, Object.assign(player, anglesTo(player, point)));
   expect(aimAt([3, 0, 4]).distanceTo(new V(3, 0, 4))).toBeLessThan(0.3);
   expect(aimAt([0, player.eyeWorld(new V()).y, -5]).z).toBeCloseTo(-4.9, 2);
   Object.assign(player, { yaw: Math.PI, pitch: 0.5 });
@@ -43,7 +47,7 @@ test('placement names what is in the way', async () => {
   const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
   const { world } = await setUp({}, undefined, { mapData: { objects: [BLOCK], ocean: true, terrain } });
   world.addVehicle('tank', 'red', 0, new V(20, 0, -20));
-  const cases: [string, Triple, string][] = [
+  const cases: [string, Vector3Tuple, string][] = [
     ['prop:crate', [4, 0, -2], ''],
     ['prop:crate', [world.bounds.maxX - 0.5, 0, 0], 'Outside map'],
     ['prop:crate', [0, 0, -4.5], 'Too close to a wall'],

@@ -1,8 +1,7 @@
 import { CreatorTool } from '#content/documents/creatorTool.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -141,7 +140,7 @@ export class SandboxTools implements ToolGunState {
     release(this, throwIt);
   }
 
-  heldPosition(): Triple | undefined {
+  heldPosition(): Vector3Tuple | undefined {
     return this.held?.body.isValid() ? poseOf(this.held).position.toArray() : undefined;
   }
 

@@ -1,10 +1,10 @@
 // The placement and move rules that the hosts of the creator tool share. Plain values in, plain values out.
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
-import type { MapObject, Shared, Triple } from '#content/documents/mapDocument.ts';
-import { isTriple } from '#content/documents/objectCheck.ts';
+import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { roundFloatNoise } from '#content/documents/placement.ts';
 import type { MapBounds } from '#content/documents/terrainGrid.ts';
-import { isWithin } from '#core/checks.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** An oriented box: all that the rules read of a map object. */
 export type Box = Pick<Shared<MapObject>, 'position' | 'size' | 'yaw'>;
@@ -28,8 +28,8 @@ export function adjustPreviewHeight(height: number, wheel: number, { step = 0, f
   return roundFloatNoise(base - Math.sign(wheel) * increment);
 }
 
-export function placementWithHeight(position: readonly number[], offset = 0): Triple {
-  if (!isTriple(position) || !Number.isFinite(offset)) throw new Error('Invalid placement height');
+export function placementWithHeight(position: readonly number[], offset = 0): Vector3Tuple {
+  if (!isVector3Tuple(position) || !Number.isFinite(offset)) throw new Error('Invalid placement height');
   return [position[0], position[1] + offset, position[2]];
 }
 
@@ -43,7 +43,7 @@ export function selectionPreview<Moved extends IdentifiedBox>(
   height = 0,
 ): Moved[] {
   const primary = objects.find(({ id }) => id === primaryId);
-  if (!primary || !isTriple(target) || !Number.isFinite(turn) || !Number.isFinite(height)) return [];
+  if (!primary || !isVector3Tuple(target) || !Number.isFinite(turn) || !Number.isFinite(height)) return [];
   const moved = new Set(ids);
   const cos = Math.cos(turn);
   const sin = Math.sin(turn);
@@ -79,7 +79,7 @@ export function previewCommand(copies: readonly IdentifiedBox[]): EditorCommand 
 export function transformProblem(boxes: readonly Box[], bounds: MapBounds): string {
   if (boxes.length === 0) return 'No selected objects';
   for (const { position, size, yaw } of boxes) {
-    if (!isTriple(position) || !Number.isFinite(yaw)) return 'Invalid transform';
+    if (!isVector3Tuple(position) || !Number.isFinite(yaw)) return 'Invalid transform';
     const [x, , z] = position;
     const cos = Math.abs(Math.cos(yaw));
     const sin = Math.abs(Math.sin(yaw));

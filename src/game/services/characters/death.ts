@@ -1,4 +1,5 @@
 import type { DeathSettings } from '#content/stock/death.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { DeathInspection } from '#simulation/corpses/corpseWorld.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
@@ -8,7 +9,7 @@ import type { ActorRef } from './actorHandles.ts';
 /** A character's remains: first a body, later a loot bag. */
 export interface CorpseSummary {
   readonly id: string;
-  readonly position: readonly [x: number, y: number, z: number];
+  readonly position: Vector3Tuple;
   readonly phase: 'body' | 'bag';
   readonly lootable: boolean;
   /** Simulated seconds. */

@@ -1,8 +1,7 @@
 // A participant's tool gun as its mode sees it.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type {
@@ -47,7 +46,7 @@ export interface ToolGun {
   availableModes(): SandboxCreatorMode[];
   /** Returns false if the mode isn't granted. */
   setMode(mode: string): boolean;
-  heldPosition(): Triple | undefined;
+  heldPosition(): Vector3Tuple | undefined;
   /** Whether it holds this prop, object, vehicle or boat. */
   holds(thing: object): boolean;
   holdsBody(body: RigidBody): boolean;

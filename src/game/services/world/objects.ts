@@ -2,8 +2,8 @@ import type { BehaviorCatalog, ObjectAction } from '#content/definitions/objects
 import type { DamageSource, ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { ActionResult } from '#simulation/objects/behaviors/behaviorRuntime.ts';
 import type { Placement } from '#simulation/objects/lifecycle/createObject.ts';
 import type { JointInfo } from '#simulation/objects/physics/joints.ts';
@@ -17,7 +17,7 @@ export interface ObjectCause {
   /** Default "script". */
   readonly source?: DamageSource;
   readonly instigator?: ActorRef;
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
 }
 
 /** The objects placed in the round: crates, lamps, switches, signs. */

@@ -1,3 +1,4 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { ConsoleActor, ConsoleGame, ConsoleParticipant, Point } from '../consoleGame.ts';
 
 export interface FakeActor extends ConsoleActor {
@@ -70,10 +71,12 @@ export function fakeGame(actors: readonly FakeActor[]): {
   return { game, done, things };
 }
 
-export const fakeActor = (
-  name: string,
-  [x, y, z]: readonly [number, number, number] = [0, 0, 0],
-): FakeActor => ({ name, alive: true, team: 'red', at: { x, y, z } });
+export const fakeActor = (name: string, [x, y, z]: Vector3Tuple = [0, 0, 0]): FakeActor => ({
+  name,
+  alive: true,
+  team: 'red',
+  at: { x, y, z },
+});
 
 export const playing = (character?: FakeActor): ConsoleParticipant => ({
   id: 1,

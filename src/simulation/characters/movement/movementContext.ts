@@ -3,7 +3,7 @@
 import { cloneData, type PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { isBoundedList } from '../../controls/boundedValues.ts';
-import type { MovementContext, Vector } from '../../controls/movementController.ts';
+import type { MovementContext } from '../../controls/movementController.ts';
 import type { CharacterState } from '../characterState.ts';
 import { standardJump } from './jumping.ts';
 import { moveAir, moveGround } from './locomotion.ts';
@@ -27,8 +27,6 @@ function vector(value: unknown): V {
   if (!isBoundedList(value, 3)) throw new Error('Expected a bounded movement vector');
   return new V().fromArray(value);
 }
-
-const list = ({ x, y, z }: V): Vector => [x, y, z];
 
 export function movementCall(character: CharacterState, dt: number): MovementCall {
   const { world } = character;
@@ -59,8 +57,8 @@ export function movementCall(character: CharacterState, dt: number): MovementCal
     get actor() {
       live();
       return Object.freeze({
-        position: list(character.pos),
-        velocity: list(character.vel),
+        position: character.pos.toArray(),
+        velocity: character.vel.toArray(),
         state: character.state,
         yaw: character.yaw,
         pitch: character.pitch,

@@ -1,14 +1,14 @@
 // Which muzzles a trigger pull fires, what it launches and what it costs.
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import type { GunDefinition, Projectile } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { HeldItem } from '../../characters/characterState.ts';
 import { weaponBlock } from './gunView.ts';
 
 /** A muzzle in gun space. Without a position it is the gun's `muzzlePoint`. */
 export interface Emitter {
-  readonly position?: Triple;
-  readonly direction: Triple;
+  readonly position?: Vector3Tuple;
+  readonly direction: Vector3Tuple;
 }
 
 export interface HeldGun extends HeldItem {

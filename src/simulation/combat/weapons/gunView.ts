@@ -1,13 +1,14 @@
 // A gun's scale, hold position and muzzle, from its definition, its authored data or the stock tables.
 
 import type { NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
-import { gunMuzzle, sightAlignedAds, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import { gunMuzzle, sightAlignedAds } from '#content/definitions/weapons/weaponBlock.ts';
 import type { WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';
 import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import { lerp } from '#core/math.ts';
 import { ownValue } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export type HeldDefinition = ItemDefinition | NaturalWeapon;
 
@@ -36,7 +37,7 @@ export const heldGunScale = (def: HeldDefinition): number =>
   weaponBlock(def)?.heldScale ?? (HANDGUNS.has(def.model ?? '') ? HELD_SCALE.handgun : HELD_SCALE.other);
 
 /** The muzzle position in gun space. */
-export const muzzlePoint = (def: HeldDefinition): Triple =>
+export const muzzlePoint = (def: HeldDefinition): Vector3Tuple =>
   def.kind === 'gun' ? gunMuzzle(def) : modelMuzzle(def.model);
 
 /** The vertical field of view in degrees at an aim blend of 0 to 1. */

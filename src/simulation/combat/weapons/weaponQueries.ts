@@ -1,7 +1,7 @@
 // How modes and tools preview and fire a character's gun.
 import type { Projectile } from '#content/stock/items/itemDefinition.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Attacker, BulletHit } from '../combatWorld.ts';
 import { hitZone } from '../hitZones.ts';
 import { canAttack } from './attack.ts';
@@ -9,7 +9,6 @@ import { firingEmitters, type HeldGun, isGun, projectileOf } from './emitters.ts
 import { fireGun } from './fire.ts';
 import { aimedPoint, traceWeapon, type WeaponTrace } from './traceWeapon.ts';
 
-type Point = [x: number, y: number, z: number];
 type Coordinates = Pick<V, 'x' | 'y' | 'z'>;
 
 export interface WeaponAim {
@@ -21,15 +20,15 @@ export interface WeaponAim {
 
 /** The predicted shot of one emitter, without spread. */
 export interface ShotPreview {
-  readonly origin: Point;
-  readonly direction: Point;
+  readonly origin: Vector3Tuple;
+  readonly direction: Vector3Tuple;
   /** The path, starting at the muzzle. */
-  readonly points: Point[];
+  readonly points: Vector3Tuple[];
   readonly projectile: boolean;
   readonly blocked: boolean;
   /** What lies on the straight line from the muzzle, also for projectiles. */
   readonly hit: {
-    readonly point: Point;
+    readonly point: Vector3Tuple;
     readonly distance: number;
     readonly kind: (typeof TARGET_KINDS)[number] | 'world';
     readonly zone: string | undefined;
@@ -97,12 +96,17 @@ function targetOf({ target }: WeaponAim): V | undefined {
 }
 
 /** The projectile's positions step by step, until it hits something or leaves the range. */
-function trajectory(shooter: Attacker, projectile: Projectile, trace: WeaponTrace, range: number): Point[] {
+function trajectory(
+  shooter: Attacker,
+  projectile: Projectile,
+  trace: WeaponTrace,
+  range: number,
+): Vector3Tuple[] {
   const { speed, gravity = PHYSICS.ordnanceGravity } = projectile;
   const position = trace.muzzle.clone();
   const velocity = trace.direction.clone().multiplyScalar(speed);
   const direction = new V();
-  const points: Point[] = [];
+  const points: Vector3Tuple[] = [];
   while (points.length < MAX_STEPS && position.distanceTo(trace.muzzle) <= range) {
     velocity.y -= gravity * STEP_SECONDS;
     const length = velocity.length() * STEP_SECONDS;

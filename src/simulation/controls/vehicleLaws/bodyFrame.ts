@@ -1,5 +1,4 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { BodySnapshot, QuaternionTuple } from '../vehicleController.ts';
 
@@ -31,7 +30,7 @@ export function orientation(pitch: number, heading: number, roll: number): Quate
   return [x, y, z, w];
 }
 
-export const scaled = ({ x, y, z }: V, factor: number): Triple => [x * factor, y * factor, z * factor];
+export const scaled = ({ x, y, z }: V, factor: number): Vector3Tuple => [x * factor, y * factor, z * factor];
 
 /** The speed in m/s that a throttle from −1 to 1 asks for. */
 export const targetSpeed = (

@@ -1,11 +1,9 @@
 // The point skeleton shared by corpse bodies and visual ragdolls.
-import { V } from '#core/vector.ts';
-
-export type Triple = readonly [x: number, y: number, z: number];
+import { V, type Vector3Tuple } from '#core/vector.ts';
 
 interface PointDefinition {
   /** Metres from the feet of a standing character that faces −Z, with +X to its right. */
-  readonly offset: Triple;
+  readonly offset: Vector3Tuple;
   /** Kilograms. */
   readonly mass: number;
   /** Of its ball collider, in metres. */
@@ -29,7 +27,7 @@ export const CORPSE_POINTS = Object.freeze({
 export type PointName = keyof typeof CORPSE_POINTS;
 export type Points = Readonly<Record<PointName, V>>;
 /** World positions by point name. */
-export type CorpsePose = Readonly<Record<PointName, Triple>>;
+export type CorpsePose = Readonly<Record<PointName, Vector3Tuple>>;
 
 export const POINT_NAMES = Object.keys(CORPSE_POINTS) as readonly PointName[];
 

@@ -118,7 +118,7 @@ describe('a document becomes a definition', () => {
   it('that holds a copy of its own', () => {
     const document = edited([], ground({ origin: [-7.9995, 0, -8] }));
     const definition = documentMapDefinition(document);
-    document.data.spawn[0] = 99;
+    Object.assign(document.data.spawn, { 0: 99 });
     expect(definition).toMatchObject({ id: 'untitled', navCell: 1, start: 'world' });
     expect(definition.mapDocument.data.spawn[0]).toBe(0);
   });

@@ -6,10 +6,10 @@ import {
   type AssemblyJoint,
 } from '#content/documents/assembly.ts';
 import { MAX_PARTS, validateAssembly } from '#content/documents/assemblyCheck.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { isPlacement } from '#content/documents/objectCheck.ts';
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { ObjectSystem } from '../objectSystem.ts';
 import type { ObjectHandle, ObjectRecord } from '../state/objectRecord.ts';
 import { bodyOf } from '../state/pose.ts';
@@ -18,7 +18,7 @@ import { snapshot } from '../state/snapshot.ts';
 export interface CaptureOptions {
   readonly label?: string;
   /** Defaults to the first object's position. */
-  readonly origin?: Triple;
+  readonly origin?: Vector3Tuple;
   /** Whether links and joints to unselected objects are rejected or omitted. */
   readonly external?: 'reject' | 'omit';
 }

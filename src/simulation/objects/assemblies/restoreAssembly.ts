@@ -2,11 +2,10 @@
 import { type ObjectDefinition, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { AssemblyPart } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { isPlacement } from '#content/documents/objectCheck.ts';
 import { isWithin } from '#core/checks.ts';
 import { isRecord, plainData } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import { countLights, MAX_LIGHTS, MAX_OBJECTS } from '../lifecycle/createObject.ts';
 import { poseVisual } from '../lifecycle/visual.ts';
@@ -19,7 +18,7 @@ import { orientation, quaternionToEuler } from '../state/pose.ts';
 
 export interface RestoreOptions {
   /** The world position of the assembly's origin, in metres. */
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
   /** Radians. */
   readonly yaw?: number;
   /** The participant who places it. */
@@ -121,9 +120,9 @@ function spawnDefinition({ definition, state }: AssemblyPart): ObjectDefinition 
 
 function worldPose(
   part: AssemblyPart,
-  [x, y, z]: Triple,
+  [x, y, z]: Vector3Tuple,
   yaw: number,
-): { position: Triple; rotation: Triple } {
+): { position: Vector3Tuple; rotation: Vector3Tuple } {
   const yawRotation = new Quaternion().setFromAxisAngle(UP, yaw);
   const at = new V(...part.position).applyQuaternion(yawRotation);
   return {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 import type { Placement } from './createObject.ts';
 
@@ -117,7 +118,7 @@ describe('a placed object', () => {
     expect(world.takeChanges()).toEqual(['1 created']);
   });
 
-  it.each<[string, AuthoredObject, [number, number, number], number]>([
+  it.each<[string, AuthoredObject, Vector3Tuple, number]>([
     ['fixed and turned', box(), [0, 2.5, 0], 1],
     ['fixed and tilted', box(), [0.01, 0, 0], 0],
     ['hollow', box({ physics: { mode: 'fixed', collision: false } }), [0, 0, 0], 0],

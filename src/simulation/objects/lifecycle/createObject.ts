@@ -4,7 +4,7 @@ import {
   objectDefinition,
 } from '#content/definitions/objects/objectDefinition.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { objectTint } from '#scene/objectTint.ts';
 import { createBody } from '../physics/body.ts';
 import { attachDoor } from '../physics/doorObject.ts';
@@ -26,10 +26,10 @@ export const MAX_LIGHTS = 16;
 
 export interface Placement {
   /** Metres: the centre of the object's box. */
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
   /** Radians about X, Y and Z, in this order. */
-  readonly rotation?: Triple;
-  readonly renderScale?: Triple;
+  readonly rotation?: Vector3Tuple;
+  readonly renderScale?: Vector3Tuple;
   /** 0xRRGGBB, or null for no tint. */
   readonly renderTint?: number | null;
   /** The participant who places it. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
-import { V } from '#core/vector.ts';
+import { type MutableVector3Tuple, V } from '#core/vector.ts';
 import type { ObjectHandle } from '../state/objectRecord.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 import type { HitTarget } from './hitTarget.ts';
@@ -155,7 +155,7 @@ describe('a blast', () => {
       [2, 1, 0],
       [0, 1, 0],
       [9, 1, 0],
-    ].map((position) => objects.create(crate, { position: position as [number, number, number] }));
+    ].map((position) => objects.create(crate, { position: position as MutableVector3Tuple }));
     for (let n = 0; n < 2; n++) expect(objects.action(bomb, { type: 'explode' })).toEqual({ ok: true });
     const speed = (handle?: ObjectHandle) => objects.require(handle!).body?.linvel();
     expect(objects.inspect(bomb)).toMatchObject({ exploded: true, health: 100 });

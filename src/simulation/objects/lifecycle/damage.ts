@@ -1,6 +1,6 @@
 import type { DamageSource } from '#content/definitions/objects/objectDefinition.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { isWithin } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Actor } from '../../world.ts';
 import { hasRuleFor } from '../state/behaviorRules.ts';
 import { type EventContext, eventContext, type RuleContext, type Trace } from '../state/eventContext.ts';
@@ -15,7 +15,7 @@ export interface ContactReport {
   /** Newton seconds. */
   readonly impulse?: RuleContext['impulse'];
   readonly instigator?: Actor | null;
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
 }
 
 /** The single entry point for object damage. Returns whether it was applied. */

@@ -1,18 +1,18 @@
 // Validators for an object's transform, owner and scale.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { isPlacement, isTriple } from '#content/documents/objectCheck.ts';
-import { isWithin } from '#core/checks.ts';
+import { isPlacement } from '#content/documents/objectCheck.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { isUpright } from '../state/pose.ts';
 
 const MAX_DOOR_TILT_RADIANS = 0.0001;
 
 /** Validates a position or a set of Euler angles. */
-export function validatePlacement(value: unknown): asserts value is Triple {
+export function validatePlacement(value: unknown): asserts value is Vector3Tuple {
   if (!isPlacement(value)) throw new Error('Invalid object transform');
 }
 
-export function validateDoorRotation(rotation: Triple): void {
+export function validateDoorRotation(rotation: Vector3Tuple): void {
   if (!isUpright(rotation, MAX_DOOR_TILT_RADIANS))
     throw new Error('Doors must remain upright; rotate around Y');
 }
@@ -27,8 +27,8 @@ export function validateOwner(owner: unknown): asserts owner is string | number 
 }
 
 /** Colliders have the definition's size, so physical objects must render at scale 1. */
-export function validateScale(scale: unknown, { physics }: ObjectDefinition): asserts scale is Triple {
-  if (!isTriple(scale) || !scale.every((part) => isWithin(part, 0.01, 1000))) {
+export function validateScale(scale: unknown, { physics }: ObjectDefinition): asserts scale is Vector3Tuple {
+  if (!isVector3Tuple(scale, 0.01, 1000)) {
     throw new Error('Invalid render scale');
   }
   if (physics.mode !== 'none' && scale.some((part) => part !== 1)) {

@@ -21,7 +21,7 @@ export function createVisual(world: ObjectWorld, record: ObjectRecord, { ownText
 export function poseVisual({ node, position, rotation, on }: ObjectRecord): void {
   if (!node) return;
   node.position.fromArray(position);
-  node.rotation.fromArray(rotation);
+  node.rotation.set(...rotation);
   if (node.objectLight) node.objectLight.visible = on;
 }
 

@@ -1,9 +1,7 @@
 import type { JointData } from '@dimforge/rapier3d-compat';
 import { JOINT_TYPES, type JointSettings, type JointType } from '#content/documents/assembly.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { isTriple } from '#content/documents/objectCheck.ts';
-import { isWithin } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Engine, ImpulseJoint, RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
@@ -23,8 +21,7 @@ export interface JointInfo extends JointSettings {
 
 const isJointType = (value: unknown): value is JointType =>
   (JOINT_TYPES as readonly unknown[]).includes(value);
-const isAnchor = (value: unknown): value is Triple =>
-  isTriple(value) && value.every((part) => Math.abs(part) <= 10_000);
+const isAnchor = (value: unknown): value is Vector3Tuple => isVector3Tuple(value, -10_000, 10_000);
 
 /** Joins two objects in their current poses. */
 export function joinObjects(
@@ -75,7 +72,7 @@ export function createJoint(
 }
 
 /** Transforms a point from `other`'s local space to `body`'s. */
-const toLocalSpace = (body: RigidBody, other: RigidBody, point: Triple): Triple =>
+const toLocalSpace = (body: RigidBody, other: RigidBody, point: Vector3Tuple): Vector3Tuple =>
   new V(...point)
     .applyQuaternion(rotation(other))
     .add(other.translation() as V)

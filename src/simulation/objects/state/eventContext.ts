@@ -1,15 +1,15 @@
 // The cause of an object event.
 import type { ObjectEventId } from '#content/definitions/objects/behaviorCatalog.ts';
 import { type DamageSource, isDamageSource } from '#content/definitions/objects/objectDefinition.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
-import { isTriple } from '#content/documents/objectCheck.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Actor, HasCharacters } from '../../world.ts';
 
 export interface EventContext {
   readonly source: DamageSource;
   readonly instigator: Actor | null;
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
 }
 
 /** The causal chain of events as a linked list, latest first. */
@@ -41,7 +41,7 @@ export function eventContext(world: HasCharacters, value: unknown = {}): EventCo
   if (instigator !== undefined && instigator !== null && !world.hasCharacter(instigator as Actor)) {
     throw new Error('Object instigator belongs to a different world');
   }
-  if (position !== undefined && !isTriple(position)) throw new Error('Invalid impact location');
+  if (position !== undefined && !isVector3Tuple(position)) throw new Error('Invalid impact location');
   return {
     source,
     instigator: (instigator as Actor | undefined) ?? null,

@@ -1,5 +1,5 @@
 import type { DamageSource } from '#content/definitions/objects/objectDefinition.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Actor } from '../../world.ts';
 import type { ObjectHandle } from './objectRecord.ts';
 
@@ -29,7 +29,7 @@ export interface ChangeContext {
   readonly source: DamageSource;
   /** The network id of the instigator. */
   readonly instigatorId: number | null;
-  readonly position?: Triple;
+  readonly position?: Vector3Tuple;
   /** Newtons. */
   readonly force?: number;
 }

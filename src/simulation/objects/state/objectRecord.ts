@@ -1,7 +1,7 @@
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { DoorRecord, GroundBounds } from '../../doors/doorRecord.ts';
 import type { Solid } from '../../map/mapRecord.ts';
@@ -40,15 +40,15 @@ export interface ObjectRecord {
   readonly handle: ObjectHandle;
   /** A private copy, replaced when the model changes. */
   definition: ObjectDefinition;
-  renderScale: Triple;
+  renderScale: Vector3Tuple;
   /** 0xRRGGBB, multiplied into its colours. */
   renderTint: number | null;
   /** The participant who placed it. */
   readonly owner: string | number | null;
   /** The centre of its box; for a door, of the closed leaf. */
-  readonly position: Triple;
+  readonly position: MutableVector3Tuple;
   /** Radians about X, Y and Z, in this order. */
-  readonly rotation: Triple;
+  readonly rotation: MutableVector3Tuple;
   /** Its powered state. */
   on: boolean;
   /** Set by the last pulse. */
@@ -89,9 +89,9 @@ export interface ObjectSnapshot {
   readonly id: number;
   readonly owner: string | number | null;
   readonly definition: ObjectDefinition;
-  readonly position: Triple;
-  readonly rotation: Triple;
-  readonly renderScale: Triple;
+  readonly position: Vector3Tuple;
+  readonly rotation: Vector3Tuple;
+  readonly renderScale: Vector3Tuple;
   readonly renderTint: number | null;
   readonly on: boolean;
   readonly active: boolean;

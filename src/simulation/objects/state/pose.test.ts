@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import { headingOf, isUpright, orientation, quaternionToEuler } from './pose.ts';
 
@@ -23,7 +24,7 @@ describe('the angles of an object', () => {
     }
   });
 
-  it.each<[[number, number, number], boolean]>([
+  it.each<[Vector3Tuple, boolean]>([
     [[0, 2, 0], true],
     [[Math.PI, Math.PI - 2, Math.PI], true],
     [[0, 0, Math.PI], false],

@@ -1,6 +1,6 @@
 // Object poses. Rotations are intrinsic XYZ Euler angles in radians.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { wrapAngle } from '#core/math.ts';
+import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { ObjectRecord } from './objectRecord.ts';
@@ -9,7 +9,7 @@ const angles = new Euler();
 const tempRotation = new Quaternion();
 const tempPosition = { x: 0, y: 0, z: 0 };
 
-export const orientation = ([x, y, z]: Triple, out = new Quaternion()): Quaternion =>
+export const orientation = ([x, y, z]: Vector3Tuple, out = new Quaternion()): Quaternion =>
   out.setFromEuler(angles.set(x, y, z));
 
 /** This close to ±90° about Y, the X and Z rotations coincide. */
@@ -19,7 +19,7 @@ const GIMBAL_LOCK_EPSILON = 1e-4;
  * Converts a quaternion to Euler angles. Of the two solutions it picks the one with less tilt, so that an upright
  * object has only a yaw, whichever way it faces.
  */
-export function quaternionToEuler({ x, y, z, w }: Quaternion, out: Triple): Triple {
+export function quaternionToEuler({ x, y, z, w }: Quaternion, out: MutableVector3Tuple): MutableVector3Tuple {
   // The first row of the rotation matrix.
   const xx = 1 - 2 * (y * y + z * z);
   const xy = 2 * (x * y - w * z);
@@ -39,7 +39,7 @@ export function quaternionToEuler({ x, y, z, w }: Quaternion, out: Triple): Trip
 }
 
 /** Whether the object's local up axis points up, within `slack` radians. */
-export function isUpright([x, y, z]: Triple, slack: number): boolean {
+export function isUpright([x, y, z]: Vector3Tuple, slack: number): boolean {
   const upX = -Math.cos(y) * Math.sin(z);
   const upY = Math.cos(x) * Math.cos(z) - Math.sin(x) * Math.sin(y) * Math.sin(z);
   const upZ = Math.sin(x) * Math.cos(z) + Math.cos(x) * Math.sin(y) * Math.sin(z);
@@ -47,7 +47,7 @@ export function isUpright([x, y, z]: Triple, slack: number): boolean {
 }
 
 /** The yaw of an upright object: the horizontal direction of its +Z. */
-export const headingOf = ([x, y]: Triple): number => Math.atan2(Math.sin(y), Math.cos(x) * Math.cos(y));
+export const headingOf = ([x, y]: Vector3Tuple): number => Math.atan2(Math.sin(y), Math.cos(x) * Math.cos(y));
 
 /** The rigid body, if still valid. Accessing a removed body crashes the physics engine permanently. */
 export const bodyOf = ({ body }: ObjectRecord): RigidBody | undefined => (body?.isValid() ? body : undefined);
@@ -70,7 +70,11 @@ export function sync(record: ObjectRecord): void {
   quaternionToEuler(tempRotation, rotation);
 }
 
-export function setPose(record: ObjectRecord, [x, y, z]: Triple, [aboutX, aboutY, aboutZ]: Triple): void {
+export function setPose(
+  record: ObjectRecord,
+  [x, y, z]: Vector3Tuple,
+  [aboutX, aboutY, aboutZ]: Vector3Tuple,
+): void {
   record.position.splice(0, 3, x, y, z);
   record.rotation.splice(0, 3, aboutX, aboutY, aboutZ);
 }

@@ -1,8 +1,8 @@
 // Builds the rigid body, hull colliders and wheels of a vehicle or boat.
 
-import type { Triple, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { HitBox, Suspension } from '#content/stock/vehicleTypes.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { ChassisKind } from '../../controls/vehicleController.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
@@ -103,7 +103,7 @@ function wheelSpecs({ physics }: VehicleSpec): WheelSpec[] {
 }
 
 /** The diagonal of the inertia tensor in the body's frame. The engine's principal moments are in a frame of its choice. */
-function bodyAxisInertia(body: RigidBody): Triple {
+function bodyAxisInertia(body: RigidBody): Vector3Tuple {
   const principal = body.principalInertia();
   const { x, y, z, w } = body.principalInertiaLocalFrame();
   const toPrincipal = new Quaternion(x, y, z, w).invert();

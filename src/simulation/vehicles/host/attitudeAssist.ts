@@ -1,6 +1,5 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { isWithin } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { AttitudeOptions } from '../../controls/vehicleController.ts';
 import { readRotation } from './arguments.ts';
@@ -19,7 +18,7 @@ export function attitudeImpulse(
   target: unknown,
   { strength = 8, damping = 4, authority = 1 }: AttitudeOptions,
   dt: number,
-): Triple {
+): Vector3Tuple {
   if (!isWithin(strength, 0, MAX_GAIN) || !isWithin(damping, 0, MAX_GAIN) || !isWithin(authority, 0, 1)) {
     throw new Error('Invalid vehicle attitude assist');
   }

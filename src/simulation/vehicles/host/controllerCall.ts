@@ -1,8 +1,8 @@
-import type { BoatSpec, Triple, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { BoatSpec, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { isWithin } from '#core/checks.ts';
 import type { PlainRecord } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type {
   AttitudeOptions,
   BodySnapshot,
@@ -25,8 +25,6 @@ const MAX_RAY = 2000;
 
 const origin = new V();
 const direction = new V();
-
-const triple = ({ x, y, z }: V): Triple => [x, y, z];
 
 /**
  * One controller callback as a transaction: `begin`, the callback's reads and commands, then `commit` or `rollBack`.
@@ -75,10 +73,10 @@ export class ControllerCall implements VehicleContext {
     const { state, inertia, mass } = this.#entry;
     const { x, y, z, w } = state.rotation;
     return {
-      position: triple(state.position),
+      position: state.position.toArray(),
       rotation: [x, y, z, w],
-      velocity: triple(state.velocity),
-      angularVelocity: triple(state.angularVelocity),
+      velocity: state.velocity.toArray(),
+      angularVelocity: state.angularVelocity.toArray(),
       inertia,
       mass,
     };
@@ -97,16 +95,16 @@ export class ControllerCall implements VehicleContext {
     return this.#entry.entity.world.map.center;
   }
 
-  impulse(impulse: Triple, point?: Triple): void {
+  impulse(impulse: Vector3Tuple, point?: Vector3Tuple): void {
     this.#commands.linear(impulse, 1, point);
   }
-  torqueImpulse(impulse: Triple): void {
+  torqueImpulse(impulse: Vector3Tuple): void {
     this.#commands.angular(impulse, 1);
   }
-  force(force: Triple, point?: Triple): void {
+  force(force: Vector3Tuple, point?: Vector3Tuple): void {
     this.#commands.linear(force, this.dt, point);
   }
-  torque(torque: Triple): void {
+  torque(torque: Vector3Tuple): void {
     this.#commands.angular(torque, this.dt);
   }
   attitude(target: QuaternionTuple, options: AttitudeOptions = {}): void {
@@ -137,7 +135,7 @@ export class ControllerCall implements VehicleContext {
     if (!Number.isFinite(x) || !Number.isFinite(z)) throw new Error('Invalid water query');
     return this.#entry.entity.world.waveHeight(x, z);
   }
-  ray(from: Triple, along: Triple, range: number): { readonly distance: number } | undefined {
+  ray(from: Vector3Tuple, along: Vector3Tuple, range: number): { readonly distance: number } | undefined {
     this.#countQuery();
     if (!isWithin(range, 0, MAX_RAY)) throw new Error('Invalid vehicle ray range');
     const { body, state } = this.#entry;

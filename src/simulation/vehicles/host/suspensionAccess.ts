@@ -1,7 +1,6 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Suspension, WheelSettings } from '../../controls/vehicleController.ts';
 import type { VehicleEntry } from './vehicleEntry.ts';
 import type { WheelDrive, WheelSet, WheelSpec } from './wheelSet.ts';
@@ -47,7 +46,7 @@ export class SuspensionAccess implements Suspension {
     this.#entry.body.setAngvel(this.#angularVelocity, true);
   }
 
-  connection(index: number): Triple {
+  connection(index: number): Vector3Tuple {
     const [x, y, z] = this.#spec(index).position;
     return [x, y, z];
   }

@@ -1,5 +1,4 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { CharacterInput } from '../../controls/characterInput.ts';
 import type { RigidBody } from '../../physics/engine.ts';
@@ -17,7 +16,7 @@ export interface VehicleEntry {
   readonly boat: boolean;
   /** Kilograms, and the moments of inertia about the body's axes in kg·m². */
   readonly mass: number;
-  readonly inertia: Triple;
+  readonly inertia: Vector3Tuple;
   readonly wheels: WheelSet | undefined;
   /** The driver and its input, as of the last world step. */
   driver: CharacterState | undefined;

@@ -1,7 +1,6 @@
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { Suspension as SuspensionRow } from '#content/stock/vehicleTypes.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
 import type { RaycastVehicle, RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
@@ -11,7 +10,7 @@ type Tuning = Omit<SuspensionRow, 'halfTrack' | 'stations' | 'connectionY' | 'ra
 
 export interface WheelSpec extends Tuning {
   /** The suspension's connection point, in the body's frame. */
-  readonly position: Triple;
+  readonly position: Vector3Tuple;
   readonly radius: number;
   /** The rig part that shows the wheel. */
   readonly visualPart?: string;

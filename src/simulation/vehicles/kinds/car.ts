@@ -1,6 +1,6 @@
-import type { CarSpec, Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { CarSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach, approachAngle, clamp } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { type Object3D, Quaternion } from '#scene/three.ts';
 import { aimAngle } from '../base/crew.ts';
 import { turnFromRest } from '../base/hullModel.ts';
@@ -9,8 +9,8 @@ import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
 import { driveCar } from '../fallback/driveCar.ts';
 
-const X_AXIS: Triple = [1, 0, 0];
-const Y_AXIS: Triple = [0, 1, 0];
+const X_AXIS: Vector3Tuple = [1, 0, 0];
+const Y_AXIS: Vector3Tuple = [0, 1, 0];
 const UP = new V(...Y_AXIS);
 /** The elevation limits in radians, and the rate in rad/s. */
 const BARREL = { min: -0.2, max: 0.6, rate: 1 };
@@ -36,7 +36,7 @@ export class Car extends Vehicle<CarSpec> {
   readonly cameraStates = new Map<number, CameraState>();
 
   /** Rotates a part from its rest orientation, about the definition's axis for it. */
-  rotatePart(id: string, angle: number, fallbackAxis: Triple): void {
+  rotatePart(id: string, angle: number, fallbackAxis: Vector3Tuple): void {
     const part = this.parts[id];
     if (!part) return;
     let rest = this.partRestRotations.get(part);

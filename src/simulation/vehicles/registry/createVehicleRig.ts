@@ -1,12 +1,13 @@
 import { checkVehicleModel } from '#content/definitions/vehicles/inspectVehicleModel.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
-import type { DefinitionExtras, Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { DefinitionExtras } from '#content/definitions/vehicles/vehicleSchema.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, type Object3D, type Quaternion, type Vector3 } from '#scene/three.ts';
 
 /** A moving part's frame. Rotating it rotates the part's model objects about its pivot. */
 export interface PartFrame extends Object3D {
   userData: {
-    readonly axis: Triple;
+    readonly axis: Vector3Tuple;
     /** The local transform as built. */
     readonly restPosition: Vector3;
     readonly restQuaternion: Quaternion;
@@ -54,7 +55,7 @@ export function createVehicleRig(
       frame.attach(object);
     }
     const userData = {
-      axis: [...part.axis] as Triple,
+      axis: [...part.axis] as Vector3Tuple,
       restPosition: frame.position.clone(),
       restQuaternion: frame.quaternion.clone(),
     };

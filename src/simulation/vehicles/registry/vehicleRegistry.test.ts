@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { beforeEach, expect, it } from 'vitest';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { box, glbOf } from '#scene/testing/glbFile.ts';
@@ -50,8 +51,7 @@ it.each([false, true])('rigs a model by the names in its file (headless: %s)', a
   await registry.ready('a.tank');
   const { parts, anchors } = registry.instance('a.tank')!;
   parts.turret!.rotation.y = Math.PI / 2;
-  const isAt = (point: Vector3, ...at: [number, number, number]) =>
-    point.distanceTo(new Vector3(...at)) < 1e-6;
+  const isAt = (point: Vector3, ...at: Vector3Tuple) => point.distanceTo(new Vector3(...at)) < 1e-6;
   expect(isAt(anchors.muzzle!.getWorldPosition(new Vector3()), 3, 2, 0)).toBe(true);
   if (headless) expect(meshesOf(parts.turret)).toEqual([]);
   else expect(isAt(new Box3().setFromObject(parts.turret!).getCenter(new Vector3()), 2, 3, 0)).toBe(true);

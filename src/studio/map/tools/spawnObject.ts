@@ -42,7 +42,7 @@ export function spawnObject(
 ): Spawn {
   const { asset, spawnScale: scale } = workshop;
   const yaw = MathUtils.degToRad(workshop.spawnYaw);
-  const rest = (size: Triple): Triple =>
+  const rest = (size: Triple): MapObject['position'] =>
     placementWithHeight(placement(workshop, hit, { size, yaw }, freely), workshop.previewHeight);
 
   if (asset.startsWith(TEMPLATE_PREFIX)) {

@@ -1,22 +1,20 @@
 // Procedural hand mesh, closed around a bar of any width: a gun grip, a knife handle, a stone.
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
 import { type BufferGeometry, Matrix4 } from '#scene/three.ts';
 import { type CrossSection, limb } from './limb.ts';
-
-type Point = readonly [x: number, y: number, z: number];
 
 /** Positions are in metres, in the held item's space. */
 export interface Hold {
   readonly side: 'left' | 'right';
   /** The centre of the bar. */
-  readonly at: Point;
+  readonly at: Vector3Tuple;
   /** Direction along the bar, towards the thumb. */
-  readonly thumb: Point;
+  readonly thumb: Vector3Tuple;
   /** Direction from the bar to the wrist. */
-  readonly wrist: Point;
+  readonly wrist: Vector3Tuple;
   /** The point that the wrist bends towards. */
-  readonly elbow: Point;
+  readonly elbow: Vector3Tuple;
   /** Half extents of the bar: across the wrist direction and along it. */
   readonly bar: readonly [across: number, along: number];
   /** Distance of the trigger in front of the bar; the index finger reaches for it. */

@@ -1,6 +1,5 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { Bone, Matrix4, Skeleton } from '#scene/three.ts';
-
-type Position = readonly [x: number, y: number, z: number];
 
 /** Updates the world matrices below a root bone only while it is visible, i.e. while an item is attached. */
 export function updateOnlyWhileVisible(root: Bone): void {
@@ -22,13 +21,13 @@ const transforms = new Float64Array((MAX_BONES + 1) * TRANSFORM_STRIDE);
 export class BodySkeleton extends Skeleton {
   /** Dirty flag: set it after changing bones. */
   hasMoved = true;
-  readonly #bindPositions: readonly Position[];
+  readonly #bindPositions: readonly Vector3Tuple[];
   /** For each bone, the offset of its parent's transform in `transforms`. */
   readonly #parentOffsets: readonly number[];
   readonly #last = new Matrix4();
 
   /** @param bones parents before their children */
-  constructor(bones: Bone[], bindPositions: readonly Position[]) {
+  constructor(bones: Bone[], bindPositions: readonly Vector3Tuple[]) {
     super(
       bones,
       bindPositions.map(([x, y, z]) => new Matrix4().makeTranslation(-x, -y, -z)),
@@ -50,7 +49,7 @@ export class BodySkeleton extends Skeleton {
       updateBoneMatrix(
         bones[i] as Bone,
         this.#parentOffsets[i] as number,
-        this.#bindPositions[i] as Position,
+        this.#bindPositions[i] as Vector3Tuple,
         i,
         boneMatrices,
       );
@@ -63,7 +62,7 @@ export class BodySkeleton extends Skeleton {
 function updateBoneMatrix(
   bone: Bone,
   parentOffset: number,
-  bindPosition: Position,
+  bindPosition: Vector3Tuple,
   index: number,
   matrices: Float32Array,
 ): void {

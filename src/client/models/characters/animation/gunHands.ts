@@ -1,13 +1,11 @@
 // Hand IK targets on a gun. The simulation positions the gun; the arms reach for it.
 import { clamp, smoothstep } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { weaponBlock, weaponView } from '#simulation/combat/weapons/gunView.ts';
 import { type JointTransform, newJointTransform } from '../motion/twoBoneIK.ts';
-
-type Point = readonly [x: number, y: number, z: number];
 
 /** A hand's IK target in figure space: wrist position, hand rotation and elbow hint (pole vector). */
 export interface HandTarget extends JointTransform {
@@ -21,7 +19,7 @@ export const newHandTarget = (side: number): HandTarget => ({
 });
 
 /** Centre of the grip, in metres in gun space. */
-const GRIPS: ReadonlyMap<string, Point> = new Map<string, Point>([
+const GRIPS: ReadonlyMap<string, Vector3Tuple> = new Map<string, Vector3Tuple>([
   ['revolver', [0, -0.048, 0.106]],
   ['snubnose', [0, -0.042, 0.084]],
   ['glock', [0, -0.045, 0.024]],
@@ -29,7 +27,7 @@ const GRIPS: ReadonlyMap<string, Point> = new Map<string, Point>([
   ['rpg', [0, -0.022, 0.066]],
   ['shotgun', [0, -0.03, 0.13]],
 ]);
-const RIFLE_GRIP: Point = [0, -0.048, 0.112];
+const RIFLE_GRIP: Vector3Tuple = [0, -0.048, 0.112];
 
 const fromAxes = (x: V, y: V, z: V): Quaternion =>
   new Quaternion().setFromRotationMatrix(new Matrix4().makeBasis(x, y, z));
@@ -99,7 +97,7 @@ export function handsOnGun(
   if (character.reloadT > 0) changeMagazine(character, left, support !== undefined);
 }
 
-function onGun([x, y, z]: Point, out: V): V {
+function onGun([x, y, z]: Vector3Tuple, out: V): V {
   return out.set(x, y, z).multiplyScalar(gun.scale).applyQuaternion(gun.rotation).add(gun.position);
 }
 

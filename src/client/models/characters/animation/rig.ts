@@ -1,5 +1,5 @@
 // The rig of one character.
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import { Bone, Object3D } from '#scene/three.ts';
 import { type Build, jointShift } from '../figure/build.ts';
 import { bindPositionOf, JOINTS, type Joint, parentOf, type Side } from '../figure/joints.ts';
@@ -8,7 +8,7 @@ import { BodySkeleton, updateOnlyWhileVisible } from './bodySkeleton.ts';
 
 export type Bones = Readonly<Record<Joint, Bone>>;
 
-function bindPositionIn(build: Build, joint: Joint): readonly [x: number, y: number, z: number] {
+function bindPositionIn(build: Build, joint: Joint): Vector3Tuple {
   const [x, y, z] = bindPositionOf(joint);
   return [x + jointShift(build, joint), y, z];
 }

@@ -1,5 +1,7 @@
 // The humanoid skeleton in bind pose (upright, arms hanging): metres, feet at 0, front +Z, the character's left +X.
 
+import type { Vector3Tuple } from '#core/vector.ts';
+
 const MIDDLE = ['Body', 'Hips', 'Abdomen', 'Torso', 'Neck', 'Head'] as const;
 const LEFT = [
   'ShoulderL',
@@ -36,8 +38,7 @@ export const JOINTS = [...MIDDLE, ...LEFT, ...RIGHT] as const;
 export type Joint = (typeof JOINTS)[number];
 export type Side = 'L' | 'R';
 
-type Position = readonly [x: number, y: number, z: number];
-type Row = readonly [parent: Joint | undefined, position: Position];
+type Row = readonly [parent: Joint | undefined, position: Vector3Tuple];
 
 /** Parent and bind position of each joint; the right side mirrors the left. */
 const rows = {
@@ -70,4 +71,4 @@ function rowOf(joint: Joint): Row {
 }
 
 export const parentOf = (joint: Joint): Joint | undefined => rowOf(joint)[0];
-export const bindPositionOf = (joint: Joint): Position => rowOf(joint)[1];
+export const bindPositionOf = (joint: Joint): Vector3Tuple => rowOf(joint)[1];
