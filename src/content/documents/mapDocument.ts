@@ -1,7 +1,7 @@
 // The saved content document format. Unknown fields are allowed and preserved.
 import type { Compatibility, VersionRange } from '#content/packages/catalogRecord.ts';
 import type { PlainRecord } from '#core/plainData.ts';
-import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { EmbeddedImage, MapMaterial, MeshGeometry } from './meshGeometry.ts';
 import type { Land } from './terrainGrid.ts';
 
@@ -30,8 +30,6 @@ export interface ContentEnvelope<Data = unknown> {
   dependencies: ContentDependency[];
   data: Data;
 }
-
-export type Triple = MutableVector3Tuple;
 
 export const OBJECT_TYPES = ['block', 'spawn', 'point', 'zone', 'door', 'prop', 'mesh'] as const;
 export type MapObjectType = (typeof OBJECT_TYPES)[number];

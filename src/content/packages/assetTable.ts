@@ -24,8 +24,6 @@ export interface AssetFile {
   readonly [field: string]: unknown;
 }
 
-export type Triple = Vector3Tuple;
-
 /** Placement data of a model. */
 export interface CreatorPlacement {
   readonly label: string;

@@ -1,5 +1,5 @@
 // A draft may hold anything where a number or a vector belongs. The page shows what it can; the validator names the rest.
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 /** NaN shows as an empty field. */
 export const asNumber = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
@@ -7,7 +7,7 @@ export const asNumber = (value: unknown): number => (typeof value === 'number' ?
 /** For values that dragging and fitting leave with many digits. */
 export const asShortNumber = (value: unknown): number => Number(asNumber(value).toPrecision(6));
 
-export function asTriple(value: unknown, fallback: Triple = [0, 0, 0]): Triple {
+export function asTuple(value: unknown, fallback: Vector3Tuple = [0, 0, 0]): Vector3Tuple {
   const part = (axis: 0 | 1 | 2): number =>
     Array.isArray(value) && typeof value[axis] === 'number' ? value[axis] : fallback[axis];
   return [part(0), part(1), part(2)];
@@ -15,4 +15,8 @@ export function asTriple(value: unknown, fallback: Triple = [0, 0, 0]): Triple {
 
 export const asText = (value: unknown): string => (typeof value === 'string' ? value : '');
 
-export const scaled = ([x, y, z]: Triple, factor: number): Triple => [x * factor, y * factor, z * factor];
+export const scaled = ([x, y, z]: Vector3Tuple, factor: number): Vector3Tuple => [
+  x * factor,
+  y * factor,
+  z * factor,
+];

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { encodeBase64 } from '#core/base64.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import type { Mesh, MeshStandardMaterial } from '#scene/three.ts';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
@@ -60,7 +61,7 @@ const showsWoodTexture = () =>
   });
 
 /** Clicks the place on the screen where a point of gun space is drawn. */
-async function clickPoint(...point: [number, number, number]): Promise<void> {
+async function clickPoint(...point: Vector3Tuple): Promise<void> {
   const { x, y } = await page.evaluate(async (point) => {
     await new Promise(requestAnimationFrame);
     const { camera, renderer } = __weaponWorkshop;

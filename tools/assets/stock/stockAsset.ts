@@ -50,7 +50,7 @@ export function stockAsset(
   const lowest = (axis: number) =>
     scale * Math.min(...json.accessors.map(({ min }) => min?.[axis] ?? Infinity));
   const { minX, maxX, minY, maxY, minZ, maxZ } = measures.box;
-  const triple = (x: number, y: number, z: number): Vector3Tuple => [
+  const rounded = (x: number, y: number, z: number): Vector3Tuple => [
     toMillimetres(x),
     toMillimetres(y),
     toMillimetres(z),
@@ -64,8 +64,8 @@ export function stockAsset(
         label,
         category,
         snap,
-        size: triple(maxX - minX, maxY, maxZ - minZ),
-        offset: triple(lowest(0) - minX, lowest(1) - minY, lowest(2) - minZ),
+        size: rounded(maxX - minX, maxY, maxZ - minZ),
+        offset: rounded(lowest(0) - minX, lowest(1) - minY, lowest(2) - minZ),
         footprint: measures.footprint,
       },
     },

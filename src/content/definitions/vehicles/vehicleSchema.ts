@@ -24,8 +24,6 @@ export const VEHICLE_KINDS_SUPPORTED = Object.freeze([
 ] as const);
 export type VehicleKind = (typeof VEHICLE_KINDS_SUPPORTED)[number];
 
-export type Triple = Vector3Tuple;
-
 /** A moving part: model objects that rotate together. */
 export interface RigPart {
   /** Object names, as the model file spells them. */

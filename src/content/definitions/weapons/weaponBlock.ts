@@ -4,8 +4,6 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
-export type Triple = Vector3Tuple;
-
 export interface GripPoint {
   /** Where the palm touches. */
   readonly position: Vector3Tuple;

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { MapRequests } from '#content/projects/studioBridge.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
 import { User } from '../testing/user.ts';
 import { moveSelectionTo } from '../tools/useTool.ts';
@@ -19,9 +20,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   workshop = await testWorkshop();
   user = new User(workshop);
-  await user.add(
-    ...['a', 'b', 'c'].map((id, x) => ({ id, position: [2 * x, 2.5, 0] as [number, number, number] })),
-  );
+  await user.add(...['a', 'b', 'c'].map((id, x) => ({ id, position: [2 * x, 2.5, 0] as Vector3Tuple })));
 });
 
 describe('the selection', () => {

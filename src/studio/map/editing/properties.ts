@@ -1,8 +1,8 @@
 // The properties form: a draft of the selected object, which changes the map only when it is applied.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { groupObjects } from '#content/documents/selection.ts';
 import { need } from '#core/checks.ts';
 import { isRecord, type PlainRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../workshop.ts';
 import { edit } from './change.ts';
@@ -19,8 +19,8 @@ export interface DoorFields {
 
 export interface PropertiesDraft {
   readonly source: PlacedObject | undefined;
-  position: Triple;
-  size: Triple;
+  position: Vector3Tuple;
+  size: Vector3Tuple;
   yawDegrees: number;
   placeName: string;
   /** The object's properties as JSON text. */

@@ -1,4 +1,4 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { drill, members, select, units } from '../editing/selection.ts';
 import { picked } from '../picking/aim.ts';
 import { moveSelectionTo } from '../tools/useTool.ts';
@@ -13,7 +13,7 @@ export const debugHandle = (workshop: MapWorkshop) => ({
   drill: (id?: string) => drill(workshop, id),
   members: () => members(workshop),
   units: () => units(workshop),
-  moveSelectionTo: (position: Triple) => moveSelectionTo(workshop, position),
+  moveSelectionTo: (position: Vector3Tuple) => moveSelectionTo(workshop, position),
   picked: () => picked(workshop),
   refresh: () => workshop.redraw(),
   get movement() {

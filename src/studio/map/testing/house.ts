@@ -1,12 +1,12 @@
 // A two-storey house north of the blank map's spawn point. The door and the stairs lie on the line x = 0.
-import type { Triple } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export interface Piece {
-  readonly position: Triple;
-  readonly size: Triple;
+  readonly position: Vector3Tuple;
+  readonly size: Vector3Tuple;
 }
 
-const piece = (position: Triple, size: Triple): Piece => ({ position, size });
+const piece = (position: Vector3Tuple, size: Vector3Tuple): Piece => ({ position, size });
 
 export const UPPER_FLOOR_HEIGHT = 5;
 export const DOOR = piece([0, 3.06, -2], [1.4, 2.1, 0.1]);

@@ -1,6 +1,7 @@
 // What a person does in the Map Workshop, for Node tests.
 import { input } from '#client/input/deviceInput.ts';
-import type { MapObject, Triple } from '#content/documents/mapDocument.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { setPose } from '../../shared/runtime/studioWorld.ts';
 import { edit } from '../editing/change.ts';
 import { stepFrame } from '../frame/frame.ts';
@@ -34,7 +35,7 @@ export class User {
   }
 
   /** Looks at a point from an eye position; by default from above and to the south. */
-  aim([x, y, z]: Triple, eye: Triple = [x, y + 8, z + 6]): void {
+  aim([x, y, z]: Vector3Tuple, eye: Vector3Tuple = [x, y + 8, z + 6]): void {
     const player = this.#workshop.world?.player;
     if (!player) throw new Error('No editing character');
     const [dx, dy, dz] = [x - eye[0], y - eye[1], z - eye[2]];

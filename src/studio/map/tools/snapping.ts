@@ -1,6 +1,6 @@
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { placementSnap, roundFloatNoise, surfacePlacement } from '#content/documents/placement.ts';
 import { assetFile } from '#content/packages/assetTable.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
 import { selectedObject } from '../editing/selection.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
@@ -56,7 +56,8 @@ export const placement = (
   { point, normal }: SurfaceHit,
   { size, yaw }: Pick<Box, 'size' | 'yaw'>,
   bypass: boolean,
-): Triple =>
-  surfacePlacement(point.toArray(), normal.toArray(), size, yaw, snapStep(workshop, bypass)).map(
-    roundFloatNoise,
-  ) as Triple;
+): Vector3Tuple => {
+  const step = snapStep(workshop, bypass);
+  const centre = surfacePlacement(point.toArray(), normal.toArray(), size, yaw, step);
+  return perAxis((axis) => roundFloatNoise(centre[axis]));
+};

@@ -1,9 +1,10 @@
 // The object that a click of the Spawn tool places, which the ghost previews.
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
-import type { MapObject, Triple } from '#content/documents/mapDocument.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { isWithin, need } from '#core/checks.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { placementWithHeight } from '#game/sandbox/workflow/transformPreview.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
@@ -30,7 +31,7 @@ const PRIMITIVES = new Map<string, Shape>([
   ['zone', { type: 'zone', ...named('Named zone'), size: [8, 3, 8], color: STONE }],
 ]);
 
-const scaled = (size: readonly number[], scale: number) => size.map((side) => side * scale) as Triple;
+const scaled = (size: Vector3Tuple, scale: number) => perAxis((axis) => size[axis] * scale);
 const isScale = (scale: number): boolean => isWithin(scale, Number.MIN_VALUE, 100);
 
 /** The chosen asset, resting on a surface. Its id is its type and `uniqueId`. Throws if it can't be made. */
@@ -42,7 +43,7 @@ export function spawnObject(
 ): Spawn {
   const { asset, spawnScale: scale } = workshop;
   const yaw = MathUtils.degToRad(workshop.spawnYaw);
-  const rest = (size: Triple): MapObject['position'] =>
+  const rest = (size: Vector3Tuple): Vector3Tuple =>
     placementWithHeight(placement(workshop, hit, { size, yaw }, freely), workshop.previewHeight);
 
   if (asset.startsWith(TEMPLATE_PREFIX)) {
@@ -69,7 +70,7 @@ export function spawnObject(
 
 function propShape(asset: string): Shape {
   const { label, size, defaultScale = 1 } = creatorAsset(asset).creator;
-  const extents = size.map((side) => Math.max(MIN_PROP_EXTENT_METRES, side * defaultScale)) as Triple;
+  const extents = perAxis((axis) => Math.max(MIN_PROP_EXTENT_METRES, size[axis] * defaultScale));
   return { type: 'prop', label, size: extents, color: STONE, asset };
 }
 

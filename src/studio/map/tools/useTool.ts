@@ -1,7 +1,7 @@
 // What a click in the viewport does in each tool mode but terrain.
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import {
   previewCommand,
   selectionPreview,
@@ -57,7 +57,7 @@ async function commitMove(workshop: MapWorkshop): Promise<void> {
 }
 
 /** Moves the selected object to a position, and the rest of the selection with it. */
-export async function moveSelectionTo(workshop: MapWorkshop, position: Triple): Promise<void> {
+export async function moveSelectionTo(workshop: MapWorkshop, position: Vector3Tuple): Promise<void> {
   const object = selectedObject(workshop);
   if (!object) return;
   const { tool, document } = workshop;

@@ -4,20 +4,21 @@ import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { applyBehaviorSettings } from '#content/projects/objects/applyBehaviorSettings.ts';
 import { type BehaviorSettings, DAMAGE_SOURCES } from '#content/projects/objects/behaviorSettings.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import { AXES, DEFAULT_SWITCH_LABEL, type ObjectForm, type VectorPrefix } from './objectForm.ts';
-
-type Triple = [x: number, y: number, z: number];
 
 const readColor = (text: string): number => Number.parseInt(text.slice(1), 16);
 
 /** An empty field reads as 0. */
-export const readVector = (form: ObjectForm, prefix: VectorPrefix): Triple =>
-  AXES.map((axis) => Number(form[`${prefix}${axis}`])) as Triple;
+export const readVector = (form: ObjectForm, prefix: VectorPrefix): Vector3Tuple =>
+  perAxis((axis) => Number(form[`${prefix}${AXES[axis]}`]));
 
 /** Radians. */
-export const readRotation = (form: ObjectForm): Triple =>
-  readVector(form, 'model-r').map(MathUtils.degToRad) as Triple;
+export const readRotation = (form: ObjectForm): Vector3Tuple => {
+  const degrees = readVector(form, 'model-r');
+  return perAxis((axis) => MathUtils.degToRad(degrees[axis]));
+};
 
 export function readEntry(form: ObjectForm, { draftFields: _applied, ...entry }: ObjectEntry): ObjectEntry {
   const definition = {

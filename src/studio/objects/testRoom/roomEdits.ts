@@ -1,7 +1,7 @@
 // The workbench's edits, made from the values of its controls.
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -30,7 +30,7 @@ export function placePart(bench: Workbench): void {
   const part = bench.roomObject(bench.fields.part);
   const { definition, door } = objects.inspect(part);
   bench.editRoom(() => {
-    objects.transform(part, { position, rotation: rotation.map(MathUtils.degToRad) as Triple });
+    objects.transform(part, { position, rotation: perAxis((axis) => MathUtils.degToRad(rotation[axis])) });
     if (definition.physics.mode !== 'none' && !door) objects.freeze(part, frozen);
   });
 }
@@ -43,7 +43,7 @@ export function wireParts(bench: Workbench): void {
 export function joinParts(bench: Workbench): void {
   const { from, to, jointType: type, ropeLength: length } = bench.fields;
   // A rope hangs between the centres. Otherwise the object system finds the second anchor that keeps both in place.
-  const settings = { type, length, ...(type === 'rope' && { anchorB: [0, 0, 0] as Triple }) };
+  const settings = { type, length, ...(type === 'rope' && { anchorB: [0, 0, 0] as Vector3Tuple }) };
   bench.editRoom(() => bench.game.objects.joint(bench.roomObject(from), bench.roomObject(to), settings));
 }
 

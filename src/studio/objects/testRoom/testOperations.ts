@@ -1,9 +1,8 @@
 // Sets up and tries an object through the services that gameplay uses.
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { componentsInput, objectTestPlan } from '#content/projects/objects/objectTestPlan.ts';
 import { need } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { World } from '#game/world/world.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
@@ -90,10 +89,10 @@ export function dropTestObject(
   { objects }: ModeServices,
   handle: ObjectHandle,
   lift = TEST_LIFT_METRES,
-): Triple {
+): Vector3Tuple {
   const { definition, position, rotation } = objects.inspect(handle);
   need(definition.physics.mode === 'dynamic', 'Set Physics to Movable with physics first');
-  const lifted: Triple = [position[0], position[1] + lift, position[2]];
+  const lifted: Vector3Tuple = [position[0], position[1] + lift, position[2]];
   objects.transform(handle, { position: lifted, rotation: [0.3, rotation[1], 0.2] });
   objects.freeze(handle, false);
   return lifted;

@@ -2,10 +2,10 @@
 import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { AssemblyDefinition, JointType } from '#content/documents/assembly.ts';
 import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
-import type { Triple } from '#content/documents/mapDocument.ts';
 import { need } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import { failureOf } from '#core/reasonOf.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
@@ -15,9 +15,9 @@ import type { RoomSetup } from './testOperations.ts';
 /** Every object with its world position; null for an empty room. */
 type RoomSnapshot = AssemblyDefinition | null;
 
-const ORIGIN: Triple = [0, 0, 0];
-const rounded = (values: readonly number[], decimals: number) =>
-  values.map((value) => Number(value.toFixed(decimals))) as Triple;
+const ORIGIN: Vector3Tuple = [0, 0, 0];
+const rounded = (vector: Vector3Tuple, decimals: number): Vector3Tuple =>
+  perAxis((axis) => Number(vector[axis].toFixed(decimals)));
 
 /** The values of the workbench's controls. Parts are object ids as text; rotations are in degrees. */
 export const workbenchFields = () => ({
@@ -78,7 +78,10 @@ export class Workbench {
     if (!part) return;
     const { position, rotation, frozen } = objects.inspect(part);
     fields.position = rounded(position, 3);
-    fields.rotation = rounded(rotation.map(MathUtils.radToDeg), 2);
+    fields.rotation = rounded(
+      perAxis((axis) => MathUtils.radToDeg(rotation[axis])),
+      2,
+    );
     fields.frozen = frozen;
   }
 

@@ -5,6 +5,7 @@ import { Field } from '#client/ui/field.tsx';
 import { type Option, Select, type SelectProps } from '#client/ui/select.tsx';
 import { Slider, type SliderProps } from '#client/ui/slider.tsx';
 import { NumberInput, TextInput, type TextInputProps } from '#client/ui/textInput.tsx';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 
 interface Labelled {
   readonly label: string;
@@ -70,13 +71,11 @@ export const CheckField = ({ label, title, ...box }: Labelled & ControlProps<boo
   </label>
 );
 
-export type Triple = [x: number, y: number, z: number];
-
 export interface VectorFieldProps extends Labelled, Stepper {
   /** The fields' ids are this followed by x, y and z: "size-" or "model-r". */
   readonly idPrefix: string;
-  readonly value: readonly number[];
-  readonly onChange: (value: Triple) => void;
+  readonly value: Vector3Tuple;
+  readonly onChange: (value: Vector3Tuple) => void;
   readonly disabled?: boolean;
   /** Begins each field's accessible name and tooltip. Default: the label. */
   readonly name?: string;
@@ -106,12 +105,11 @@ export function VectorField(props: VectorFieldProps) {
     hidden,
     ...stepper
   } = props;
-  const [x = 0, y = 0, z = 0] = value;
   return (
     <fieldset id={id} class="vector-field" hidden={hidden} disabled={disabled}>
       <legend>{label}</legend>
       <div>
-        {['x', 'y', 'z'].map((axis, index) => (
+        {(['x', 'y', 'z'] as const).map((axis, index) => (
           <NumberInput
             key={axis}
             id={idPrefix + axis}
@@ -119,7 +117,7 @@ export function VectorField(props: VectorFieldProps) {
             title={title ?? `${name} ${axis.toUpperCase()}${unit ? ` (${unit})` : ''}`}
             {...stepper}
             value={Number((value[index] ?? 0).toFixed(VECTOR_DECIMALS))}
-            onChange={(typed) => onChange([x, y, z].with(index, typed) as Triple)}
+            onChange={(typed) => onChange(perAxis((other) => (other === index ? typed : value[other])))}
             fallback={0}
             unclamped
           />

@@ -2,6 +2,7 @@ import type { PlayerView } from '#client/camera/playerView.ts';
 import type { BrowserPresentation } from '#client/presentation/browserPresentation.ts';
 import type { Stage } from '#client/rendering/stage.ts';
 import type { ClientPreferences } from '#client/settings/clientPreferences.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { SessionEvents } from '#game/world/rounds/session.ts';
@@ -33,7 +34,7 @@ export interface StudioRuntime extends EditableRuntime {
 
 /** Where a character stands and looks. */
 export interface Pose {
-  readonly position: readonly [x: number, y: number, z: number];
+  readonly position: Vector3Tuple;
   readonly yaw: number;
   readonly pitch: number;
 }

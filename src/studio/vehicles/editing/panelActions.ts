@@ -1,11 +1,10 @@
 // The buttons of the configuration panel, and the points that they let the author pick on the model.
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { need } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
+import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '../../shared/page/studioPage.ts';
 import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
-import { boxesOf, namesOf, partsOf, seatsOf, tripleOf } from './vehicleDraft.ts';
+import { boxesOf, namesOf, partsOf, seatsOf, tupleOf } from './vehicleDraft.ts';
 import type { Placement, VehicleState } from './vehicleState.ts';
 
 const PLACED: Readonly<Record<Placement, string>> = {
@@ -15,7 +14,7 @@ const PLACED: Readonly<Record<Placement, string>> = {
 };
 
 /** Applies a point picked on the model to the pending placement. */
-export function placePoint(state: VehicleState, point: Triple): void {
+export function placePoint(state: VehicleState, point: Vector3Tuple): void {
   const { pick } = state;
   if (!pick) return;
   state.pick = undefined;
@@ -37,8 +36,8 @@ export function panelActions(state: VehicleState): ActionTable {
     label,
     run: () =>
       state.change((draft) => {
-        const rotation: [number, number, number] = [...tripleOf(draft.model?.rotation)];
-        rotation[axis] = (rotation[axis] ?? 0) + Math.PI / 2;
+        const from = tupleOf(draft.model?.rotation);
+        const rotation = perAxis((other) => from[other] + (other === axis ? Math.PI / 2 : 0));
         draft.model = { ...draft.model, rotation };
       }),
   });

@@ -1,7 +1,6 @@
 // Edits of a draft that change more than one field.
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import {
   anchorOrigin,
@@ -11,16 +10,16 @@ import {
   numberOf,
   partsOf,
   seatsOf,
-  tripleOf,
+  tupleOf,
   type VehicleDraft,
   wheelsOf,
 } from './vehicleDraft.ts';
 
-export const DEFAULT_SEAT_POSITION: Triple = [0, 1.5, 0];
+export const DEFAULT_SEAT_POSITION: Vector3Tuple = [0, 1.5, 0];
 export const DEFAULT_SEAT_CAMERA = { dist: 8, height: 3 };
 
 /** Moves a part's pivot, and with it the physics wheel that the part shows. */
-export function setPivot(draft: VehicleDraft, partId: string, pivot: Triple): void {
+export function setPivot(draft: VehicleDraft, partId: string, pivot: Vector3Tuple): void {
   const part = partsOf(draft).get(partId);
   if (!part) return;
   part.pivot = [...pivot];
@@ -28,15 +27,15 @@ export function setPivot(draft: VehicleDraft, partId: string, pivot: Triple): vo
   if (wheel) wheel.position = [...pivot];
 }
 
-function setSeatAnchor(draft: VehicleDraft, index: number, position: Triple): void {
+function setSeatAnchor(draft: VehicleDraft, index: number, position: Vector3Tuple): void {
   const anchors = {
     ...draft.rig?.anchors,
-    [`seat${index}`]: { part: 'root', position: [...position] as Triple },
+    [`seat${index}`]: { part: 'root', position: [...position] as Vector3Tuple },
   };
   draft.rig = { ...draft.rig, anchors };
 }
 
-export function setSeatPosition(draft: VehicleDraft, index: number, position: Triple): void {
+export function setSeatPosition(draft: VehicleDraft, index: number, position: Vector3Tuple): void {
   const seat = seatsOf(draft)[index];
   if (!seat) return;
   setSeatAnchor(draft, index, position);
@@ -44,7 +43,7 @@ export function setSeatPosition(draft: VehicleDraft, index: number, position: Tr
 }
 
 /** `point` is in the vehicle's frame. */
-export function placeMount(draft: VehicleDraft, mountId: string, point: Triple): void {
+export function placeMount(draft: VehicleDraft, mountId: string, point: Vector3Tuple): void {
   const mount = mountsOf(draft).get(mountId);
   if (mount) mount.position = new V(...point).sub(new V(...anchorOrigin(draft, mount))).toArray();
 }
@@ -59,8 +58,8 @@ export function addSeat(draft: VehicleDraft): number {
     camera: { ...DEFAULT_SEAT_CAMERA },
   };
   const aboard = draft.kind === 'boat' && {
-    pos: [0, 0.5, 0] as Triple,
-    standSpot: [0, 0, 1] as Triple,
+    pos: [0, 0.5, 0] as Vector3Tuple,
+    standSpot: [0, 0, 1] as Vector3Tuple,
     eye: 1,
   };
   draft.seats = [...seatsOf(draft), { ...seat, ...aboard }];
@@ -84,8 +83,8 @@ export function removeSeat(draft: VehicleDraft, index: number): void {
 /** Gives an object the draft's model transform. */
 export function placeModel(holder: Object3D, { model }: VehicleDraft): void {
   holder.scale.setScalar(numberOf(model?.scale, 1) || 1);
-  holder.rotation.set(...tripleOf(model?.rotation));
-  holder.position.set(...tripleOf(model?.offset));
+  holder.rotation.set(...tupleOf(model?.rotation));
+  holder.position.set(...tupleOf(model?.offset));
   holder.updateMatrixWorld(true);
 }
 

@@ -1,18 +1,19 @@
 // A vehicle definition as the workshop edits it. A saved draft may lack any part of it.
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 
 export interface DraftPart {
   nodes?: string[];
-  pivot?: Triple;
-  axis?: Triple;
+  pivot?: Vector3Tuple;
+  axis?: Vector3Tuple;
 }
 
 export interface DraftAnchor {
   part?: string;
-  position?: Triple;
+  position?: Vector3Tuple;
 }
 
 export interface DraftSeat {
@@ -21,15 +22,15 @@ export interface DraftSeat {
   weapons?: string[];
   camera?: { dist?: number; height?: number };
   /** Boats only. */
-  pos?: Triple;
-  standSpot?: Triple;
+  pos?: Vector3Tuple;
+  standSpot?: Vector3Tuple;
   eye?: number;
   helm?: boolean;
 }
 
 export interface DraftWheel {
   visualPart?: string;
-  position?: Triple;
+  position?: Vector3Tuple;
   radius?: number;
 }
 
@@ -39,7 +40,7 @@ export interface VehicleDraft extends Partial<Record<NumberKey, number>> {
   kind?: string;
   name?: string;
   controller?: string;
-  model?: { scale?: number; rotation?: Triple; offset?: Triple };
+  model?: { scale?: number; rotation?: Vector3Tuple; offset?: Vector3Tuple };
   rig?: { parts?: Record<string, DraftPart>; anchors?: Record<string, DraftAnchor> };
   seats?: DraftSeat[];
   hitBoxes?: HitBox[];
@@ -47,7 +48,7 @@ export interface VehicleDraft extends Partial<Record<NumberKey, number>> {
   weapons?: Record<string, { name?: string }>;
 }
 
-export const ORIGIN: Triple = [0, 0, 0];
+export const ORIGIN: Vector3Tuple = [0, 0, 0];
 
 export const draftOf = ({ definition }: VehicleEntry): VehicleDraft =>
   isRecord(definition) ? definition : {};
@@ -68,15 +69,13 @@ export const wheelsOf = (draft: VehicleDraft) => listOf(draft.physics?.wheels);
 export const mountsOf = (draft: VehicleDraft) =>
   new Map([...anchorsOf(draft)].filter(([id]) => !/^seat\d+$/.test(id)));
 
-export const tripleOf = (value: unknown, fallback: Triple = ORIGIN): Triple =>
-  Array.isArray(value) && value.length === 3 && value.every(Number.isFinite)
-    ? (value as unknown as Triple)
-    : fallback;
+export const tupleOf = (value: unknown, fallback: Vector3Tuple = ORIGIN): Vector3Tuple =>
+  isVector3Tuple(value) ? value : fallback;
 export const numberOf = (value: unknown, fallback: number): number =>
   typeof value === 'number' ? value : fallback;
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 export const namesOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
 /** The origin of an anchor's position: the pivot of the part that carries it. */
-export const anchorOrigin = (draft: VehicleDraft, { part = 'root' }: DraftAnchor): Triple =>
-  part === 'root' ? ORIGIN : tripleOf(partsOf(draft).get(part)?.pivot);
+export const anchorOrigin = (draft: VehicleDraft, { part = 'root' }: DraftAnchor): Vector3Tuple =>
+  part === 'root' ? ORIGIN : tupleOf(partsOf(draft).get(part)?.pivot);

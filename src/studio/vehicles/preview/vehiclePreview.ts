@@ -26,7 +26,7 @@ import {
   type DraftPart,
   namesOf,
   partsOf,
-  tripleOf,
+  tupleOf,
   type VehicleDraft,
 } from '../editing/vehicleDraft.ts';
 
@@ -105,10 +105,10 @@ export class VehiclePreview {
     this.restoreNodes();
     const objects = this.objects();
     const nodes = new Set(namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []));
-    const pivot = new V(...tripleOf(part.pivot));
+    const pivot = new V(...tupleOf(part.pivot));
     const turn = new Matrix4()
       .makeTranslation(pivot)
-      .multiply(new Matrix4().makeRotationAxis(new V(...tripleOf(part.axis, [0, 1, 0])).normalize(), radians))
+      .multiply(new Matrix4().makeRotationAxis(new V(...tupleOf(part.axis, [0, 1, 0])).normalize(), radians))
       .multiply(new Matrix4().makeTranslation(pivot.clone().negate()));
     for (const node of nodes) {
       let isCarried = false;
@@ -129,13 +129,13 @@ export class VehiclePreview {
     if (!draft) return;
     for (const [id, { pivot }] of partsOf(draft)) {
       this.#mark(
-        new V(...tripleOf(pivot)),
+        new V(...tupleOf(pivot)),
         0.1,
         id === selectedPart ? MARKER_COLORS.selected : MARKER_COLORS.pivot,
       );
     }
     for (const anchor of anchorsOf(draft).values()) {
-      const position = new V(...tripleOf(anchor.position)).add(new V(...anchorOrigin(draft, anchor)));
+      const position = new V(...tupleOf(anchor.position)).add(new V(...anchorOrigin(draft, anchor)));
       this.#mark(position, 0.08, MARKER_COLORS.anchor);
     }
   }

@@ -3,7 +3,7 @@ import { VEHICLES } from '#content/stock/vehicles.ts';
 import { NumberField, SelectField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
-import { boxesOf, numberOf, textOf, tripleOf, wheelsOf } from '../editing/vehicleDraft.ts';
+import { boxesOf, numberOf, textOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
 import { edits, indexOptions, numberProps, type SectionProps, selects, vectorProps } from './sectionProps.ts';
 
 const KIND_OPTIONS = optionsOf<string>({
@@ -97,13 +97,13 @@ function CollisionGroup({ state }: SectionProps) {
         <VectorField
           {...vectorProps('vehicle-collision-position')}
           label="Box centre X / Y / Z"
-          value={tripleOf([box?.x, box?.y, box?.z], [0, 1, 0])}
+          value={tupleOf([box?.x, box?.y, box?.z], [0, 1, 0])}
           onChange={edits(state, (_draft, [x, y, z]) => box && Object.assign(box, { x, y, z }))}
         />
         <VectorField
           {...vectorProps('vehicle-collision-size')}
           label="Width / height / length"
-          value={tripleOf([box?.w, box?.h, box?.l], [1, 1, 1])}
+          value={tupleOf([box?.w, box?.h, box?.l], [1, 1, 1])}
           onChange={edits(state, (_draft, [w, h, l]) => box && Object.assign(box, { w, h, l }))}
         />
       </fieldset>

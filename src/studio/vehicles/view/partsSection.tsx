@@ -1,14 +1,14 @@
 import { optionsOf } from '#client/ui/select.tsx';
-import type { Triple } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { sameData } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { ListField, SelectField, SliderField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { setPivot } from '../editing/rigEdits.ts';
-import { namesOf, partsOf, tripleOf } from '../editing/vehicleDraft.ts';
+import { namesOf, partsOf, tupleOf } from '../editing/vehicleDraft.ts';
 import { edits, plainOptions, type SectionProps, selects, vectorProps } from './sectionProps.ts';
 
-const AXES = new Map<string, Triple>([
+const AXES = new Map<string, Vector3Tuple>([
   ['x', [1, 0, 0]],
   ['y', [0, 1, 0]],
   ['z', [0, 0, 1]],
@@ -69,7 +69,7 @@ export function PartsSection({ state }: SectionProps) {
         <VectorField
           {...vectorProps('vehicle-part-pivot')}
           label="Pivot position (metres)"
-          value={tripleOf(part?.pivot)}
+          value={tupleOf(part?.pivot)}
           onChange={edits(state, (draft, pivot) => setPivot(draft, partId, pivot))}
         />
         <ButtonRow>

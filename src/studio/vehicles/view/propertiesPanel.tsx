@@ -1,9 +1,10 @@
+import { perAxis } from '#core/vector.ts';
 import { CodeField, NumberField, TextField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
-import { numberOf, seatsOf, textOf, tripleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
+import { numberOf, seatsOf, textOf, tupleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
 import { MovementSection } from './movementSection.tsx';
 import { PartsSection } from './partsSection.tsx';
 import { EquipmentSection, SeatsSection } from './seatSections.tsx';
@@ -52,6 +53,7 @@ function ModelSection({ state }: SectionProps) {
   const transform = edits(state, (edited, fields: VehicleDraft['model']) => {
     edited.model = { ...edited.model, ...fields };
   });
+  const rotation = tupleOf(draft.model?.rotation);
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
     <Section title="1. Model and size" error={report?.ok === false}>
@@ -67,7 +69,7 @@ function ModelSection({ state }: SectionProps) {
         {...vectorProps('vehicle-model-rotation')}
         label="Rotation X / Y / Z (degrees)"
         step={90}
-        value={tripleOf(draft.model?.rotation).map((radians) => radians * DEGREES)}
+        value={perAxis((axis) => rotation[axis] * DEGREES)}
         onChange={([x, y, z]) => transform({ rotation: [x / DEGREES, y / DEGREES, z / DEGREES] })}
       />
       <ButtonRow>
@@ -78,7 +80,7 @@ function ModelSection({ state }: SectionProps) {
       <VectorField
         {...vectorProps('vehicle-model-offset')}
         label="Model offset (metres)"
-        value={tripleOf(draft.model?.offset)}
+        value={tupleOf(draft.model?.offset)}
         onChange={(offset) => transform({ offset })}
       />
       <Note id="vehicle-size">{state.sizeText}</Note>

@@ -11,7 +11,7 @@ import {
   partsOf,
   seatsOf,
   textOf,
-  tripleOf,
+  tupleOf,
   weaponsOf,
 } from '../editing/vehicleDraft.ts';
 import {
@@ -61,7 +61,7 @@ export function SeatsSection({ state }: SectionProps) {
         <VectorField
           {...vectorProps('vehicle-seat-position')}
           label="Seat eye / anchor position"
-          value={tripleOf(
+          value={tupleOf(
             anchorsOf(draft).get(`seat${seatIndex}`)?.position ?? seat?.pos,
             DEFAULT_SEAT_POSITION,
           )}
@@ -141,7 +141,7 @@ function MountGroup({ state }: SectionProps) {
         <VectorField
           {...vectorProps('vehicle-mount-position')}
           label="Position relative to attached part"
-          value={tripleOf(mount?.position)}
+          value={tupleOf(mount?.position)}
           onChange={edits(state, (_draft, position) => mount && Object.assign(mount, { position }))}
         />
       </fieldset>

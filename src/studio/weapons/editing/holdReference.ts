@@ -1,10 +1,10 @@
 import { buildItemModel } from '#client/models/items/itemModels.ts';
-import { gunMuzzle, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import { gunMuzzle } from '#content/definitions/weapons/weaponBlock.ts';
 import type { HoldReference } from '#content/projects/weapons/handFit.ts';
 import { newWeapon } from '#content/projects/weapons/newWeapon.ts';
 import { type AuthoredGun, BUILTIN_MODELS } from '#content/projects/weapons/weaponProject.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Box3, Mesh, type Object3D } from '#scene/three.ts';
 import { disposeGeometries } from '../previewModel.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
@@ -20,7 +20,7 @@ function referenceId({ view = '', weapon: { preset } }: AuthoredGun): string {
 }
 
 /** The centre of a model's real back face, stock included. */
-function rearOf(model: Object3D): Triple {
+function rearOf(model: Object3D): Vector3Tuple {
   const { min, max } = new Box3().setFromObject(model, true);
   const tolerance = Math.max(0.00001, REAR_FACE_DEPTH * (max.z - min.z));
   const face = new Box3();

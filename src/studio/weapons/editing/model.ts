@@ -15,7 +15,7 @@ import { need } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Box3 } from '#scene/three.ts';
-import { asTriple } from '../draftValues.ts';
+import { asTuple } from '../draftValues.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { setPreviewView } from './heldViews.ts';
 import { holdReference } from './holdReference.ts';
@@ -85,7 +85,7 @@ export function clearMarks(workshop: WeaponWorkshop): void {
   workshop.pick = undefined;
 }
 
-const firesForward = ({ direction }: Emitter): boolean => new V(...asTriple(direction)).normalize().z < -0.7;
+const firesForward = ({ direction }: Emitter): boolean => new V(...asTuple(direction)).normalize().z < -0.7;
 
 /**
  * Barrel exits turn with the model. One that fired forward and now fires sideways was not placed on this model: it goes to
@@ -94,7 +94,7 @@ const firesForward = ({ direction }: Emitter): boolean => new V(...asTriple(dire
 function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
   const forward = entry.definition.weapon.emitters.filter(firesForward);
   fitWeaponToHands(entry, reference);
-  const position = asTriple(entry.orientation?.front);
+  const position = asTuple(entry.orientation?.front);
   for (const exit of forward) {
     if (!firesForward(exit)) Object.assign(exit, { position: [...position], direction: [0, 0, -1] });
   }

@@ -1,15 +1,15 @@
 // The points of a weapon profile: hands, sight, barrel exits and attachment mounts.
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { MAX_EMITTERS, type Socket } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { Grip, WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
 import { need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
 export interface PointRecord {
-  position: Triple;
-  rotation?: Triple;
-  direction?: Triple;
+  position: Vector3Tuple;
+  rotation?: Vector3Tuple;
+  direction?: Vector3Tuple;
 }
 
 export interface WeaponPoint {

@@ -1,6 +1,5 @@
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { anglesOf, quaternionOf, vectorOf } from '#content/projects/weapons/gunSpace.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { placeModel } from './model.ts';
@@ -17,7 +16,7 @@ export function quarterTurn(
   sign: 1 | -1,
 ): void {
   const turn = new Quaternion().setFromAxisAngle(Object.assign(new V(), { [axis]: 1 }), (sign * Math.PI) / 2);
-  const turned = (angles: Triple | undefined, label: string): Triple =>
+  const turned = (angles: Vector3Tuple | undefined, label: string): Vector3Tuple =>
     anglesOf(quaternionOf(angles ?? [0, 0, 0], label).premultiply(turn));
   const { kind, record } = selectedPoint(workshop);
   if (target === 'model') {

@@ -1,4 +1,4 @@
-import { sightAlignedAds, type Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import { sightAlignedAds } from '#content/definitions/weapons/weaponBlock.ts';
 import {
   DEFAULT_EYE_RELIEF,
   EYE_RELIEF_RANGE,
@@ -6,6 +6,7 @@ import {
 } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
 import { isWithin, need } from '#core/checks.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
 export const NO_SIGHT = 'Add a sight point first';
@@ -21,7 +22,7 @@ export function posedProfile(profile: WeaponProfile): WeaponProfile {
 }
 
 /** The trigger hand's position relative to the eye when fully aimed: derived from the sight, if there is one. */
-export function aimedPosition(profile: WeaponProfile): Triple {
+export function aimedPosition(profile: WeaponProfile): Vector3Tuple {
   const posed = posedProfile(profile);
   return posed.sight ? sightAlignedAds(posed, posed.sight) : posed.ads;
 }

@@ -1,7 +1,6 @@
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import type { Axis } from '#content/projects/weapons/heldAlignment.ts';
 import { clamp } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import {
   ConeGeometry,
   CylinderGeometry,
@@ -47,7 +46,7 @@ export class AxisHandle {
   }
 
   /** The handle grows with `distance`. An arrow that points at the eye is hidden: it would cover the point. */
-  place(origin: Triple, distance: number, eye: V): void {
+  place(origin: Vector3Tuple, distance: number, eye: V): void {
     const { root } = this;
     root.position.set(...origin);
     root.scale.setScalar(clamp(0.12 * distance, 0.06, 0.3));

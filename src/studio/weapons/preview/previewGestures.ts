@@ -1,10 +1,9 @@
 // The pointer on the preview: a click places a point; a drag moves the axis handle, the camera or the held gun.
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
 import { type Axis, nudgeHeldAlignment, shiftedAlong } from '#content/projects/weapons/heldAlignment.ts';
 import { markWeaponDirection } from '#content/projects/weapons/modelTransform.ts';
 import { clamp } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { type Raycaster, Vector2 } from '#scene/three.ts';
 import { nudgeAlignment } from '../editing/heldViews.ts';
 import { editPoint } from '../editing/points.ts';
@@ -19,7 +18,7 @@ export interface PointerSurface {
 
 interface AxisDrag {
   readonly axis: Axis;
-  readonly origin: Triple;
+  readonly origin: Vector3Tuple;
   /** The axis on the screen, scaled so that a dot product with pixels gives metres. */
   readonly metresPerPixel: Vector2;
   appliedMetres: number;
@@ -146,7 +145,7 @@ export class PreviewGestures {
 }
 
 /** Sets the orientation mark that is being picked, or else moves the selected point. */
-function placeAt(workshop: WeaponWorkshop, position: Triple): void {
+function placeAt(workshop: WeaponWorkshop, position: Vector3Tuple): void {
   const { pick } = workshop;
   if (pick) {
     workshop.edit((entry) => markWeaponDirection(entry, pick, position));

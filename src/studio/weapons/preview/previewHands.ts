@@ -2,12 +2,12 @@ import { createWeaponHands } from '#client/camera/heldItem/weaponHands.ts';
 import type { AuthoredGun, Grip } from '#content/projects/weapons/weaponProject.ts';
 import { sameData } from '#core/plainData.ts';
 import { Group, Mesh } from '#scene/three.ts';
-import { asTriple } from '../draftValues.ts';
+import { asTuple } from '../draftValues.ts';
 import { disposeGeometries } from '../previewModel.ts';
 
 const gripOf = ({ position, rotation }: Grip): Grip => ({
-  position: asTriple(position),
-  rotation: asTriple(rotation),
+  position: asTuple(position),
+  rotation: asTuple(rotation),
 });
 
 /** See-through hands at a weapon's grips, rebuilt when those change. */

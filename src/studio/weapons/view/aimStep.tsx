@@ -2,7 +2,7 @@ import { DEFAULT_EYE_RELIEF } from '#content/definitions/weapons/weaponDefinitio
 import { NumberField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asShortNumber, asTriple } from '../draftValues.ts';
+import { asNumber, asShortNumber, asTuple } from '../draftValues.ts';
 import { setAimFov } from '../editing/settings.ts';
 import { aimedPosition, NO_SIGHT, setEyeRelief } from '../editing/sight.ts';
 import { HIP_FOV } from '../preview/previewCamera.ts';
@@ -21,7 +21,7 @@ function HeldPositions({ workshop }: PanelProps) {
         label="Normal hold position X / Y / Z"
         name="Normal hold position"
         step={0.01}
-        value={asTriple(profile.hip)}
+        value={asTuple(profile.hip)}
         onChange={profileSetter(workshop, 'hip')}
       />
       <VectorField
@@ -31,7 +31,7 @@ function HeldPositions({ workshop }: PanelProps) {
         step={0.01}
         disabled={Boolean(profile.sight)}
         title={profile.sight ? FROM_SIGHT : undefined}
-        value={asTriple(aimedPosition(profile))}
+        value={asTuple(aimedPosition(profile))}
         onChange={profileSetter(workshop, 'ads')}
       />
     </Section>

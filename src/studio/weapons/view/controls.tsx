@@ -1,9 +1,9 @@
 // What the workshop's panels have in common.
-import type { Triple } from '#content/definitions/weapons/weaponBlock.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import { VectorField, type VectorFieldProps } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asTriple, scaled } from '../draftValues.ts';
+import { asTuple, scaled } from '../draftValues.ts';
 import { quarterTurn, type TurnTarget } from '../editing/quarterTurn.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
@@ -41,7 +41,7 @@ export const Actions = ({ names }: { readonly names: readonly string[] }) => (
 
 type AnglesFieldProps = Omit<VectorFieldProps, 'label' | 'value' | 'onChange'> & {
   readonly radians: unknown;
-  readonly onChange: (radians: Triple) => void;
+  readonly onChange: (radians: Vector3Tuple) => void;
 };
 
 export const AnglesField = ({ radians, onChange, ...field }: AnglesFieldProps) => (
@@ -50,7 +50,7 @@ export const AnglesField = ({ radians, onChange, ...field }: AnglesFieldProps) =
     label="Rotation X / Y / Z (degrees)"
     unit="degrees"
     step={1}
-    value={scaled(asTriple(radians), 180 / Math.PI)}
+    value={scaled(asTuple(radians), 180 / Math.PI)}
     onChange={(degrees) => onChange(scaled(degrees, Math.PI / 180))}
   />
 );

@@ -3,7 +3,7 @@ import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
 import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asTriple } from '../draftValues.ts';
+import { asNumber, asTuple } from '../draftValues.ts';
 import { editPoint, MOUNT_NAMES, pointsOf, selectedPoint, selectPoint } from '../editing/points.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { Actions, AnglesField, guarded, type PanelProps, QuarterTurns, stateField } from './controls.tsx';
@@ -27,7 +27,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         label="Position X / Y / Z"
         name="Point position"
         step={0.001}
-        value={asTriple(record.position)}
+        value={asTuple(record.position)}
         onChange={guarded(workshop, (_, position) => editPoint(workshop, { position }))}
       />
       <AnglesField
@@ -45,7 +45,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         label="Firing direction X / Y / Z"
         name="Firing direction"
         step={0.01}
-        value={asTriple(record.direction, [0, 0, -1])}
+        value={asTuple(record.direction, [0, 0, -1])}
         onChange={guarded(workshop, (_, direction) => editPoint(workshop, { direction }))}
       />
       <QuarterTurns workshop={workshop} target="point" />
