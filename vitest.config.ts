@@ -19,7 +19,7 @@ export default defineConfig({
     exclude: browser ? [] : ['**/*.browser.test.{ts,tsx}', 'node_modules/**', 'dist/**'],
     setupFiles: browser ? ['testing/browser/setup.ts'] : [],
     // These only catch hangs, so they leave room for a busy machine.
-    testTimeout: browser ? 600_000 : 180_000,
+    testTimeout: 600_000,
     hookTimeout: 300_000,
     expect: { poll: { timeout: browser ? 180_000 : 30_000 } },
     fileParallelism: !browser,

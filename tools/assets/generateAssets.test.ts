@@ -51,11 +51,11 @@ it('generates missing files and those whose generator or its imports changed, an
   rmSync(join(root, 'tools/assets/sea'), { recursive: true });
   await generate();
   expect(existsSync(join(root, 'dist/sea/boat'))).toBe(false);
-}, 60_000);
+});
 
 it('names the file that failed to generate, and retries it on the next run', async () => {
   write('tools/assets/shared.ts', `export const word = '';`);
   writeGenerator('town', { 'town/house': `{ throw new Error('no bricks'); }`, 'town/inn': `bytes('inn')` });
   await expect(generate()).rejects.toThrow('town/house: no bricks');
   await expect(generate()).rejects.toThrow('town/house: no bricks');
-}, 60_000);
+});

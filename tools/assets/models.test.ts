@@ -65,7 +65,7 @@ describe('model files', () => {
       expect(issues.messages, id).toEqual([]);
       expect(Buffer.compare(bytes, await make()), id).toBe(0);
     }
-  }, 60_000);
+  });
 });
 
 describe('the palette', () => {

@@ -6,7 +6,7 @@ import { type Application, makeApplication } from './testing/application.ts';
 let application: Application;
 beforeAll(async () => {
   application = await makeApplication();
-}, 300_000);
+});
 afterAll(() => application?.remove());
 
 const manifest = (id: string, fields: object = {}): string =>
@@ -60,7 +60,7 @@ it('plays a round to its end and another one, whatever is wrong with other modes
   }
   expect(output.match(/War on Port Ember/g)).toHaveLength(2);
   expect(output).not.toContain('Problem:');
-}, 120_000);
+});
 
 it('names what fails in a running round, and where, and plays on', async () => {
   application.install({
@@ -73,7 +73,7 @@ it('names what fails in a running round, and where, and plays on', async () => {
   const output = await application.play('wait 2\nAnn: still here', { mode: 'faulty' });
   expect(output.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3\)/g)).toHaveLength(1);
   expect(output).toContain('Ann: still here');
-}, 120_000);
+});
 
 it.each([
   ['does not load', 'export default 5', /could not start: The mode "broken" is not available/],
@@ -115,4 +115,4 @@ it('the examples in the modding guide run as documented', async () => {
   const output = (await application.play(lines, { mode: 'hill' })).replace(/^ *\d+:\d\d {2}/gm, '');
   for (const line of promised.trim().split('\n')) expect(output.split('\n')).toContain(line);
   expect(output).not.toContain('Problem:');
-}, 120_000);
+});

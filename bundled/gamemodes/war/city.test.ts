@@ -14,7 +14,7 @@ it('starts soldiers in the open, looking down a street, near vehicles of their s
     );
     expect(near.length).toBeGreaterThanOrEqual(3);
   }
-}, 60_000);
+});
 
 it('parks vehicles where they stay whole, and replaces those that a side loses', async () => {
   const { world, step } = await createTestWorld({
@@ -36,7 +36,7 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   expect(helicopters()).toHaveLength(1);
   step(50);
   expect(helicopters()).toHaveLength(2);
-}, 60_000);
+});
 
 it('fills both sides with soldiers, who fight within 30 s, take points and man vehicles', async () => {
   const { world, step, player } = await createTestWorld({ map: 'city', mode: 'war' });
@@ -49,4 +49,4 @@ it('fills both sides with soldiers, who fight within 30 s, take points and man v
   expect(shots[0]).toBeLessThan(30);
   expect(world.vehicles.some(({ driver }) => driver !== undefined && driver !== player)).toBe(true);
   expect((world.status(undefined).places as { owner?: string }[]).some(({ owner }) => owner)).toBe(true);
-}, 120_000);
+});

@@ -170,4 +170,4 @@ test('a jet pilot that sees far enough dives on a ground target, fires, and clim
   }
   expect([...states]).toEqual(['start', 'hunt', 'dive', 'extend']);
   expect([hasFired, vehicle.alive, ai.vehicleBrain?.state]).toEqual([true, true, 'hunt']);
-}, 60_000);
+});

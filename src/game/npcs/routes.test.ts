@@ -46,7 +46,7 @@ test('at least 98 of 100 NPCs reach random points of the city', async () => {
     240,
   );
   expect(failures.slice(2)).toEqual([]);
-}, 120_000);
+});
 
 test.each([1, 2, 3, 4, 5, 6])(
   'NPCs climb the stairs and ramps, and open the doors, of random map %i',

@@ -58,4 +58,4 @@ test('in a street fight, NPCs neither jitter nor fire into walls', async () => {
   // Of some 1,200 NPC-seconds. Being jostled in a crowd accounts for the odd one.
   expect(jitterSeconds).toBeLessThan(4);
   expect(intoWalls.length / shots.length).toBeLessThan(0.005);
-}, 180_000);
+});

@@ -13,7 +13,7 @@ let world: World;
 beforeAll(async () => {
   const guard = new Guard((message) => problems.push(message));
   world = await createOnMap(await builtCity(), { guard });
-}, 60_000);
+});
 
 it('characters walk through it, doors and switches work, and dropped items come to rest', () => {
   const { map, doors, objects, physics } = world;
@@ -71,4 +71,4 @@ it('characters walk through it, doors and switches work, and dropped items come 
   expect([world.tick, Math.round(world.time)]).toEqual([3600, 60]);
   expect(world.daylight.hour).toBeGreaterThan(8);
   expect(world.replication.records.size).toBeGreaterThan(200);
-}, 120_000);
+});

@@ -145,4 +145,4 @@ test('every round and item is accounted for through firing, reloading, dropping,
   });
   fc.assert(property, { numRuns: 100 });
   expect(effective).toEqual(new Set(ACTIONS));
-}, 60_000);
+});

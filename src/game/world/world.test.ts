@@ -179,4 +179,4 @@ it('is created and disposed a hundred times without leaks', async () => {
   expect(left.filter((world) => world.deref())).toEqual([]);
   expect([...map.solidIndex.cells.values()].flat().length).toBe(solids);
   expect((memory[1]! - memory[0]!) / 50).toBeLessThan(20_000);
-}, 60_000);
+});

@@ -11,7 +11,7 @@ let world: WalkingWorld;
 beforeAll(async () => {
   world = new WalkingWorld(await builtCity());
   world.waveHeight = (x = 0, z = 0) => waveHeight(x, z, world.time);
-}, 60_000);
+});
 
 test('wandering characters stay on the streets and out of walls', () => {
   const random = mulberry32(5);

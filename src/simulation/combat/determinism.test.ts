@@ -36,4 +36,4 @@ test('the same seed and inputs give the same world after 10,000 steps of fightin
   expect(first.deaths).toBeGreaterThan(20);
   expect(await fight(7, 10_000)).toEqual(first);
   expect((await fight(8, 300)).characters).not.toEqual((await fight(7, 300)).characters);
-}, 120_000);
+});

@@ -16,7 +16,7 @@ let physics: Physics;
 beforeAll(async () => {
   map = await builtCity();
   ({ physics } = await loosePhysics(map));
-}, 60_000);
+});
 
 /** The height of the highest surface at a point, according to the map's queries. */
 function topOf(x: number, z: number): number {

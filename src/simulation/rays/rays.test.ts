@@ -109,7 +109,7 @@ describe('rays through the city', () => {
   let map: BuiltMap;
   beforeAll(async () => {
     map = await builtCity();
-  }, 60_000);
+  });
 
   /** Brute-force reference. */
   function nearest(solids: readonly Solid[], origin: V, direction: V, range: number): number {

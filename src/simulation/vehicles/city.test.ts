@@ -47,4 +47,4 @@ it("a car crosses the city's junctions and kerbs at top speed without a jolt", a
     }
   }
   expect(runs).toBeGreaterThan(10);
-}, 60_000);
+});

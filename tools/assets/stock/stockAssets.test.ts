@@ -27,7 +27,7 @@ test('every stock asset is a valid, self-contained model that fills the box of i
     }
     if (!/road-|path|driveway/.test(id)) expect(creator.footprint, id).not.toEqual([]);
   }
-}, 60_000);
+});
 
 test('a map accepts every stock asset at its natural size', async () => {
   await createTestWorld();

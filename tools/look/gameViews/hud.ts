@@ -3,30 +3,60 @@ import { SHOWCASE } from '#client/hud/testing/showcaseMode.ts';
 import type { Game } from '#testing/browser/openGame.ts';
 import { screenViewsWithTouch } from '../screenView.ts';
 
-/** A round of War in progress: the player is hurt, and captures the third point with two teammates. */
+/** A fight for the third capture point in a round of War: the player is hurt, and everybody fires. */
 async function battle(game: Game): Promise<void> {
   await game.play();
-  await game.evaluate(({ world, player, spawn, equip, V }) => {
+  const fighters = await game.evaluate(({ world, player, services: { actors, vehicles }, V }) => {
     const { places, sides } = world.mode as unknown as {
       places: { pos: InstanceType<typeof V> }[];
-      sides: { id: string; points: number }[];
+      sides: { id: string; color: number; points: number }[];
     };
     sides.forEach((side, n) => {
       side.points = 184 - 57 * n;
       Object.assign(places[3 * n + 1] ?? {}, { owner: side.id, side: side.id, progress: 1 });
     });
     const place = places[2] ?? places[0];
-    if (!place) return;
+    const enemies = sides.find(({ id }) => id !== player.team);
+    if (!place || !enemies) throw new Error('Nothing to fight for');
     Object.assign(place, { side: player.team, progress: 0.6 });
     const { x, z } = place.pos;
     player.placeOnGround(world.openSpot(x - 6, z + 10));
-    Object.assign(player, { yaw: -0.35, pitch: 0.12, health: 64, stamina: 45 });
-    for (const [n, name] of ['Ada', 'Ben'].entries()) {
-      const mate = Object.assign(spawn(x - 7 + 7 * n, z + 3 - n), { name, team: player.team });
-      equip(mate, 'rifle');
-    }
+    Object.assign(player, { yaw: -0.35, pitch: 0.04, health: 64, stamina: 45 });
+
+    const soldiers = [
+      {
+        name: 'Ada',
+        side: sides.find(({ id }) => id === player.team),
+        kit: 'gunner',
+        at: [-9, 3],
+        yaw: -0.6,
+      },
+      {
+        name: 'Ben',
+        side: sides.find(({ id }) => id === player.team),
+        kit: 'rifleman',
+        at: [0, 4],
+        yaw: -0.2,
+      },
+      { name: 'Vik', side: enemies, kit: 'rifleman', at: [-2, -10], yaw: 3 },
+      { name: 'Una', side: enemies, kit: 'engineer', at: [5, -12], yaw: 2.6 },
+    ] as const;
+    vehicles.create('tank', { team: enemies.id, at: { x: x + 12, y: 0, z: z - 12 }, heading: -0.7 });
+    return soldiers.map(({ name, side, kit, at: [dx, dz], yaw }) => {
+      const soldier = actors.create({ name, team: side?.id, shirt: side?.color });
+      soldier.placeOnGround(world.openSpot(x + dx, z + dz));
+      soldier.yaw = yaw;
+      actors.equipRole(soldier, kit);
+      return soldier.id;
+    });
   });
   await game.step(0.5);
+  await game.evaluate(({ world, player, V }, fighters) => {
+    for (const character of [player, ...world.characters.filter(({ id }) => fighters.includes(id))])
+      character.attackAt(character.lookDir(new V()).multiplyScalar(30).add(character.eyeWorld(new V())));
+    world.effects.explosion(player.lookDir(new V()).multiplyScalar(24).add(player.pos), 4);
+  }, fighters);
+  await game.step(0.05);
 }
 
 async function drive(game: Game, type: string): Promise<void> {

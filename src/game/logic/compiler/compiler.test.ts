@@ -121,4 +121,4 @@ test('any mutation of a project gives a program or a sentence, never a crash', (
     }
   });
   fc.assert(property, { numRuns: 400 });
-}, 60_000);
+});

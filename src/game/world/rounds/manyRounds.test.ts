@@ -91,4 +91,4 @@ it('plays a hundred rounds without leaks', async () => {
   expect(timers()).toBe(before);
   expect(memory[1]! - memory[0]!).toBeLessThan(1_000_000);
   world.dispose();
-}, 60_000);
+});

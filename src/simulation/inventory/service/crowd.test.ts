@@ -124,7 +124,7 @@ function wish(
   return [player, request];
 }
 
-it.each([1, 2])('conserves all items under random requests (%i)', { timeout: 30_000 }, (seed) => {
+it.each([1, 2])('conserves all items under random requests (%i)', (seed) => {
   const all = crowd(seed);
   const { world, people, random, one, players } = all;
   const before = stock(everything(all));

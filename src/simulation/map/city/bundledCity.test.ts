@@ -22,7 +22,7 @@ beforeAll(async () => {
   await generateAssets(root, resolve(root, 'dist/assets'), resolve(root, '.cache/assets.json'));
   restore = readAssetsFrom(resolve(root, 'dist'));
   city = await buildMap(MAP);
-}, 120_000);
+});
 afterAll(() => restore());
 
 it('has everything that its definition promises', () => {
@@ -57,7 +57,7 @@ it('can be walked through from its start to every spot', () => {
   const spots = [...city.spawnPoints, ...city.interest, ...city.benches, ...city.anchors.values()].flat();
   const cutOff = spots.filter(({ x, y, z }) => !reached.has(nav.nearestOpen(x, z, 6, y)?.k ?? -2));
   expect(cutOff).toEqual([]);
-}, 30_000);
+});
 
 it('keeps its carriageways free from end to end', () => {
   const { roads = [] } = city.layout;

@@ -24,7 +24,7 @@ beforeEach(async () => {
   room = new ObjectTestRoom(workshop, { runtime, start, frame() {} } as unknown as TestSession);
   workshop.page.actions = { ...workbenchActions(workshop, room), ...testActions(workshop, room) };
   return () => owned.dispose();
-}, 60_000);
+});
 
 async function run(name: string): Promise<string> {
   await workshop.page.run(name);

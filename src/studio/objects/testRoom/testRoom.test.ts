@@ -29,7 +29,7 @@ beforeEach(async () => {
   world = round.world as RoomWorld;
   ({ game } = world.mode);
   round.player.placeOnGround({ x: 0, y: 0, z: 7 });
-}, 60_000);
+});
 
 function place(id: string) {
   for (const handle of game.objects.all()) game.objects.remove(handle);
