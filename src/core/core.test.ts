@@ -162,6 +162,10 @@ describe('sameData', () => {
     expect([sameData(value, other), sameData(other, value, true)]).toEqual([same, sameInOrder]);
     expect(JSON.stringify(value) === JSON.stringify(other)).toBe(sameInOrder);
   });
+
+  it('treats NaN as equal to itself, so that a HUD isn’t redrawn every frame for it', () => {
+    expect([sameData([Number.NaN], [Number.NaN]), sameData([Number.NaN], [0])]).toEqual([true, false]);
+  });
 });
 
 describe('Disposal', () => {

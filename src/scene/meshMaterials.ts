@@ -43,6 +43,7 @@ export class MeshMaterials {
   readonly textures = new Map<string, Texture>();
   /** One promise per image decode that has started. */
   readonly pending: Promise<void>[] = [];
+  #isDisposed = false;
 
   constructor({ materials = {}, images = {} }: Pick<MapData, 'materials' | 'images'> = {}) {
     this.definitions = new Map(Object.entries(materials));
@@ -75,6 +76,7 @@ export class MeshMaterials {
   }
 
   dispose(): void {
+    this.#isDisposed = true;
     runAll([
       ...Array.from(this.materials.values(), (material) => () => material.dispose()),
       ...Array.from(this.textures.values(), (texture) => () => {
@@ -99,6 +101,10 @@ export class MeshMaterials {
     texture.flipY = false;
     this.textures.set(id, texture);
     const decoded = decode(image).then((pixels) => {
+      if (this.#isDisposed) {
+        pixels.close();
+        return;
+      }
       texture.image = pixels;
       texture.needsUpdate = true;
     });

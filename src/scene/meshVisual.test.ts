@@ -84,6 +84,16 @@ it('decodes an image once, waits for it and disposes it', async () => {
   expect(bitmap.close).toHaveBeenCalledTimes(1);
 });
 
+it('frees an image that is decoded only after its map is gone', async () => {
+  const close = vi.fn();
+  vi.stubGlobal('createImageBitmap', async () => ({ close }));
+  const materials = library();
+  materials.get('wall', 0);
+  materials.dispose();
+  await materials.ready();
+  expect(close).toHaveBeenCalledTimes(1);
+});
+
 it('disables depth writes only for transparent materials', () => {
   const { transparent, depthWrite } = library().get('glass', 0);
   expect([transparent, depthWrite]).toEqual([true, false]);

@@ -72,6 +72,9 @@ test('a failing panel costs only itself, and leaves nothing for the next round',
     if (!panel?.ui) throw new Error('No panel');
     panel.ui.base({ crosshair: false, slots: { anchor: 'top-right' } });
     panel.ui.theme({ accent: '#f00' });
+    // Runs while the panel is being destroyed.
+    const onClose = () => void panel.ui?.marker({ at: player.pos });
+    panel.ui.screen({ id: 'showcase.last', onClose }).open();
     const Hud = class extends (panel.constructor as typeof Object) {
       constructor(...args: []) {
         super(...args);

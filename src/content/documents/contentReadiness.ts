@@ -3,6 +3,7 @@ import {
   type CompatibilityReport,
   checkCompatibility,
 } from '#content/packages/compatibility.ts';
+import { isRecord } from '#core/plainData.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
 import type { ContentEnvelope } from './mapDocument.ts';
 
@@ -28,8 +29,8 @@ export function contentReadiness(
   if (isBundle) {
     const { setup } = valid.data as { setup: ContentEnvelope };
     issues.push(...checkCompatibility(setup, environment).issues);
-    const locked = new Set(valid.dependencies.map(({ key }) => key));
-    for (const { key } of setup.dependencies ?? []) {
+    const locked = new Set(keysOf(valid.dependencies));
+    for (const key of keysOf(setup.dependencies)) {
       if (!locked.has(key)) {
         issues.push({ code: 'unlocked-dependency', message: `Bundle omits setup dependency ${key}.` });
       }
@@ -37,3 +38,7 @@ export function contentReadiness(
   }
   return { ok: issues.length === 0, issues };
 }
+
+/** Skips malformed entries, which the compatibility check has reported. */
+const keysOf = (dependencies: readonly unknown[]): string[] =>
+  dependencies.flatMap((entry) => (isRecord(entry) && typeof entry.key === 'string' ? [entry.key] : []));

@@ -201,4 +201,19 @@ describe('contentReadiness', () => {
     ]);
     expect(contentReadiness({ ...bundle, magic: 'X' }, environment).issues[0]?.code).toBe('format');
   });
+
+  it('reports malformed dependencies', () => {
+    const dependencies = [map, mode, null] as unknown as ContentEnvelope['dependencies'];
+    const bundle = envelope(
+      'bundle',
+      'b',
+      'Bundle',
+      { setup: { ...setup(), dependencies } },
+      { dependencies },
+    );
+    expect(contentReadiness(bundle, environment).issues.map(({ code }) => code)).toEqual([
+      'invalid',
+      'invalid',
+    ]);
+  });
 });

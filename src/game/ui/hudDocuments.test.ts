@@ -91,13 +91,14 @@ describe('HUD documents', () => {
   });
 
   it('are shown until their owner withdraws them', () => {
-    const read = () => ({});
-    const withdraw = huds.present('law.shop', { read });
+    const presenter = { read: () => ({}) };
+    const { read } = presenter;
+    const withdraw = huds.present('law.shop', presenter);
     expect(() => huds.present('law.shop', { read })).toThrow('HUD presentation needs an installed layout');
     expect(() => huds.overlay('law.shop', { read })).toThrow('A HUD overlay needs a unique ID and a reader.');
     withdraw();
     expect(huds.inUse).toBe(false);
-    huds.present('law.shop', { read });
+    huds.present('law.shop', presenter);
     withdraw();
     expect(huds.status(you)).toHaveLength(1);
   });

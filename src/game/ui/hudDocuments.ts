@@ -76,9 +76,7 @@ export class HudDocuments implements Restorable {
       throw new Error('HUD presentation needs an installed layout and one reader.');
     }
     this.presenters.set(id, presenter);
-    return () => {
-      if (this.presenters.get(id) === presenter) this.presenters.delete(id);
-    };
+    return removeOnce(() => this.presenters, id, presenter);
   }
 
   /** Shows an overlay until the returned function is called. */
@@ -87,9 +85,7 @@ export class HudDocuments implements Restorable {
       throw new Error('A HUD overlay needs a unique ID and a reader.');
     }
     this.overlays.set(id, provider);
-    return () => {
-      if (this.overlays.get(id) === provider) this.overlays.delete(id);
-    };
+    return removeOnce(() => this.overlays, id, provider);
   }
 
   capture(): CleanUp {
@@ -189,3 +185,12 @@ export class HudDocuments implements Restorable {
 
 const isShortText = (value: unknown): value is string =>
   typeof value === 'string' && value.length <= MAX_ID_LENGTH;
+
+/** Returns a function that removes an entry. Calling it again has no effect on a later entry. */
+function removeOnce(entries: () => Map<string, object>, id: string, entry: object): CleanUp {
+  let isRemoved = false;
+  return () => {
+    if (!isRemoved && entries().get(id) === entry) entries().delete(id);
+    isRemoved = true;
+  };
+}

@@ -78,7 +78,7 @@ export class ModeHud {
       this.disposed = true;
       this.root.replaceChildren();
     };
-    runAll([() => this.ui?.destroy(), ...this.unsubscribe.splice(0), finish]);
+    runAll([() => this.ui?.destroy(), () => runAll(this.unsubscribe.splice(0)), finish]);
   }
 
   /** Appends an element. The default class fixes it to the window and makes it ignore the pointer. */
@@ -114,6 +114,8 @@ export class ModeHud {
 
   /** Subscribes to a world event until the panel is destroyed. */
   listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): void {
+    // A panel may get here after an `await`.
+    if (this.disposed) return;
     const { events, guard } = this.world;
     this.unsubscribe.push(
       events.on(name, (event) => guard.run(`A HUD listener of "${name}"`, () => handler(event), undefined)),

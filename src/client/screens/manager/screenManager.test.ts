@@ -152,6 +152,13 @@ test('an adopted screen is mirrored, and closed through its adapter', () => {
   expect(ids()).toEqual([]);
 });
 
+test('an adopted screen that ignores Back can’t keep the player from the pause menu', () => {
+  const { screens } = setUp();
+  screens.adopt('t.menu', { isOpen: () => true, close() {} });
+  expect(screens.back()).toEqual({ handled: true, screen: 't.menu' });
+  expect(screens.back().required?.id).toBe('t.menu');
+});
+
 test('failing callbacks are logged and leave the stack consistent', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { screens, changed, ids } = setUp();

@@ -183,11 +183,7 @@ export class ScreenManager extends ScreenState {
         const isOpen = guarded(() => adapter.isOpen());
         const entry = this.#adoptedEntry(definition.id);
         if (!isOpen) this.closeEntry(entry, 'external');
-        else if (!entry) {
-          const { owner, dismissible } = adapter;
-          const onBack = () => this.#backThroughAdapter(adapter, definition);
-          this.open(definition, { adopted: true, owner, dismissible, onBack });
-        }
+        else if (!entry) this.#mirror(adapter, definition);
       }
     });
   }
@@ -200,11 +196,21 @@ export class ScreenManager extends ScreenState {
     return this.stack.find((it) => it.adopted && it.definition.id === id);
   }
 
-  #backThroughAdapter(adapter: ScreenAdapter, definition: ScreenDefinition): boolean {
-    if (guarded(() => adapter.onBack?.()) === true) return true;
-    if (!isDismissible(adapter.dismissible, definition)) return false;
-    guarded(() => adapter.close('back'));
-    this.sync();
-    return true;
+  /**
+   * Opens the entry of an adopted screen. Back closes it through its adapter. If it stays open, it counts as required
+   * from then on, so that a package's screen can't keep the player from the pause menu.
+   */
+  #mirror(adapter: ScreenAdapter, definition: ScreenDefinition): void {
+    let wasAskedToClose = false;
+    const dismissible = () => !wasAskedToClose && isDismissible(adapter.dismissible, definition);
+    const onBack = (): boolean => {
+      if (guarded(() => adapter.onBack?.()) === true) return true;
+      if (!dismissible()) return false;
+      wasAskedToClose = true;
+      guarded(() => adapter.close('back'));
+      this.sync();
+      return true;
+    };
+    this.open(definition, { adopted: true, owner: adapter.owner, dismissible, onBack });
   }
 }

@@ -117,6 +117,8 @@ export class HudKit implements KitContext {
       this.registered.clear();
       this.disposed = true;
     };
-    runAll([...this.cleanups.toReversed(), () => this.screens?.disposeOwner(this), finish]);
+    const cleanUp = (): void => runAll(this.cleanups.toReversed());
+    // Twice, since a screen's `onClose` may make something new.
+    runAll([cleanUp, () => this.screens?.disposeOwner(this), cleanUp, finish]);
   }
 }

@@ -55,6 +55,26 @@ describe('rules', () => {
     expect(objects.inspect(at(1)).health).toBe(9);
   });
 
+  it('compare the current health of their own object after a pulse or a timer', () => {
+    const lowHealth = [{ type: 'healthBelow', value: 25 }];
+    const { world, objects, at } = place(
+      ruled(
+        { health: { maximum: 100, initial: 20 }, timer: { duration: 1 }, ...lamp },
+        ['damaged', [{ type: 'emit' }, { type: 'startTimer' }]],
+        ['timerFinished', [{ type: 'setOn' }], lowHealth],
+      ),
+      ruled({ health: { maximum: 100, initial: 10 }, ...lamp }, [
+        'activated',
+        [{ type: 'setOn' }],
+        lowHealth,
+      ]),
+    );
+    objects.connect(at(1), at(2), 'activate');
+    objects.damage(at(1), 5);
+    world.run(1.1);
+    expect([1, 2].map((id) => objects.inspect(at(id)).on)).toEqual([true, true]);
+  });
+
   it('begin when the object is placed', () => {
     const { objects, at } = place(ruled(lamp, ['created', [{ type: 'setOn' }]]));
     expect(objects.inspect(at(1)).on).toBe(true);

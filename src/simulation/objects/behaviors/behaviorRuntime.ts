@@ -43,7 +43,11 @@ export class ObjectBehaviorRuntime {
     for (let past = before; past; past = past.before) {
       if (past.id === record.id && past.event === event) return;
     }
-    this.queue.push({ record, event, context: { ...context, trace: { id: record.id, event, before } } });
+    const trace = { id: record.id, event, before };
+    // What follows from damage (a pulse, a timer) is tested against the current health of its own object.
+    const isDamage = event === 'object.damaged' || event === 'object.zeroHealth';
+    const previousHealth = isDamage ? context.previousHealth : undefined;
+    this.queue.push({ record, event, context: { ...context, previousHealth, trace } });
     if (!this.processing) this.#runWave();
   }
 

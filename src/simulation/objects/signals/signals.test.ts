@@ -108,6 +108,16 @@ describe('the powered state', () => {
     expect(world.takeChanges()).toHaveLength(3);
   });
 
+  it('is passed on as it is now, if a listener switches its source back', () => {
+    const { world, objects, wire, at, areOn } = place(button, lamp);
+    wire(1, 2);
+    world.events.on('objectChanged', ({ object, event, value }) => {
+      if (object === at(1) && event === 'changed' && value) objects.signal(object, 'off');
+    });
+    objects.signal(at(1), 'toggle');
+    expect(areOn()).toEqual([false, false]);
+  });
+
   it('terminates even if listeners react to each change with more', () => {
     const { world, objects, at, areOn } = place(button, button, button);
     world.events.on('objectChanged', () => {

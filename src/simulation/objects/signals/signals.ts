@@ -63,14 +63,15 @@ export function propagate(
   if (record.node?.objectLight) record.node.objectLight.visible = value;
   objects.event(record, 'changed', value);
 
+  // From here on `record.on` counts, not `value`: a listener or a rule may have switched the object again.
   for (const link of record.outputs) {
     if ('door' in link) {
-      moveDoor(objects, link.door, value);
+      moveDoor(objects, link.door, record.on);
     } else if (isPulse(link.input)) {
       pulse(objects, link.to, link.input);
     } else {
       if (link.to.door) sync(link.to);
-      propagate(objects, link.to, poweredBy(link.input, link.to.on, value), visited);
+      propagate(objects, link.to, poweredBy(link.input, link.to.on, record.on), visited);
     }
   }
 }

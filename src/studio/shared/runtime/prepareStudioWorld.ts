@@ -39,6 +39,7 @@ export async function prepareStudioWorld(
   try {
     const presentation = owned.own(new BrowserPresentation(stage, { attached: false }));
     const map = await buildMap(definition, presentation.root);
+    owned.add(() => map.materialLibrary?.dispose());
     const restoreSpots = playtest === undefined ? keepSpots(map) : undefined;
     const world = owned.own(await createStudioWorld(map, presentation));
     restoreSpots?.();
