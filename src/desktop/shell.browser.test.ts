@@ -109,15 +109,19 @@ test('the page has its bridge and nothing else of the shell', async () => {
   })()`);
   expect(inFrame).toBe('Desktop action denied');
 
+  const denied = page.waitForEvent('requestfailed');
   await page.evaluate(`location.href = 'https://example.com/'`);
-  await page.evaluate(`new Promise((done) => setTimeout(done, 300))`);
+  expect((await denied).url()).toBe('https://example.com/');
   expect(page.url()).toBe('http://game.zembrick.localhost/index.html');
 });
 
 test('an ordinary user gets a window with no warning bar from the browser', async () => {
   const { page } = await start({ unprivileged: true });
-  // The bar slides in just after the window opens, and is over 50 pixels high.
-  await page.waitForTimeout(1000);
+  // The bar slides in during the window's first frames, and is over 50 pixels high.
+  await page.evaluate(`new Promise((done) => {
+    const frame = (left) => (left > 0 ? requestAnimationFrame(() => frame(left - 1)) : done());
+    frame(60);
+  })`);
   expect(await page.evaluate('outerHeight - innerHeight')).toBeLessThan(45);
 });
 

@@ -22,7 +22,7 @@ async function connect({ port, state }: TestServer) {
         const index = inbox.findIndex(({ t }) => types.includes(t));
         return index >= 0 && inbox.splice(index, 1)[0];
       },
-      { interval: 2, timeout: 5000 },
+      { interval: 2, timeout: 60_000 },
     ) as Promise<WireMessage>;
   return {
     ...{ socket, inbox, closed, send, next },

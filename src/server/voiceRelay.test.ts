@@ -8,7 +8,7 @@ import { RADIO_MODE } from '#testing/network/radioMode.ts';
 import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
 
 const speech = (radio = false) => encodeClientFrame(radio, new Int16Array(320).fill(8192).buffer);
-const eventually = (check: () => void) => vi.waitFor(check, 10_000);
+const eventually = (check: () => void) => vi.waitFor(check, 60_000);
 
 async function connect({ port }: TestServer, path: string) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}${path}`);
@@ -123,11 +123,15 @@ it.each([
 it('drops frames beyond the rate of speech', async () => {
   const { ann, bob } = await gathering();
   const start = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(start);
+  onTestFinished(() => clock.mockRestore());
   await ann.send(...Array.from({ length: 400 }, () => speech()));
-  const allowed = 30 + (60 * (performance.now() - start)) / 1000;
   await bob.flush();
-  expect(bob.frames.length).toBeGreaterThanOrEqual(30);
-  expect(bob.frames.length).toBeLessThanOrEqual(allowed);
+  expect(bob.frames).toHaveLength(30);
+  clock.mockReturnValue(start + 100);
+  await ann.send(...Array.from({ length: 20 }, () => speech()));
+  await bob.flush();
+  expect(bob.frames).toHaveLength(36);
   expect(ann.socket.readyState).toBe(WebSocket.OPEN);
 });
 

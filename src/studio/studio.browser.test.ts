@@ -10,7 +10,7 @@ let page: Page;
 beforeAll(async () => {
   studio = await openStudioShell();
   ({ page } = studio);
-}, 120_000);
+});
 
 const openMenus = () => page.locator('.menu-bar > details[open] > summary').allTextContents();
 const title = (name: string) => page.locator('.menu-bar summary', { hasText: name });

@@ -18,7 +18,7 @@ export async function openSourcePage(): Promise<{ page: Page; close: () => Promi
     publicDir: join(root, 'dist'),
     cacheDir: join(root, `.cache/source-page-${process.pid}`),
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
-    optimizeDeps: { noDiscovery: true, include: [] },
+    optimizeDeps: { noDiscovery: true, include: ['lucide'] },
     plugins: [emptyPage],
   });
   await server.listen();

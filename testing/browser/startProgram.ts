@@ -44,7 +44,8 @@ export interface StartedProgram {
 
 const NOBODY = 65_534;
 const OPEN_TIMEOUT_MS = 180_000;
-const CLOSE_TIMEOUT_MS = 5000;
+/** Only a program that is still asking about unsaved changes takes this long. Killed earlier, it may lose its storage. */
+const CLOSE_TIMEOUT_MS = 120_000;
 
 export async function startProgram(options: ProgramOptions = {}): Promise<StartedProgram> {
   const scratch = mkdtempSync(join(tmpdir(), 'zembrick-run-'));
@@ -86,7 +87,6 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   const ended = endOf(shell);
   const finish = async (): Promise<void> => {
     shell.kill();
-    // Kill a program that is still asking about unsaved changes.
     await Promise.race([ended, sleep(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     shell.kill('SIGKILL');
     screen.close();

@@ -3,13 +3,12 @@ import type { Locator, Page } from 'playwright-core';
 
 const buttonsOf = (action: string): string => `:is([data-do="${action}"], [data-action="${action}"])`;
 
-/** Clicks an action's visible button, or else its menu entry. */
+/** Clicks an action's visible button, or else its menu entry. Waits for a button that has no menu entry. */
 export async function clickAction(page: Page, action: string): Promise<void> {
   await page.locator(buttonsOf(action)).first().waitFor({ state: 'attached' });
   const visible = page.locator(`${buttonsOf(action)}:visible`).first();
-  if ((await visible.count()) === 0) {
-    await page.locator(`.menu-bar > details:has(${buttonsOf(action)}) > summary`).click();
-  }
+  const menu = page.locator(`.menu-bar > details:has(${buttonsOf(action)}) > summary`);
+  if ((await visible.count()) === 0 && (await menu.count()) > 0) await menu.click();
   await visible.click();
 }
 

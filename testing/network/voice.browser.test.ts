@@ -87,7 +87,10 @@ test('a tone that one player sends is the tone that the other hears', async () =
   });
   await ann.page.keyboard.down('KeyV');
   await expectLine(ann, '#voice-status', 'Permission denied');
-  await ann.page.waitForTimeout(300);
+  // It would be asked for again in one of the next frames.
+  await ann.page.evaluate(async () => {
+    for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
+  });
   await ann.page.keyboard.up('KeyV');
   expect(await ann.page.evaluate(() => Object.assign(probe, { refuses: false }).requests)).toBe(1);
 

@@ -15,11 +15,18 @@ beforeEach(async () => {
 });
 
 const state = async () => JSON.parse((await page.getAttribute('main', 'data-state'))!);
+/** Types with a re-render after each letter. */
+async function type(text: string): Promise<void> {
+  for (const letter of text) {
+    await page.keyboard.type(letter);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+}
 const focused = () => page.evaluate(() => document.activeElement?.textContent?.trim());
 
 it('keeps half-typed text and its caret through re-renders, and commits it on Enter', async () => {
   await page.getByLabel('Name').press('Home');
-  await page.keyboard.type('Big ', { delay: 40 });
+  await type('Big ');
   expect((await state()).name).toBe('Crate');
   await page.keyboard.press('Enter');
   await expect.poll(state).toMatchObject({ name: 'Big Crate' });
@@ -31,7 +38,7 @@ it.each([
   ['-', 20],
 ])('turns "%s" in a number input into %d on blur', async (typed, mass) => {
   await page.getByLabel('Mass').selectText();
-  await page.keyboard.type(typed, { delay: 40 });
+  await type(typed);
   await page.keyboard.press('Tab');
   await expect.poll(() => page.getByLabel('Mass').inputValue()).toBe(String(mass));
   expect(await state()).toMatchObject({ mass });

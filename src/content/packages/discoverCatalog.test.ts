@@ -8,12 +8,12 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { discoverCatalog, discoverModes } from './discoverCatalog.node.ts';
 import { digestFolder } from './folderDigest.node.ts';
 import { resolvePackages } from './resolvePackages.ts';
@@ -288,7 +288,9 @@ describe('the digest', () => {
 test('a second scan reads no unchanged file', async () => {
   writePackage('addons/a', { descriptionFile: 'a.md' }, { 'a.md': 'A', 'b.bin': 'B' });
   writePackage('maps/b');
-  await wait(150);
+  // A file that has only just changed is read again.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  onTestFinished(() => clock.mockRestore());
   const before = await discoverCatalog(root);
   const reads = () => vi.mocked(fs.readFileSync).mock.calls.length + vi.mocked(fs.openSync).mock.calls.length;
   const start = reads();
@@ -310,9 +312,8 @@ test('catalogue files are written when they change, and only then', async () => 
   const files = ['content-catalog.json', 'gamemodes/catalog.json'].map((name) => join(root, name));
   for (const file of files)
     expect(readFileSync(file, 'utf8')).toMatch(/^\[\n {2}\{\n {4}"id": "war",.*\]\n$/s);
-  const times = files.map((file) => statSync(file).mtimeMs);
-  await wait(20);
+  for (const file of files) utimesSync(file, 1, 1);
   await writeCatalog(root);
   await writeModeCatalog(root);
-  expect(files.map((file) => statSync(file).mtimeMs)).toEqual(times);
+  expect(files.map((file) => statSync(file).mtimeMs)).toEqual([1000, 1000]);
 });

@@ -15,7 +15,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runAll } from '#core/disposal.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
 import { GROUP } from '#session/servers/discoveryProtocol.ts';
@@ -85,7 +85,10 @@ async function privateNetwork(changes: Partial<DiscoveryNetwork> = {}): Promise<
 const recordWritten = () =>
   expect.poll(() => readdirSync(directory).some((name) => name.endsWith('.json'))).toBe(true);
 
-/** Scan results, excluding any real server running on this machine. */
+/**
+ * Scan results, excluding any real server running on this machine. On a busy machine, a server may answer too late for one
+ * scan, so tests that expect servers repeat it.
+ */
 async function scan(network: DiscoveryNetwork, wait = 150) {
   const { servers, warnings } = await discoverServers({ directory, wait, network });
   return { servers: servers.filter(({ address }) => !address.endsWith(':27500')), warnings };
@@ -96,18 +99,22 @@ test('a running server is found through its record and the network, and listed o
   const port = await serve(info);
   const server = advertiseServer({ port, info: () => info, directory, network });
   cleanUps.push(() => server.close());
-  await recordWritten();
-  await pause(50);
-  const { motd: _, ...summary } = info;
-  expect(await scan(network)).toEqual({
-    servers: [{ ...summary, address: `127.0.0.1:${port}`, local: true, ping: expect.any(Number) }],
-    warnings: [],
-  });
-
-  // Without its record, the multicast query still finds it at one of this machine's addresses.
+  // Without its record, the multicast query finds it at one of this machine's addresses.
   const elsewhere = mkdtempSync(join(directory, 'none-'));
-  const found = await discoverServers({ directory: elsewhere, wait: 150, network });
-  expect(found.servers.filter(({ address }) => address.endsWith(`:${port}`))).toHaveLength(1);
+  const answers = async () => {
+    const { servers } = await discoverServers({ directory: elsewhere, wait: 150, network });
+    return servers.filter(({ address }) => address.endsWith(`:${port}`));
+  };
+  await expect.poll(answers).toHaveLength(1);
+
+  await recordWritten();
+  const { motd: _, ...summary } = info;
+  await expect
+    .poll(() => scan(network))
+    .toEqual({
+      servers: [{ ...summary, address: `127.0.0.1:${port}`, local: true, ping: expect.any(Number) }],
+      warnings: [],
+    });
 
   server.close();
   server.close();
@@ -121,7 +128,7 @@ test('a loopback-only server ignores queries', async () => {
   const server = advertiseServer({ port, host: '127.0.0.1', info: () => info, directory, network });
   cleanUps.push(() => server.close());
   await recordWritten();
-  expect((await scan(network)).servers).toHaveLength(1);
+  await expect.poll(async () => (await scan(network)).servers).toHaveLength(1);
   const elsewhere = mkdtempSync(join(directory, 'none-'));
   const { servers } = await discoverServers({ directory: elsewhere, wait: 150, network });
   expect(servers.filter(({ address }) => address.endsWith(`:${port}`))).toEqual([]);
@@ -146,11 +153,11 @@ test('a broken, vanished or foreign record does not affect the others', async ()
   writeRecord('null');
   mkdirSync(join(directory, `${randomUUID()}.json`));
 
-  const { servers, warnings } = await scan(network);
-  expect(servers.map(({ address }) => address).sort()).toEqual(
-    [`127.0.0.1:${good}`, `127.0.0.1:${any}`].sort(),
-  );
-  expect(warnings).toEqual([]);
+  const found = async () => {
+    const { servers, warnings } = await scan(network);
+    return [...servers.map(({ address }) => address).sort(), ...warnings];
+  };
+  await expect.poll(found).toEqual([`127.0.0.1:${good}`, `127.0.0.1:${any}`].sort());
 });
 
 test('stale records are deleted and never crowd out the running servers', async () => {
@@ -160,7 +167,7 @@ test('stale records are deleted and never crowd out the running servers', async 
     writeRecord({ port: 1, host: '0.0.0.0', at: Date.now() - 16_000 }, { age: n % 2 ? 16_000 : 5000 });
   }
   const running = writeRecord({ port, host: '0.0.0.0', at: Date.now() });
-  expect((await scan(network)).servers).toHaveLength(1);
+  await expect.poll(async () => (await scan(network)).servers).toHaveLength(1);
   await scan(network);
   expect(readdirSync(directory)).toHaveLength(1);
   expect(existsSync(running)).toBe(true);
@@ -207,9 +214,12 @@ test('only replies to this very scan that describe a server become candidates', 
   if (outside.length === 0) responder.addMembership(GROUP);
   for (const { address } of outside) responder.addMembership(GROUP, address);
 
-  const { servers } = await scan(network);
-  expect(servers.map(({ name }) => name)).toEqual(['good', 'otherFamily']);
-  expect(nonces.size).toBe(1);
+  const found = async () => {
+    nonces.clear();
+    const { servers } = await scan(network);
+    return [nonces.size, ...servers.map(({ name }) => name)];
+  };
+  await expect.poll(found).toEqual([1, 'good', 'otherFamily']);
 
   // The same replies from a non-local address are ignored.
   const strict = { ...network, localAddress: (address: unknown): address is string => address === 'nobody' };
@@ -220,21 +230,33 @@ test('a server rate-limits replies to two per second per sender and ignores malf
   const network = await privateNetwork();
   const server = advertiseServer({ port: 27_555, info: () => info, directory, network });
   cleanUps.push(() => server.close());
-  const asker = createSocket('udp4');
-  cleanUps.push(() => asker.close());
-  const replies: { type: string; nonce: string; port: number }[] = [];
-  asker.on('message', (datagram) => replies.push(JSON.parse(String(datagram))));
-  await pause(50);
-  const ask = (query: object) =>
-    new Promise((sent) => asker.send(JSON.stringify(query), network.queryPort, '127.0.0.1', sent));
-
   const nonce = randomUUID();
+  function createAsker() {
+    const socket = createSocket('udp4');
+    cleanUps.push(() => socket.close());
+    const replies: unknown[] = [];
+    socket.on('message', (datagram) => replies.push(JSON.parse(String(datagram))));
+    const ask = (query: object) =>
+      new Promise((sent) => socket.send(JSON.stringify(query), network.queryPort, '127.0.0.1', sent));
+    return { replies, ask };
+  }
+  /** Resolves once the server has handled every earlier query. */
+  async function isAnswering(): Promise<void> {
+    const { replies, ask } = createAsker();
+    const answers = () => ask({ type: 'zembrick.discover.v1', nonce }).then(() => replies.length);
+    await expect.poll(answers).toBeGreaterThan(0);
+  }
+
+  await isAnswering();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  cleanUps.push(() => clock.mockRestore());
+  const { replies, ask } = createAsker();
   await ask({ type: 'zembrick.discover.v1', nonce: 'A'.repeat(36) });
   await ask({ type: 'zembrick.discover.v1', nonce: [nonce] });
   await ask({ type: 'constructor', nonce });
   await ask({ type: 'quorvane.discover.v1', nonce });
   await ask({ type: 'zembrick.discover.v1', nonce });
-  await pause(50);
+  await isAnswering();
   expect(replies).toMatchObject([{ type: 'quorvane.server.v1', nonce, port: 27_555 }]);
 });
 

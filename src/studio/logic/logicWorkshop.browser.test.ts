@@ -16,7 +16,7 @@ beforeAll(async () => {
   ({ page } = studio);
   page.on('request', (request) => requested.push(request.url()));
   await page.locator('.blocklySvg').waitFor();
-}, 120_000);
+});
 
 const openTab = (name: string) => page.getByRole('tab', { name, exact: true }).click();
 const blocks = (type: string) => page.locator(`.blocklySvg .blocklyBlockCanvas .${type}`);
@@ -132,10 +132,7 @@ async function saveAndReopen(): Promise<void> {
   await openTab('Greeting');
 }
 
-test('blocks become a game mode that is tried, saved, exported and played', {
-  retry: 0,
-  timeout: 240_000,
-}, async () => {
+test('blocks become a game mode that is tried, saved, exported and played', { retry: 0 }, async () => {
   await clickAction(page, 'test');
   await waitForStatus(page, 'Add an event stack or a HUD');
   await clickAction(page, 'example-scoring');

@@ -8,7 +8,7 @@ import { clickAction, waitForStatus } from '#testing/browser/studioControls.ts';
 import { courtyardMap } from '#testing/source/courtyardMap.ts';
 import { vtfFile } from '#testing/source/vtfFile.ts';
 
-test('a BSP is imported with its textures, doors and report, and saved', { timeout: 120_000 }, async () => {
+test('a BSP is imported with its textures, doors and report, and saved', async () => {
   const { page, dialogs, folder } = await openStudioShell({ workspace: 'map' });
   const [bsp, saved] = [join(folder, 'court (old).bsp'), join(folder, 'court.zbm')];
   const tiles = join(folder, 'materials/tile');

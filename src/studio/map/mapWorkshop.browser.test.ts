@@ -43,7 +43,7 @@ async function walkUntil(page: Page, z: number): Promise<void> {
   await page.keyboard.up('KeyW');
 }
 
-test('a house and a hill are built, saved, reopened and playtested', { timeout: 240_000 }, async () => {
+test('a house and a hill are built, saved, reopened and playtested', async () => {
   const { page, dialogs, folder, closeWindow } = await openStudioShell();
   await page.getByRole('link', { name: /Map Workshop/ }).click();
   await mapReady(page);

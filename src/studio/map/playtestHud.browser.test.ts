@@ -44,7 +44,7 @@ const MARKET = `
     }
   }`;
 
-test("a playtest's screens take the cursor until they close", { timeout: 240_000 }, async () => {
+test("a playtest's screens take the cursor until they close", async () => {
   const { page } = await openStudioShell({ workspace: 'map', files: modePackage('market', MARKET) });
   const isLooking = () => page.evaluate(() => document.pointerLockElement !== null);
   await mapReady(page);

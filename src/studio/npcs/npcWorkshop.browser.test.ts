@@ -20,16 +20,13 @@ import { humanoidModelFiles } from '#testing/source/humanoidModel.ts';
 import { modelFiles } from '#testing/source/modelFiles.ts';
 import { exportedPackage } from '#testing/testContent.ts';
 
-const LONG_TEST = { retry: 0, timeout: 300_000 };
-
 let studio: StudioShell;
 let page: Page;
 beforeAll(async () => {
   studio = await openStudioShell({ workspace: 'npcs', size: [900, 600] });
   ({ page } = studio);
-  page.setDefaultTimeout(60_000);
   await page.waitForFunction(() => '__npcWorkshop' in globalThis);
-}, 120_000);
+});
 
 const shows = (id: string, text: string | RegExp) =>
   page.locator(`#${id}`, { hasText: text }).waitFor({ state: 'attached' });
@@ -94,9 +91,7 @@ async function meetInTestRoom(): Promise<void> {
   await page.mouse.click(450, 200);
   await page.waitForFunction(() => document.pointerLockElement);
   await expect
-    .poll(() => page.mouse.click(450, 200, { delay: 100 }).then(() => page.textContent('#npc-test-health')), {
-      timeout: 60_000,
-    })
+    .poll(() => page.mouse.click(450, 200, { delay: 100 }).then(() => page.textContent('#npc-test-health')))
     .not.toBe('80 / 80 HP');
   await page.evaluate(() => {
     const { mode, player } = __npcWorkshop.runtime?.world ?? {};
@@ -129,40 +124,38 @@ async function saveAndReopen(): Promise<void> {
   await shows('npc-import-report', /^Source collision/);
 }
 
-test(
-  'a Source model becomes an NPC that is tried, saved, exported and spawned in the game',
-  LONG_TEST,
-  async () => {
-    await importSourceCharacter();
-    await authorSoldier();
-    await meetInTestRoom();
-    await saveAndReopen();
-    studio.dialogs.answer(studio.folder);
-    await clickAction(page, 'export');
-    await waitForStatus(page, 'Exported to');
+test('a Source model becomes an NPC that is tried, saved, exported and spawned in the game', {
+  retry: 0,
+}, async () => {
+  await importSourceCharacter();
+  await authorSoldier();
+  await meetInTestRoom();
+  await saveAndReopen();
+  studio.dialogs.answer(studio.folder);
+  await clickAction(page, 'export');
+  await waitForStatus(page, 'Exported to');
 
-    const game = await openGame({ mode: 'sandbox', files: exportedPackage(join(studio.folder, 'crew')) });
-    await game.play();
-    const spawned = await game.evaluate(({ services: { sandbox }, player }) => {
-      const [entry] = sandbox.list({ kind: 'npc', query: 'Harbour guard' });
-      const at = player.pos.clone().setZ(player.pos.z - 6);
-      const npc = sandbox.create(entry?.id ?? '', at, {
-        participant: player.participant,
-        faction: 'hostile',
-      } as never);
-      const { health, item, model } = npc as Character;
-      return [entry?.sourceLabel, health, item.id, (model as { modelId?: string }).modelId];
-    });
-    expect(spawned).toEqual(['Crew', 80, 'glock', 'crew.character.model']);
-    await game.step(1);
-  },
-);
+  const game = await openGame({ mode: 'sandbox', files: exportedPackage(join(studio.folder, 'crew')) });
+  await game.play();
+  const spawned = await game.evaluate(({ services: { sandbox }, player }) => {
+    const [entry] = sandbox.list({ kind: 'npc', query: 'Harbour guard' });
+    const at = player.pos.clone().setZ(player.pos.z - 6);
+    const npc = sandbox.create(entry?.id ?? '', at, {
+      participant: player.participant,
+      faction: 'hostile',
+    } as never);
+    const { health, item, model } = npc as Character;
+    return [entry?.sourceLabel, health, item.id, (model as { modelId?: string }).modelId];
+  });
+  expect(spawned).toEqual(['Crew', 80, 'glock', 'crew.character.model']);
+  await game.step(1);
+});
 
-test('tests leave the game’s tables and the renderer as they were', LONG_TEST, async () => {
+test('tests leave the game’s tables and the renderer as they were', async () => {
   expect(await workshopLeaks(page, 'npc', 3)).toEqual(NO_LEAKS);
 });
 
-test('a start that is overtaken leaves no world behind', LONG_TEST, async () => {
+test('a start that is overtaken leaves no world behind', async () => {
   const [before, after] = await page.evaluate(async () => {
     const { actions, footprint } = __npcWorkshop;
     const before = footprint().counts;
@@ -176,7 +169,7 @@ test('a start that is overtaken leaves no world behind', LONG_TEST, async () => 
   expect(after).toEqual(before);
 });
 
-test('a draft with junk in any one field is either refused or shown', LONG_TEST, async () => {
+test('a draft with junk in any one field is either refused or shown', async () => {
   const failures = await page.evaluate(async () => {
     const { project, current, openProject } = __npcWorkshop;
     const failures: string[] = [];

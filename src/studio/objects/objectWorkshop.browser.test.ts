@@ -32,7 +32,7 @@ beforeAll(async () => {
   studio = await openStudioShell({ workspace: 'objects', size: [900, 600], files });
   ({ page } = studio);
   await page.waitForFunction(() => '__objectWorkshop' in globalThis);
-}, 120_000);
+});
 
 const shows = (id: string, text: string) => page.locator(`#${id}`, { hasText: text }).waitFor();
 const powered = () =>
@@ -116,7 +116,6 @@ async function trySwitch(): Promise<void> {
 
 test('a model becomes a switch that is tried, wired, saved, exported and used in the game', {
   retry: 0,
-  timeout: 300_000,
 }, async () => {
   await authorSwitch();
   await trySwitch();

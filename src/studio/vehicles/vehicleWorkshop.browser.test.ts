@@ -24,7 +24,7 @@ beforeAll(async () => {
   studio = await openStudioShell({ workspace: 'vehicles', size: [900, 600] });
   ({ page } = studio);
   await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
-}, 120_000);
+});
 
 const text = (id: string) => page.locator(`#${id}`).textContent();
 
@@ -98,7 +98,6 @@ async function saveAndReopen(): Promise<void> {
 
 test('a model becomes a car that is driven, saved, exported and driven in the game', {
   retry: 0,
-  timeout: 240_000,
 }, async () => {
   await authorBuggy();
   await driveBuggy();
@@ -147,7 +146,7 @@ test('a draft with junk in any one place is shown without an error', async () =>
   expect(failures).toEqual([]);
 });
 
-test('every preset can be boarded in its test area', { timeout: 240_000 }, async () => {
+test('every preset can be boarded in its test area', async () => {
   const ids = VEHICLE_PRESETS.map(({ id }) => id);
   const boarded = await page.evaluate(async (presets) => {
     const boarded = [];

@@ -30,7 +30,7 @@ beforeAll(async () => {
   studio = await openStudioShell({ workspace: 'weapons', size: [900, 600] });
   ({ page } = studio);
   await page.waitForFunction(() => '__weaponWorkshop' in globalThis);
-}, 120_000);
+});
 
 const text = (id: string) => page.locator(`#${id}`).textContent();
 const stats = (shown: string | RegExp) => page.locator('#weapon-test-stats', { hasText: shown }).waitFor();
@@ -179,10 +179,7 @@ async function saveAndReopen(): Promise<void> {
   }
 }
 
-test('a model becomes a gun that is tried, saved, exported and fired in the game', {
-  retry: 0,
-  timeout: 240_000,
-}, async () => {
+test('a model becomes a gun that is tried, saved, exported and fired in the game', { retry: 0 }, async () => {
   await authorCarbine();
   expect(await seriousViolations(page)).toEqual([]);
   expect(await page.locator(':disabled:not([title], option, fieldset)').count()).toBe(0);
