@@ -1,13 +1,14 @@
 import { beforeAll, describe, expect, test } from 'vitest';
-import { STOCK_CLIPS } from '#content/characters/characterModels.ts';
+import { STOCK_CHARACTERS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
-import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
+import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D, Raycaster } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { AnimationState } from '../clips/animationState.ts';
 import { STANDING } from '../clips/previewState.ts';
 import { GEAR } from '../gear/gear.ts';
 import { measureGearFit } from '../gear/gearFit.ts';
+import { characterLibrary } from '../library/characterLibrary.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { makeCharacterModel } from '../makeCharacterModel.ts';
 import { RenderedCharacter } from '../testing/animatedCharacter.ts';
@@ -183,6 +184,27 @@ describe('an imported character', () => {
     GEAR.get(name)?.(piece as never);
     const worn = new Box3().setFromObject(meshesOf(makeCharacterModel(1, [name], 'stockRig')).at(-1)!);
     expect(worn.max.distanceTo(modelled.max)).toBeLessThan(0.01);
+  });
+
+  test.each(['cap', 'beanie', 'officerCap'])('keeps its hair under its %s', (name) => {
+    const asset = characterLibrary.models.get('longSleeve')!;
+    characterLibrary.register(
+      { ...STOCK_CHARACTERS.longSleeve, id: 'curls' },
+      { scene: asset.scene, animations: asset.clips },
+    );
+    const { group } = makeCharacterModel(1, [name], 'curls');
+    group.updateMatrixWorld(true);
+    const meshes = meshesOf({ group });
+    const hat = new Box3().setFromObject(meshes.at(-1)!);
+    const [middle, size] = [hat.getCenter(new V()), hat.getSize(new V())];
+    const ray = new Raycaster();
+    for (let step = 0; step < 64; step++) {
+      const [angle, height] = [(step % 16) * (Math.PI / 8), 0.1 + Math.floor(step / 16) * 0.1];
+      const from = new V(Math.cos(angle), height * 4, Math.sin(angle)).add(middle);
+      const towards = middle.clone().setY(middle.y + size.y * height);
+      ray.set(from, towards.sub(from).normalize());
+      expect(ray.intersectObjects(meshes, false)[0]?.object, `${step}`).toBe(meshes.at(-1));
+    }
   });
 
   test('without measurable skin gets the default fit', () => {

@@ -1,9 +1,11 @@
 // The body of a package's or imported character: its own meshes and clips, with rigid gear and items on its bones.
-import { Group, type Object3D, Quaternion } from '#scene/three.ts';
+import { V } from '#core/vector.ts';
+import { type BufferGeometry, Group, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterBody } from '../characterModel.ts';
 import { isSimulated } from '../clips/animationState.ts';
 import { type FittedGear, fittedGear } from '../gear/fittedGear.ts';
-import { measureGearFit } from '../gear/gearFit.ts';
+import { type GearFit, measureGearFit } from '../gear/gearFit.ts';
+import { tuckHair } from '../gear/tuckHair.ts';
 import { HeldItem } from '../heldItem.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { keepUpright } from '../motion/keepUpright.ts';
@@ -14,10 +16,13 @@ import { poseActor } from './poseLayers.ts';
 
 const referenceInverse = new Quaternion();
 
+/** The meshes of heads that wear something, by the names of what they wear; shared by all actors of a character. */
+const tuckedHeads = new WeakMap<GearFit, Map<string, BufferGeometry>>();
+
 export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const { visual, scene, def, bones, references } = actor;
   const fit = measureGearFit(def, scene, visual);
-  const [skin] = skinnedMeshes(scene);
+  const skins = skinnedMeshes(scene).map((mesh) => ({ mesh, bare: mesh.geometry }));
   // Follows the palm's position only, because a wrist's axes differ between rigs.
   const palm = new Group();
   visual.add(palm);
@@ -37,6 +42,19 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const removeGear = (): void => {
     for (const { mesh } of gear) mesh.removeFromParent().geometry.dispose();
   };
+  const tuckHairUnder = (headwear: FittedGear | undefined): void => {
+    const known = tuckedHeads.get(fit) ?? new Map<string, BufferGeometry>();
+    tuckedHeads.set(fit, known);
+    const center = new V().subVectors(fit.head.center, references.Head.position);
+    for (const { mesh, bare } of skins) {
+      mesh.geometry = bare;
+      if (!headwear || !bones.Head) continue;
+      const key = `${bare.uuid} ${headwear.names}`;
+      const tucked = known.get(key) ?? tuckHair(mesh, headwear.mesh, bones.Head, center);
+      known.set(key, tucked);
+      mesh.geometry = tucked;
+    }
+  };
   updateAttachments();
 
   return {
@@ -44,11 +62,13 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       removeGear();
       gear = fittedGear(pieces, fit, references);
       for (const { mesh } of gear) {
-        mesh.castShadow = skin?.castShadow ?? true;
+        mesh.castShadow = skins[0]?.mesh.castShadow ?? true;
         visual.add(mesh);
       }
       visual.updateWorldMatrix(true, true);
       updateAttachments();
+      visual.updateWorldMatrix(false, true);
+      tuckHairUnder(gear.find(({ bone }) => bone === 'Head'));
     },
     setHeld: (model, attachmentIds, item) => held.setItem(model, attachmentIds, item),
     updateWeaponPose: (character) => held.updateGunPose(character),

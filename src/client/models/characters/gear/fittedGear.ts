@@ -17,6 +17,8 @@ export type GearBone = (typeof GEAR_BONES)[number];
 
 export interface FittedGear {
   readonly bone: GearBone;
+  /** Its pieces. */
+  readonly names: readonly string[];
   /** Its origin is the bone's reference position. */
   readonly mesh: Mesh;
 }
@@ -72,14 +74,15 @@ export function fittedGear(
   references: Readonly<Record<GearBone, { readonly position: V }>>,
 ): FittedGear[] {
   const placed = pieces.flatMap(({ name, color }) =>
-    placesOf(name).map(([bone, piece]) => ({ bone, piece, color })),
+    placesOf(name).map(([bone, piece]) => ({ name, bone, piece, color })),
   );
   return Array.from(new Set(placed.map(({ bone }) => bone)), (bone) => {
     const part = PROFILE_OF[bone];
     const builder = new SkinBuilder(part && refit(STOCK_FIT[part], fit[part], references[bone].position));
     for (const { bone: on, piece, color } of placed) if (on === bone) piece(builder, color);
     const geometry = builder.build().near.deleteAttribute('skinIndex').deleteAttribute('skinWeight');
-    return { bone, mesh: shade(new Mesh(geometry, vertexColorMat)) };
+    const names = placed.filter((one) => one.bone === bone).map(({ name }) => name);
+    return { bone, names, mesh: shade(new Mesh(geometry, vertexColorMat)) };
   });
 }
 

@@ -86,7 +86,8 @@ function expandBySkin(boxes: ReadonlyMap<Object3D | undefined, Box3>, rig: Objec
   }
 }
 
-function dominantSlot(weights: BufferAttribute | InterleavedBufferAttribute, vertex: number): number {
+/** The slot of a vertex's strongest joint. */
+export function dominantSlot(weights: BufferAttribute | InterleavedBufferAttribute, vertex: number): number {
   let best = 0;
   for (let slot = 1; slot < 4; slot++) {
     if (weights.getComponent(vertex, slot) > weights.getComponent(vertex, best)) best = slot;
