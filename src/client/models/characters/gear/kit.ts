@@ -20,6 +20,22 @@ function addStraps(body: Body, color: number, off = 0): void {
   }
 }
 
+/** The straps of something on the back, which end in a belt around the ribs. */
+function addHarness(body: Body, color: number): void {
+  addStraps(body, color);
+  body.add(
+    around([
+      [1.115, 0],
+      [1.115, 0.014],
+      [1.115, 0.014],
+      [1.15, 0.014],
+      [1.15, 0.014],
+      [1.15, 0],
+    ]),
+    color,
+  );
+}
+
 const shell = (low: number, high: number, off: number): BufferGeometry =>
   around([
     [low, 0.02],
@@ -155,7 +171,7 @@ export const armband: Piece = (body, color = 0xe8e4da) =>
     .add(block(0.014, 0.045, 0.008, 0.002), 0x2f8f4e, ARM_X + 0.074, 1.375, ARM_Z, 0, Math.PI / 2);
 
 export const daypack: Piece = (body, color = 0x3d5a80) => {
-  addStraps(body, darker(color, 0.6));
+  addHarness(body, darker(color, 0.6));
   body
     .add(block(0.3, 0.4, 0.15, 0.035), color, 0, 1.28, -0.22)
     .add(block(0.22, 0.17, 0.05, 0.018), darker(color, 0.75), 0, 1.2, -0.305)
@@ -164,7 +180,7 @@ export const daypack: Piece = (body, color = 0x3d5a80) => {
 };
 
 export const hikingPack: Piece = (body, color = 0x6a8f3a) => {
-  addStraps(body, darker(color, 0.55));
+  addHarness(body, darker(color, 0.55));
   body
     .add(block(0.34, 0.58, 0.21, 0.04), color, 0, 1.3, -0.25)
     .add(block(0.35, 0.1, 0.23, 0.035), darker(color, 0.7), 0, 1.62, -0.25)
@@ -175,7 +191,7 @@ export const hikingPack: Piece = (body, color = 0x6a8f3a) => {
 };
 
 export const duffel: Piece = (body, color = 0x2a2c30) => {
-  addStraps(body, darker(color, 0.7));
+  addHarness(body, darker(color, 0.7));
   body
     .add(new CylinderGeometry(0.14, 0.14, 0.6, 12).rotateZ(Math.PI / 2), color, 0, 1.25, -0.27)
     .add(
@@ -196,13 +212,13 @@ export const duffel: Piece = (body, color = 0x2a2c30) => {
 };
 
 export const medicPack: Piece = (body, color = 0xe8e4da) => {
-  addStraps(body, darker(color, 0.6));
+  addHarness(body, darker(color, 0.6));
   body.add(block(0.32, 0.36, 0.16, 0.03), color, 0, 1.28, -0.225);
   cross(body, 0, 1.29, -0.308, 0.16);
 };
 
 export const ammoPack: Piece = (body, color = OLIVE) => {
-  addStraps(body, darker(color, 0.6));
+  addHarness(body, darker(color, 0.6));
   body
     .add(block(0.36, 0.42, 0.19, 0.02), color, 0, 1.27, -0.24)
     .add(block(0.38, 0.045, 0.21, 0.01), darker(color, 0.7), 0, 1.47, -0.24)
