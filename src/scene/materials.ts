@@ -1,6 +1,12 @@
 // The flat-shaded materials shared by all procedural models. They are never mutated or disposed; code that tints or
 // fades a model must give it its own materials.
-import { type Material, type Mesh, MeshStandardMaterial } from './three.ts';
+import {
+  BufferAttribute,
+  type BufferGeometry,
+  type Material,
+  type Mesh,
+  MeshStandardMaterial,
+} from './three.ts';
 
 const materials = new Map<number, MeshStandardMaterial>();
 
@@ -20,6 +26,13 @@ export const vertexColorMat = new MeshStandardMaterial({
   flatShading: true,
   roughness: 0.9,
 });
+
+/** Adds white vertex colours, so that a plain shape can use the shader program of the vertex-coloured models. */
+export function withWhiteVertices<Shape extends BufferGeometry>(geometry: Shape): Shape {
+  const { count } = geometry.getAttribute('position');
+  geometry.setAttribute('color', new BufferAttribute(new Float32Array(count * 3).fill(1), 3));
+  return geometry;
+}
 
 /** Whether a material is shared, and so must not be disposed. */
 export const isSharedMaterial = (material: Material): boolean =>

@@ -46,16 +46,20 @@ export class ParticleRenderer {
   constructor(scene: Object3D) {
     const instances = (geometry: BufferGeometry, material: Material) =>
       new InstanceBatch(scene, geometry, material, MAX_PARTICLES);
-    const lit = (settings: object) => new MeshLambertMaterial({ vertexColors: true, ...settings });
-    const bright = () => new MeshBasicMaterial({ vertexColors: true });
+    // Opaque particles are "transparent" too, like the rings and the flashes, to share their shader programs.
+    const shared = { vertexColors: true, transparent: true };
+    const lit = (depthWrite: boolean) =>
+      new MeshLambertMaterial({ ...shared, flatShading: true, depthWrite });
+    const bright = () => new MeshBasicMaterial(shared);
     const small = () => new IcosahedronGeometry(1, 0);
     const round = () => new IcosahedronGeometry(1, 1);
     const ring = new RingGeometry(0.86, 1, 24).rotateX(-Math.PI / 2);
-    this.#small = instances(small(), lit({ flatShading: true }));
-    this.#puffs = instances(round(), smokeMaterial());
-    this.#rings = instances(ring, lit({ transparent: true, depthWrite: false }));
+    // Drawn in this order: what writes depth comes first, so that smoke veils it.
+    this.#small = instances(small(), lit(true));
     this.#sparks = instances(small(), bright());
     this.#flames = instances(round(), bright());
+    this.#puffs = instances(round(), smokeMaterial());
+    this.#rings = instances(ring, lit(false));
     this.#all = [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames];
   }
 

@@ -78,7 +78,7 @@ function grass(): Mesh {
     }
   }
   const geometry = geometryOf(points, triangles).setAttribute('color', new Float32BufferAttribute(colors, 3));
-  return mesh(geometry, Object.assign(material(0xffffff), { vertexColors: true }));
+  return mesh(geometry, material(0xffffff));
 }
 
 /** The band of earth below the rim. */

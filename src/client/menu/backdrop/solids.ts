@@ -1,6 +1,6 @@
 // The flat-shaded shapes of the menu's island, in metres.
 import type { Vector3Tuple } from '#core/vector.ts';
-import { shade } from '#scene/materials.ts';
+import { shade, withWhiteVertices } from '#scene/materials.ts';
 import {
   BoxGeometry,
   type BufferGeometry,
@@ -15,13 +15,14 @@ import {
 export const deepColor = (hex: number): Color => new Color(hex).convertSRGBToLinear();
 
 export const material = (hex: number): MeshStandardMaterial =>
-  new MeshStandardMaterial({ color: deepColor(hex), flatShading: true, roughness: 1 });
+  new MeshStandardMaterial({ color: deepColor(hex), vertexColors: true, flatShading: true, roughness: 1 });
 
 export function mesh(
   geometry: BufferGeometry,
   surface: MeshStandardMaterial,
   at: Vector3Tuple = [0, 0, 0],
 ): Mesh {
+  if (!geometry.hasAttribute('color')) withWhiteVertices(geometry);
   const solid = shade(new Mesh(geometry, surface));
   solid.position.set(...at);
   return solid;

@@ -1,14 +1,12 @@
 import { withTriangles } from '#scene/detailLevels/detailLevels.ts';
 import { DetailMesh } from '#scene/detailLevels/detailMesh.ts';
-import { shade, vertexColorMat } from '#scene/materials.ts';
+import { shade } from '#scene/materials.ts';
 import { MeshDepthMaterial, MeshStandardMaterial, SkinnedMesh, Sphere, Vector3 } from '#scene/three.ts';
 import type { Rig } from './animation/rig.ts';
 import type { SkinGeometry } from './figure/skinBuilder.ts';
 
-/** Shared by all characters, which use vertex colours. The distant level needs no smooth shading. */
+// Shared by all characters, which use vertex colours, and by no static mesh: it would keep switching shader programs.
 const skinMaterial = new MeshStandardMaterial({ vertexColors: true, roughness: 0.85 });
-// Skinned meshes need their own shader programs; a material shared with static meshes would keep switching.
-const distantMaterial = vertexColorMat.clone();
 const shadowMaterial = new MeshDepthMaterial();
 
 /** Bounding sphere in metres, large enough for every pose. */
@@ -24,8 +22,8 @@ export class Skin {
   readonly #bounds = new Sphere(new Vector3(0, BOUNDS_CENTER_Y, 0), BOUNDS_RADIUS);
 
   constructor(rig: Rig) {
-    this.#near = this.#mesh(rig, skinMaterial);
-    this.#distant = this.#mesh(rig, distantMaterial);
+    this.#near = this.#mesh(rig);
+    this.#distant = this.#mesh(rig);
     const detail = new DetailMesh();
     detail.radius = BOUNDS_RADIUS;
     detail.addLevel(this.#near, 0);
@@ -50,8 +48,8 @@ export class Skin {
     this.#distant.geometry.dispose();
   }
 
-  #mesh({ skeleton }: Rig, material: MeshStandardMaterial): SkinnedMesh {
-    const mesh = shade(new SkinnedMesh(undefined, material));
+  #mesh({ skeleton }: Rig): SkinnedMesh {
+    const mesh = shade(new SkinnedMesh(undefined, skinMaterial));
     // Bones move vertices outside the geometry's own bounds.
     mesh.boundingSphere = this.#bounds;
     mesh.customDepthMaterial = shadowMaterial;

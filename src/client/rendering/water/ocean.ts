@@ -2,6 +2,7 @@
 // flat frame around it that fills the horizon and leaves the seabed under the patch in sight.
 import { clock } from '#core/clock.ts';
 import { DEPTH_REFRESH_SECONDS, MAX_WAVE_HEIGHT, UNKNOWN_DEPTH, WATER_LOOK } from '#core/waves.ts';
+import { withWhiteVertices } from '#scene/materials.ts';
 import {
   BufferAttribute,
   BufferGeometry,
@@ -101,8 +102,9 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   patch.name = 'ocean';
   patch.receiveShadow = true;
   const farSea = new Mesh(
-    createFrame(FAR_SEA_SIZE, size - 4 * cell),
+    withWhiteVertices(createFrame(FAR_SEA_SIZE, size - 4 * cell)),
     new MeshStandardMaterial({
+      vertexColors: true,
       color: new Color(...WATER_LOOK.deep),
       roughness: WATER_LOOK.roughness,
       envMapIntensity: WATER_LOOK.reflection,

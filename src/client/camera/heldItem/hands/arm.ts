@@ -1,9 +1,9 @@
 import { V } from '#core/vector.ts';
-import { mat, shade } from '#scene/materials.ts';
+import { shade, vertexColorMat } from '#scene/materials.ts';
 import { Group, type Material, Matrix4, Mesh, type Object3D } from '#scene/three.ts';
 import { FOREARM_NODE, HAND_NODE, sleeveNode } from './armClothes.ts';
 import { forearm, forearmToElbow, sleeve } from './forearm.ts';
-import { closedHand, HAND_SCALE, type Hold, SKIN } from './hand.ts';
+import { closedHand, HAND_SCALE, type Hold } from './hand.ts';
 
 type Point = Hold['at'];
 
@@ -19,7 +19,7 @@ const back = new V();
 const through = new V();
 const transform = new Matrix4();
 
-/** An arm from the held item towards a fixed elbow. Its sleeves stay hidden until `ArmClothes` shows one. */
+/** An arm from the held item towards a fixed elbow, white and without sleeves until `ArmClothes` dresses it. */
 export class Arm {
   /** Attach to the held item. */
   readonly hand: Mesh;
@@ -32,13 +32,13 @@ export class Arm {
   constructor(hold: Hold, elbow: Point = ELBOWS[hold.side]) {
     const { geometry, wrist: end, across: side } = closedHand(hold);
     const { scale = HAND_SCALE } = hold;
-    this.hand = shade(new Mesh(geometry, mat(SKIN)));
+    this.hand = shade(new Mesh(geometry, vertexColorMat));
     this.hand.name = HAND_NODE;
-    this.forearm = shade(new Mesh(forearm(scale), mat(SKIN)));
+    this.forearm = shade(new Mesh(forearm(scale), vertexColorMat));
     this.forearm.name = FOREARM_NODE;
     this.forearm.matrixAutoUpdate = false;
     for (const length of ['long', 'short'] as const) {
-      const mesh = shade(new Mesh(sleeve(length, scale), mat(SKIN)));
+      const mesh = shade(new Mesh(sleeve(length, scale), vertexColorMat));
       this.forearm.add(Object.assign(mesh, { name: sleeveNode(length), visible: false }));
     }
     this.#wrist = end;

@@ -1,5 +1,5 @@
 import { hasLongSleeves } from '#client/models/characters/figure/dress.ts';
-import { mat, vertexColorMat } from '#scene/materials.ts';
+import { vertexColorMat } from '#scene/materials.ts';
 import { Mesh, type Object3D } from '#scene/three.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
 import type { SleeveLength } from './forearm.ts';
@@ -13,6 +13,8 @@ export const sleeveNode = (length: SleeveLength): string => `${length} sleeve`;
 /** Dresses first-person arms in the sleeves and gloves that a character wears. */
 export class ArmClothes {
   readonly #cloth = vertexColorMat.clone();
+  readonly #skin = vertexColorMat.clone();
+  readonly #gloves = vertexColorMat.clone();
   #dressed: Object3D | undefined;
   #inventory: Inventory | undefined;
   #version = 0;
@@ -26,13 +28,15 @@ export class ArmClothes {
     this.#version = inventory.version;
     const look = inventory.look({});
     const worn = look.sleeves === undefined ? undefined : sleeveNode(hasLongSleeves(look) ? 'long' : 'short');
-    const hand = mat(look.gloves ?? SKIN);
+    const hand = look.gloves === undefined ? this.#skin : this.#gloves;
+    this.#skin.color.setHex(SKIN);
+    this.#gloves.color.setHex(look.gloves ?? SKIN);
     this.#cloth.color.setHex(look.sleeves ?? SKIN);
     arms.traverse((node) => {
       if (!(node instanceof Mesh)) return;
       if (node.name === HAND_NODE) node.material = hand;
       // Under a long sleeve only the wrist shows, and a glove covers that.
-      if (node.name === FOREARM_NODE) node.material = worn === sleeveNode('long') ? hand : mat(SKIN);
+      if (node.name === FOREARM_NODE) node.material = worn === sleeveNode('long') ? hand : this.#skin;
       if (node.name !== sleeveNode('long') && node.name !== sleeveNode('short')) return;
       node.material = this.#cloth;
       node.visible = node.name === worn;
@@ -40,6 +44,6 @@ export class ArmClothes {
   }
 
   dispose(): void {
-    this.#cloth.dispose();
+    for (const material of [this.#cloth, this.#skin, this.#gloves]) material.dispose();
   }
 }

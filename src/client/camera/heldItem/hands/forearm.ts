@@ -2,7 +2,7 @@
 import { V } from '#core/vector.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
 import type { BufferGeometry } from '#scene/three.ts';
-import { SKIN } from './hand.ts';
+import { WHITE } from './hand.ts';
 import { limb } from './limb.ts';
 
 /** Per section, in millimetres: the distance from the wrist, the half width and the half thickness. */
@@ -64,7 +64,7 @@ const SLEEVES = {
 export type SleeveLength = keyof typeof SLEEVES;
 
 /** Vertex colours, which the sleeve's own colour multiplies. */
-const TINT = { cloth: 0xffffff, cuff: 0xc4c4c4 };
+const TINT = { cloth: WHITE, cuff: 0xc4c4c4 };
 const ACROSS = new V(1, 0, 0);
 
 function loft(profile: Profile, scale: number): BufferGeometry {
@@ -78,11 +78,11 @@ function loft(profile: Profile, scale: number): BufferGeometry {
 }
 
 export const forearm = (scale: number): BufferGeometry =>
-  new PartBuilder().add(loft(BARE_ARM, scale), SKIN).build().geometry;
+  new PartBuilder().add(loft(BARE_ARM, scale), WHITE).build().geometry;
 
 /** For a gun in an editor, where the whole arm is in view: it ends at the elbow. */
 export const forearmToElbow = (scale: number): BufferGeometry =>
-  new PartBuilder().add(loft(BARE_ARM.slice(0, -1), scale), SKIN).build().geometry;
+  new PartBuilder().add(loft(BARE_ARM.slice(0, -1), scale), WHITE).build().geometry;
 
 export function sleeve(length: SleeveLength, scale: number): BufferGeometry {
   const { cuff, cloth } = SLEEVES[length];

@@ -39,6 +39,8 @@ const THUMB_ROOT = 0.25;
 /** Slightly larger than life, like the rest of the figure. */
 export const HAND_SCALE = 1.15;
 export const SKIN = 0xd6a273;
+/** The vertex colour of what the material colours alone. */
+export const WHITE = 0xffffff;
 
 /** An ellipse offset from the bar's surface. Angles run from the wrist over the back of the hand. */
 class BarContour {
@@ -167,7 +169,7 @@ export function closedHand(hold: Hold): Hand {
     thick: thick * unit,
   });
   const skin = palm(size, inHand).map(placed);
-  for (const sections of [...fingers, thumb(size)]) parts.add(limb(sections.map(placed), up), SKIN);
-  parts.add(limb(skin, up), SKIN);
+  for (const sections of [...fingers, thumb(size)]) parts.add(limb(sections.map(placed), up), WHITE);
+  parts.add(limb(skin, up), WHITE);
   return { geometry: parts.build().geometry, wrist: skin.at(-2)?.at ?? new V(...at), across: up };
 }
