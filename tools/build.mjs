@@ -30,6 +30,7 @@ export async function build() {
     const isInstalled = before.bundled === bundled && existsSync(installed);
     if (!codeChanged && before.generators === generators && isInstalled) return;
 
+    console.log('Building…');
     const start = performance.now();
     mkdirSync(target, { recursive: true });
     // A build that fails midway must not look up to date.

@@ -139,7 +139,11 @@ export default class War extends GameMode {
 
   /** Auto-balance: a new player joins the smaller side, or their preferred one when both are equal. */
   admit(participant) {
-    const { side: wanted, soldier } = participant.prefs;
+    // Local play passes the choices of the menu with the round's options.
+    const { side: wanted, soldier } = {
+      ...(participant.local && this.options.playerPreferences),
+      ...participant.prefs,
+    };
     const [first, second] = this.sides;
     const lead = this.countOf(first) - this.countOf(second);
     const choice = this.sides.find(({ id }) => id === wanted) ?? first;

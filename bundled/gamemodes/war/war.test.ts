@@ -62,6 +62,12 @@ it('balances the teams, and equips the chosen class', () => {
   expect(people[0]!.character?.role).toBe('gunner');
 });
 
+it('gives the local player the side and the class chosen in the menu', () => {
+  world.reset({ mode: 'war', playerPreferences: { side: 'south', soldier: 'medic' } });
+  const { team, character } = world.join({ local: true });
+  expect([team, character?.role]).toEqual(['south', 'medic']);
+});
+
 it('lets an uncontested side capture a point, which must be neutralized first', () => {
   begin();
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
