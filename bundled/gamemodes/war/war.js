@@ -127,7 +127,7 @@ export default class War extends GameMode {
     const spots = npc.hasRole('civilian') ? map.interest : [];
     for (let left = Number(this.settings.civilians); left > 0 && spots.length > 0; left--) {
       const [at] = spots.splice(Math.floor(random() * spots.length), 1);
-      npc.spawn({ role: 'civilian', at, name: 'A civilian' });
+      npc.spawn({ role: 'civilian', at, name: 'a civilian' });
     }
   }
 
