@@ -44,10 +44,11 @@ export class ObjectBehaviorRuntime {
       if (past.id === record.id && past.event === event) return;
     }
     const trace = { id: record.id, event, before };
-    // What follows from damage (a pulse, a timer) is tested against the current health of its own object.
+    // These are of the object that was hit, at that moment: not of one that it sends a pulse to, nor of a later timer.
     const isDamage = event === 'object.damaged' || event === 'object.zeroHealth';
     const previousHealth = isDamage ? context.previousHealth : undefined;
-    this.queue.push({ record, event, context: { ...context, previousHealth, trace } });
+    const impulse = event === 'object.impact' ? context.impulse : undefined;
+    this.queue.push({ record, event, context: { ...context, previousHealth, impulse, trace } });
     if (!this.processing) this.#runWave();
   }
 

@@ -202,6 +202,17 @@ describe('breaking loose', () => {
     objects.freeze(handle, false);
   });
 
+  it('takes the impulse of the object’s own contact, not of one that it is linked to', () => {
+    const { objects } = world;
+    const rule = (event: string, type: string) => ({ id: type, event: `object.${event}`, actions: [{ type }] });
+    const gate = objects.create(sign({}, [rule('impact', 'emit'), rule('impact', 'release')]));
+    const notice = objects.create(sign({}, [rule('activated', 'release')]), { position: [5, 5, 0] });
+    objects.connect(gate, notice, 'activate');
+    objects.impact(gate, { force: 9000, impulse: new V(20, 0, 0) });
+    const speeds = [gate, notice].map((handle) => objects.require(handle).body?.linvel().x);
+    expect(speeds).toEqual([expect.closeTo(2), 0]);
+  });
+
   it('takes a door off its hinges where it has swung to', () => {
     const { objects, doors } = world;
     const leaf = objects.create(sign({ door: {} }), { position: [0, 1, 0] });
