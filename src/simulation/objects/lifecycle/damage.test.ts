@@ -204,7 +204,11 @@ describe('breaking loose', () => {
 
   it('takes the impulse of the object’s own contact, not of one that it is linked to', () => {
     const { objects } = world;
-    const rule = (event: string, type: string) => ({ id: type, event: `object.${event}`, actions: [{ type }] });
+    const rule = (event: string, type: string) => ({
+      id: type,
+      event: `object.${event}`,
+      actions: [{ type }],
+    });
     const gate = objects.create(sign({}, [rule('impact', 'emit'), rule('impact', 'release')]));
     const notice = objects.create(sign({}, [rule('activated', 'release')]), { position: [5, 5, 0] });
     objects.connect(gate, notice, 'activate');
