@@ -54,7 +54,8 @@ export function touchState(
   const itemKind = player?.item.def.kind;
   // In a vehicle, the fire button operates the seat's weapon, whatever the character carries.
   const tool = player && !player.inVehicle ? activeToolKind(player, status) : undefined;
-  const contexts: TouchContext[] = [player?.inVehicle ? 'vehicle' : 'onFoot'];
+  // A spectator is in neither.
+  const contexts: TouchContext[] = player ? [player.inVehicle ? 'vehicle' : 'onFoot'] : [];
   if (itemKind === 'gun') contexts.push('weapon');
   if (tool) contexts.push('tool');
   if (tool === 'gravity' || tool === 'radio') contexts.push(tool);
