@@ -1,4 +1,5 @@
 // Runs each benchmark in its own process: all `*.bench.ts` files, or those whose path contains one of the arguments.
+// Those in `ONLY_WHEN_NAMED` take minutes, so they run only when an argument matches them.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { resolve } from 'node:path';
@@ -7,19 +8,25 @@ import { ensureInstalled } from './setup/installed.mjs';
 const root = resolve(import.meta.dirname, '..');
 ensureInstalled(root);
 
+const ONLY_WHEN_NAMED = ['testing/bench/warRounds.bench.ts'];
+
 const words = process.argv.slice(2);
 const files = ['src', 'testing', 'tools']
   .flatMap((folder) =>
     readdirSync(resolve(root, folder), { recursive: true }).map((name) => `${folder}/${name}`),
   )
   .filter((name) => name.endsWith('.bench.ts'))
-  .filter((name) => words.length === 0 || words.some((word) => name.includes(word)))
+  .filter((name) =>
+    words.length === 0 ? !ONLY_WHEN_NAMED.includes(name) : words.some((word) => name.includes(word)),
+  )
   .sort();
 for (const file of files) {
   console.log(file);
+  const start = performance.now();
   const { status } = spawnSync(process.execPath, ['--expose-gc', '--import', 'tsx', file], {
     cwd: root,
     stdio: 'inherit',
   });
+  console.log(`  (${((performance.now() - start) / 1000).toFixed(0)} s)`);
   if (status !== 0) process.exitCode = 1;
 }

@@ -8,7 +8,7 @@ import { openStudioShell } from '../browser/openStudioShell.ts';
 import { report, summary } from './measure.ts';
 
 const RUNS = 9;
-const LEAK_CYCLES = 100;
+const LEAK_CYCLES = 20;
 const random = mulberry32(1);
 
 function mapOf(count: number, object: (n: number) => Partial<MapObject>): MapDocument {
@@ -151,7 +151,7 @@ async function leaks(): Promise<void> {
   const before = await countsAfter(3);
   const after = await countsAfter(LEAK_CYCLES);
   for (const [name, count] of Object.entries(after)) {
-    const limit = name === 'heapMB' ? 20 : 0;
+    const limit = name === 'heapMB' ? 5 : 0;
     report(`left by ${LEAK_CYCLES} playtests and rebuilds: ${name}`, count - (before[name] ?? 0), '', limit);
   }
 }

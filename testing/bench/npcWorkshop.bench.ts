@@ -1,4 +1,4 @@
-// How soon an edit shows with models at the project's size limit, and what fifty tests leave behind.
+// How soon an edit shows with models at the project's size limit, and what tests leave behind.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { convertSourceModel } from '#content/source/models/convertSourceModel.ts';

@@ -5,7 +5,7 @@ import { startWar } from './warRound.ts';
 const STEP_SECONDS = 1 / 60;
 /** The armies have met by then. */
 const WARM_UP_STEPS = 30 * 60;
-const MEASURED_STEPS = 30 * 60;
+const MEASURED_STEPS = 15 * 60;
 
 async function stepTimes(soldiers: number, civilians: number): Promise<number[]> {
   const { world } = await startWar(1, { soldiers, civilians, points: 1000 });

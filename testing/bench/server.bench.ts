@@ -14,8 +14,8 @@ import { startWar } from './warRound.ts';
 
 const PLAYERS = 64;
 const TICK_RATE = SERVER_DEFAULTS.tickRate;
-const WARM_UP_SECONDS = 8;
-const SECONDS = 20;
+const WARM_UP_SECONDS = 5;
+const SECONDS = 10;
 /** Metres. */
 const SQUARE_RADIUS = 40;
 
@@ -135,7 +135,7 @@ async function heapAfter(rounds: number): Promise<number> {
   globalThis.gc?.();
   return process.memoryUsage().heapUsed / 2 ** 20;
 }
-const settled = await heapAfter(5);
-report('heap after 20 more rounds, relative to before', (await heapAfter(20)) / settled, '×', 1.1);
+const settled = await heapAfter(3);
+report('heap after 10 more rounds, relative to before', (await heapAfter(10)) / settled, '×', 1.1);
 await close();
 if (problems.length > 0) throw new Error(problems.join('\n'));

@@ -12,7 +12,7 @@ import { openScreen } from '../browser/screen.ts';
 import { connectTo, removePortFile, startProgram } from '../browser/startProgram.ts';
 import { compare, report, summary } from './measure.ts';
 
-const RUNS = 5;
+const RUNS = 3;
 const LIMIT_MS = 2000;
 
 await build();

@@ -3,6 +3,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { report } from './measure.ts';
 import { startWar } from './warRound.ts';
 
 const STEP_SECONDS = 1 / 30;
@@ -35,8 +36,9 @@ for (const seed of seeds) {
   );
   console.log(
     `  seed ${seed}: ${score.join(' : ')} after ${world.time.toFixed(0)} s; first shot at ${tally.firstShot.toFixed(0)} s, ` +
-      `${tally.deaths} deaths, ${tally.changes} points changed hands, ${problems.length} problems`,
+      `${tally.deaths} deaths, ${tally.changes} points changed hands`,
   );
+  report('  problems', problems.length, '', 0);
   for (const problem of problems.slice(0, 5)) console.log(`    ${problem}`);
   if (seeds.length === 1) drawPlan(world, trails);
   world.dispose();

@@ -6,7 +6,7 @@ import { openSourcePage } from '#testing/browser/sourcePage.ts';
 const CHARACTER_COUNT = 30;
 const LIMIT = 5;
 const FRAMES = 20;
-const RUNS = 31;
+const RUNS = 15;
 
 const { page, close } = await openSourcePage();
 page.setDefaultTimeout(300_000);

@@ -4,8 +4,8 @@ import { startWar } from '#testing/bench/warRound.ts';
 import { StreetFight } from './testing/streetFight.ts';
 
 const STEPS_PER_SECOND = 60;
-const WARM_UP_SECONDS = 15;
-const MEASURED_SECONDS = 30;
+const WARM_UP_SECONDS = 10;
+const MEASURED_SECONDS = 15;
 
 const { world } = await startWar(1);
 

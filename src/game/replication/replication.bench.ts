@@ -11,8 +11,10 @@ import { SmallWorld } from '../world/testing/smallWorld.ts';
 
 const CHARACTERS = 200;
 const PLAYERS = 32;
-const TICKS = 300;
-const WARM_UP = 100;
+const TICKS = 200;
+const WARM_UP = 50;
+/** The baseline takes hundreds of times as long. */
+const BASELINE_TICKS = 10;
 const TICK = 0.05;
 
 const world = new SmallWorld(kitMap(() => {}, { size: 100 }));
@@ -29,9 +31,9 @@ for (const player of players) player.inv.addNew('rifle');
 const streams = players.map((character) => world.replication.follow({ character }));
 
 /** Times `work` in each tick. Variants run one after another, so that none pays for another's garbage collection. */
-function measure(work: () => void): Timing {
+function measure(ticks: number, warmUp: number, work: () => void): Timing {
   const times: number[] = [];
-  for (let tick = -WARM_UP; tick < TICKS; tick++) {
+  for (let tick = -warmUp; tick < ticks; tick++) {
     for (const walker of walkers) {
       walker.yaw += (random() - 0.5) * 0.2;
       walker.pitch = (random() - 0.5) * 0.1;
@@ -46,7 +48,7 @@ function measure(work: () => void): Timing {
 }
 
 let bytes = 0;
-const packets = measure(() => {
+const packets = measure(TICKS, WARM_UP, () => {
   const frame = world.replication.frame();
   bytes = 0;
   for (const stream of streams) bytes += Buffer.byteLength(packetText(stream.next({ frame })));
@@ -54,7 +56,7 @@ const packets = measure(() => {
 
 // Baseline: a full snapshot for each player, with numbers rounded as in the packets.
 let wholeBytes = 0;
-const whole = measure(() => {
+const whole = measure(BASELINE_TICKS, 2, () => {
   const frame = world.replication.frame();
   wholeBytes = 0;
   for (const player of players) {

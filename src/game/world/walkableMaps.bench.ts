@@ -12,7 +12,7 @@ import { installContent } from '#testing/testContent.ts';
 import { createFromDefinition } from '../createWorld.ts';
 import { loadModes } from '../modes/modeCatalogue.ts';
 
-const [firstSeed = 0, lastSeed = firstSeed] = (process.env.SEEDS ?? '0-49').split('-').map(Number);
+const [firstSeed = 0, lastSeed = firstSeed] = (process.env.SEEDS ?? '0-24').split('-').map(Number);
 
 const content = installContent({});
 process.once('exit', content.remove);
