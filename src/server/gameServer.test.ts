@@ -6,6 +6,7 @@ import { WebSocket } from 'ws';
 import type { WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
 import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
+import { modePackage } from '#testing/testContent.ts';
 
 async function connect({ port, state }: TestServer) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}`);
@@ -197,6 +198,34 @@ test('a client that never reads is skipped, and then dropped', async () => {
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });
   server.tick();
   expect([player.client.phase, server.state.players.size]).toEqual(['closed', 1]);
+});
+
+test("values of a mode that can't be sent cost only their message", async () => {
+  const files = modePackage(
+    'careless',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static label = 'Careless';
+      static multiplayer = true;
+      static commands = { finish: { run: 'finish' } };
+      join(participant) { super.join(participant); this.world.openScreen(participant, 'inventory', { size: 10n }); }
+      finish() { this.game.match.finish('draw'); }
+      resultFor({ name }) { return name === 'Ann' ? { size: 10n } : 'draw'; }
+    }`,
+  );
+  const server = await createTestServer({}, { mode: 'careless', files });
+  const [ann, bob] = [await play(server, { name: 'Ann' }), await play(server, { name: 'Bob' })];
+  bob.send({ t: 'command', name: 'finish' });
+  await bob.settle();
+  server.tick(180);
+  expect(await bob.next('ended')).toMatchObject({ result: 'draw' });
+  for (const { socket } of [ann, bob]) socket.close();
+  await vi.waitUntil(() => server.state.clients.size === 0);
+  expect([server.world.participants, server.state.players.size]).toEqual([[], 0]);
+  expect(server.problems.splice(0)).toEqual([
+    expect.stringMatching(/^A listener of "screen" failed/),
+    expect.stringMatching(/^The end of a round failed/),
+  ]);
 });
 
 test('only an administrator announces, restarts, kicks and bans', async () => {

@@ -56,7 +56,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   server.players.set(participant, player);
   client.advanceTo('loading');
   client.send(welcome(server, player));
-  for (const message of server.beforeWelcome.get(participant) ?? []) client.send(message);
+  for (const text of server.beforeWelcome.get(participant) ?? []) client.sendText(text);
   server.beforeWelcome.delete(participant);
   server.log(`${participant.name} joined as player ${participant.id}`);
   return player;

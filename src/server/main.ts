@@ -30,8 +30,9 @@ export async function main(root: string, configPath: string): Promise<number> {
 async function serve(root: string, configPath: string): Promise<void> {
   const settings = await readSettings(configPath);
   const guard = new Guard((problem) => console.error(`Problem: ${problem}`));
-  // Package code can reject promises that no hook returns.
+  // Package code can reject promises that no hook returns, and throw in its own timers.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
+  process.on('uncaughtException', (failure) => guard.report('A callback', failure));
   await loadContent(root, () => {});
   const { config, warnings } = normalizeServerConfig(settings, { maps: MAPS, modes: MODES });
   if (config.public)

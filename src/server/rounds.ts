@@ -29,7 +29,9 @@ function scheduleNextRound(server: ServerState): void {
 export function endRound(server: ServerState): void {
   scheduleNextRound(server);
   server.log(`Round ${server.world.replication.round} is over`);
-  for (const player of server.players.values()) sendRoundEnd(server, player);
+  // A mode's answer that can't be sent must not keep the others from their own.
+  for (const player of server.players.values())
+    server.guard.run('The end of a round', () => sendRoundEnd(server, player), undefined);
 }
 
 /** Does nothing while a round is on. */

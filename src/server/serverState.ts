@@ -5,7 +5,6 @@ import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { AdministratorLogin } from '#session/console/administratorLogin.ts';
 import type { RemoteConsole } from '#session/console/remoteConsole.ts';
-import type { ServerMessage } from '#session/protocol/messages.ts';
 import type { BanList } from './banList.ts';
 import type { Client } from './client.ts';
 import type { EventBuffer } from './eventBuffer.ts';
@@ -43,8 +42,8 @@ export interface ServerState {
   /** Every open game socket, joined or not. */
   readonly clients: Set<Client>;
   readonly players: Map<Participant, Player>;
-  /** Messages for a participant who is still joining; they are sent after the welcome. */
-  readonly beforeWelcome: WeakMap<Participant, ServerMessage[]>;
+  /** Encoded messages for a participant who is still joining; they are sent after the welcome. */
+  readonly beforeWelcome: WeakMap<Participant, string[]>;
   readonly events: EventBuffer;
   readonly voice: VoiceRelay;
   readonly bans: BanList;

@@ -2,6 +2,7 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
+import { encode } from '#session/protocol/codec.ts';
 import type { ServerMessage } from '#session/protocol/messages.ts';
 import type { ServerState } from './serverState.ts';
 
@@ -9,9 +10,11 @@ import type { ServerState } from './serverState.ts';
 export function forwardWorldEvents({ world, events, players, beforeWelcome }: ServerState): CleanUp[] {
   const id = (entity: object | undefined) => world.replication.id(entity);
   const sendTo = (participant: Participant, message: ServerMessage): void => {
+    // Encoded here, so that values that a mode can't send fail in its own call, and not in the handshake.
+    const text = encode(message);
     const player = players.get(participant);
-    if (player) player.client.send(message);
-    else beforeWelcome.set(participant, [...(beforeWelcome.get(participant) ?? []), message]);
+    if (player) player.client.sendText(text);
+    else beforeWelcome.set(participant, [...(beforeWelcome.get(participant) ?? []), text]);
   };
   return [
     world.events.on('effect', ({ kind, args }) => {
