@@ -59,6 +59,27 @@ export class RemoteMode {
     this.world.command('mode.dismissUI');
   }
 
+  areEnemies(observer: Character, other: Character): boolean {
+    return this.world.factions.isTarget(observer, other);
+  }
+
+  // The rest of a mode's interface, which the interfaces of packages may call on any mode.
+  playerInput(): boolean {
+    return false;
+  }
+
+  interaction(): undefined {}
+  system(): undefined {}
+  findTarget(): undefined {}
+  onCashTaken(): void {}
+  onHeal(): void {}
+  onResupply(): void {}
+  onShot(): void {}
+  onHurt(): void {}
+  onDeath(): void {}
+  onExplosion(): void {}
+  onVehicleDestroyed(): void {}
+
   dispose(): void {
     this.spawnMenu?.dispose();
   }
