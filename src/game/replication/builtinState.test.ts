@@ -95,6 +95,25 @@ it('replicates private state to its owner only', () => {
   ]);
 });
 
+it('tells owners of each change in their things', () => {
+  const world = new SmallWorld();
+  const me = world.person();
+  const gun = makeItem('rifle');
+  me.inv.add(gun);
+  const inventory = (): string => JSON.stringify(told(world, me, me).inventory);
+  const changes = [
+    () => Object.assign(gun, { ammo: 3 }),
+    () => Object.assign(gun, { emissionIndex: 1 }),
+    () => Object.assign(gun, { durability: 5 }),
+    () => me.inv.addNew('glock'),
+  ];
+  const states = changes.map((change) => {
+    change();
+    return inventory();
+  });
+  expect([new Set(states).size, inventory()]).toEqual([changes.length, states.at(-1)]);
+});
+
 it('labels characters per viewer, as the mode decides', () => {
   const world = new SmallWorld();
   const [me, other] = [world.person(), world.person()];

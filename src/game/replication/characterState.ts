@@ -2,7 +2,8 @@ import { V } from '#core/vector.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
-import { bySlot, itemState } from './itemState.ts';
+import { inventoryState } from './inventoryState.ts';
+import { bySlot } from './itemState.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
 const DEFAULT_LABEL = Object.freeze({ auto: true });
@@ -70,14 +71,7 @@ export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Characte
       }),
     },
     wallet: { ...OWNER, read: ({ cash, points }) => ({ cash, points }) },
-    inventory: {
-      ...OWNER,
-      read: ({ inv, held }) => ({
-        slots: bySlot(inv.slots, itemState),
-        weapons: bySlot(inv.weapons, itemState),
-        held: held ?? null,
-      }),
-    },
+    inventory: { ...OWNER, read: inventoryState },
   },
 };
 

@@ -68,10 +68,21 @@ export const PICKUP_STATE: StateSchema<Pile, ReplicationSource, Character> = {
 
 export const PROP_STATE: StateSchema<PropRecord> = {
   fields: {
-    identity: { visibility, read: ({ type }) => ({ type }) },
+    identity: { visibility, read: propIdentity },
     transform: { visibility, read: propTransform },
   },
 };
+
+const propIdentities = new Map<string, object>();
+
+function propIdentity({ type }: PropRecord): object {
+  let identity = propIdentities.get(type);
+  if (!identity) {
+    identity = Object.freeze({ type });
+    propIdentities.set(type, identity);
+  }
+  return identity;
+}
 
 const restingTransforms = new WeakMap<PropRecord, { readonly position: readonly number[] }>();
 

@@ -1,16 +1,19 @@
 import { type PlainValue, sameData } from '#core/plainData.ts';
 import { copyState } from './copyState.ts';
 import { EntityView } from './entityView.ts';
-import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
-import type { FieldType, Viewer } from './stateType.ts';
+import type { Reading, ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
+import { type FieldType, OWNER, TEAM, type Viewer } from './stateType.ts';
 
 /** Marks a field that could not be read. Viewers entitled to the field don't get the entity until it can be. */
 const FAILED = Symbol('failed');
 type Value = PlainValue | typeof FAILED;
 
-/** Bit flags for a viewer's relation to an entity. */
-const OWNER = 1;
-const TEAM = 2;
+/** What the last viewer with certain rights saw of an entity. */
+interface Seen {
+  /** By field index; undefined for hidden fields. */
+  readonly values: (PlainValue | undefined)[];
+  view: EntityView | undefined;
+}
 
 /** Maximum number of distinct views of an entity that are searched for one to share. */
 const MAX_SHARED_VIEWS = 8;
@@ -25,12 +28,12 @@ export class EntityReader {
   readonly #owner: object | undefined;
   readonly #team: unknown;
   #always: boolean | undefined;
+  /** Set once it has been read, if it is the same for every viewer. */
+  common: EntityView | undefined;
   /** Cached values shared by all viewers, by field index. */
   readonly #values: (Value | undefined)[] = [];
-  /** Cache for the most recent viewer: visible values by field index, then their rights and the resulting view. */
-  readonly #seen: (PlainValue | undefined)[] = [];
-  #rights = 0;
-  #view: EntityView | undefined;
+  /** By the viewer's rights. */
+  readonly #seen: Seen[] = [];
   readonly #views: EntityView[] = [];
   readonly #previous: readonly EntityView[];
 
@@ -62,23 +65,31 @@ export class EntityReader {
     const { entity, type } = this.tracked;
     try {
       if (type.visible && type.visible(entity, viewer, this.#world) !== true) return undefined;
-      const rights = this.#rightsOf(viewer);
-      // Fast path: most viewers get the same view as the previous one.
-      if (this.#view && rights === this.#rights && type.personal.length === 0) return this.#view;
-      let last = rights === this.#rights ? this.#view : undefined;
-      this.#view = undefined;
-      this.#rights = rights;
-      if (!last) for (const field of type.shared) if (!this.#collectField(field, viewer)) return undefined;
-      for (const field of type.personal) {
-        const before = this.#seen[field.index];
-        if (!this.#collectField(field, viewer)) return undefined;
-        if (this.#seen[field.index] !== before) last = undefined;
-      }
-      this.#view = last ?? this.#findOrCreateView();
-      return this.#view;
+      const rights = type.rights === 0 ? 0 : this.#rightsOf(viewer);
+      this.#seen[rights] ??= { values: [], view: undefined };
+      const seen = this.#seen[rights];
+      // Fast path: most entities look the same to everyone.
+      return seen.view && type.personal.length === 0 ? seen.view : this.#update(seen, rights, viewer);
     } catch (failure) {
       return this.#reportPolicyError(failure);
     }
+  }
+
+  /** Reads what may differ from the last viewer with the same rights. Returns undefined if a field can't be read. */
+  #update(seen: Seen, rights: number, viewer: Viewer | undefined): EntityView | undefined {
+    const { fields, personal } = this.tracked.type;
+    const last = seen.view;
+    let hasChanged = !last;
+    seen.view = undefined;
+    for (const field of last ? personal : fields) {
+      const value = this.#isVisibleTo(viewer, rights, field) ? this.#valueOf(field, viewer) : undefined;
+      if (value === FAILED) return undefined;
+      hasChanged ||= value !== seen.values[field.index];
+      seen.values[field.index] = value;
+    }
+    seen.view = hasChanged ? this.#findOrCreateView(seen.values) : last;
+    if (this.tracked.type.isCommon) this.common = seen.view;
+    return seen.view;
   }
 
   #callPolicy<Result>(policy: () => Result): Result | undefined {
@@ -97,49 +108,45 @@ export class EntityReader {
     if (!viewer) return 0;
     const isOwner = viewer === this.#owner;
     const isTeam = viewer.team !== undefined && viewer.team !== null && viewer.team === this.#team;
-    return (isOwner ? OWNER : 0) | (isTeam ? TEAM : 0);
+    return ((isOwner ? OWNER : 0) | (isTeam ? TEAM : 0)) & this.tracked.type.rights;
   }
 
-  #isVisibleTo(viewer: Viewer | undefined, { visibility }: FieldType): boolean {
+  #isVisibleTo(viewer: Viewer | undefined, rights: number, { visibility }: FieldType): boolean {
     if (visibility === 'public') return true;
     if (typeof visibility === 'function') {
       return visibility(this.tracked.entity, viewer, this.#world) === true;
     }
-    return (this.#rights & (visibility === 'owner' ? OWNER : TEAM)) !== 0;
+    return (rights & (visibility === 'owner' ? OWNER : TEAM)) !== 0;
   }
 
-  /** Stores the field's value as visible to the viewer. Returns false if it can't be read. */
-  #collectField(field: FieldType, viewer: Viewer | undefined): boolean {
-    const { index, perViewer } = field;
-    if (!this.#isVisibleTo(viewer, field)) {
-      this.#seen[index] = undefined;
-      return true;
-    }
-    let value = perViewer ? this.#read(field, viewer) : this.#values[index];
+  #valueOf(field: FieldType, viewer: Viewer | undefined): Value {
+    if (field.perViewer) return this.#read(field, viewer);
+    let value = this.#values[field.index];
+    // Null is a value.
     if (value === undefined) {
       value = this.#read(field, undefined);
-      this.#values[index] = value;
+      this.#values[field.index] = value;
     }
-    if (value === FAILED) return false;
-    this.#seen[index] = value;
-    return true;
+    return value;
   }
 
   #read(field: FieldType, viewer: Viewer | undefined): Value {
-    const { entity, type, constants } = this.tracked;
-    const { index, name } = field;
+    const { entity, type, readings } = this.tracked;
+    const { index, name, perViewer } = field;
     try {
       const value = field.read(entity, this.#world, viewer);
-      const last = constants[index];
-      if (last && last.value === value) return last.copy;
-      const copy =
-        findExistingCopy(value, index, this.#views) ??
-        findExistingCopy(value, index, this.#previous) ??
-        copyState(value);
+      const last = readings[index];
+      if (last && last.frozen === value && value !== undefined) return last.copy;
+      // Other viewers may have seen other values.
+      const known = perViewer
+        ? (findCopy(value, index, this.#views) ?? findCopy(value, index, this.#previous))
+        : sameCopy(value, last);
+      const copy = known ?? copyState(value);
       if (field.validate && field.validate(copy) !== true) {
         throw new Error(`Invalid state field: ${type.id}.${name}`);
       }
-      if (Object.isFrozen(value)) constants[index] = { value, copy };
+      const isFrozen = Object.isFrozen(value);
+      if (isFrozen || !perViewer) readings[index] = { frozen: isFrozen ? value : undefined, copy };
       return copy;
     } catch (failure) {
       const problem = `State field ${type.id}.${name} keeps its entity out of the snapshots`;
@@ -148,9 +155,8 @@ export class EntityReader {
     }
   }
 
-  #findOrCreateView(): EntityView {
+  #findOrCreateView(values: readonly (PlainValue | undefined)[]): EntityView {
     const { id, type } = this.tracked;
-    const values = this.#seen;
     let view = findMatchingView(values, this.#views);
     if (!view) {
       view = findMatchingView(values, this.#previous) ?? new EntityView(id, type, [...values]);
@@ -173,15 +179,11 @@ function findMatchingView(
   return undefined;
 }
 
-/** Finds an existing copy of an equal value, so that unchanged data keeps its identity. */
-function findExistingCopy(
-  value: unknown,
-  index: number,
-  views: readonly EntityView[],
-): PlainValue | undefined {
-  for (const { values } of views) {
-    const known = values[index];
-    if (known !== undefined && sameData(known, value)) return known;
-  }
+const sameCopy = (value: unknown, last: Reading | undefined): PlainValue | undefined =>
+  last && sameData(last.copy, value) ? last.copy : undefined;
+
+/** Finds a copy of an equal value, so that unchanged data keeps its identity. */
+function findCopy(value: unknown, index: number, views: readonly EntityView[]): PlainValue | undefined {
+  for (const { values } of views) if (sameData(values[index], value)) return values[index];
   return undefined;
 }

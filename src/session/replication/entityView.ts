@@ -33,7 +33,11 @@ export class EntityView {
   }
 
   get position(): readonly number[] | undefined {
-    if (this.#position === null) this.#position = statePosition(this.entity.fields);
+    if (this.#position === null) {
+      const fields: Record<string, PlainValue> = {};
+      for (const { name, index } of this.type.positionFields) fields[name] = this.values[index] ?? null;
+      this.#position = statePosition(fields);
+    }
     return this.#position;
   }
 

@@ -13,7 +13,8 @@ export interface InterestOptions {
   readonly keep?: { has(id: number): boolean };
 }
 
-const POSITION_FIELDS = ['transform', 'flight', 'volume', 'objective', 'state'];
+/** The fields that can hold an entity's position as their `position`. */
+export const POSITION_FIELDS = ['transform', 'flight', 'volume', 'objective', 'state'];
 
 /** An entity's position, if one of the conventional fields holds it. */
 export function statePosition(fields: StateFields): readonly number[] | undefined {

@@ -16,14 +16,21 @@ export interface ReplicatedWorld {
   hasCharacter(character: object | undefined): boolean;
 }
 
+/** The last value read of a field. */
+export interface Reading {
+  /** The value itself, if it is frozen. */
+  readonly frozen: unknown;
+  readonly copy: PlainValue;
+}
+
 export interface TrackedEntity {
   readonly id: number;
   readonly type: StateType;
   readonly entity: object;
   /** The views produced for it in the latest frame. */
   views: readonly EntityView[];
-  /** By field index: the last frozen value read, and its copy. */
-  readonly constants: ({ readonly value: unknown; readonly copy: PlainValue } | undefined)[];
+  /** By field index. */
+  readonly readings: (Reading | undefined)[];
   /** The last `reconcile` pass that found it in its source list. */
   pass: number;
 }

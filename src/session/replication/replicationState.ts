@@ -182,7 +182,7 @@ export class ReplicationState<
     const id = this.nextId;
     Object.defineProperty(entity, 'netId', { value: id });
     this.nextId++;
-    const tracked = { id, type: declared, entity, views: [], constants: [], pass: 0 };
+    const tracked = { id, type: declared, entity, views: [], readings: [], pass: 0 };
     this.#handles.set(entity, tracked);
     this.records.set(id, tracked);
     this.#revision++;
@@ -199,7 +199,7 @@ export class ReplicationState<
       this.#revision++;
     }
     tracked.views = [];
-    tracked.constants.length = 0;
+    tracked.readings.length = 0;
   }
 
   #clear(): void {

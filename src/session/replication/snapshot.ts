@@ -46,7 +46,7 @@ export function collectViews(
 ): EntityView[] {
   const views: EntityView[] = [];
   for (const reader of readers) {
-    const view = reader.viewFor(viewer);
+    const view = reader.common ?? reader.viewFor(viewer);
     if (view && (!interest || isNear(interest, view) || reader.always || reader.belongsTo(viewer))) {
       views.push(view);
     }

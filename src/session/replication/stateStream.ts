@@ -54,13 +54,18 @@ export class StateStream<Upsert> {
     let next = 0;
     for (const view of views) {
       let before = baseline[next];
+      // The usual case. It needs no look into the views.
+      if (before === view) {
+        next++;
+        continue;
+      }
       while (before && before.id < view.id) {
         removed.push(before.id);
         before = baseline[++next];
       }
       if (before?.id === view.id) next++;
       else before = undefined;
-      const upsert = before === view ? undefined : this.#source.change(view, before);
+      const upsert = this.#source.change(view, before);
       if (upsert) upserts.push(upsert);
     }
     for (; next < baseline.length; next++) removed.push((baseline[next] as EntityView).id);

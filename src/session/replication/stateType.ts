@@ -1,5 +1,6 @@
 // Replication schemas: which fields of an entity type are replicated, and to whom.
 import { isRecord } from '#core/plainData.ts';
+import { POSITION_FIELDS } from './interest.ts';
 
 /** The character whose visibility and rights apply to a recipient. */
 export interface Viewer {
@@ -44,10 +45,19 @@ export interface FieldType extends StateField {
 export interface StateType extends Omit<StateSchema, 'fields'> {
   readonly id: string;
   readonly fields: readonly FieldType[];
-  /** `shared` fields are identical for viewers with the same rights; `personal` ones are evaluated per viewer. */
-  readonly shared: readonly FieldType[];
+  /** The fields that are evaluated for each viewer. The others are identical for viewers with the same rights. */
   readonly personal: readonly FieldType[];
+  /** The rights that decide which of the other fields a viewer sees. */
+  readonly rights: number;
+  /** Whether an entity is the same for every viewer. */
+  readonly isCommon: boolean;
+  /** The fields that can hold the entity's position. */
+  readonly positionFields: readonly FieldType[];
 }
+
+/** Bit flags for a viewer's relation to an entity. */
+export const OWNER = 1;
+export const TEAM = 2;
 
 const ID = /^[a-z][a-z0-9_.:-]*$/;
 const VISIBILITIES: readonly unknown[] = ['public', 'owner', 'team'];
@@ -80,12 +90,13 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
   const all = Object.entries(fields).map(([name, { read, visibility, validate, perViewer = false }], index) =>
     Object.freeze({ name, index, read, visibility, validate, perViewer }),
   );
-  const isShared = ({ visibility, perViewer }: FieldType): boolean =>
-    typeof visibility !== 'function' && !perViewer;
+  const has = (name: string): boolean => all.some(({ visibility }) => visibility === name);
+  const rights = (has('owner') ? OWNER : 0) | (has('team') ? TEAM : 0);
+  const personal = all.filter(({ visibility, perViewer }) => typeof visibility === 'function' || perViewer);
   return {
     ...{ id, visible, owner, team, always },
     fields: all,
-    shared: all.filter(isShared),
-    personal: all.filter((field) => !isShared(field)),
+    ...{ personal, rights, isCommon: !visible && personal.length === 0 && rights === 0 },
+    positionFields: all.filter(({ name }) => name === 'position' || POSITION_FIELDS.includes(name)),
   };
 }

@@ -1,0 +1,43 @@
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Inventory } from '#simulation/inventory/inventory.ts';
+import type { ItemInstance } from '#simulation/inventory/item.ts';
+import { bySlot, itemState } from './itemState.ts';
+
+/** What changes in an item without a new version of its inventory. */
+interface Wear {
+  readonly item: ItemInstance;
+  readonly ammo: number | undefined;
+  readonly emissionIndex: number | undefined;
+  readonly durability: number | undefined;
+}
+
+interface Reading {
+  readonly version: number;
+  readonly held: string | undefined;
+  readonly wear: readonly Wear[];
+  readonly state: object;
+}
+
+const lastReadings = new WeakMap<Inventory, Reading>();
+
+const wearOf = (item: ItemInstance): Wear => {
+  const { ammo, emissionIndex, durability } = item;
+  return { item, ammo, emissionIndex, durability };
+};
+
+const isUnchanged = ({ item, ammo, emissionIndex, durability }: Wear): boolean =>
+  item.ammo === ammo && item.emissionIndex === emissionIndex && item.durability === durability;
+
+/** An inventory as its owner sees it. Returns the same object while nothing changes: it is the largest part of a character. */
+export function inventoryState({ inv, held }: Pick<Character, 'inv' | 'held'>): object {
+  const { version } = inv;
+  const last = lastReadings.get(inv);
+  if (last?.version === version && last.held === held && last.wear.every(isUnchanged)) return last.state;
+  const state = Object.freeze({
+    slots: bySlot(inv.slots, itemState),
+    weapons: bySlot(inv.weapons, itemState),
+    held: held ?? null,
+  });
+  lastReadings.set(inv, { version, held, wear: inv.all().map(wearOf), state });
+  return state;
+}
