@@ -112,6 +112,8 @@ void main() {
         float weight = clamp(1.0 - distance * distance / (radius * radius), 0.0, 1.0);
         // What lies far in front covers only as much as it is thick.
         weight *= 1.0 - smoothstep(thickness, thickness * 2.0, away.z);
+        // Nothing below the surface's own plane covers it; whole texels only roughly follow the slice's direction.
+        weight *= step(0.0, dot(away, normal));
         horizon = max(horizon, mix(lowest, dot(away, towardsEye) / max(distance, 1e-4), weight));
       }
       float edge = float(side) * acos(clamp(horizon, -1.0, 1.0));
@@ -128,17 +130,36 @@ ${VIEW_DEPTH}
 uniform sampler2D source;
 uniform float reach;
 
+vec4 at(ivec2 texel) {
+  return texelFetch(source, clamp(texel, ivec2(0), textureSize(source, 0) - 1), 0);
+}
+
+float inverseDepth(ivec2 texel) {
+  return 1.0 / max(unpackDepth(at(texel).gb) * reach, 0.01);
+}
+
+/** The change per texel on the surface at hand, rather than across its edge. */
+float slope(ivec2 here, ivec2 next) {
+  float middle = inverseDepth(here);
+  float after = inverseDepth(here + next) - middle;
+  float before = middle - inverseDepth(here - next);
+  return abs(after) < abs(before) ? after : before;
+}
+
 void main() {
-  ivec2 last = textureSize(source, 0) - 1;
   ivec2 here = ivec2(gl_FragCoord.xy);
-  vec4 middle = texelFetch(source, here, 0);
+  vec4 middle = at(here);
   float depth = unpackDepth(middle.gb) * reach;
+  // A plane's inverse depth is linear on the screen. Flat ground seen at a low angle is one surface, not many edges.
+  float inverse = inverseDepth(here);
+  vec2 gradient = vec2(slope(here, ivec2(1, 0)), slope(here, ivec2(0, 1)));
   float sum = 0.0;
   float weights = 0.0;
   for (int x = -2; x <= 1; x++) {
     for (int y = -2; y <= 1; y++) {
-      vec4 sampled = texelFetch(source, clamp(here + ivec2(x, y), ivec2(0), last), 0);
-      float apart = abs(unpackDepth(sampled.gb) * reach - depth);
+      vec4 sampled = at(here + ivec2(x, y));
+      float expected = 1.0 / max(inverse + dot(gradient, vec2(x, y)), 0.001);
+      float apart = abs(unpackDepth(sampled.gb) * reach - expected);
       float weight = clamp(1.0 - apart / (0.04 + depth * 0.04), 0.001, 1.0);
       sum += sampled.r * weight;
       weights += weight;
