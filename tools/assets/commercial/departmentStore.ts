@@ -60,6 +60,16 @@ export const departmentStore: DrawModel = (shape) => {
         without: ['back', 'top', 'bottom'],
       });
   });
+  // Piers fill the corners between the recessed windows: square ones where a plain wall begins, else round ones.
+  const [pier, skew] = [0.3, 0.3 * Math.tan(Math.PI / 8)];
+  for (const [x, z] of [
+    [right - cut - skew, front - pier],
+    [right - pier, front - cut - skew],
+  ] as const)
+    rod(shape, [x, 4.3, z], [x, 13.9, z], pier, 8, 'plum');
+  const square = [2 * pier, 9.6, 2 * pier] as const;
+  box(shape, [left + pier, 4.3, front - pier], square, 'plum', { without: ['left', 'top', 'bottom'] });
+  box(shape, [right - pier, 4.3, back + pier], square, 'plum', { without: ['back', 'top', 'bottom'] });
   stringCourse(shape, house, 4.3, 'trim', 0.2);
   cornice(shape, house, 13.7, 'trim', 0.45, 0.7);
   parapet(shape, house, 14.4, 0.7, 'stone');

@@ -247,12 +247,12 @@ const dumpster: DrawModel = (shape) => {
     box(shape, [x, 0.72, 0], [0.1, 0.14, 0.8], lit('green', 0.2, 1.3, 0.6, 0.9));
     for (const z of [-0.42, 0.36]) {
       rod(shape, [x * 0.78 - 0.05, 0.1, z], [x * 0.78 + 0.05, 0.1, z], 0.1, 7, 'rubber');
-      shape.face(
-        circle(0.1, 7).map(
-          ([a, b]): Vector3Tuple => [x * 0.78 + Math.sign(x) * 0.05, 0.1 + a, z - Math.sign(x) * b],
-        ),
-        'steel',
-      );
+      for (const end of [-1, 1]) {
+        shape.face(
+          circle(0.1, 7).map(([a, b]): Vector3Tuple => [x * 0.78 + end * 0.05, 0.1 + a, z + end * b]),
+          'steel',
+        );
+      }
     }
   }
   repeat(3, -0.55, 0.55, (x) =>
