@@ -12,7 +12,7 @@ import {
   readLauncherChoices,
   saveLauncherChoices,
 } from './launcherRecord.ts';
-import type { JoinValues } from './servers/joinForm.ts';
+import type { JoinTarget } from './servers/joinForm.ts';
 import { WorkshopState } from './workshop/workshopState.ts';
 
 export type MenuPage = 'home' | 'start' | 'join' | 'settings' | 'addons' | 'workshop';
@@ -26,7 +26,7 @@ export interface MainMenuOptions {
   /** Whether the window's address names the loaded map. */
   readonly isMapRequested: boolean;
   onLaunch(launch: LaunchRecord): Promise<void>;
-  onJoin(values: JoinValues): Promise<unknown>;
+  onJoin(target: JoinTarget): Promise<unknown>;
   onResume(): void;
   applyPreferences(preferences: ClientPreferences): void;
 }

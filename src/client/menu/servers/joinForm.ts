@@ -9,11 +9,18 @@ export interface JoinValues {
   password: string;
 }
 
+export interface JoinTarget extends JoinValues {
+  /** The server's mode, if it is known. */
+  readonly mode?: string | undefined;
+}
+
+type ListedServer = Pick<ServerListing, 'address' | 'password'> & Pick<JoinTarget, 'mode'>;
+
 /** What the form needs of the main menu. */
 export interface JoinMenu {
   busy: boolean;
   readonly starting: boolean;
-  readonly options: { onJoin(values: JoinValues): Promise<unknown> };
+  readonly options: { onJoin(target: JoinTarget): Promise<unknown> };
   error(message: string): void;
 }
 
@@ -26,6 +33,8 @@ export class JoinForm extends Store {
   shown: { readonly focus: keyof JoinValues } | undefined;
   status = '';
   readonly #menu: JoinMenu;
+  /** The last server picked from the list, whose mode is known before joining. */
+  #listed: Pick<JoinTarget, 'address' | 'mode'> | undefined;
 
   constructor(menu: JoinMenu) {
     super();
@@ -51,9 +60,10 @@ export class JoinForm extends Store {
     this.notify();
   }
 
-  async joinListed({ address, password }: Pick<ServerListing, 'address' | 'password'>): Promise<void> {
+  async joinListed({ address, password, mode }: ListedServer): Promise<void> {
     if (this.#menu.busy) return;
     this.values.address = address;
+    this.#listed = { address, mode };
     // A password that was typed for another server must not reach one that asks for none.
     if (!password) this.values.password = '';
     if (!password || this.values.password) return this.submit();
@@ -72,7 +82,8 @@ export class JoinForm extends Store {
     rememberServer(this.values.name, this.values.address);
     let error = '';
     try {
-      await menu.options.onJoin({ ...this.values });
+      const mode = this.#listed?.address === this.values.address ? this.#listed.mode : undefined;
+      await menu.options.onJoin({ ...this.values, ...(mode && { mode }) });
     } catch (failure) {
       error = reasonOf(failure);
     }

@@ -160,10 +160,14 @@ describe('the join form', () => {
     // The page may be left and opened again meanwhile.
     expect(new JoinForm(menu).isConnecting).toBe(true);
     await Promise.all(joins);
-    await form.joinListed({ address: 'open', password: false });
+    await form.joinListed({ address: 'open', password: false, mode: 'war' });
+    form.values.address = 'typed';
+    await form.submit();
     expect(onJoin.mock.calls).toEqual([
       [{ address: 'locked', name: '', password: 'secret' }],
-      [{ address: 'open', name: '', password: '' }],
+      // The player's saved choices for the mode go out with the join.
+      [{ address: 'open', name: '', password: '', mode: 'war' }],
+      [{ address: 'typed', name: '', password: '' }],
     ]);
   });
 });

@@ -27,7 +27,7 @@ export interface JoinRequest {
   readonly name?: string;
   readonly password?: string;
   /** The server's mode, if it is known: the player's saved choices for it go out with the hello. */
-  readonly mode?: string;
+  readonly mode?: string | undefined;
 }
 
 /** Resolves with the welcome once the window shows the server's round, or with undefined if the window reloads. */
