@@ -9,3 +9,9 @@ export function guideFiles(root: string): Record<string, string> {
     examples.flatMap(([, path = '', text = '']) => (path.startsWith(`${root}/`) ? [[path, text]] : [])),
   );
 }
+
+/** The scripts that a page of the documentation shows. */
+export function documentedScripts(page: string): string[] {
+  const text = readFileSync(resolve(import.meta.dirname, '../docs', page), 'utf8');
+  return [...text.matchAll(/^```js\n(.*?)^```$/gms)].map(([, script = '']) => script);
+}

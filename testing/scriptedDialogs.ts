@@ -4,6 +4,7 @@ import type { DesktopWindow, Dialogs, FileDialog, Question } from '#desktop/plat
 export interface ShownDialog extends Partial<FileDialog> {
   readonly kind: 'open' | 'save' | 'folder' | 'question' | 'error';
   readonly suggested?: string;
+  readonly start?: string | undefined;
   readonly message?: string;
 }
 
@@ -36,7 +37,7 @@ export class ScriptedDialogs implements Dialogs {
     return this.#show({ kind: 'save', ...options });
   }
 
-  openFolder(_: DesktopWindow, options: { title: string }) {
+  openFolder(_: DesktopWindow, options: { title: string; start?: string | undefined }) {
     return this.#show({ kind: 'folder', ...options });
   }
 

@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { AddonFile, ExportBundle } from '#content/projects/addonFiles.ts';
+import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { newLogicProject } from '#content/projects/logic/logicProject.ts';
 import { newObjectProject } from '#content/projects/objects/objectProject.ts';
 import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
@@ -25,7 +26,8 @@ function setUp(workshop = LOGIC) {
     'assetpacks/town/manifest.json': '{ "id": "town", "version": "2.1.0", "entry": "index.js" }',
     'assetpacks/town/index.js': 'throw new Error("The shell runs no package code");',
   });
-  const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow, { application, roots: {} });
+  const roots = { addons: '/installed/addons', gamemodes: '/installed/gamemodes' };
+  const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow, { application, roots });
   return { folder: temporaryFolder(), dialogs, files };
 }
 
@@ -75,9 +77,21 @@ test('an export writes text and bytes into a new folder, one at a time', async (
   expect([...readFileSync(join(folder, 'pack/models/b.glb'))]).toEqual([0, 255]);
 });
 
+test.each(['addon', 'mode'] as const)(
+  'an exported %s is first offered the folder that installs it',
+  async (kind) => {
+    const { files, dialogs } = setUp();
+    dialogs.answer(undefined);
+    await files.export(JSON.stringify({ ...logicExample('scoring'), kind }));
+    expect(dialogs.shown).toMatchObject([
+      { start: `/installed/${kind === 'mode' ? 'gamemodes' : 'addons'}` },
+    ]);
+  },
+);
+
 test('an export replaces nothing, not even an empty folder, and a failed one leaves nothing', async () => {
   const { files, dialogs, folder } = setUp(BUNDLES);
-  const file = { path: 'manifest.json', text: '' };
+  const file = { path: 'manifest.json', text: '{}' };
   mkdirSync(join(folder, 'taken'));
   dialogs.answer(folder, folder);
   await expect(files.export(bundle('taken', file))).rejects.toThrow(

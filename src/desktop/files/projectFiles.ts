@@ -1,5 +1,6 @@
 // Opens, saves and exports the projects of one workshop for one Studio window.
 import { basename, join } from 'node:path';
+import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import type { ExportedAddon, OpenedFile, SavedFile } from '#content/projects/studioBridge.ts';
 import { need } from '#core/checks.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
@@ -20,6 +21,13 @@ export interface ProjectFiles {
 
 /** An id that is fit to be suggested as a file name. */
 const PROJECT_ID = /^[a-z][a-z0-9-]{0,63}$/;
+
+/** The folder of installed packages where the game finds the exported one. */
+function packageRoot({ files }: ExportBundle): 'gamemodes' | 'addons' {
+  const manifest = files.find(({ path }) => path === 'manifest.json');
+  const isMode = manifest && 'text' in manifest && JSON.parse(manifest.text).type === 'mode';
+  return isMode ? 'gamemodes' : 'addons';
+}
 
 export function createProjectFiles(
   workshop: WorkshopDescription,
@@ -62,7 +70,8 @@ export function createProjectFiles(
   async function exportAddon(text: unknown) {
     const bundle = await (await workshop.module(folders)).exportFiles(parse(text));
     checkBundle(bundle);
-    const parent = await dialogs.openFolder(window, { title: workshop.exportTitle });
+    const start = folders.roots[packageRoot(bundle)];
+    const parent = await dialogs.openFolder(window, { title: workshop.exportTitle, start });
     if (parent === undefined) return undefined;
     const path = join(parent, bundle.id);
     need(

@@ -167,8 +167,11 @@ export interface Dialogs {
   ask(window: DesktopWindow, question: Question): Promise<number>;
   openFile(window: DesktopWindow, options: FileDialog): Promise<string | undefined>;
   saveFile(window: DesktopWindow, options: FileDialog & { suggested: string }): Promise<string | undefined>;
-  /** Also lets the user create a folder. */
-  openFolder(window: DesktopWindow, options: { title: string }): Promise<string | undefined>;
+  /** Also lets the user create a folder. `start` is the folder shown first, if it exists. */
+  openFolder(
+    window: DesktopWindow,
+    options: { title: string; start?: string | undefined },
+  ): Promise<string | undefined>;
 }
 
 export interface FileDialog {

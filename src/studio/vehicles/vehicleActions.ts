@@ -1,4 +1,4 @@
-import { ArrowLeft, Download, Play, Scan, Upload } from 'lucide';
+import { ArrowLeft, Package, Play, Scan, Trash2, Upload } from 'lucide';
 import { chooseFile } from '../shared/forms/panels.tsx';
 import type { ActionTable } from '../shared/page/studioPage.ts';
 import { historyActions, packageJsonAction } from '../shared/project/projectActions.ts';
@@ -22,12 +22,12 @@ export function vehicleActions(state: VehicleState, files: VehicleFiles, drive: 
     ...whileEditing(test, {
       export: {
         label: 'Export addon folder…',
-        icon: Download,
+        icon: Package,
         why: files.exportReason,
         run: files.export,
       },
       ...historyActions(store, () => state.refresh()),
-      remove: { label: 'Remove selected vehicle', run: () => removeVehicle(state) },
+      remove: { label: 'Remove selected vehicle', icon: Trash2, run: () => removeVehicle(state) },
       import: {
         label: 'Import a GLB model…',
         icon: Upload,

@@ -1,4 +1,5 @@
 // Shows dialogs in separate windows, so that the requesting page can neither read them nor press their buttons.
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import type { BrowserWindow, PageTarget } from '../browserWindow.ts';
 import type { CdpObject, Connection } from '../devToolsProtocol.ts';
@@ -58,8 +59,18 @@ export class BrowserDialogs implements Dialogs {
     );
   }
 
-  openFolder(window: DesktopWindow, { title }: { title: string }): Promise<string | undefined> {
-    return this.#choose(window, new FileChooser({ kind: 'folder', title, last: this.#lastFolder }));
+  async openFolder(
+    window: DesktopWindow,
+    { title, start }: { title: string; start?: string | undefined },
+  ): Promise<string | undefined> {
+    const last = this.#lastFolder;
+    if (start === undefined || !existsSync(start)) {
+      return this.#choose(window, new FileChooser({ kind: 'folder', title, last }));
+    }
+    const chosen = await this.#choose(window, new FileChooser({ kind: 'folder', title, last: start }));
+    // The user's own files stay where they were.
+    this.#lastFolder = last;
+    return chosen;
   }
 
   async #message(

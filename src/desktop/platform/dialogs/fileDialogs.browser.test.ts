@@ -127,7 +127,13 @@ test('chooses a folder, also a new one inside, and nothing when dismissed', asyn
   await press(page, 'Choose this folder');
   expect(await chosen).toBe(join(maps, 'mine'));
 
+  const installed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder', start: maps });
+  await press(await dialog(), 'Choose this folder');
+  expect(await installed).toBe(maps);
+
   const dismissed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder' });
-  await (await dialog()).close();
+  const last = await dialog();
+  await expect.poll(() => last.locator('.path').textContent()).toBe(join(maps, 'mine'));
+  await last.close();
   expect(await dismissed).toBeUndefined();
 });

@@ -91,7 +91,9 @@ function TabBar({ state }: StateProps) {
 }
 
 function ToolRow({ state }: StateProps) {
-  const { page, palette } = state;
+  const { page, palette, project, unsaved } = state;
+  const isBlank =
+    !unsaved.dirty && project.scripts.every(({ workspace }) => Object.keys(workspace).length === 0);
   const search = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
     if (palette.open) search.current?.focus();
@@ -107,7 +109,7 @@ function ToolRow({ state }: StateProps) {
       <button
         id="block-palette"
         type="button"
-        class={palette.open ? 'active' : ''}
+        class={palette.open ? 'active' : isBlank ? 'main' : ''}
         aria-expanded={palette.open}
         hidden={state.selectedHud !== undefined}
         onClick={() => change({ open: !palette.open })}
@@ -132,7 +134,7 @@ function ToolRow({ state }: StateProps) {
           onInput={({ currentTarget }) => change({ query: currentTarget.value })}
         />
       </div>
-      <ActionButton do="test" id="logic-test" class="main" />
+      <ActionButton do="test" id="logic-test" class={isBlank ? '' : 'main'} />
     </div>
   );
 }

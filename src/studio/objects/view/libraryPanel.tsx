@@ -80,6 +80,9 @@ function Progress({ workshop }: PageProps) {
       <p id="object-next-step" class="next-step">
         {next}
       </p>
+      {!workshop.testing && (current === 'save' || current === 'export') && (
+        <ActionButton do={current} class="main" />
+      )}
       <Note id="object-availability">
         {hasShell()
           ? 'Desktop Orrindel: Save writes .zbobjects files and Export writes an addon folder.'
