@@ -49,6 +49,12 @@ test.each(['low', 'medium', 'high'])('no line shows where the sea meets the sky 
   expect(complaints).toEqual([]);
 });
 
+test('ambient occlusion darkens the foot of a wall, and no flat ground', async () => {
+  const { ground, foot } = await ask<{ ground: number[]; foot: number }>('occlusion()');
+  expect(foot).toBeGreaterThan(8);
+  expect(Math.max(...ground)).toBeLessThan(7);
+});
+
 test('surfacing gives back the world’s own fog', async () => {
   const above = [[0x20, 0x30, 0x40], 20, 60];
   expect(await ask('underwater()')).toEqual([above, [[0x0a, 0x34, 0x42], 0.5, 22], above]);

@@ -67,6 +67,29 @@ const stages = {
     return answer;
   },
 
+  /** How much ambient occlusion darkens each row of flat ground up to the horizon, and the foot of a wall. */
+  occlusion() {
+    const stage = open({ graphicsPreset: 'medium' });
+    const white = new MeshStandardMaterial({ color: 0xdddddd, roughness: 1 });
+    const ground = new BoxGeometry(200, 1, 200).translate(0, -0.5, 0);
+    const wall = new BoxGeometry(8, 4, 1).translate(7, 2, 9);
+    stage.scene.add(new Mesh(ground, white), new Mesh(wall, white));
+    stage.camera.position.set(0, 1.7, 16);
+    stage.camera.lookAt(0, 1.7, 0);
+    const draw = (ambientOcclusion: boolean) => {
+      stage.graphics = { ...stage.graphics, ambientOcclusion };
+      stage.render();
+      const rows = Array.from(
+        { length: 40 },
+        (_, i) => colorOf(stage, 0.1, i / 90, 0.4, (i + 1) / 90)[0] ?? 0,
+      );
+      return { rows, foot: colorOf(stage, 0.7, 0.29, 0.9, 0.33)[0] ?? 0 };
+    };
+    const [bare, shaded] = [draw(false), draw(true)];
+    stage.dispose();
+    return { ground: bare.rows.map((row, i) => row - (shaded.rows[i] ?? 0)), foot: bare.foot - shaded.foot };
+  },
+
   /** The colours from just below the horizon of an open sea to just above it. */
   horizon(preset: string) {
     const stage = open({ graphicsPreset: preset });
