@@ -4,7 +4,7 @@ export interface SeriesSummary {
   max: number;
 }
 
-export type PerformanceSnapshot = { samples: number; rate: number } & Record<string, number | SeriesSummary>;
+type PerformanceSnapshot = { samples: number; rate: number } & Record<string, number | SeriesSummary>;
 
 const round = (value: number, digits: number): number => Math.round(value * 10 ** digits) / 10 ** digits;
 

@@ -23,7 +23,7 @@ const EXCLUDED_FILES = new Set([VERSION_MODULE, CONTENT_MODULE, 'js/deploy.js'])
 /** Hashed with LF line endings, so that checkouts on different systems have the same digest. */
 const TEXT_FILE = /(\.(js|mjs|cjs|json|css|html|txt|md)|(^|\/)(LICENSE|LICENCE|COPYING|NOTICE))$/i;
 
-export interface BuildContent {
+interface BuildContent {
   readonly sha256: string;
   readonly files: number;
 }

@@ -2,7 +2,7 @@ import { join, resolve } from 'node:path';
 
 type Environment = Readonly<Record<string, string | undefined>>;
 
-export interface ProfileFolder {
+interface ProfileFolder {
   readonly path: string;
   /** The legacy product's profile, to migrate from. Absent if the path was set by an environment variable. */
   readonly legacy?: string;

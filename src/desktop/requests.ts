@@ -9,7 +9,7 @@ import type { Desktop, Sender } from './platform/platform.ts';
 import type { ShellWindow, ShellWindows } from './shellWindows.ts';
 import type { DesktopUpdates } from './updates.ts';
 
-export interface RequestServices {
+interface RequestServices {
   readonly studio: boolean;
   readonly development: boolean;
   readonly desktop: Desktop;

@@ -19,7 +19,7 @@ export interface ShellWindow {
   prompting: boolean;
 }
 
-export interface ShellWindowOptions {
+interface ShellWindowOptions {
   readonly kind: ProgramKind;
   readonly desktop: Desktop;
   /** The application folder: pages, modules and assets. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import type { UpdateSnapshot } from '#client/menu/desktop/desktopBridge.ts';
 import type { UpdateClient, UpdateReport } from './platform/platform.ts';
-import { DesktopUpdates, type UpdateSnapshot } from './updates.ts';
+import { DesktopUpdates } from './updates.ts';
 
 function clientWith(outcomes: Partial<Record<'check' | 'download', UpdateReport[] | Error>>) {
   let report: (update: UpdateReport) => void = () => {};

@@ -1,34 +1,10 @@
 import { EventEmitter } from 'node:events';
+import type { UpdateSnapshot, UpdateStep } from '#client/menu/desktop/desktopBridge.ts';
 import type { UpdateClient, UpdateReport } from './platform/platform.ts';
 
-export type UpdateStep =
-  | 'development'
-  | 'unconfigured'
-  | 'idle'
-  | 'checking'
-  | 'available'
-  | 'current'
-  | 'downloading'
-  | 'ready'
-  | 'installing'
-  | 'error';
+type UpdateState = Omit<UpdateSnapshot, 'enabled'>;
 
-export interface UpdateState {
-  /** Incremented on every change, so that a page can discard out-of-order states. */
-  readonly revision: number;
-  readonly state: UpdateStep;
-  readonly message: string;
-  readonly version?: string;
-  readonly percent?: number;
-}
-
-/** The state as sent to pages. */
-export interface UpdateSnapshot extends UpdateState {
-  /** Whether this build can update itself online. */
-  readonly enabled: boolean;
-}
-
-export interface UpdateSettings {
+interface UpdateSettings {
   readonly development: boolean;
   readonly configured: boolean;
   readonly updater?: UpdateClient | undefined;

@@ -5,7 +5,7 @@ import { meshoptDecoder } from './modelLoaderMeshopt.ts';
 import { TextureTranscoder } from './modelLoaderTextures.ts';
 
 /** Decoder workers per compression format; few, so that decoding doesn't starve the game. */
-export const MAX_WORKERS = 2;
+const MAX_WORKERS = 2;
 
 let draco: DRACOLoader | undefined;
 let textures: TextureTranscoder | undefined;

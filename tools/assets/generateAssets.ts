@@ -18,7 +18,7 @@ interface GeneratorState {
   readonly files: readonly string[];
 }
 
-export interface AssetReport {
+interface AssetReport {
   readonly generated: number;
   readonly kept: number;
 }

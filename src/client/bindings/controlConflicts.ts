@@ -9,7 +9,7 @@ import {
 import { keyName } from './keyNames.ts';
 
 /** A key bound to two actions. */
-export interface ControlConflict {
+interface ControlConflict {
   readonly key: string;
   /** The actions' labels. */
   readonly actions: readonly [string, string];

@@ -18,7 +18,7 @@ const MAX_DISTANCE = 2000;
 const isDistance = (value: unknown): boolean =>
   typeof value === 'number' && value >= 0 && value <= MAX_DISTANCE;
 
-export interface CameraCall {
+interface CameraCall {
   readonly context: CameraContext;
   /** Invalidates the context: any later use of it throws. */
   expire(): void;

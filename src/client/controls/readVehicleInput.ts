@@ -17,7 +17,7 @@ import type { PlayerWorld } from './playerWorld.ts';
 import { type DeviceState, readActions } from './readActions.ts';
 import { RADIANS_PER_PIXEL, resetState, type SamplingState } from './readOnFoot.ts';
 
-export interface VehicleFrame {
+interface VehicleFrame {
   readonly intent: Required<
     Pick<CharacterInput, 'moveX' | 'moveY' | 'up' | 'down' | 'fire' | 'fire2' | 'controlActions'>
   >;

@@ -5,7 +5,7 @@ import { releaseKeyboard } from './keyboardApi.ts';
 import { LogicalInput } from './logicalInput.ts';
 
 /** The input groups that open screens capture from the game. */
-export interface ScreenCapture {
+interface ScreenCapture {
   readonly cursor: boolean;
   readonly keyboard: boolean;
   readonly camera: boolean;

@@ -17,7 +17,7 @@ export function socialUrl(address: unknown): string {
   return protocol === 'https:' && username === '' && password === '' && known ? href : '';
 }
 
-export interface SocialLink {
+interface SocialLink {
   readonly label: string;
   readonly url: string;
 }

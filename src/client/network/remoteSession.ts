@@ -1,7 +1,6 @@
 import { isImportedModel } from '#content/characters/characterModels.ts';
 import { clock } from '#core/clock.ts';
 import { isRecord } from '#core/plainData.ts';
-import { RateLimit } from '#core/rateLimit.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import { Participant } from '#game/world/participant.ts';
 import type { RemoteAuthority, Status } from '#game/world/rounds/playerRequests.ts';
@@ -14,13 +13,9 @@ import type {
   ServiceType,
   SnapshotMessage,
   Welcome,
-  WireEvent,
   WireMessage,
 } from '#session/protocol/messages.ts';
-import { INPUT_RATE } from '#session/protocol/protocol.ts';
-import type { SnapshotEntity, SnapshotPacket } from '#session/replication/packets.ts';
-import { SnapshotStore } from '#session/replication/snapshotStore.ts';
-import { expandPacket } from '#session/replication/wirePackets.ts';
+import type { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
@@ -35,27 +30,23 @@ import {
   textOf,
 } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
+import { InputSender } from './inputSender.ts';
 import { MovementPrediction } from './movementPrediction.ts';
 import { NetPlayerController } from './netPlayerController.ts';
 import { PendingRequests } from './pendingRequests.ts';
+import { possess } from './possession.ts';
 import { RemoteMode } from './remoteMode.ts';
-import { isImmediate, replayEvent } from './replayEvent.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
-import { prepareOwnCharacter } from './replicas/characterReplica.ts';
 import { PropMeshes } from './replicas/propMeshes.ts';
-import type { ReplicaHost, ReplicaWorld } from './replicas/replicaKind.ts';
-import { ServerClock } from './serverClock.ts';
+import type { ReplicaWorld } from './replicas/replicaKind.ts';
+import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
 
 /** In snapshot intervals. */
 const INTERPOLATION_DELAY = 2.4;
-const INPUT_INTERVAL_MS = 1000 / INPUT_RATE;
-/** Frames at the input rate don't come exactly on time, and each should carry an input. */
-const INPUT_TOLERANCE_MS = 2;
 /** While frames are drawn, and also while they aren't. */
 const PING_INTERVAL_MS = 2000;
 const KEEPALIVE_MS = 5000;
-const MAX_QUEUED_EVENT_LISTS = 200;
 const NO_STATUS: Status = Object.freeze({});
 
 export interface SessionHooks {
@@ -68,7 +59,7 @@ export interface SessionHooks {
   onYou?(character: Character | undefined): void;
 }
 
-export interface SessionOptions extends SessionHooks {
+interface SessionOptions extends SessionHooks {
   readonly input: DeviceState;
   /** The local clock in milliseconds. */
   readonly now?: () => number;
@@ -78,14 +69,13 @@ export interface SessionOptions extends SessionHooks {
  * Shows a server's round in the local world, which simulates nothing meanwhile. Other entities are interpolated a little
  * in the past, and the player's own character is predicted.
  */
-export class RemoteSession implements RemoteAuthority, ReplicaHost {
+export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly world: ReplicaWorld & PlayerWorld;
   readonly connection: Pick<Connection, 'url' | 'send' | 'close' | 'onMessage' | 'onClose'>;
   readonly welcome: Welcome;
   readonly now: () => number;
   /** Seconds. */
   readonly interpolationDelay: number;
-  readonly store = new SnapshotStore();
   readonly records: ReplicaRecords;
   readonly propMeshes: PropMeshes;
   readonly controller: NetPlayerController;
@@ -102,8 +92,8 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
   closed = false;
 
   readonly #hooks: SessionHooks;
-  readonly #serverClock = new ServerClock();
-  readonly #resyncs = new RateLimit(1, 1);
+  readonly #snapshots = new SnapshotReceiver(this);
+  readonly #input: InputSender;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -115,10 +105,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     timedOut: 'Request timed out',
   });
   readonly #keepalive = setInterval(() => this.#sendPing(), KEEPALIVE_MS);
-  #eventQueue: { readonly time: number; readonly list: readonly WireEvent[] }[] = [];
   #ping = { n: 0, at: -Infinity };
-  #seq = 0;
-  #nextInputAt = -Infinity;
 
   constructor(
     world: RemoteSession['world'],
@@ -137,6 +124,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     this.propMeshes = new PropMeshes(world.presentation);
     this.controller = new NetPlayerController(world, input);
     this.prediction = new MovementPrediction({ now });
+    this.#input = new InputSender(connection, this.controller, this.prediction);
     connection.onMessage = (message) =>
       world.guard.run("A server's message", () => this.receive(message), undefined);
     connection.onClose = (info) => {
@@ -144,6 +132,11 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
       this.dispose();
       hooks.onClosed?.(info);
     };
+  }
+
+  /** The entities of the last snapshot. */
+  get store(): SnapshotStore {
+    return this.#snapshots.store;
   }
 
   get rates(): Welcome['rates'] {
@@ -188,14 +181,13 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     const { world } = this;
     const now = this.now();
     world.hurtFlash = Math.max(0, world.hurtFlash - HURT_FLASH_DECAY_PER_SECOND * dt);
-    const renderTime = this.#serverClock.timeAt(now) - this.interpolationDelay;
+    const renderTime = this.#snapshots.serverTime - this.interpolationDelay;
     // The waves are a function of time, and boats and swimmers float on the server's.
     world.time = renderTime > -Infinity ? renderTime : world.time + dt;
     clock.t = world.time;
     this.records.frame(renderTime, dt);
-    while ((this.#eventQueue[0]?.time ?? Infinity) <= renderTime)
-      this.#replay(this.#eventQueue.shift()?.list ?? []);
-    this.#sendInput(now, dt);
+    this.#snapshots.replayEvents(renderTime);
+    this.#input.frame(world.player, now, dt);
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
   }
 
@@ -204,7 +196,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     const hooks = this.#hooks;
     switch (message.t) {
       case 'snapshot':
-        this.#receiveSnapshot(message as unknown as SnapshotMessage);
+        this.#snapshots.receive(message as unknown as SnapshotMessage);
         break;
       case 'status':
         this.#receiveStatus(message);
@@ -239,7 +231,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
         });
         break;
       case 'round':
-        this.#clearRound();
+        this.clearRound();
         this.world.state = 'play';
         hooks.onRound?.();
         break;
@@ -319,7 +311,7 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     this.#serviceRequests.close();
     const { world } = this;
     if (world.remote !== this) return;
-    this.#clearRound();
+    this.clearRound();
     world.guard.run('The end of the remote mode', () => world.mode?.dispose?.(), undefined);
     Object.assign(world, { mode: undefined, remote: undefined, participants: [], viewer: undefined });
   }
@@ -333,37 +325,8 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
     if (isRecord(performance)) this.serverPerformance = checkedPerformance(performance);
   }
 
-  #receiveSnapshot({ p, you, ack, ev }: SnapshotMessage): void {
-    const { store, records } = this;
-    const roundBefore = store.round;
-    let packet: SnapshotPacket;
-    try {
-      packet = expandPacket(p, store.entities);
-      store.apply(packet);
-    } catch {
-      if (this.#resyncs.take(this.now())) this.connection.send({ t: 'resync' });
-      return;
-    }
-    const { round, time, full, removed, upserts } = packet;
-    if (roundBefore !== undefined && round !== roundBefore) this.#clearRound();
-    this.#serverClock.observe(time, this.now());
-    const gone = full ? [...records.byId.keys()].filter((id) => !store.entities.has(id as number)) : removed;
-    for (const id of gone) records.drop(id);
-    records.upsert(
-      upserts.map(({ id }) => store.entities.get(id) as SnapshotEntity),
-      time,
-    );
-    this.#followPlayer(you ?? undefined, Number(ack) || 0);
-
-    const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
-    this.#replay(events.filter((event) => isImmediate(event, this.you)));
-    const list = events.filter((event) => !isImmediate(event, this.you));
-    if (list.length > 0)
-      this.#eventQueue = [...this.#eventQueue, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
-  }
-
   /** The player's own changes don't wait for the interpolated time. */
-  #followPlayer(you: number | undefined, ack: number): void {
+  followPlayer(you: number | undefined, ack: number): void {
     const record = this.records.byId.get(you);
     const entity = record?.replica?.entity;
     const character = entity instanceof Character ? entity : undefined;
@@ -374,52 +337,20 @@ export class RemoteSession implements RemoteAuthority, ReplicaHost {
   }
 
   #possess(you: number | undefined): void {
-    const { viewer, player: before } = this.world;
-    const previous = this.records.byId.get(this.you)?.replica;
-    if (previous) previous.mine = false;
-    if (before) before.participant = undefined;
-    if (before && !before.alive && before.lootable) before.startRagdoll();
-    this.prediction.reset();
-    this.you = you;
-    const { replica, fields = {} } = this.records.byId.get(you) ?? {};
-    const character = replica?.entity as Character | undefined;
-    if (viewer) viewer.character = character;
-    if (replica && character) {
-      prepareOwnCharacter(this, character, fields);
-      replica.mine = true;
-      character.participant = viewer;
-      character.firingView = this.world.modeClass?.views?.[0] ?? 'first';
-      this.world.view?.reset();
-    }
+    const before = this.world.player;
+    const character = possess(this, you);
     if (character !== before) this.#hooks.onYou?.(character);
   }
 
-  #clearRound(): void {
+  clearRound(): void {
     this.#possess(undefined);
     for (const id of this.records.byId.keys()) this.records.drop(id);
     this.world.effects.clear();
     this.controller.reset();
-    this.#eventQueue = [];
+    this.#snapshots.dropEvents();
     this.match = undefined;
     this.statusData = undefined;
     this.hud = undefined;
-  }
-
-  #replay(events: readonly WireEvent[]): void {
-    for (const event of events)
-      this.world.guard.run("A server's event", () => replayEvent(this, event), undefined);
-  }
-
-  #sendInput(now: number, dt: number): void {
-    const { controller, prediction } = this;
-    const { player } = this.world;
-    const intent = controller.update(player);
-    if (!player || !intent) return;
-    prediction.advance(player, intent, dt, this.#seq + 1, controller.jumpVersion);
-    if (now < this.#nextInputAt - INPUT_TOLERANCE_MS) return;
-    // Keeps the remainder, but doesn't catch up after a long frame.
-    this.#nextInputAt = Math.max(this.#nextInputAt + INPUT_INTERVAL_MS, now);
-    this.connection.send({ t: 'input', seq: ++this.#seq, intent: controller.take(intent) });
   }
 
   #sendPing(): void {

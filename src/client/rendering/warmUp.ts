@@ -14,7 +14,7 @@ const CAMERA_OFFSET_METRES = 50;
 /** Drawing one triangle uploads the whole mesh, and makes the driver finish its program. */
 const TRIANGLE = 3;
 
-export interface WarmUpTarget {
+interface WarmUpTarget {
   readonly renderer: WebGLRenderer;
   readonly scene: Object3D;
   readonly camera: Camera;

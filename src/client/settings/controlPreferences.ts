@@ -9,7 +9,7 @@ import {
 import { isRecord } from '#core/plainData.ts';
 import { savedChoice, savedNumber, savedRecord } from './savedValues.ts';
 
-export const TOUCH_MODES = ['auto', 'on', 'off'] as const;
+const TOUCH_MODES = ['auto', 'on', 'off'] as const;
 
 /** A button has `keys`, an axis `negative` and `positive`. An empty list unbinds. */
 export interface SavedBinding {

@@ -29,10 +29,10 @@ export const TONE_MAPPINGS = {
 } as const satisfies Record<string, ToneMapping>;
 
 export type Resolution = (typeof RESOLUTIONS)[number];
-export type ShadowQuality = (typeof SHADOW_QUALITIES)[number];
-export type ShadowDistance = (typeof SHADOW_DISTANCES)[number];
-export type ToneMappingName = keyof typeof TONE_MAPPINGS;
-export type GraphicsPreset = 'low' | 'medium' | 'high';
+type ShadowQuality = (typeof SHADOW_QUALITIES)[number];
+type ShadowDistance = (typeof SHADOW_DISTANCES)[number];
+type ToneMappingName = keyof typeof TONE_MAPPINGS;
+type GraphicsPreset = 'low' | 'medium' | 'high';
 
 /** The settings that a preset fills. */
 export interface GraphicsChoices {
@@ -185,7 +185,7 @@ export function withPreset(settings: GraphicsSettings, preset: string): Graphics
     : { ...settings, graphicsPreset: 'custom' };
 }
 
-export interface ShadowSetup {
+interface ShadowSetup {
   readonly enabled: boolean;
   /** Absent while there are no shadows. */
   readonly type: ShadowMapType | undefined;

@@ -1,6 +1,6 @@
 import { savedChoice, savedNumber, savedRecord } from './savedValues.ts';
 
-export const HUD_DENSITIES = ['auto', 'comfortable', 'compact', 'minimal'] as const;
+const HUD_DENSITIES = ['auto', 'comfortable', 'compact', 'minimal'] as const;
 
 export interface HudPreferences {
   readonly scale: number;

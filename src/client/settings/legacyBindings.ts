@@ -5,7 +5,7 @@ export const BINDINGS = Object.freeze([
   { id: 'prone', label: 'Prone (toggle)', default: 'KeyP' },
 ] as const satisfies readonly { id: string; label: string; default: string }[]);
 
-export type LegacyBinding = (typeof BINDINGS)[number]['id'];
+type LegacyBinding = (typeof BINDINGS)[number]['id'];
 export type LegacyBindings = Readonly<Record<LegacyBinding, string>>;
 
 /** Keys that the game uses on foot. */

@@ -3,7 +3,7 @@ import { savedChoice } from './savedValues.ts';
 
 export const THEMES = Object.freeze(['system', 'light', 'dark'] as const);
 export type Theme = (typeof THEMES)[number];
-export type ResolvedTheme = Exclude<Theme, 'system'>;
+type ResolvedTheme = Exclude<Theme, 'system'>;
 
 export const themeValue = (value: unknown): Theme => savedChoice(THEMES, value, 'system');
 

@@ -20,7 +20,7 @@ export interface Gesture {
   release?(): void;
 }
 
-export interface ActionSink {
+interface ActionSink {
   readonly logical: LogicalInput;
   /** Offers the action to the interface. Returns whether it was used. */
   dispatch(profile: string, action: string): boolean;

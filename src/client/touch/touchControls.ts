@@ -15,7 +15,7 @@ import {
 import { createButton, createTouchElements, place } from './touchElements.ts';
 import { buttonLayout, stickLayout, type TouchButton } from './touchLayout.ts';
 
-export interface TouchOptions extends TouchSources {
+interface TouchOptions extends TouchSources {
   /** Routes a named action like a key press. Returns whether it was used. */
   onAction(profile: string, action: string): boolean;
 }

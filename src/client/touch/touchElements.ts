@@ -1,8 +1,6 @@
 import { makeElement } from '../ui/makeElement.ts';
 import type { TouchButton } from './touchLayout.ts';
 
-export type TouchElements = ReturnType<typeof createTouchElements>;
-
 export function createTouchElements() {
   const box = (className: string, properties: Partial<HTMLDivElement> = {}, ...children: (Node | string)[]) =>
     makeElement(document, 'div', { className, ...properties }, ...children);

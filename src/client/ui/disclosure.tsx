@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 
-export interface DisclosureProps {
+interface DisclosureProps {
   readonly summary: ComponentChildren;
   readonly class?: string;
   /** Mounted only while the disclosure is open. */

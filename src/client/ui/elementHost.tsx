@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 
-export interface ElementHostProps {
+interface ElementHostProps {
   readonly element: Node;
   readonly id?: string;
   readonly class?: string;

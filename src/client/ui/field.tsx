@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 
-export interface FieldProps {
+interface FieldProps {
   readonly label: string;
   /** Shown after the control: "m", "rpm". */
   readonly unit?: string;

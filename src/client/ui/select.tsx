@@ -23,7 +23,7 @@ export function Select<Value extends string>({ options, onChange, ...attributes 
   );
 }
 
-export interface ValueSelectProps<Value> extends ControlProps<Value> {
+interface ValueSelectProps<Value> extends ControlProps<Value> {
   /** Their values must differ as text. */
   readonly options: readonly { readonly value: Value; readonly label: string }[];
 }

@@ -2,7 +2,7 @@ import type { ComponentChildren, TargetedKeyboardEvent } from 'preact';
 import { useId, useLayoutEffect, useRef } from 'preact/hooks';
 import type { Option } from './select.tsx';
 
-export interface TabsProps<Value extends string> {
+interface TabsProps<Value extends string> {
   /** The accessible name of the tab list. */
   readonly label: string;
   readonly tabs: readonly Option<Value>[];

@@ -50,7 +50,7 @@ export function TextInput({ value, onChange, ...attributes }: TextInputProps) {
   );
 }
 
-export interface NumberInputProps extends ControlProps<number> {
+interface NumberInputProps extends ControlProps<number> {
   readonly min?: number;
   readonly max?: number;
   readonly step?: number;

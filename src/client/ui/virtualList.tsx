@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 /** Rows rendered beyond each edge of the viewport. */
 const OVERSCAN = 4;
 
-export interface VirtualListProps<Item> {
+interface VirtualListProps<Item> {
   /** The accessible name. */
   readonly label: string;
   readonly items: readonly Item[];

@@ -26,7 +26,7 @@ export interface HitRegion {
   readonly action: string;
 }
 
-export interface Painter {
+interface Painter {
   readonly context: CanvasRenderingContext2D;
   /** Receives the boxes of the enabled buttons. */
   readonly regions: HitRegion[];

@@ -9,7 +9,7 @@ import {
 /** With more than this waiting, speech is dropped instead of delayed. */
 const MAX_BUFFERED_BYTES = 8000;
 
-export interface RelayListener {
+interface RelayListener {
   frame(frame: VoiceFrame): void;
   speaker(id: number, name: string): void;
   speakerLeft(id: number): void;

@@ -18,7 +18,7 @@ const SLIDERS = [
   ['volume', 'Voice volume', 1],
 ] as const;
 
-export interface VoiceSettingsProps {
+interface VoiceSettingsProps {
   readonly client: VoiceClient | undefined;
   readonly value: VoicePreferences;
   readonly onChange: (preferences: VoicePreferences) => void;

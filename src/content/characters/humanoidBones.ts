@@ -9,7 +9,7 @@ export const HUMANOID_JOINTS = Object.freeze([
 export type HumanoidJoint = (typeof HUMANOID_JOINTS)[number];
 
 /** `Body` is the root that moves the whole skeleton; the two ends are the ankles. */
-export type SemanticJoint = HumanoidJoint | 'Body' | 'LowerLegL_end' | 'LowerLegR_end';
+type SemanticJoint = HumanoidJoint | 'Body' | 'LowerLegL_end' | 'LowerLegR_end';
 
 type Aliases = readonly [joint: SemanticJoint, ...aliases: string[]];
 

@@ -25,7 +25,7 @@ export type NaturalWeapon = Pick<
   Partial<MeleeDefinition> & { readonly id: string };
 
 /** A box that rotates with the body and replaces the upright cylinder. Metres. */
-export interface BodyHitbox {
+interface BodyHitbox {
   readonly width: number;
   readonly length: number;
   /** Forward offset from the feet to the box centre; defaults to 0. */

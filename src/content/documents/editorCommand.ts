@@ -23,7 +23,7 @@ export interface EditorActions {
   terrain: { samples: { index: number; height: number }[] };
 }
 
-export type EditorAction = keyof EditorActions;
+type EditorAction = keyof EditorActions;
 export type EditorCommand = {
   [Action in EditorAction]: { action: Action } & EditorActions[Action];
 }[EditorAction];

@@ -3,7 +3,7 @@ import type { TerrainGrid } from './terrainGrid.ts';
 
 export type BrushMode = 'raise' | 'lower' | 'flatten' | 'smooth' | 'ramp';
 
-export interface BrushSettings {
+interface BrushSettings {
   readonly mode: BrushMode;
   readonly x: number;
   readonly z: number;

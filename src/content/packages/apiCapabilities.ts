@@ -37,7 +37,5 @@ export const API_CAPABILITIES = freezeData({
   objectAppearance: [1],
 } as const satisfies Record<string, readonly number[]>);
 
-export type ApiCapability = keyof typeof API_CAPABILITIES;
-
 /** The version of the mode API, which a mode declares as `apiVersion`. */
 export const MODE_API_VERSION = 1;

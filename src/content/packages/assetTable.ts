@@ -52,7 +52,7 @@ export const STOCK_LIST = 'assets/assetFiles.json';
 export const STOCK_MODEL_FOLDER = 'assets/stock/';
 const ASSET_NAME = /^[A-Za-z0-9._-]+$/;
 
-export type AssetRows = ReadonlyMap<string, AssetFile>;
+type AssetRows = ReadonlyMap<string, AssetFile>;
 
 const assets = openTable<object, AssetFile>({});
 

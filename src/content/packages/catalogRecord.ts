@@ -10,7 +10,7 @@ export const PACKAGE_ROOTS = {
   packages: 'addon',
 } as const satisfies Record<string, string>;
 
-export type PackageRoot = keyof typeof PACKAGE_ROOTS;
+type PackageRoot = keyof typeof PACKAGE_ROOTS;
 export type PackageType = (typeof PACKAGE_ROOTS)[PackageRoot];
 /** `<type>:<id>`, for example "addon:npc". */
 export type PackageKey = `${PackageType}:${string}`;

@@ -3,14 +3,14 @@ import type { VersionRange } from './catalogRecord.ts';
 import { isPackageKey } from './manifestRules.ts';
 import { compareVersions, inVersionRange, versionParts } from './versions.ts';
 
-export interface CompatibilityIssue<Code extends string = CompatibilityCode> {
+interface CompatibilityIssue<Code extends string = CompatibilityCode> {
   readonly code: Code;
   readonly message: string;
   /** Key of the package that the issue is about. */
   readonly dependency?: string;
 }
 
-export type CompatibilityCode =
+type CompatibilityCode =
   | 'invalid'
   | 'engine-version'
   | 'api-version'
@@ -32,7 +32,7 @@ export interface CompatibilityEnvironment {
   readonly packages?: readonly InstalledVersion[];
 }
 
-export interface InstalledVersion {
+interface InstalledVersion {
   readonly key?: string;
   readonly type?: string;
   readonly id?: string;
@@ -40,7 +40,7 @@ export interface InstalledVersion {
   readonly sha256?: string;
 }
 
-export interface CompatibilityOptions {
+interface CompatibilityOptions {
   /** Every dependency must pin an exact version and the digest of its content. */
   readonly locked?: boolean;
 }

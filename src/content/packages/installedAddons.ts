@@ -4,7 +4,7 @@ import { isPackageAvailable, packageModules, reportPackageFailure } from './inst
 import { type PackageMetadata, packageMetadata } from './packageMetadata.ts';
 
 /** An addon's definition, overlaid with its package's metadata and catalogue record. */
-export interface InstalledAddon extends PackageMetadata {
+interface InstalledAddon extends PackageMetadata {
   readonly id: string;
   readonly version: string;
   /** The same as `summary`. */

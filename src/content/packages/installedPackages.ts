@@ -10,7 +10,7 @@ import { packagePath, safeRelativePath } from './packagePaths.ts';
 import type { PackageModule, PackageSource } from './packageSource.ts';
 import { resolvePackages } from './resolvePackages.ts';
 
-export interface LoadedPackage {
+interface LoadedPackage {
   readonly manifest: CatalogRecord;
   readonly module: PackageModule;
 }

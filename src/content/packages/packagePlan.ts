@@ -11,7 +11,7 @@ interface PlannedSystem {
   readonly pkg: string;
 }
 
-export interface PackagePlan {
+interface PackagePlan {
   /** The ids of the packages that the session requires. */
   readonly required: ReadonlySet<string>;
   /** The ids of the chosen optional systems. */

@@ -1,4 +1,4 @@
-export interface TextNode {
+interface TextNode {
   readonly text: string;
 }
 export interface ElementNode {
@@ -14,7 +14,7 @@ type InlineTag = 'strong' | 'em' | 'code' | 'a' | 'img';
 export type DescriptionNode = TextNode | ElementNode;
 
 /** Returns the URL for a link or image target, or undefined to keep only its text. */
-export type ResolveTarget = (target: string) => string | undefined;
+type ResolveTarget = (target: string) => string | undefined;
 
 interface Match {
   readonly node: DescriptionNode;

@@ -3,7 +3,7 @@ import { isRecord } from '#core/plainData.ts';
 /** Three numbers joined by dots, without leading zeros, signs or suffixes. */
 const STABLE_VERSION = /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)$/;
 
-export type VersionParts = readonly [major: number, minor: number, patch: number];
+type VersionParts = readonly [major: number, minor: number, patch: number];
 
 export function versionParts(value: unknown): VersionParts {
   const match = typeof value === 'string' ? STABLE_VERSION.exec(value) : null;

@@ -35,7 +35,7 @@ export interface MapRequests {
 }
 
 /** Workshop projects, passed as JSON text: `bridge[`${kind}Save`](text)`. Cancellation and errors are as for maps. */
-export type ProjectRequests = Record<`${ProjectKind}Open`, () => Promise<OpenedFile | undefined>> &
+type ProjectRequests = Record<`${ProjectKind}Open`, () => Promise<OpenedFile | undefined>> &
   Record<`${ProjectKind}Save`, (text: string) => Promise<SavedFile | undefined>> &
   Record<`${ProjectKind}Export`, (text: string) => Promise<ExportedAddon | undefined>>;
 

@@ -4,7 +4,7 @@ export const MIB = 1024 * 1024;
 const MAX_STRING_BYTES = 1024;
 const MAX_TABLE_COUNT = 20_000;
 
-export interface ReaderOptions {
+interface ReaderOptions {
   /** Larger files are refused. */
   readonly maxBytes?: number;
   /** The message for a read outside the file, for formats that have one of their own. */

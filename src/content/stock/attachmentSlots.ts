@@ -16,7 +16,7 @@ export const MOUNT_PROPS = {
   magazine: 'magazine',
 } as const satisfies Record<string, string>;
 
-export type MountProp = keyof typeof MOUNT_PROPS;
+type MountProp = keyof typeof MOUNT_PROPS;
 
 /** Display labels of mount values; a value without one is shown as is. */
 export const MOUNT_LABELS = {

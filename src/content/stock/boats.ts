@@ -1,6 +1,7 @@
 import type { Vector3Tuple } from '#core/vector.ts';
+
 /** Metres in the boat's local space: +Z toward the bow, +Y up. */
-export interface DeckArea {
+interface DeckArea {
   readonly minX: number;
   readonly maxX: number;
   readonly minZ: number;

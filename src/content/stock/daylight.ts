@@ -36,7 +36,7 @@ export interface StreetLightSettings {
   readonly glowSize: number;
 }
 
-export interface DaylightSettings {
+interface DaylightSettings {
   /** Real minutes per game day. */
   readonly dayMinutes: number;
   /** The hour at which the sun starts crossing the sky. */

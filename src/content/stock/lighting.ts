@@ -28,14 +28,6 @@ export interface LightingSettings {
   readonly sunDirection: Vector3Tuple;
 }
 
-/** A map document's atmosphere. `sky` and `light` are legacy names for the background and the sun's intensity. */
-export interface Atmosphere {
-  readonly sky?: number;
-  readonly fog?: number;
-  readonly light?: number;
-  readonly lighting?: Partial<LightingSettings>;
-}
-
 export const LIGHTING_DEFAULTS: LightingSettings = Object.freeze({
   exposure: 0.85,
   sun: 1,

@@ -1,4 +1,4 @@
-export interface MatchSettings {
+interface MatchSettings {
   /** The default map. */
   readonly map: string;
   /** The default and fallback mode. */

@@ -6,7 +6,7 @@ export type Range = readonly [min: number, max: number];
 /** Includes the legacy ids that older items still carry. */
 type WeaponId = StockItemId | 'fal' | 'ak' | 'm4';
 
-export interface NpcCombatTuning {
+interface NpcCombatTuning {
   /** Seconds to pause while wandering. */
   readonly wanderPause: Range;
   /** Shots per burst with a semi-automatic gun. */

@@ -1,4 +1,4 @@
-export interface PhysicsSettings {
+interface PhysicsSettings {
   /** m/s², for characters. */
   readonly gravity: number;
   /** m/s², for thrown rocks, grenades without a rigid body, and particles by default. */

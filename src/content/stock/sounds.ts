@@ -10,7 +10,7 @@ export interface SoundRow {
 }
 
 /** One sample, looped for every walking character. */
-export interface FootstepRow extends SoundRow {
+interface FootstepRow extends SoundRow {
   readonly walkVolume: number;
   readonly runVolume: number;
   /** Playback rate. */
@@ -18,7 +18,7 @@ export interface FootstepRow extends SoundRow {
   readonly runRate: number;
 }
 
-export interface SoundTable {
+interface SoundTable {
   /** Master volume, before the player's own setting. */
   readonly master: number;
   readonly gunshot: SoundRow;

@@ -4,7 +4,7 @@ import { mapRows } from './rows.ts';
 import { type RigFrame, VEHICLE_RIGS } from './vehicleRigs.ts';
 import type { StockVehicleKind } from './vehicleTypes.ts';
 
-export interface RigNode {
+interface RigNode {
   name: string;
   readonly parent: unknown;
   readonly position: { set(x: number, y: number, z: number): unknown };

@@ -65,12 +65,12 @@ export interface TankPhysics extends CrashRules {
 }
 
 /** PD controller gains toward the target attitude. */
-export interface AttitudeAssist {
+interface AttitudeAssist {
   readonly strength: number;
   readonly damping: number;
 }
 
-export interface HeliPhysics extends CrashRules {
+interface HeliPhysics extends CrashRules {
   readonly rotor: {
     /** Radians. */
     readonly maxTilt: number;
@@ -90,7 +90,7 @@ export interface HeliPhysics extends CrashRules {
   readonly drag: number;
 }
 
-export interface JetPhysics extends CrashRules {
+interface JetPhysics extends CrashRules {
   readonly suspension: Suspension;
   readonly assist: AttitudeAssist & {
     /** Maximum pitch up or down, in radians. */

@@ -21,7 +21,7 @@ export interface FoundServers<Server = DiscoveredServer> {
   readonly warnings: readonly string[];
 }
 
-export interface ScanOptions {
+interface ScanOptions {
   readonly directory?: string;
   /** How long to wait for replies, in ms. */
   readonly wait?: number;

@@ -17,7 +17,7 @@ export interface LocalServerRecord {
   readonly host: unknown;
 }
 
-export interface ServerRecords {
+interface ServerRecords {
   readonly records: readonly LocalServerRecord[];
   /** Some records could not be read. A missing directory or record doesn't count. */
   readonly failed: boolean;

@@ -1,6 +1,6 @@
 import { need } from '#core/checks.ts';
 
-export type BusyGuard = <T>(operation: () => Promise<T>) => Promise<T>;
+type BusyGuard = <T>(operation: () => Promise<T>) => Promise<T>;
 
 /** Runs one operation at a time, and rejects others with `message` meanwhile. */
 export function busyGuard(message: string): BusyGuard {

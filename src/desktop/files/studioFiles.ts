@@ -17,7 +17,7 @@ interface FileRecord {
 }
 
 /** Converts a BSP file to a map document, with textures from the content folders `roots`. */
-export type MapImporter = (path: string, roots: readonly string[]) => Promise<OpenedFile>;
+type MapImporter = (path: string, roots: readonly string[]) => Promise<OpenedFile>;
 
 const MAP_FILTER = { name: 'Zembrick map', extensions: ['zbm'] };
 

@@ -4,7 +4,7 @@ import type { ProjectKind } from '#content/projects/studioBridge.ts';
 import type { ContentFolders } from './installedModels.ts';
 
 /** A project format: the same functions that the workshop's page uses. Each throws a message for the author. */
-export interface ProjectModule {
+interface ProjectModule {
   /** Accepts an unfinished project. */
   readonly readDraft: (value: unknown) => { readonly id?: unknown };
   /** Validates strictly, then builds the addon's files. */

@@ -9,7 +9,7 @@ const MAX_CONCURRENT_PROBES = 16;
 const PROBE_TIMEOUT_MS = 1500;
 
 /** A master list entry, overlaid with the server's own `/info` response. */
-export interface ListedServer {
+interface ListedServer {
   readonly address: string;
   readonly local: false;
   readonly official: boolean;

@@ -13,7 +13,7 @@ import { openInSystemBrowser } from './systemBrowser.ts';
 /** A window coordinate outside every screen, in pixels. */
 const OFF_SCREEN = -32000;
 
-export interface DesktopOptions {
+interface DesktopOptions {
   /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly payloads: PayloadStore;

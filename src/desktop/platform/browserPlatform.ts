@@ -12,7 +12,7 @@ import type { Platform } from './platform.ts';
 import { browserHost } from './privateAddress.ts';
 import { lockProfile, type ProfileLock } from './profileLock.ts';
 
-export interface BrowserPlatformSettings {
+interface BrowserPlatformSettings {
   /** Path of the browser's executable. */
   readonly browser: string;
   /** This process's entry module, used to relaunch it. */

@@ -6,7 +6,7 @@ import { browserDataFolder } from './browserDataFolder.ts';
 import { Connection } from './devToolsProtocol.ts';
 import type { WindowAppearance } from './platform.ts';
 
-export interface BrowserSettings {
+interface BrowserSettings {
   /** Path of the browser's executable. */
   readonly browser: string;
   readonly profile: string;
@@ -60,7 +60,7 @@ export function browserFlags(settings: BrowserSettings): string[] {
 }
 
 /** The placeholder page that a window shows before its first navigation. */
-export const placeholderPage = ({ title, background }: WindowAppearance): string =>
+const placeholderPage = ({ title, background }: WindowAppearance): string =>
   `data:text/html;charset=utf-8,${encodeURIComponent(
     `<html style="color-scheme:dark;background:${background}"><title>${title}</title>`,
   )}`;

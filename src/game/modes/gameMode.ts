@@ -173,8 +173,8 @@ export class GameMode {
   }
 
   /** The package API, scoped to this mode. */
-  get api(): PackageApi | undefined {
-    return this.world.packages?.modeApi(this.world.modeId) as PackageApi | undefined;
+  get api(): PackageApi {
+    return this.world.packages.modeApi(this.world.modeId) as PackageApi;
   }
 
   /** The mode services: the mode's access to its world. */

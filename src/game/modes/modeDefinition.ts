@@ -13,7 +13,7 @@ export interface ModeOptions extends RoundOptions {
   readonly communication?: Partial<CommunicationSettings>;
 }
 
-export interface TeamScore {
+interface TeamScore {
   readonly id: string;
   readonly kills: number;
 }

@@ -45,7 +45,7 @@ export function spawnNpc(
   start: (character: Character, role: ResolvedRole) => void,
 ): Character {
   const role = roleOf(world, String(options.role ?? 'civilian'));
-  const body = world.packages?.bodies.get(role.body ?? HUMAN_BODY.id) ?? HUMAN_BODY;
+  const body = world.packages.bodies.get(role.body ?? HUMAN_BODY.id);
   const {
     at = world.map.startSpot() ?? world.map.spawnPoints[0],
     shirt = DEFAULT_SHIRT_COLOR,

@@ -1,4 +1,3 @@
-import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { VehicleNodes } from '#content/stock/vehicleRigNodes.ts';
@@ -7,7 +6,7 @@ import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type {
   BurstOptions,
-  CharacterModel,
+  CharacterModels,
   CharacterVisuals,
 } from '#simulation/characters/characterWorld.ts';
 import type { CorpseVisuals } from '#simulation/corpses/corpseWorld.ts';
@@ -60,7 +59,8 @@ export interface SpawnMenu {
  * runs rendered in a window and headless on a server. Colours are 0xRRGGBB.
  */
 export interface Presentation
-  extends Partial<CharacterVisuals & CorpseVisuals & DoorVisuals & ObjectVisuals> {
+  extends CharacterModels,
+    Partial<CharacterVisuals & CorpseVisuals & DoorVisuals & ObjectVisuals> {
   readonly headless: boolean;
   /** The root of the scene graph. */
   readonly root: Object3D;
@@ -68,14 +68,6 @@ export interface Presentation
   readonly views?: UIViews;
   /** Creates an empty scene node. */
   node(): Object3D;
-  /** @param varied whether a stock model gets a face, hair and build of its own; defaults to true */
-  character(
-    shirt: number,
-    gear: readonly string[],
-    modelId: string,
-    body: BodyDefinition,
-    varied?: boolean,
-  ): CharacterModel;
   vehicle(kind: StockVehicleKind, color: number): VehicleModel;
   boat(type: BoatType, colors: { readonly wood: number; readonly trim: number }): BoatModel;
   pickup: PickupVisuals['pickup'];

@@ -15,9 +15,7 @@ export function roleOf(
   role: ResolvedRole | string,
 ): ResolvedRole {
   if (typeof role !== 'string') return role;
-  const found = packages?.roles?.resolve(role);
-  if (!found) throw new Error(`No role "${role}"`);
-  return found;
+  return packages.roles.resolve(role);
 }
 
 /** Assigns a role, and adds its kit to what the character has. */
@@ -75,8 +73,8 @@ function giveKit(character: Character, role: ResolvedRole, rng: () => number): v
 export function validateNpcAssignment(character: Character, id: string): ResolvedRole {
   const { world, isPlayer, participant } = character;
   if (isPlayer || participant) throw new Error('Cannot assign an NPC role to a possessed actor');
-  const role = world.packages?.roles?.validateRole(id) ?? roleOf(world, id);
-  const body = world.packages?.bodies.get(role.body ?? HUMAN_BODY.id) ?? HUMAN_BODY;
+  const role = world.packages.roles.validateRole(id);
+  const body = world.packages.bodies.get(role.body ?? HUMAN_BODY.id);
   if ((character.inVehicle || character.aboard) && !body.capabilities.vehicles) {
     throw new Error('Leave the vehicle before changing to this body');
   }

@@ -17,7 +17,7 @@ export interface RolePatch {
 }
 
 /** Runs the function, and prefixes any error's message with the context. */
-export function withErrorContext<Result>(context: string, run: () => Result): Result {
+function withErrorContext<Result>(context: string, run: () => Result): Result {
   try {
     return run();
   } catch (failure) {

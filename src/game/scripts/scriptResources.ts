@@ -6,7 +6,7 @@ import { ResourceGroup, type ScriptGroup } from './resourceGroup.ts';
 import { isScriptName } from './scriptName.ts';
 
 /** A weak handle to a non-character entity of the round. */
-export interface ScriptReference {
+interface ScriptReference {
   readonly id: number | undefined;
 }
 

@@ -8,7 +8,7 @@ type ValueType = keyof typeof DEFAULTS;
 
 const isValueType = (type: unknown): boolean => typeof type === 'string' && Object.hasOwn(DEFAULTS, type);
 
-export interface ValueOptions {
+interface ValueOptions {
   /** Default "number"; a "reference" points to an entity of the round. */
   readonly type?: ValueType;
   readonly default?: unknown;

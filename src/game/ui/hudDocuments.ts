@@ -20,7 +20,7 @@ export interface HudPresenter {
   dismiss?(viewer: Viewer): void;
 }
 
-export interface HudReading {
+interface HudReading {
   /** Shows the mouse cursor and enables the HUD's buttons. */
   readonly cursor?: boolean;
   /** Live values, by element id. */
@@ -35,7 +35,7 @@ export interface HudOverlayProvider {
   dismiss?(viewer: Viewer): void;
 }
 
-export interface HudOverlay {
+interface HudOverlay {
   readonly cursor?: boolean;
   readonly notice?: string;
   readonly choice?: HudChoice;

@@ -1,6 +1,6 @@
 import type { HudDocument, HudElement } from '#content/definitions/ui/hudDocument.ts';
 
-export interface PlacedElement {
+interface PlacedElement {
   readonly element: HudElement;
   /** The id of the parent panel. */
   readonly parent: string | undefined;

@@ -42,7 +42,7 @@ export interface FightHooks {
   onDeath(character: Character): void;
 }
 
-export interface FightWorld extends HasMode<FightHooks> {
+interface FightWorld extends HasMode<FightHooks> {
   readonly events: Events<FightEvents>;
   readonly viewer?: Participant | undefined;
   readonly corpses: Pick<Corpses, 'capture'>;

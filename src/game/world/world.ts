@@ -186,7 +186,7 @@ export class World
   /** The modes that are playable in this world, by id. */
   modes: Modes<World> = {};
   /** Set by `createWorld` right after construction. */
-  packages: WorldPackages | undefined;
+  packages!: WorldPackages;
   mode: WorldMode | undefined;
   modeId: string | undefined;
   modeClass: ModeRules | undefined;
@@ -330,7 +330,7 @@ export class World
   }
   /** Returns a package system running in this round. */
   system(id: string): object | undefined {
-    return this.packages?.system(id);
+    return this.packages.system(id);
   }
 
   /** Dispatches a participant's command; throws if it is rejected. */

@@ -64,7 +64,7 @@ export type WorldMode = Partial<
     ChatHooks
 >;
 
-export interface ScriptEvents {
+interface ScriptEvents {
   /** A script set one of its values, even to the same value. Not replicated. */
   'script.valueChanged': {
     /** The label of the group that owns the value. */

@@ -1,4 +1,4 @@
-export interface DetailLevel {
+interface DetailLevel {
   /** Target fraction of the triangles. */
   readonly keep: number;
   /** Allowed simplification error, as a fraction of the mesh's size. */

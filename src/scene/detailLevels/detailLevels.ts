@@ -12,7 +12,7 @@ import {
 import { DETAIL, type DetailOptions } from './detailLevelSettings.ts';
 import { DetailMesh } from './detailMesh.ts';
 
-export interface LodGeometry {
+interface LodGeometry {
   readonly geometry: BufferGeometry;
   /** Switch distance, in mesh radii. */
   readonly from: number;

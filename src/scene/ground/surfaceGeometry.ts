@@ -1,7 +1,7 @@
 import { BufferAttribute, type BufferGeometry } from '#scene/three.ts';
 
 /** Writes the weights of the surfaces at a vertex into `weights`, which starts as eight zeros. */
-export type SurfaceWeights = (x: number, y: number, z: number, weights: Float32Array, vertex: number) => void;
+type SurfaceWeights = (x: number, y: number, z: number, weights: Float32Array, vertex: number) => void;
 
 /** Sets the UVs and splat weights of a world-space terrain geometry. */
 export function updateSurfaceGeometry(

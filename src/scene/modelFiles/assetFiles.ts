@@ -1,5 +1,5 @@
 /** Reads an asset by its URL relative to the content root, such as "assets/models/roads/cone.glb". */
-export type ReadAsset = (url: string) => Promise<Uint8Array>;
+type ReadAsset = (url: string) => Promise<Uint8Array>;
 
 async function fetchAsset(url: string): Promise<Uint8Array> {
   const response = await fetch(url);

@@ -3,7 +3,7 @@ import { isRecord } from '#core/plainData.ts';
 import { meshoptDecoder } from '../modelLoaderMeshopt.ts';
 
 /** The members of a glTF description that geometry, materials and textures need. */
-export interface GltfDescription {
+interface GltfDescription {
   scene?: number;
   scenes?: { nodes?: number[] }[];
   nodes?: GltfNode[];
@@ -55,7 +55,7 @@ export interface GltfPrimitive {
   mode?: number;
 }
 
-export interface GltfMaterial {
+interface GltfMaterial {
   name?: string;
   pbrMetallicRoughness?: {
     baseColorFactor?: [number, number, number, number];
@@ -77,7 +77,7 @@ export interface GltfAccessor {
   };
 }
 
-export interface GltfBufferView {
+interface GltfBufferView {
   buffer: number;
   byteOffset?: number;
   byteLength: number;

@@ -23,7 +23,7 @@ export interface ModelFailure {
   readonly error: unknown;
 }
 
-export interface OutsideModel {
+interface OutsideModel {
   readonly scene: Group;
   /** The file's JSON. It has the original node names, which the loader sanitises in the scene. */
   readonly description: GltfJson;

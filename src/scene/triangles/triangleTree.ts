@@ -4,7 +4,7 @@ import { MeshBVH } from 'three-mesh-bvh';
 import { BufferAttribute, BufferGeometry } from '#scene/three.ts';
 import { triHit } from './triHit.ts';
 
-export interface TreeHit {
+interface TreeHit {
   /** The triangle's number in the tree. */
   triangle: number;
   /** From the ray's origin, in lengths of its direction. */

@@ -19,7 +19,7 @@ import type { ChatMessageType } from './registry/messageType.ts';
 import { writeEnvelope } from './writeEnvelope.ts';
 
 /** A player's raw chat input and its destination. */
-export interface TypedMessage extends Pick<MessageContent, 'channel' | 'text' | 'target'> {
+interface TypedMessage extends Pick<MessageContent, 'channel' | 'text' | 'target'> {
   readonly request?: unknown;
 }
 

@@ -5,7 +5,7 @@ import { publicArgs, publicTarget } from './message/publicValues.ts';
 import type { MessageDraft } from './messageDraft.ts';
 
 /** A message's position in a reply chain. */
-export interface ReplyInfo {
+interface ReplyInfo {
   readonly replyTo?: string | undefined;
   readonly depth: number;
 }

@@ -5,7 +5,7 @@ import type { HandlerContext } from './consoleContext.ts';
 import { PERMISSIONS, type Permission } from './permission.ts';
 
 const ARGUMENT_TYPES = ['string', 'number', 'integer', 'boolean', 'enum'] as const;
-export type ConsoleArgumentType = (typeof ARGUMENT_TYPES)[number];
+type ConsoleArgumentType = (typeof ARGUMENT_TYPES)[number];
 
 export interface ConsoleArgument {
   /** Key in the handler's `args`. */

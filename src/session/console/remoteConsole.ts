@@ -9,7 +9,7 @@ import type { ConsoleRegistry, ConsoleResult } from './consoleRegistry.ts';
 const BUCKET_CAPACITY = 16;
 const REFILL_PER_SECOND = 6;
 
-export interface RemoteConsoleOptions {
+interface RemoteConsoleOptions {
   readonly registry: ConsoleRegistry;
   readonly login: AdministratorLogin;
   /** The player's network address. */

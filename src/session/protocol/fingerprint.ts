@@ -23,7 +23,7 @@ function compoundText(value: object, textOf: (member: unknown) => string): strin
   return `function:${JSON.stringify(source)}{${fields.join()}}`;
 }
 
-export interface ContentDefinitions {
+interface ContentDefinitions {
   readonly build?: { readonly sha256?: string };
   readonly [name: string]: unknown;
 }

@@ -35,7 +35,7 @@ export type ClientMessage =
   | { readonly t: 'ping'; readonly n: number; readonly rtt: number }
   | ({ readonly t: ServiceType; readonly id: number } & Values);
 
-export interface ServerSettings {
+interface ServerSettings {
   readonly tickRate: number;
   readonly snapshotRate: number;
   readonly statusRate: number;
@@ -125,7 +125,7 @@ export interface ServerPerformance {
   readonly npcs: number;
 }
 
-export interface StatusMessage {
+interface StatusMessage {
   readonly t: 'status';
   /** The keys of the mode's status that changed, and those that are gone. */
   readonly mode: Values;

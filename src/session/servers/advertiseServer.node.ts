@@ -13,7 +13,7 @@ const HEARTBEAT_INTERVAL_MS = 2000;
 const MIN_REPLY_INTERVAL_MS = 500;
 const MAX_TRACKED_SENDERS = 256;
 
-export interface Advertisement {
+interface Advertisement {
   readonly port: number;
   /** The server's bind address. */
   readonly host?: string;

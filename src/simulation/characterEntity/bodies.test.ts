@@ -1,13 +1,12 @@
 import { expect, test } from 'vitest';
 import { BodyRegistry } from '#content/definitions/bodies.ts';
 import type { RideableVehicle } from '#simulation/characters/rideables.ts';
-import { ControlRegistry } from '../controls/controlRegistry.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { WalkingWorld } from './testing/walkingWorld.ts';
 
 const world = new WalkingWorld(kitMap(() => {}));
 const bodies = new BodyRegistry();
-world.packages = { bodies, controls: new ControlRegistry() };
+world.packages = { ...world.packages, bodies };
 const claws = {
   ...{ kind: 'melee', id: 'claws', name: 'Claws' },
   ...{ damage: 35, range: 1.8, arc: 1.8, swing: 0.9, hitAt: 0.35, knockback: 8 },

@@ -1,4 +1,3 @@
-import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { replaceModel } from '../characters/characterModel.ts';
 import type { CharacterState } from '../characters/characterState.ts';
@@ -19,7 +18,7 @@ function dropAllItems(character: CharacterState): void {
 
 export function changeBody(character: CharacterState, id: string): void {
   const { world, brain } = character;
-  const body = world.packages?.bodies.get(id) ?? HUMAN_BODY;
+  const body = world.packages.bodies.get(id);
   if (body === character.body) return;
   if (!body.capabilities.vehicles && (character.inVehicle || character.aboard)) {
     throw new Error('Leave the vehicle before changing to this body');

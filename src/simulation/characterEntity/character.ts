@@ -1,4 +1,4 @@
-import { type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { defaultCharacterModel } from '#content/stock/characterDefaults.ts';
 import type { QuickKey, WeaponSlot } from '#content/stock/inventory.ts';
@@ -227,7 +227,7 @@ export class Character implements CharacterState {
     this.name = name;
     this.activityK = world.random() * 6;
     this.bodyId = bodyId;
-    this.body = world.packages?.bodies.get(bodyId) ?? HUMAN_BODY;
+    this.body = world.packages.bodies.get(bodyId);
     this.naturalItem = naturalItemOf(this.body);
     this.health = this.body.health;
     this.inv = new Inventory(this, world.guard);

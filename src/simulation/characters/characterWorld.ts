@@ -61,6 +61,17 @@ export interface CharacterVisuals {
   ragdoll(model: CharacterModel, parent: Object3D, env: RagdollEnv): VisualRagdoll;
 }
 
+export interface CharacterModels {
+  /** @param varied whether a stock model gets a face, hair and build of its own; defaults to true */
+  character(
+    shirt: number,
+    gear: readonly string[],
+    modelId: string,
+    body: BodyDefinition,
+    varied?: boolean,
+  ): CharacterModel;
+}
+
 export interface BurstOptions {
   readonly size?: number;
   readonly gravity?: number;
@@ -84,23 +95,13 @@ export interface CharacterWorld
     HasMode<CharacterHooks & DamageHooks>,
     HasScene<CharacterVisuals>,
     DamageWorld {
-  readonly presentation: HasScene<CharacterVisuals>['presentation'] & {
-    /** @param varied whether a stock model gets a face, hair and build of its own; defaults to true */
-    character(
-      shirt: number,
-      gear: readonly string[],
-      modelId: string,
-      body: BodyDefinition,
-      varied?: boolean,
-    ): CharacterModel;
-  };
+  readonly presentation: HasScene<CharacterVisuals>['presentation'] & CharacterModels;
   /** The class of the running mode. */
   readonly modeClass?: CharacterRules;
-  /** Without packages, every character has the human body and humanoid movement. */
-  readonly packages?: {
+  readonly packages: {
     readonly bodies: { get(id: string): BodyDefinition };
     readonly controls: Controls;
-    readonly roles?: {
+    readonly roles: {
       /** Throws if the role is unknown. */
       resolve(id: string): ResolvedRole;
       /** Like `resolve`, but also throws if the role refers to content that is not installed. */

@@ -7,7 +7,7 @@ import { protectionLayers } from '../inventory/protection.ts';
 import type { Actor } from '../world.ts';
 import { clampFraction, zoneCoverage } from './hitZones.ts';
 
-export interface ProtectionResult {
+interface ProtectionResult {
   /** Damage points that got through. */
   readonly amount: number;
   readonly absorbed: number;

@@ -73,7 +73,7 @@ export interface CameraPose {
   readonly aimSkip?: number;
 }
 
-export interface PointerMove {
+interface PointerMove {
   readonly dx: number;
   readonly dy: number;
   readonly sensitivity: number;

@@ -3,7 +3,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import type { CharacterInput } from './characterInput.ts';
 
 /** A snapshot of the character, taken when read. */
-export interface MovingActor {
+interface MovingActor {
   /** The position of the feet. */
   readonly position: Vector3Tuple;
   /** m/s. */

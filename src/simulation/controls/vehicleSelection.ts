@@ -2,11 +2,9 @@
 import type { Controls } from './controlDefinitions.ts';
 import type { ModeControls } from './modeControls.ts';
 import type { ChassisKind, VehicleController } from './vehicleController.ts';
-import { BUILTIN_VEHICLE_CONTROLLERS } from './vehicleLaws/builtinVehicleControllers.ts';
 
 export interface ControlledWorld {
-  /** Without packages, only the built-in definitions exist. */
-  readonly packages?: { readonly controls: Controls } | undefined;
+  readonly packages: { readonly controls: Controls };
   readonly modeClass?: ModeControls | undefined;
 }
 
@@ -34,19 +32,13 @@ export function controlledVehicle<Vehicle, Boat>(character: {
   return character.driving ? character.boat : undefined;
 }
 
-function lookUp({ packages }: ControlledWorld, id: string): VehicleController {
-  if (packages) return packages.controls.get('vehicles', id);
-  if (!Object.hasOwn(BUILTIN_VEHICLE_CONTROLLERS, id)) throw new Error(`Unknown vehicles controller: ${id}`);
-  return BUILTIN_VEHICLE_CONTROLLERS[id as ChassisKind];
-}
-
 /** The definition of the selected controller. */
 export const vehicleDefinition = (chassis: Chassis): VehicleController =>
-  lookUp(chassis.world, vehicleControllerId(chassis));
+  chassis.world.packages.controls.get('vehicles', vehicleControllerId(chassis));
 
 /** Returns a controller's definition. Throws if it is unknown or can't drive this kind. */
 export function assertVehicleController(chassis: Chassis, id: string): VehicleController {
-  const controller = lookUp(chassis.world, id);
+  const controller = chassis.world.packages.controls.get('vehicles', id);
   const kind = vehicleKind(chassis);
   if (controller.kinds && !controller.kinds.includes(kind)) {
     throw new Error(`Vehicle controller does not support ${kind}`);

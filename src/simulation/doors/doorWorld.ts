@@ -35,7 +35,7 @@ export interface PropShape {
   readonly size?: readonly number[];
 }
 
-export interface DoorPhysics {
+interface DoorPhysics {
   /** Creates the door's rigid body, or moves it to the leaf's pose. */
   syncDoor(door: DoorRecord): void;
   removeDoor(door: DoorRecord): void;

@@ -3,7 +3,7 @@ import { sameData } from '#core/plainData.ts';
 
 type Objects = readonly Shared<MapObject>[];
 
-export interface ObjectChanges {
+interface ObjectChanges {
   /** The ids of deleted or modified objects. */
   readonly removed: readonly string[];
   /** New or modified objects, in document order. */

@@ -46,7 +46,7 @@ export function rollOutfit(
 
 const clothingLook = ({ def }: ItemInstance) => (def.kind === 'clothing' ? def.look : undefined);
 
-export interface WornPiece {
+interface WornPiece {
   readonly name: string;
   /** 0xRRGGBB. */
   readonly color: number | undefined;

@@ -1,7 +1,7 @@
 import type { GridSize } from '#content/stock/items/itemDefinition.ts';
 
 /** What a grid needs to know to place an item. */
-export interface Packable {
+interface Packable {
   readonly def: { readonly size?: GridSize };
 }
 

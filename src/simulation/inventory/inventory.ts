@@ -39,7 +39,7 @@ export interface GridPlacement {
 /** A destination for an item. Slot names are untrusted and may not exist. */
 export type Placement = { readonly slot: string } | { readonly weapon: string } | GridPlacement;
 
-export interface AddOptions {
+interface AddOptions {
   /** Whether the item may go into an empty equipment or weapon slot. Defaults to true. */
   readonly equip?: boolean;
 }

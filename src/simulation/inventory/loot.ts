@@ -11,13 +11,13 @@ interface Owner {
 }
 
 /** A character that can be looted once dead. */
-export interface Lootable extends Actor, Owner {
+interface Lootable extends Actor, Owner {
   readonly lootable?: boolean;
   /** Writes the position of the loot and returns it. */
   lootPos(out: V): V;
 }
 
-export interface NearbyBody<Body extends Lootable> {
+interface NearbyBody<Body extends Lootable> {
   readonly body: Body;
   readonly pos: V;
   /** Horizontal distance in metres. */

@@ -37,7 +37,7 @@ export interface BoxOptions {
   effect?: SurfaceEffect;
 }
 
-export interface PlaceOptions {
+interface PlaceOptions {
   /** The height of the model's base; defaults to the lowest terrain under it. */
   y?: number;
   scale?: number;
@@ -46,7 +46,7 @@ export interface PlaceOptions {
 }
 
 /** A rectangle of reserved ground. */
-export interface Claim {
+interface Claim {
   x0: number;
   x1: number;
   z0: number;

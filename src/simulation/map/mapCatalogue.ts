@@ -15,7 +15,7 @@ import type { BuildOptions, MapBuilder, MapDefinition } from './mapDefinition.ts
 import { addPlaces } from './places.ts';
 
 /** A map package's definition, overlaid with the package's display metadata. */
-export interface InstalledMap extends MapDefinition {
+interface InstalledMap extends MapDefinition {
   readonly about: string;
   readonly packageMetadata: PackageMetadata;
   readonly packageManifest: CatalogRecord;

@@ -41,7 +41,7 @@ export interface MapObjective {
 }
 
 /** An item placed at a named anchor. */
-export interface MapPickup {
+interface MapPickup {
   at: string;
   item: string;
   /** The index into that name's anchors; wraps around. */
@@ -49,7 +49,7 @@ export interface MapPickup {
 }
 
 /** A district's name and tags. */
-export interface MapBlock {
+interface MapBlock {
   name: string;
   /** Modes query these as "tag:home", "tag:work" or "tag:leisure". */
   tags?: readonly string[];

@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import type { BuiltMap } from './builtMap.ts';
 
 /** What the digest needs from a world. */
-export interface DigestedWorld {
+interface DigestedWorld {
   readonly map: BuiltMap;
   readonly nav: { readonly blocked: Iterable<number> };
   readonly tankNav: { readonly blocked: Iterable<number> };

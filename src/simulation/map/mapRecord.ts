@@ -130,7 +130,7 @@ export interface RoadTile {
   y?: number;
 }
 
-export interface MapStats {
+interface MapStats {
   solids: number;
   colliders: number;
   platforms: number;

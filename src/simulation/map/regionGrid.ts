@@ -1,4 +1,4 @@
-export interface RegionStats {
+interface RegionStats {
   minX: number;
   maxX: number;
   minZ: number;

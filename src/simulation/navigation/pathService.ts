@@ -3,7 +3,7 @@ import type { NavGrid } from './navGrid.ts';
 import { NODES_PER_SLICE, PathSearch } from './pathSearch.ts';
 import { isShortcut, smoothPath, type Waypoint } from './smoothPath.ts';
 
-export interface PathSettings {
+interface PathSettings {
   /** Milliseconds of work per `update`. */
   readonly budgetMs: number;
   /**
@@ -18,9 +18,9 @@ export interface PathSettings {
 }
 
 /** Receives the waypoints, ending at the open point nearest the goal; undefined if there is no path. */
-export type PathCallback = (waypoints: Waypoint[] | undefined) => void;
+type PathCallback = (waypoints: Waypoint[] | undefined) => void;
 
-export interface PathOptions {
+interface PathOptions {
   /** The heights of start and goal; default to the terrain height. */
   readonly fromY?: number;
   readonly toY?: number;

@@ -25,7 +25,7 @@ export interface PropMesh {
   readonly instanceMatrix?: { readonly array: ArrayLike<number>; needsUpdate: boolean };
 }
 
-export interface PropVisuals {
+interface PropVisuals {
   /** Creates an empty mesh with capacity for `limit` props. */
   propMesh(type: string, def: PropDefinition, limit: number): PropMesh;
 }

@@ -3,7 +3,6 @@ import type { ControlledWorld } from '../controls/vehicleSelection.ts';
 
 /** A camera's aim policy; undefined for an unknown camera. */
 export function cameraAimPolicy({ packages }: ControlledWorld, id: string): AimPolicy | undefined {
-  if (!packages) return id === 'third' ? 'screen' : 'forward';
   try {
     return packages.controls.get('cameras', id).aim;
   } catch {

@@ -1,5 +1,4 @@
 // Selects a character's input profile and checks actions against it.
-import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { clamp } from '#core/math.ts';
 import type { CharacterState } from '../characters/characterState.ts';
@@ -16,12 +15,11 @@ export function inputId(character: CharacterState): string {
 }
 
 export const profileFor = (character: CharacterState): InputProfile =>
-  character.world.packages?.controls.get('inputs', inputId(character)) ??
-  (character.inVehicle ? VEHICLE_INPUT : SHOOTER_INPUT);
+  character.world.packages.controls.get('inputs', inputId(character));
 
 /** The input profile for menus and equipment. */
 export const interfaceProfile = ({ packages, modeClass }: ControlledWorld): InputProfile =>
-  packages?.controls.get('inputs', modeClass?.controls?.interface ?? 'interface') ?? INTERFACE_INPUT;
+  packages.controls.get('inputs', modeClass?.controls?.interface ?? 'interface');
 
 export const hasAction = ({ actions }: InputProfile, id: string): boolean => Object.hasOwn(actions, id);
 

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { V } from '#core/vector.ts';
-import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '../characterEntity/character.ts';
 import { makeItem } from '../inventory/item.ts';
@@ -10,7 +9,6 @@ const profile = (actions: Record<string, object>, weapons = false) => ({ apiVers
 const button = { type: 'button', keys: [] };
 
 class PlayedWorld extends SmallWorld {
-  override readonly packages: PackageManager = new PackageManager(this);
   override modeClass: { views?: string[] } | undefined = undefined;
 }
 

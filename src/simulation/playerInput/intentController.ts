@@ -113,7 +113,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     return views.some(
       (view) =>
         view === id ||
-        (cameraAimPolicy(this.world, view) && packages?.controls.get('cameras', view).scopeView === id),
+        (cameraAimPolicy(this.world, view) && packages.controls.get('cameras', view).scopeView === id),
     );
   }
 

@@ -6,7 +6,7 @@ import type { Actor } from '../world.ts';
 import { type Column, Flight, type Hittable } from './flight.ts';
 import type { MapRays } from './mapRays.ts';
 
-export interface ShotCharacter extends Actor, Hittable {
+interface ShotCharacter extends Actor, Hittable {
   /** The base of the hitbox and the height of its top, which is −Infinity while it can't be hit. */
   readonly hitBase: V;
   readonly hitTop: number;
@@ -18,7 +18,7 @@ export interface ShotCharacter extends Actor, Hittable {
   readonly boat?: object | undefined;
 }
 
-export interface ShotVehicle extends Hittable {
+interface ShotVehicle extends Hittable {
   readonly pos: V;
   readonly removed?: boolean;
 }

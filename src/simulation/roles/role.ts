@@ -11,14 +11,14 @@ export interface RoleLook {
   readonly outfit?: Outfit;
 }
 
-export interface Supply {
+interface Supply {
   /** An item id. */
   readonly id: string;
   readonly count: number;
 }
 
 /** Settings of a role that players may pick as their class. */
-export interface RoleClass {
+interface RoleClass {
   /** The maximum number of characters with this class at a time. */
   readonly limit?: number;
   /** The relative weight of this class among NPCs. */

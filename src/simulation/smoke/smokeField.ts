@@ -22,7 +22,7 @@ export interface SmokeCloud {
   density: number;
 }
 
-export type SmokeSettings = Partial<Pick<SmokeCloud, 'radius' | 'duration' | 'grow' | 'fade'>>;
+type SmokeSettings = Partial<Pick<SmokeCloud, 'radius' | 'duration' | 'grow' | 'fade'>>;
 
 /** Metres from the source up to the cloud's centre. */
 const CENTRE_HEIGHT = 1.5;

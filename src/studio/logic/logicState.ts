@@ -17,7 +17,7 @@ import type { Declarations } from './editor/editorBlocks.ts';
 import { logicPalette } from './editor/palette.ts';
 import { HudStage } from './hudCanvas/hudStage.ts';
 
-export type LogicDialog =
+type LogicDialog =
   | { readonly kind: 'settings' }
   | { readonly kind: 'name'; readonly title: string; readonly name: string; apply(name: string): void };
 

@@ -22,7 +22,7 @@ export type PlacedObject = Shared<MapObject>;
 export type Brush = BrushMode | 'extend' | 'paint' | 'water';
 
 /** The fields of the terrain settings that strokes read. Lengths are in metres. */
-export interface BrushFields {
+interface BrushFields {
   brush: Brush;
   radius: number;
   strength: number;
@@ -56,7 +56,7 @@ export interface PlaytestMode {
   readonly missing: readonly string[];
 }
 
-export interface WorkshopEvents {
+interface WorkshopEvents {
   /** An operation has left another world active. */
   worldReplaced: StudioWorld;
   /** An operation has ended with the same world, which it may have patched. */

@@ -9,7 +9,7 @@ import type { Opening } from './openings.ts';
 /** A wall's top edge above its height: the rise of a central peak, or a polyline from one side to the other. */
 export type Gable = number | readonly Point2[];
 
-export interface WallOptions {
+interface WallOptions {
   readonly openings?: readonly Opening[] | undefined;
   readonly gable?: Gable | undefined;
 }

@@ -12,7 +12,7 @@ export interface Opening {
   fill(shape: Shape, wall: Paint): void;
 }
 
-export interface WindowStyle {
+interface WindowStyle {
   readonly frame?: Paint;
   /** Pane columns and rows. */
   readonly panes?: readonly [across: number, up: number];
@@ -158,7 +158,7 @@ export function passage(x: number, width: number, height: number, thickness: num
   return { outline, fill: (shape, wallOf) => reveal(shape, outline, thickness, wallOf) };
 }
 
-export interface DoorStyle {
+interface DoorStyle {
   readonly frame?: Paint;
   /** Glazed fraction of the leaf's height; 0 for none. */
   readonly glass?: number;

@@ -103,7 +103,7 @@ export function soffit(shape: Shape, outline: readonly Point2[], y: number, pain
   shape.within({ at: [0, y, 0], scale: [1, -1, 1] }, () => deck(shape, outline, 0, paint));
 }
 
-export interface ParapetOptions {
+interface ParapetOptions {
   readonly coping?: Paint;
   readonly deck?: Paint;
   readonly thickness?: number;

@@ -11,7 +11,7 @@ import { FRAME_SETBACK, glass, paneOf, plate } from './storeys.ts';
 /** Draws a window display: at height 0, from z 0 forward, across the given width. */
 export type Goods = (shape: Shape, width: number) => void;
 
-export interface ShopWindowStyle {
+interface ShopWindowStyle {
   readonly frame?: Paint;
   readonly goods?: Goods;
   /** Number of large panes. */
@@ -61,7 +61,7 @@ export function shopWindow(
   };
 }
 
-export interface EntranceStyle {
+interface EntranceStyle {
   readonly frame?: Paint;
   readonly leaves?: 1 | 2;
   /** How far the door is recessed. */

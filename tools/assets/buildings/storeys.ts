@@ -198,7 +198,7 @@ export function glass(
   }
 }
 
-export interface GlassGrid {
+interface GlassGrid {
   readonly columns: number;
   readonly rows: number;
   /** How far the glass is recessed. */
@@ -279,7 +279,7 @@ export function glassWalls(
 export type Face = readonly Opening[] | WindowRows | undefined;
 
 /** `corner` is for chamfered corners. */
-export type WallSide = 'front' | 'back' | 'left' | 'right' | 'corner';
+type WallSide = 'front' | 'back' | 'left' | 'right' | 'corner';
 
 export type Faces = { readonly [side in WallSide]?: Face } & {
   /** A stone base along the walls, interrupted at doors. */

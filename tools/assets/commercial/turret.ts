@@ -5,7 +5,7 @@ import { circle } from '../geometry/outline.ts';
 import type { Paint, Shape } from '../geometry/shape.ts';
 import { lathe } from '../geometry/solids.ts';
 
-export interface TurretStyle {
+interface TurretStyle {
   readonly radius: number;
   readonly height: number;
   readonly storeys: number;

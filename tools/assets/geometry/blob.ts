@@ -2,7 +2,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { IcosahedronGeometry, Vector3 } from '#scene/three.ts';
 
 /** The triangles of a unit icosphere: 20, 80 or 180 for a detail of 0, 1 or 2. */
-export function icosphereFaces(detail: number): readonly (readonly [Vector3, Vector3, Vector3])[] {
+function icosphereFaces(detail: number): readonly (readonly [Vector3, Vector3, Vector3])[] {
   const position = new IcosahedronGeometry(1, detail).getAttribute('position');
   const corner = (i: number) => new Vector3().fromBufferAttribute(position, i);
   return Array.from({ length: position.count / 3 }, (_, i) => [

@@ -3,7 +3,7 @@ import { ShapeUtils, Vector2 } from '#scene/three.ts';
 export type Point2 = readonly [a: number, b: number];
 
 /** Positive when the outline runs counter-clockwise. */
-export function signedArea(outline: readonly Point2[]): number {
+function signedArea(outline: readonly Point2[]): number {
   let sum = 0;
   outline.forEach(([a, b], i) => {
     const [c, d] = outline[(i + 1) % outline.length] ?? [0, 0];

@@ -23,7 +23,7 @@ export interface Transform {
 }
 
 /** The vertex data of one material, welded where position, normal and UV match. */
-export interface SurfaceData {
+interface SurfaceData {
   readonly position: number[];
   readonly normal: number[];
   readonly uv: number[];

@@ -6,7 +6,7 @@ import type { Paint, Shape, Transform } from './shape.ts';
 
 export type Side = 'front' | 'back' | 'left' | 'right' | 'top' | 'bottom';
 
-export interface SweepOptions {
+interface SweepOptions {
   /** Bevel width around the far cap. */
   readonly bevel?: number;
   /** Paint of the far cap. */
@@ -142,7 +142,7 @@ export function box(
   }
 }
 
-export interface LatheOptions {
+interface LatheOptions {
   /** Flat instead of smooth shading. */
   readonly facets?: boolean;
 }

@@ -6,7 +6,7 @@ import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
 import { seams } from './sheetMetal.ts';
 
-export const CONTAINER = { width: 2.44, height: 2.59, length: 6.06 } as const;
+const CONTAINER = { width: 2.44, height: 2.59, length: 6.06 } as const;
 
 /** A shipping container: corner posts, corrugated sides, doors at the front. */
 export function container(shape: Shape, paint: ColorName, word = '', letters: ColorName = 'trim'): void {

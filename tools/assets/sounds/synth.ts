@@ -47,7 +47,7 @@ export const glide =
   (t) =>
     to + (from - to) * Math.exp(-t / seconds);
 
-export interface Envelope {
+interface Envelope {
   readonly level: number;
   /** Time constants and the delay before the attack, in seconds. */
   readonly attack: number;

@@ -17,7 +17,7 @@ export interface Colors {
   readonly accent: ColorName;
 }
 
-export interface PorchOptions {
+interface PorchOptions {
   readonly posts?: number;
   readonly rail?: boolean;
   readonly roofRise?: number;

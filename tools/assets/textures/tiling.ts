@@ -9,7 +9,7 @@ const SHADE_STEP = 1 / 80;
 
 export type Field = (u: number, v: number) => number;
 /** A palette colour and a factor on its brightness. */
-export type Texel = readonly [color: ColorName, shade: number];
+type Texel = readonly [color: ColorName, shade: number];
 
 export function paintTexture(texelAt: (u: number, v: number) => Texel): Uint8Array {
   const palette = new Map(COLORS.map(({ name, hex }) => [name, hex]));

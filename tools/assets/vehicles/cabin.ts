@@ -5,7 +5,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { DARK, GLASS, seat, steeringWheel } from './fittings.ts';
 import type { ModelTree } from './modelTree.ts';
 
-export interface Cabin {
+interface Cabin {
   readonly color: number;
   readonly roofColor: number;
   readonly width: number;

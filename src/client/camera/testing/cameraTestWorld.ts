@@ -1,4 +1,3 @@
-import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
@@ -9,7 +8,6 @@ import { PlayerView } from '../playerView.ts';
 /** A small world with a local player and a `PlayerView`. */
 export class CameraTestWorld extends SmallWorld implements CameraWorld {
   override modeClass: ModeControls | undefined = { views: ['first', 'third'] };
-  override readonly packages: PackageManager = new PackageManager(this);
   readonly controls = this.packages.controls;
   preferences = { fov: 72 };
   readonly view: PlayerView;

@@ -5,7 +5,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { byId } from '../byId.ts';
 
 /** The contents of the weapon panel, for a held item or a vehicle's seat. Empty notes are hidden. */
-export interface WeaponReadout {
+interface WeaponReadout {
   readonly name: string;
   readonly kind: string;
   readonly ammo: string;

@@ -9,7 +9,7 @@ import type { HudDocumentEntry, HudElementValues } from '#content/definitions/ui
 import { addElement, setProgress, setRows } from '#sdk/hud/elements.ts';
 import { setAttribute, setDisabled, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 
-export interface HudDocumentOptions {
+interface HudDocumentOptions {
   /** The URL that image paths are resolved against. */
   readonly imageBase?: string;
   onPress?(elementId: string): void;

@@ -4,7 +4,7 @@ import type { DescriptionOwner } from '#content/packages/parseDescription.ts';
 import { renderPackageDescription } from '#content/packages/renderDescription.ts';
 import { ElementHost } from '../../ui/elementHost.tsx';
 
-export interface PackageDetailsProps {
+interface PackageDetailsProps {
   readonly manifest: DescriptionOwner;
   /** Supplies a label or summary that the manifest lacks: a mode class, map definition or addon. */
   readonly legacy?: object;

@@ -1,20 +1,27 @@
 import type { CleanUp } from '#core/disposal.ts';
 
-export interface UpdateState {
-  /** Incremented on every change. */
+export type UpdateStep =
+  | 'development'
+  | 'unconfigured'
+  | 'idle'
+  | 'checking'
+  | 'available'
+  | 'current'
+  | 'downloading'
+  | 'ready'
+  | 'installing'
+  | 'error';
+
+/** The shell's update state, as it sends it to pages. */
+export interface UpdateSnapshot {
+  /** Incremented on every change, so that a page can discard out-of-order states. */
   readonly revision: number;
-  readonly state:
-    | 'development'
-    | 'unconfigured'
-    | 'idle'
-    | 'checking'
-    | 'available'
-    | 'current'
-    | 'downloading'
-    | 'ready'
-    | 'installing'
-    | 'error';
+  readonly state: UpdateStep;
   readonly message: string;
+  /** The version on offer. */
+  readonly version?: string;
+  /** The progress of the download. */
+  readonly percent?: number;
   /** Whether this build can update itself online. */
   readonly enabled: boolean;
 }
@@ -23,7 +30,7 @@ export interface DesktopInfo {
   readonly version: string;
   /** A development build, run from the project's files. */
   readonly development: boolean;
-  readonly updates: UpdateState;
+  readonly updates: UpdateSnapshot;
 }
 
 export interface ScanResult {
@@ -43,7 +50,7 @@ export interface ServerBridge {
 /** What the desktop shell offers to a game window. */
 export interface DesktopBridge extends ServerBridge {
   getInfo(): Promise<DesktopInfo>;
-  onUpdate(listener: (state: UpdateState) => void): CleanUp;
+  onUpdate(listener: (state: UpdateSnapshot) => void): CleanUp;
   checkUpdates(): Promise<unknown>;
   downloadUpdate(): Promise<unknown>;
   installUpdate(): Promise<unknown>;

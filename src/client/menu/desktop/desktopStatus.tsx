@@ -1,7 +1,11 @@
 import { useLayoutEffect, useState } from 'preact/hooks';
-import { type DesktopBridge, type DesktopInfo, desktopBridge, type UpdateState } from './desktopBridge.ts';
-
-type Step = UpdateState['state'];
+import {
+  type DesktopBridge,
+  type DesktopInfo,
+  desktopBridge,
+  type UpdateSnapshot,
+  type UpdateStep,
+} from './desktopBridge.ts';
 
 interface UpdateAction {
   readonly label: string;
@@ -10,16 +14,19 @@ interface UpdateAction {
   readonly title?: string;
 }
 
-const NOTICE_STEPS: readonly Step[] = ['available', 'downloading', 'ready', 'installing'];
-const BUSY_STEPS: readonly Step[] = ['checking', 'downloading', 'installing'];
-const CHECK_LABELS: Partial<Record<Step, string>> = { checking: 'Checking…', downloading: 'Downloading…' };
+const NOTICE_STEPS: readonly UpdateStep[] = ['available', 'downloading', 'ready', 'installing'];
+const BUSY_STEPS: readonly UpdateStep[] = ['checking', 'downloading', 'installing'];
+const CHECK_LABELS: Partial<Record<UpdateStep, string>> = {
+  checking: 'Checking…',
+  downloading: 'Downloading…',
+};
 const DOWNLOAD: UpdateAction = { label: 'Download update', request: 'downloadUpdate' };
-const NOTICE_ACTIONS: Partial<Record<Step, UpdateAction>> = {
+const NOTICE_ACTIONS: Partial<Record<UpdateStep, UpdateAction>> = {
   available: DOWNLOAD,
   ready: { label: 'Restart and update', request: 'installUpdate' },
 };
 
-function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateState): UpdateAction {
+function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateSnapshot): UpdateAction {
   if (development) return { label: 'Reload game · F5', request: 'reload' };
   if (state === 'available') return DOWNLOAD;
   if (state === 'ready') return { label: 'Restart and install update', request: 'installUpdate' };
@@ -39,9 +46,9 @@ export function DesktopStatus({ compact = false }: { readonly compact?: boolean 
 
 function Status({ bridge, compact }: { readonly bridge: DesktopBridge; readonly compact: boolean }) {
   const [info, setInfo] = useState<DesktopInfo | 'unavailable'>();
-  const [pushed, setPushed] = useState<UpdateState>();
+  const [pushed, setPushed] = useState<UpdateSnapshot>();
   /** The state in which an action failed; the next state replaces the failure's text. */
-  const [failedIn, setFailedIn] = useState<UpdateState>();
+  const [failedIn, setFailedIn] = useState<UpdateSnapshot>();
   useLayoutEffect(() => {
     bridge.getInfo().then(setInfo, () => setInfo('unavailable'));
     return bridge.onUpdate(setPushed);

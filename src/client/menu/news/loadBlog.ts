@@ -6,7 +6,7 @@ export const LOCAL_NEWS = 'assets/ui/devlog.json';
 export const BLOG_URL: string = '';
 export const BLOG_FEED = BLOG_URL && `${BLOG_URL}feed.json`;
 
-export interface LoadOptions {
+interface LoadOptions {
   readonly signal?: AbortSignal;
   readonly fetch?: typeof fetch;
 }

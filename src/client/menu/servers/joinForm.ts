@@ -17,7 +17,7 @@ export interface JoinTarget extends JoinValues {
 type ListedServer = Pick<ServerListing, 'address' | 'password'> & Pick<JoinTarget, 'mode'>;
 
 /** What the form needs of the main menu. */
-export interface JoinMenu {
+interface JoinMenu {
   busy: boolean;
   readonly starting: boolean;
   readonly options: { onJoin(target: JoinTarget): Promise<unknown> };

@@ -6,7 +6,7 @@ const SERVERS_KEY = `${STORAGE_PREFIX}servers.v1`;
 const MAX_RECENT = 6;
 export const MAX_NAME_LENGTH = 24;
 
-export interface RecentServers {
+interface RecentServers {
   readonly name: string;
   /** The latest comes first. */
   readonly recent: readonly string[];

@@ -7,7 +7,7 @@ import { ServerScanner } from './serverScanner.ts';
 
 const SAMPLES_KEY = `${STORAGE_PREFIX}serverBrowser.samples.v1`;
 
-export interface ServerBrowserOptions {
+interface ServerBrowserOptions {
   readonly bridge: ServerBridge | undefined;
   readonly masterUrl?: string;
   readonly modeLabel: ModeLabel;

@@ -17,7 +17,7 @@ import { withoutProfile } from './controlEdits.ts';
 const TOUCH_OPTIONS = optionsOf({ auto: 'Automatic', on: 'Always on', off: 'Off' });
 const HANDS = optionsOf({ right: 'Right handed', left: 'Left handed' });
 
-export interface ControlSettingsProps {
+interface ControlSettingsProps {
   readonly registry: Pick<ControlRegistry, 'list' | 'get'>;
   readonly preferences: ClientPreferences;
   /** The running mode's own UI profile. */

@@ -6,7 +6,7 @@ import { swingOf } from './animation/postures/holding.ts';
 import type { CharacterModel } from './characterModel.ts';
 import { isSimulated } from './clips/animationState.ts';
 
-export type BodyVisual = NonNullable<BodyDefinition['visual']>;
+type BodyVisual = NonNullable<BodyDefinition['visual']>;
 
 /** Metres that a dead body is raised so that it lies on its side on the ground. */
 const CORPSE_LIFT = 0.6;

@@ -14,7 +14,7 @@ import { cash, healTool, radio, sandboxToolModel } from './handheld/tools.ts';
 import type { ItemMeshBuilder } from './itemMeshBuilder.ts';
 
 /** Creates a new model: metres, front to −z, grip near the origin. The caller disposes its geometry. */
-export type ItemModelBuilder = () => Group;
+type ItemModelBuilder = () => Group;
 
 const piece = (make: () => ItemMeshBuilder) => () => [make().build()];
 const tool = (mode: CreatorMode) => () => sandboxToolModel(TOOL_PALETTE[mode]);

@@ -14,7 +14,7 @@ export const PREVIEW_FOV_DEGREES = 30;
 const MAX_PIXEL_RATIO = 2;
 
 /** A small renderer with a transparent background, apart from the game's stage. */
-export interface PreviewStage {
+interface PreviewStage {
   readonly renderer: WebGLRenderer;
   readonly camera: PerspectiveCamera;
   /** Draws one picture of the object alone. The size is in CSS pixels. */

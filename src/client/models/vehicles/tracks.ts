@@ -1,7 +1,7 @@
 import { arc } from '../items/solids.ts';
 import type { Bodywork } from './bodywork.ts';
 
-export interface Track {
+interface Track {
   readonly x: number;
   readonly width: number;
   readonly bottom: number;

@@ -19,7 +19,7 @@ const PREDICTED_POSE: ReadonlySet<string> = new Set(['lean', 'crouch', 'prone', 
 
 const target = new V();
 
-export interface CharacterReplica extends Replica<Character> {
+interface CharacterReplica extends Replica<Character> {
   /** The ids of the held item and its attachments, of a character without a known inventory. */
   heldKey?: string | undefined;
   attachment?: Attachment | undefined;

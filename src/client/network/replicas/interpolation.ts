@@ -36,7 +36,7 @@ export function blendVector(out: V, a: Numbers, b: Numbers | undefined, t: numbe
   return isSane(x) && isSane(y) && isSane(z) ? out.set(x, y, z) : out;
 }
 
-export function blendRotation(out: Quaternion, a: Numbers, b: Numbers | undefined, t: number): Quaternion {
+function blendRotation(out: Quaternion, a: Numbers, b: Numbers | undefined, t: number): Quaternion {
   out.fromArray(a);
   if (b) out.slerp(later.fromArray(b), t);
   // Rounding on the wire changes the length.

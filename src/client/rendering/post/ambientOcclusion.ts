@@ -169,7 +169,7 @@ void main() {
 }
 `;
 
-export interface AmbientOcclusionSettings {
+interface AmbientOcclusionSettings {
   /** The sampling radius, in metres. */
   readonly radius: number;
   readonly distanceExponent: number;

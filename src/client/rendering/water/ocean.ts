@@ -21,7 +21,7 @@ const FAR_SEA_SIZE = 5000;
 const FAR_SEA_HEIGHT = -0.7;
 
 /** The height of the ground at a ground point, in metres; below 0 under the sea. */
-export type Seabed = (x: number, z: number) => number;
+type Seabed = (x: number, z: number) => number;
 
 export interface Ocean {
   readonly hulls: HullCutouts;

@@ -2,7 +2,7 @@ import { UNKNOWN_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts
 import { DoubleSide, type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
 import { HULL_PARAMETERS, type HullCutouts } from './hullCutouts.ts';
 
-export interface WaterInputs {
+interface WaterInputs {
   readonly waterShallow: IUniform<Vector3>;
   readonly waterDeep: IUniform<Vector3>;
   readonly waterFoam: IUniform<Vector3>;

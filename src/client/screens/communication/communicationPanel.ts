@@ -8,7 +8,7 @@ import { Store } from '../../ui/store.ts';
 import type { VoiceClient } from '../../voice/voiceClient.ts';
 import type { VoiceWorld } from '../../voice/voiceWorld.ts';
 
-export type CommunicationPage = 'radio' | 'help' | 'scoreboard';
+type CommunicationPage = 'radio' | 'help' | 'scoreboard';
 
 type PanelWorld = VoiceWorld & { readonly packages: PackageManager };
 type Radio = Pick<VoiceClient, 'state' | 'selectChannel'>;

@@ -10,7 +10,7 @@ const MAX_SUGGESTIONS = 8;
 const GREETING =
   'Console ready. Type help. Local commands run with developer permission; servers control their own permissions.';
 
-export interface ConsoleRow {
+interface ConsoleRow {
   readonly text: string;
   readonly error: boolean;
 }

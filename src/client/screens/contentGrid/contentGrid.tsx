@@ -13,7 +13,7 @@ export interface EntryGroup<Entry> {
   readonly entries: readonly Entry[];
 }
 
-export interface ContentGridProps<Entry> {
+interface ContentGridProps<Entry> {
   /** The accessible name. */
   readonly label: string;
   readonly groups: readonly EntryGroup<Entry>[];

@@ -13,7 +13,7 @@ export interface Viewport {
   readonly scrollTop: number;
 }
 
-export interface GroupLayout {
+interface GroupLayout {
   /** Including the heading. */
   readonly height: number;
   /** The range of tiles to render; `end` is exclusive. */

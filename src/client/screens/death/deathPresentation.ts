@@ -21,7 +21,7 @@ export interface DeathWorld {
   readonly modeClass: Pick<ModeRules, 'deathPresentation'> | undefined;
 }
 
-export interface DeathOptions {
+interface DeathOptions {
   /** Without it there is no tone. */
   readonly audio?: AudioOutput;
   /** The viewer's current death. */

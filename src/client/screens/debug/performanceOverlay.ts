@@ -10,7 +10,7 @@ interface RemoteFigures {
   readonly prediction: { readonly active: boolean; readonly pending: readonly unknown[] };
 }
 
-export interface PerformanceSource {
+interface PerformanceSource {
   /** Of the last rendered frame. */
   drawCalls(): number;
   characters(): number;

@@ -21,7 +21,7 @@ const POLL_INTERVAL_MS = 300;
 /** How long a result or refusal stays in the status line before a poll restores the help text. */
 const MESSAGE_MS = 3000;
 
-export interface InventoryScreenOptions {
+interface InventoryScreenOptions {
   transport(world: World): InventoryTransport;
   onOpen(): void;
   onClose(): void;

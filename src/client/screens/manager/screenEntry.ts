@@ -2,7 +2,7 @@ import type { Lifetime, Preset, ScreenDefinition } from './screenDefinition.ts';
 
 /** Strings compare by value, objects by identity. */
 export type ScreenOwner = string | object;
-export type Dismissible = boolean | (() => unknown);
+type Dismissible = boolean | (() => unknown);
 export type FocusTarget = Pick<HTMLElement, 'isConnected' | 'focus'>;
 
 export interface OpenOptions {

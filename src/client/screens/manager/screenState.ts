@@ -9,7 +9,7 @@ import {
   type ScreenOwner,
 } from './screenEntry.ts';
 
-export type EffectiveCapture = Capture & { readonly modal: boolean };
+type EffectiveCapture = Capture & { readonly modal: boolean };
 
 /** The observable part of the screen manager: the stack, the pause claims, and batched change notification. */
 export class ScreenState {

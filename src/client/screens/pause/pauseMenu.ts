@@ -10,7 +10,7 @@ export const PAUSE_TABS = [
   { value: 'settings', label: 'Settings' },
   { value: 'server', label: 'This server' },
 ] as const;
-export type PauseTab = (typeof PAUSE_TABS)[number]['value'];
+type PauseTab = (typeof PAUSE_TABS)[number]['value'];
 
 export interface PauseMenuHost {
   readonly world: SessionWorld;

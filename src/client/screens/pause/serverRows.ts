@@ -3,7 +3,7 @@ import { modeValues, type SessionMode, sessionFields } from '#content/definition
 import { isRecord } from '#core/plainData.ts';
 import type { Welcome } from '#session/protocol/messages.ts';
 
-export type SessionRow = readonly [label: string, value: string];
+type SessionRow = readonly [label: string, value: string];
 export type DescribedMode = SessionMode & { readonly label?: string };
 
 export interface SessionWorld {

@@ -2,7 +2,7 @@
 const MAX_FRAME_SECONDS = 0.05;
 const MAX_LOGGED_FAILURES = 5;
 
-export interface FrameWork {
+interface FrameWork {
   /** `dt` in seconds. */
   step(dt: number): void;
   /** Runs after every step, failed or not, with the time since the previous frame and the time that the step took. */

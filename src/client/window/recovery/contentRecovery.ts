@@ -3,7 +3,7 @@
 import { makeElement } from '#client/ui/makeElement.ts';
 import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.ts';
 
-export interface ContentRecovery {
+interface ContentRecovery {
   /** One sentence each. */
   readonly issues?: readonly unknown[];
   /** The packages that are in order. */

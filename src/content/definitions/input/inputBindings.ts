@@ -59,7 +59,7 @@ export const actionName = (value: unknown): value is string =>
 export const controlId = (value: unknown): value is string =>
   typeof value === 'string' && /^[a-z][\w.-]{0,95}$/i.test(value) && !RESERVED_NAMES.has(value);
 
-export const TOUCH_CONTEXTS = ['weapon', 'tool', 'gravity', 'onFoot', 'vehicle', 'radio'] as const;
+const TOUCH_CONTEXTS = ['weapon', 'tool', 'gravity', 'onFoot', 'vehicle', 'radio'] as const;
 export type TouchContext = (typeof TOUCH_CONTEXTS)[number];
 
 /** An action's touch control in one context. */

@@ -12,7 +12,7 @@ interface ActionBase {
 }
 
 /** On or off. */
-export interface ButtonAction extends ActionBase {
+interface ButtonAction extends ActionBase {
   readonly type: 'button';
   readonly keys: readonly string[];
   /** UI profiles only: held rather than tapped. */
@@ -20,7 +20,7 @@ export interface ButtonAction extends ActionBase {
 }
 
 /** From −1 to 1. */
-export interface AxisAction extends ActionBase {
+interface AxisAction extends ActionBase {
   readonly type: 'axis';
   readonly negative: readonly string[];
   readonly positive: readonly string[];
@@ -29,7 +29,7 @@ export interface AxisAction extends ActionBase {
 export type InputAction = ButtonAction | AxisAction;
 
 /** A profile as authors write it. */
-export interface InputDefinition {
+interface InputDefinition {
   readonly apiVersion: 1;
   readonly label?: string;
   /** A profile of UI actions, which work while a screen has keyboard focus. */

@@ -10,7 +10,7 @@ export interface DoorLeaf {
   readonly yaw: number;
 }
 
-export interface DoorPose {
+interface DoorPose {
   x: number;
   z: number;
   yaw: number;

@@ -35,18 +35,18 @@ interface NumberField extends FieldBase {
 export type PlayerField = IdField | BooleanField | SelectField | NumberField;
 
 /** The map data passed to a mode's `playerFields` function. */
-export interface MapInfo {
+interface MapInfo {
   readonly id?: string;
   readonly label?: string;
   readonly bases: readonly unknown[];
 }
 
-export interface PlayerMode {
+interface PlayerMode {
   readonly playerFields?: unknown;
 }
 
 /** A built map or a catalogue entry. */
-export interface FieldMap {
+interface FieldMap {
   readonly id?: string;
   readonly label?: string;
   readonly def?: { readonly id: string; readonly label: string };
@@ -59,7 +59,7 @@ const MAX_OPTIONS = 128;
 const RESERVED = new Set(['__proto__', 'prototype', 'constructor', 'modelId']);
 
 /** A valid id or value in modes, player choices and saved choices. */
-export const isChoiceId = (value: unknown): value is string =>
+const isChoiceId = (value: unknown): value is string =>
   typeof value === 'string' && /^[\w.:-]{1,64}$/.test(value);
 /** A choice id that is also safe as a record key. */
 export const isFieldId = (value: unknown): value is string => isChoiceId(value) && !RESERVED.has(value);
@@ -143,7 +143,7 @@ function valuesOf(
   return values;
 }
 
-export interface PreferenceCommand {
+interface PreferenceCommand {
   readonly id: string;
   readonly command: string;
   readonly value: PlayerChoice;

@@ -2,10 +2,10 @@
 // state, and a click sends an action name.
 import { freezeData, isRecord } from '#core/plainData.ts';
 
-export const UI_TYPES = ['panel', 'layout', 'list', 'text', 'button', 'image', 'progress'] as const;
+const UI_TYPES = ['panel', 'layout', 'list', 'text', 'button', 'image', 'progress'] as const;
 export type UIType = (typeof UI_TYPES)[number];
 
-export const UI_PROPERTIES = [
+const UI_PROPERTIES = [
   'text',
   'hidden',
   'disabled',

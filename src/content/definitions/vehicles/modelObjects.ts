@@ -2,7 +2,7 @@
 import { fieldsOf } from './fieldChecks.ts';
 
 /** What is read of a scene graph's nodes. */
-export interface SceneNode {
+interface SceneNode {
   readonly name: string;
   readonly children: readonly this[];
   readonly userData?: Readonly<Record<string, unknown>>;

@@ -48,7 +48,7 @@ export interface RigDefinition {
   readonly anchors: Readonly<Record<string, RigAnchor>>;
 }
 
-export interface WheelDefinition {
+interface WheelDefinition {
   readonly position: Vector3Tuple;
   readonly radius: number;
   readonly steering: boolean;
@@ -90,7 +90,7 @@ type Normalised<Row extends VehicleType, Kind, Physics = Row['physics']> = Defin
     readonly seats: readonly SeatDefinition[];
   };
 
-export interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
+interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
   readonly suspension: Required<Omit<Suspension, 'halfTrack' | 'stations' | 'connectionY' | 'radius'>>;
   /** Radians at full lock. */
   readonly steeringAngle: number;
@@ -113,12 +113,12 @@ export interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
   readonly alignDamping?: number;
 }
 
-export type CarDefinition = Normalised<TankType, 'car', CarPhysics>;
-export type TankDefinition = Normalised<TankType, 'tank'>;
-export type HeliDefinition = Normalised<HeliType, 'heli'>;
-export type JetDefinition = Normalised<JetType, 'jet' | 'plane'>;
+type CarDefinition = Normalised<TankType, 'car', CarPhysics>;
+type TankDefinition = Normalised<TankType, 'tank'>;
+type HeliDefinition = Normalised<HeliType, 'heli'>;
+type JetDefinition = Normalised<JetType, 'jet' | 'plane'>;
 
-export interface BoatDefinition extends DefinitionExtras, Omit<BoatType, 'model'> {
+interface BoatDefinition extends DefinitionExtras, Omit<BoatType, 'model'> {
   readonly kind: 'boat';
   readonly physics: BoatPhysics & { readonly wheels?: readonly WheelDefinition[] };
   /** Not validated. */

@@ -69,7 +69,7 @@ export function savedBlocks(scripts: readonly unknown[]): SavedBlock[] {
   return found;
 }
 
-export interface LogicOutline {
+interface LogicOutline {
   readonly id: string;
   readonly name: string;
   /** The packages whose blocks it uses. */

@@ -12,7 +12,7 @@ import {
 import { objectPresetModel } from './presetModels.ts';
 import { type ReadOptions, validateObjectProject } from './readObjectProject.ts';
 
-export interface AddedPreset {
+interface AddedPreset {
   readonly project: ValidObjectProject;
   /** The index of the first added object. */
   readonly selected: number;

@@ -18,7 +18,7 @@ interface VehiclePackData {
   readonly vehicles: Record<string, VehicleDefinition>;
 }
 
-export interface VehiclePackage extends VehiclePackData {
+interface VehiclePackage extends VehiclePackData {
   install(api: { readonly vehicles: { define(id: string, definition: object): unknown } }): void;
 }
 

@@ -2,7 +2,7 @@ import { fieldsOf, hasId } from '#content/definitions/vehicles/fieldChecks.ts';
 import { inspectVehicleModel, type ModelReport } from '#content/definitions/vehicles/inspectVehicleModel.ts';
 import { isSkinned } from '#content/definitions/vehicles/modelObjects.ts';
 
-export interface VehicleAssetReport extends ModelReport {
+interface VehicleAssetReport extends ModelReport {
   /** The definition's part ids. */
   readonly parts: string[];
 }

@@ -18,7 +18,7 @@ export interface FaceGroup {
   readonly runs: { readonly start: number; count: number; readonly material: string }[];
 }
 
-export interface ImportedFaces {
+interface ImportedFaces {
   readonly groups: readonly FaceGroup[];
   readonly triangles: number;
   readonly skippedFaces: number;

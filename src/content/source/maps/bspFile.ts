@@ -15,7 +15,7 @@ const MAX_ENTITY_BYTES = 4 * MIB;
 /** The offset of a lump's directory entry: its offset, length, version and compression flag, as int32 each. */
 export const lumpEntry = (index: number): number => 8 + index * 16;
 
-export interface Lump {
+interface Lump {
   readonly count: number;
   /** Returns a record's offset in the file, after checking its index. */
   at(index: number): number;

@@ -1,7 +1,7 @@
 // The report of a map import. The author reads it as JSON, so the fields' names and order are visible.
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 
-export type TextureImport = {
+type TextureImport = {
   /** Materials with their own texture. */
   original: number;
   /** Materials with a stock replacement. */
@@ -21,7 +21,7 @@ export type DoorFit = {
   needsFit: { id: string; label: string; reason: string }[];
 };
 
-export type DoorConversion = {
+type DoorConversion = {
   count: number;
   skipped: { id: string; reason: string }[];
   genericReplacements: number;

@@ -4,7 +4,7 @@ import type { SourceFiles } from '../sourceGma.ts';
 import { collapseSeparators, sourcePath } from '../sourcePath.ts';
 import { headerTable, modelData, recordString, type SourceModelData } from './modelData.ts';
 
-export interface AnimationLibrary {
+interface AnimationLibrary {
   readonly path: string;
   /** Undefined if the archive lacks the file. */
   readonly model: SourceModelData | undefined;

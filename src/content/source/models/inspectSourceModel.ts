@@ -5,7 +5,7 @@ import { animationLibraries } from './animationLibraries.ts';
 import { modelData } from './modelData.ts';
 import { modelMaterials, type SourceMaterialRef } from './modelMaterials.ts';
 
-export interface MissingFile {
+interface MissingFile {
   readonly path: string;
   readonly kind: 'geometry' | 'material' | 'texture' | 'animation';
 }

@@ -5,7 +5,7 @@ import { childTable, headerTable, recordString, type SourceModelData } from './m
 import { CLASSIC_LAYOUT, EXTENDED_LAYOUT, type StripLayout, triangleReader } from './triangles.ts';
 import { readVertices, type SourceVertices, VERTEX_BYTES } from './vertices.ts';
 
-export interface SourcePrimitive {
+interface SourcePrimitive {
   readonly material: number;
   readonly indices: Uint32Array;
 }

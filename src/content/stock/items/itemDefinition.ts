@@ -53,7 +53,7 @@ export interface Projectile {
 }
 
 /** The mount properties that attachments are matched against. */
-export interface GunMount {
+interface GunMount {
   readonly class?: string;
   readonly rail?: string;
   readonly muzzle?: string;
@@ -177,7 +177,7 @@ export interface ToolDefinition extends ItemBase {
 }
 
 /** Bullet damage falloff: linear from the maximum at one range to the minimum at another. */
-export interface Ballistics {
+interface Ballistics {
   /** Hit points. */
   readonly maxDamage: number;
   /** Hit points. */
@@ -196,7 +196,7 @@ export interface AmmoDefinition extends ItemBase {
 }
 
 /** Gun stat modifiers, applied in the order `set`, `mul`, `add`. */
-export interface AttachmentEffect {
+interface AttachmentEffect {
   readonly set?: Readonly<Record<string, number | boolean>>;
   readonly mul?: Readonly<Record<string, number>>;
   readonly add?: Readonly<Record<string, number>>;
@@ -279,5 +279,3 @@ export type ItemDefinition =
   | AttachmentDefinition
   | ClothingDefinition
   | PlateDefinition;
-
-export type ItemKind = ItemDefinition['kind'];

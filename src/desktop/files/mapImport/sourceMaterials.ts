@@ -13,7 +13,7 @@ import { materialPath } from './materialFiles.ts';
 import { materialResolver } from './materialResolver.ts';
 import { category, readStockTextures } from './stockTextures.ts';
 
-export interface MaterialOptions {
+interface MaterialOptions {
   /** Source content folders, in the order to search them. */
   readonly roots?: readonly string[];
   /** Whether to use stock replacements. Default: true. */

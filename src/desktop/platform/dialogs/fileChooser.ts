@@ -6,7 +6,7 @@ import { basename, dirname, extname, isAbsolute, join, parse, resolve } from 'no
 import type { FileFilter } from '../platform.ts';
 import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
 
-export interface ChooserOptions {
+interface ChooserOptions {
   readonly kind: 'open' | 'save' | 'folder';
   readonly title: string;
   readonly filter?: FileFilter;

@@ -8,7 +8,7 @@ import { type BlockArg, blockFits, type Check } from '../language/slots.ts';
 const MAX_FIELD_LENGTH = 1000;
 
 /** The state of one compilation, in one script tab. */
-export interface Compilation {
+interface Compilation {
   readonly registry: BlockRegistry;
   readonly program: LogicProgram;
   readonly shared: ReadonlyMap<string, string>;

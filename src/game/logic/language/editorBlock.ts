@@ -1,7 +1,7 @@
 // The part of the block editor's API that the engine's editor hooks use. The language never imports that library.
 import type { Check } from './slots.ts';
 
-export interface EditorInput {
+interface EditorInput {
   readonly name: string;
   setCheck(check: Check): EditorInput;
   appendField(field: unknown): EditorInput;

@@ -8,7 +8,7 @@ import { insideOf, locateAll, type NamedZone, namedZones, pollZones } from './zo
 
 const MAX_NAME_LENGTH = 128;
 
-export interface LogicGameplay {
+interface LogicGameplay {
   readonly places: Places;
   readonly actions: Actions;
   /** Polls the zones, which are read from the map once. */

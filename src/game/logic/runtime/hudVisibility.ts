@@ -10,7 +10,7 @@ interface Rule {
   readonly includes: (viewer: HostPlayer) => boolean;
 }
 
-export interface HudVisibility extends HudServices {
+interface HudVisibility extends HudServices {
   modeFor(hud: string, viewer: HostPlayer): HudMode;
   forget(viewer: HostPlayer): void;
 }

@@ -15,7 +15,7 @@ export interface Run {
 }
 
 /** A failure, with the innermost block that caused it. */
-export class BlockError extends Error {
+class BlockError extends Error {
   readonly block: string;
 
   constructor(block: string, cause: unknown) {

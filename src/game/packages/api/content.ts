@@ -9,7 +9,7 @@ import type { PackageScope } from '../packageScope.ts';
 type TableKind = keyof typeof PACKAGE_ROWS;
 
 /** A global content table that packages add rows to. */
-export interface ContentTable {
+interface ContentTable {
   /** Adds a row permanently; returns its id. */
   add(id: string, row: object): string;
   /** All row ids, sorted alphabetically. */

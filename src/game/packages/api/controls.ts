@@ -5,7 +5,7 @@ import type { ClaimKind } from '../claimKind.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 /** The definitions of one control kind: inputs, movement, cameras or vehicles. */
-export interface ControlTable {
+interface ControlTable {
   define(id: string, definition: object): void;
   /** Defines a modified copy of any package's definition; returns the new id. */
   derive(id: string, baseId: string, changes?: object): string;

@@ -53,7 +53,7 @@ export interface BrowserEntry extends Partial<SpawnSource>, SpawnPreview {
 }
 
 /** The arguments of an entry's factory. The catalogue knows no world, so they are opaque here. */
-export interface SpawnRequest {
+interface SpawnRequest {
   readonly world: object;
   readonly mode: object;
   readonly participant: object;

@@ -10,7 +10,7 @@ import { pointAhead } from './picking.ts';
 import { isLive, poseOf, previewSize } from './target.ts';
 
 /** A box at the destination of something that is being moved. */
-export interface MovePreview {
+interface MovePreview {
   readonly position: Vector3Tuple;
   readonly rotation: readonly [x: number, y: number, z: number, w: number];
   /** Where the thing is now. */

@@ -6,7 +6,7 @@ import { isEditable } from './permission.ts';
 import { type ConstructionTarget, isLive, stopBody } from './target.ts';
 
 /** Makes the target's body fixed, or dynamic again. */
-export function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
+function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
   if (object) objects.freeze(object.handle, frozen);
   if (!prop) return;
   const { body, physics } = prop;

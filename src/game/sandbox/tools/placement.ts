@@ -67,8 +67,8 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
 }
 
 function bodyOfRole({ packages }: World, roleId: string): Character['body'] | undefined {
-  const role = packages?.roles.has(roleId) ? packages.roles.resolve(roleId) : undefined;
-  return role && packages?.bodies.get(role.body ?? HUMAN_BODY.id);
+  if (!packages.roles.has(roleId)) return undefined;
+  return packages.bodies.get(packages.roles.resolve(roleId).body ?? HUMAN_BODY.id);
 }
 
 function isOnFloor(world: World, { x, y, z }: V): boolean {

@@ -2,7 +2,7 @@
 export const MOVEMENT_MODES = ['walk', 'fly', 'noclip'] as const;
 export type MovementMode = (typeof MOVEMENT_MODES)[number];
 
-export interface AuthoringInput {
+interface AuthoringInput {
   readonly looking: boolean;
   /** Whether the last key event had Ctrl or Meta held. */
   readonly authoringModifiers: boolean;

@@ -70,7 +70,7 @@ export interface ActorServices {
   place(actor: ActorRef, place: Spot, options?: { readonly face?: Pick<Spot, 'x' | 'z'> }): Character;
 }
 
-export interface ActorFacts {
+interface ActorFacts {
   readonly id: number | undefined;
   readonly name: string;
   readonly team: string;

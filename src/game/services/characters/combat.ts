@@ -44,7 +44,7 @@ export interface CombatServices {
   trace(origin: Spot, direction: Spot, range: number): { blocked: boolean; distance: number };
 }
 
-export interface Contribution {
+interface Contribution {
   readonly actor: Character;
   /** Damage dealt, in hit points. */
   readonly amount: number;

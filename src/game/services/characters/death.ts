@@ -7,7 +7,7 @@ import type { ServiceContext } from '../serviceContext.ts';
 import type { ActorRef } from './actorHandles.ts';
 
 /** A character's remains: first a body, later a loot bag. */
-export interface CorpseSummary {
+interface CorpseSummary {
   readonly id: string;
   readonly position: Vector3Tuple;
   readonly phase: 'body' | 'bag';

@@ -41,7 +41,7 @@ export interface EquipmentServices {
   tool(actor: ActorRef, id: string): void;
 }
 
-export interface GiveOptions extends ReceiveOptions {
+interface GiveOptions extends ReceiveOptions {
   /** Loaded rounds; defaults to a full magazine. */
   readonly magazine?: number;
   /** Reserve rounds; defaults to the gun's starting reserve. */

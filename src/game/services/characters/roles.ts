@@ -4,7 +4,7 @@ import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 /** The role fields shown in menus. */
-export type RoleSummary = Pick<ResolvedRole, 'id' | 'label' | 'short' | 'about' | 'class' | 'abilities'>;
+type RoleSummary = Pick<ResolvedRole, 'id' | 'label' | 'short' | 'about' | 'class' | 'abilities'>;
 
 export interface RoleServices {
   /** Summaries of the given roles; defaults to the mode's own. */

@@ -12,7 +12,7 @@ export interface SpawnServices {
   spread(place: Spot, options?: SpreadOptions): V | undefined;
 }
 
-export interface SpreadOptions {
+interface SpreadOptions {
   /** Distance range from the centre, in metres. */
   readonly min?: number;
   readonly max?: number;

@@ -12,14 +12,14 @@ import { amountOf } from './itemChecks.ts';
 /** Anything that can take damage. */
 type Target = ActorRef | Vehicle | Boat;
 
-export interface ActorVitals {
+interface ActorVitals {
   readonly health: number;
   readonly maxHealth: number;
   readonly stamina: number;
   readonly armor: ArmorStatus;
 }
 
-export interface VehicleVitals {
+interface VehicleVitals {
   readonly kind: 'vehicle';
   readonly alive: boolean;
   readonly health: number;

@@ -1,5 +1,5 @@
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
-import { type ControlDescription, ControlRegistry } from '#simulation/controls/controlRegistry.ts';
+import type { ControlDescription } from '#simulation/controls/controlRegistry.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { vehicleControllerId } from '#simulation/controls/vehicleSelection.ts';
 import { releaseInput } from '#simulation/playerInput/characterActions.ts';
@@ -34,8 +34,7 @@ export interface ControlServices {
 }
 
 export function createControlServices({ world, active, actor, vehicle }: ServiceContext): ControlServices {
-  // Without packages, only the built-in controls exist.
-  const registry = () => world.packages?.controls ?? new ControlRegistry();
+  const registry = () => world.packages.controls;
   return Object.freeze<ControlServices>({
     input: Object.freeze<ControlServices['input']>({
       read(who) {

@@ -34,9 +34,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
 
   const api = (): ModeApi['npc'] => {
     active();
-    const modeApi = world.packages?.modeApi() as ModeApi | undefined;
-    need(modeApi, 'NPC roles need installed packages');
-    return modeApi.npc;
+    return (world.packages.modeApi() as ModeApi).npc;
   };
   const agentFor = (controller: AIController): NpcAgent => {
     const agent = agents.get(controller) ?? createNpcAgent(controller, context);

@@ -9,7 +9,7 @@ export interface NpcControl {
   release(): unknown;
 }
 
-export interface NpcController {
+interface NpcController {
   inspect?(): unknown;
   release(): unknown;
 }

@@ -10,7 +10,7 @@ import type { AttachOptions } from './attachOptions.ts';
 import type { NpcAgent } from './npcAgent.ts';
 import type { NpcControl } from './npcControl.ts';
 
-export interface SoundOptions {
+interface SoundOptions {
   /** Metres beyond which it isn't heard. */
   readonly range?: number;
   /** The side in metres of the square within which the NPC misplaces it. */

@@ -17,7 +17,7 @@ export interface RespawnServices {
   update(dt: number, rules: RespawnRules): void;
 }
 
-export interface RespawnRules {
+interface RespawnRules {
   /** Spawns the participant. If it throws, it is retried on the next update. */
   spawn(participant: Participant): void;
   /** Return false to keep the participant waiting with the timer at 0. */

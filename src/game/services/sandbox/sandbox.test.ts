@@ -73,7 +73,7 @@ test("NPCs get their faction, model and brain, also with another mode's role", a
   const { id = '', content = '' } = sandbox.list().find(({ modeRole }) => modeRole?.mode === 'war') ?? {};
   const soldier = create<Character>(id);
   expect([soldier.roleDef?.owner, soldier.item.def.kind, !!soldier.brain]).toEqual(['mode.war', 'gun', true]);
-  expect(world.packages?.roles.has(content)).toBe(false);
+  expect(world.packages.roles.has(content)).toBe(false);
 });
 
 test('a refused spawn leaves nothing behind', async () => {

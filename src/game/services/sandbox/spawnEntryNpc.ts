@@ -20,7 +20,7 @@ const SHIRTS = new Map([
 ]);
 const DEFAULT_SHIRT = 0x69806b;
 
-export interface NpcRequest {
+interface NpcRequest {
   readonly at: V;
   readonly yaw: number;
   readonly faction: string;
@@ -29,7 +29,7 @@ export interface NpcRequest {
   readonly options: Partial<SpawnOptions>;
 }
 
-export type NpcSpawner = (entry: SpawnEntry, request: NpcRequest) => Character;
+type NpcSpawner = (entry: SpawnEntry, request: NpcRequest) => Character;
 
 /** Returns the function that creates the NPCs of spawn entries. A failure leaves no character behind. */
 export function npcSpawner(world: World): NpcSpawner {
@@ -50,8 +50,7 @@ export function npcSpawner(world: World): NpcSpawner {
         character.wear(rollOutfit(outfitNamed(content) ?? outfitNamed('civilian'), world.random, shirt));
       }
       if (options.ai !== false) {
-        const api = world.packages?.modeApi() as { readonly npc: NpcOperations } | undefined;
-        need(api, 'NPC roles need installed packages');
+        const api = world.packages.modeApi() as { readonly npc: NpcOperations };
         api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
       }
       return character;
@@ -64,13 +63,13 @@ export function npcSpawner(world: World): NpcSpawner {
 
 /** Another mode's role is resolved in a preview of the registry, so that it doesn't join the running round. */
 function roleResolver({ packages }: World): (entry: SpawnEntry) => ResolvedRole | undefined {
-  const previews = new Map<string, RoleLookup | undefined>();
+  const previews = new Map<string, RoleLookup>();
   return ({ content, modeRole }) => {
-    if (!modeRole) return packages?.roles.has(content) ? packages.roles.resolve(content) : undefined;
+    if (!modeRole) return packages.roles.has(content) ? packages.roles.resolve(content) : undefined;
     const { mode, role } = modeRole;
-    const roles = packages?.modes[mode]?.roles;
+    const roles = packages.modes[mode]?.roles;
     need(roles && Object.hasOwn(roles, role), `Mode ${mode} has no role ${role}`);
-    if (!previews.has(mode)) previews.set(mode, packages?.roles.preview(mode, roles));
+    if (!previews.has(mode)) previews.set(mode, packages.roles.preview(mode, roles));
     return previews.get(mode)?.resolve(role);
   };
 }

@@ -22,7 +22,7 @@ const LIFT = { object: 0.02, item: 0.25, vehicle: 0.15 };
 const CREW_EXIT_METRES = 8;
 const BOAT_COLORS = Object.freeze({ wood: 0x886344, trim: 0x484039 });
 
-export interface SpawnPlacement {
+interface SpawnPlacement {
   readonly participant: Participant;
   readonly creator: Character;
   readonly at: V;

@@ -53,7 +53,7 @@ export interface ToolGun {
   dispose(): void;
 }
 
-export interface ToolGunSession {
+interface ToolGunSession {
   /** The tool guns that aren't disposed. */
   readonly toolGuns: Set<SandboxTools>;
   isSpawnOf(participant: Participant, thing: object): boolean;

@@ -24,7 +24,7 @@ const KINDS = [
 ] as const;
 export type CatalogKind = (typeof KINDS)[number];
 
-export interface CatalogRow {
+interface CatalogRow {
   readonly id: string;
   readonly label: string;
   readonly kind?: string;
@@ -80,8 +80,8 @@ function rowOf(id: string, entry: unknown): CatalogRow {
 
 function catalogSources(world: World): ReadonlyMap<string, CatalogSource> {
   const controls = (kind: ControlKind): CatalogSource => ({
-    ids: () => world.packages?.controls.list(kind).map(({ id }) => id) ?? [],
-    get: (id) => cloneData(world.packages?.controls.describe(kind, id)),
+    ids: () => world.packages.controls.list(kind).map(({ id }) => id),
+    get: (id) => cloneData(world.packages.controls.describe(kind, id)),
   });
   const table = (kind: keyof typeof PACKAGE_ROWS): CatalogSource => ({
     ids: () => PACKAGE_ROWS[kind].list(),
@@ -102,12 +102,12 @@ function catalogSources(world: World): ReadonlyMap<string, CatalogSource> {
     weaponModels: table('weaponModels'),
     assets: { ids: () => Object.keys(ASSET_FILES).sort(), get: (id) => cloneData(ASSET_FILES[id]) },
     roles: {
-      ids: () => world.packages?.roles.list() ?? [],
-      get: (id) => summaryOf(world.packages?.roles.resolve(id)),
+      ids: () => world.packages.roles.list(),
+      get: (id) => summaryOf(world.packages.roles.resolve(id)),
     },
     bodies: {
-      ids: () => world.packages?.bodies.list() ?? [],
-      get: (id) => cloneData(world.packages?.bodies.get(id)),
+      ids: () => world.packages.bodies.list(),
+      get: (id) => cloneData(world.packages.bodies.get(id)),
     },
     inputs: controls('inputs'),
     movement: controls('movement'),

@@ -38,7 +38,7 @@ export interface VehicleServices {
   remove(vehicle: Craft): void;
 }
 
-export interface VehicleOptions {
+interface VehicleOptions {
   /** Defaults to "neutral". */
   readonly team?: string;
   readonly color?: number;
@@ -50,7 +50,7 @@ export interface VehicleOptions {
   readonly controller?: string;
 }
 
-export interface VehicleFacts {
+interface VehicleFacts {
   readonly id: number | undefined;
   readonly type: string;
   readonly kind: ChassisKind;

@@ -14,7 +14,7 @@ import type { Participant } from '../participant.ts';
 import type { WorldChat } from './chatForWorld.ts';
 
 /** A message sent by a package or mode: from one of its NPCs (`from`), or else as a system message. */
-export interface OwnMessage extends SendOptions {
+interface OwnMessage extends SendOptions {
   readonly from?: unknown;
   /** The sender name that players see. */
   readonly name?: unknown;
@@ -50,7 +50,7 @@ export interface ChatServices {
 }
 
 /** The owner of the services, and its argument validators. */
-export interface ChatScope {
+interface ChatScope {
   /** A package id, or "mode." plus a mode id. */
   readonly owner: string;
   /** Throws if the owner is no longer active. */

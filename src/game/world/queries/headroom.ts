@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 
-export interface HeadroomWorld {
+interface HeadroomWorld {
   readonly map: BuiltMap;
   /** Undefined if physics did not start. */
   readonly physics?: { rayProp(origin: V, direction: V, range: number): unknown } | undefined;

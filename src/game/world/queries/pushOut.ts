@@ -4,18 +4,18 @@ import type { V } from '#core/vector.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
 
 /** A boat or vehicle, as a collider for walking and swimming characters. */
-export interface Obstacle {
+interface Obstacle {
   /** Pushes the point out of the hull. */
   pushOut(point: V): void;
 }
 
-export interface FloatingObstacle extends Obstacle {
+interface FloatingObstacle extends Obstacle {
   /** The centre. */
   readonly x: number;
   readonly z: number;
 }
 
-export interface PushingWorld {
+interface PushingWorld {
   readonly map: BuiltMap;
   readonly boats: readonly FloatingObstacle[];
   readonly vehicles: readonly Obstacle[];

@@ -49,7 +49,7 @@ export function clearRound(world: ClearedWorld): void {
       // Before the world is emptied: the mode's clean-ups may still use their entities.
       () => world.guard.watch('The mode hook dispose', world.mode?.dispose?.()),
       () => runAll(world.modeCleanUps.splice(0)),
-      () => world.packages?.stopRound(),
+      () => world.packages.stopRound(),
       () => resetRoundState(world),
       () => objects.clear(),
       () => doors.clear(),

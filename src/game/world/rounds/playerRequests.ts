@@ -21,8 +21,8 @@ const NOTHING: Status = Object.freeze({});
 export function statusFor({ mode, packages, guard }: RoundState, viewer: Participant | undefined): Status {
   const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
   const own = isRecord(status) ? status : NOTHING;
-  const huds = packages?.huds;
-  if (!huds?.inUse) return own;
+  const { huds } = packages;
+  if (!huds.inUse) return own;
   const shown = guard.run('The status of the HUDs', () => huds.status(viewer), []);
   return { ...own, [HUD_DOCUMENT_STATUS]: shown };
 }
@@ -38,7 +38,7 @@ export function commandFrom(
     if (!participants.includes(participant)) {
       throw new Error('HUD commands require a participant in this session.');
     }
-    return packages?.huds.command(participant, name, args);
+    return packages.huds.command(participant, name, args);
   }
   if (!mode?.command) throw new Error(`Unknown command: ${name}`);
   return mode.command(participant, name, args);

@@ -20,5 +20,5 @@ export interface RoundState extends HasGuard {
   /** Seconds until the decided round is over; −1 while undecided. */
   endTimer: number;
   readonly participants: readonly Participant[];
-  readonly packages?: WorldPackages | undefined;
+  readonly packages: WorldPackages;
 }

@@ -34,7 +34,7 @@ class Noting extends GameMode {
   }
 }
 /** A package manager with some members replaced. */
-const packages = (stubs: Partial<WorldPackages>): WorldPackages =>
+const packages = (stubs: Partial<WorldPackages>): PackageManager =>
   Object.assign(new PackageManager(world), stubs);
 const rules = ({ replication }: SmallWorld): unknown =>
   replication.snapshot().entities.find(({ type }) => type === 'match')?.fields.rules;

@@ -99,7 +99,7 @@ function createMode<World extends RoundWorld>(
   world.modeId = id;
   world.modeClass = Mode;
   world.friendlyFire = MATCH.friendlyFire;
-  world.packages?.roles.useModeRoles(id, Mode.roles ?? {});
+  world.packages.roles.useModeRoles(id, Mode.roles ?? {});
   // The mode's constructor may already use it.
   world.inventoryService = new InventoryService(world);
   world.mode = new Mode(world, options);
@@ -112,7 +112,7 @@ function initializeSystems(world: RoundWorld, options: RoundOptions): void {
   world.resetView();
   world.doors.restore();
   world.factions.begin(mode?.factions?.());
-  if (modeClass) world.packages?.startRound(modeClass, options);
+  if (modeClass) world.packages.startRound(modeClass, options);
   if (mode?.dayNight) daylight.start(mode.startHour ?? 0);
   else daylight.stop();
 }

@@ -18,7 +18,7 @@ interface System {
   update(dt: number): void;
 }
 
-export interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
+interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   readonly guard: EndingWorld['guard'];
   readonly mode: EndingWorld['mode'];
   readonly disposed: boolean;
@@ -158,7 +158,7 @@ function updateRound(
 ): void {
   if (state !== 'play') return;
   try {
-    packages?.update(dt);
+    packages.update(dt);
   } catch (failure) {
     guard.report('A package system', failure);
   }

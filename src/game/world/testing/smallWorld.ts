@@ -8,9 +8,11 @@ import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { Tank } from '#simulation/vehicles/kinds/tank.ts';
+import { PackageManager } from '../../packages/packageManager.ts';
 import { World, type WorldOptions } from '../world.ts';
 
 export class SmallWorld extends World {
+  override packages: PackageManager = new PackageManager(this);
   /** The errors caught by the guard. */
   readonly problems: string[];
 

@@ -14,7 +14,7 @@ export interface ReadOptions {
   readonly resolveEntity?: ((id: string) => unknown) | undefined;
 }
 
-export type ParsedArguments =
+type ParsedArguments =
   | { readonly ok: true; readonly args: Readonly<Record<string, unknown>> }
   | { readonly ok: false; readonly error: string; readonly usage: string };
 

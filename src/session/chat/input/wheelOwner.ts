@@ -1,8 +1,8 @@
 // Decides which UI receives the mouse wheel and the arrow keys.
 
-export type WheelOwner = 'history' | 'text' | 'radio' | 'equipment';
+type WheelOwner = 'history' | 'text' | 'radio' | 'equipment';
 
-export interface WheelContext {
+interface WheelContext {
   readonly textFocused?: boolean;
   /** The pointer is over the chat history. */
   readonly overHistory?: boolean;

@@ -1,7 +1,7 @@
 import type { ChatParty, Position } from './chatParty.ts';
 
 /** Serializable reference to an entity; null if the entity has no valid id. */
-export interface EntityReference {
+interface EntityReference {
   readonly entity: number | string | null;
 }
 

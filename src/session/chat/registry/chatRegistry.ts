@@ -16,12 +16,12 @@ interface Owned {
   readonly owner: string;
 }
 
-export interface AudienceEntry extends Owned {
+interface AudienceEntry extends Owned {
   readonly id: string;
   readonly rule: AudienceRule;
 }
 
-export interface HandlerEntry extends Owned {
+interface HandlerEntry extends Owned {
   readonly id: string;
   readonly handler: ChatHandler;
 }
@@ -42,7 +42,7 @@ export interface ChatDescription {
   readonly messages: readonly MessageDescription[];
 }
 
-export interface MessageDescription
+interface MessageDescription
   extends Pick<ChatMessageType, 'id' | 'label' | 'channel' | 'command' | 'target' | 'handler' | 'owner'> {
   readonly args: readonly ChatArgument[];
 }

@@ -1,5 +1,6 @@
 // A minimal world for character tests: terrain and static geometry only.
 
+import { BodyRegistry } from '#content/definitions/bodies.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
@@ -13,6 +14,7 @@ import type {
 import type { HurtInfo } from '../../characters/damageInfo.ts';
 import type { AttackEvents, BulletHit, CombatWorld } from '../../combat/combatWorld.ts';
 import type { CharacterInput } from '../../controls/characterInput.ts';
+import { ControlRegistry } from '../../controls/controlRegistry.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
 import { MapRays } from '../../rays/mapRays.ts';
@@ -22,12 +24,20 @@ import { Character, type CharacterOptions } from '../character.ts';
 
 const STEP = 1 / 60;
 
+const unknownRole = (id: string): never => {
+  throw new Error(`Unknown role: ${id}`);
+};
+
 export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> implements CombatWorld {
   declare characters: never[];
   modeClass: CharacterRules | undefined;
   mode: CharacterWorld['mode'];
   friendlyFire = false;
-  packages: CharacterWorld['packages'];
+  packages: CharacterWorld['packages'] = {
+    bodies: new BodyRegistry(),
+    controls: new ControlRegistry(),
+    roles: { resolve: unknownRole, validateRole: unknownRole },
+  };
   viewer: object | undefined;
   /** The water level. */
   water = -Infinity;

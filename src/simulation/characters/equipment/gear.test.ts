@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { BodyRegistry } from '#content/definitions/bodies.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
-import { ControlRegistry } from '../../controls/controlRegistry.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 
 const world = new WalkingWorld(kitMap(() => {}));
@@ -82,7 +81,7 @@ test('drops everything for a body that holds nothing', () => {
   bodies.define('bear', { capabilities: { items: false }, naturalWeapon: { ...claws, knockback: 1 } });
   const dropped: string[] = [];
   Object.assign(world, {
-    packages: { bodies, controls: new ControlRegistry() },
+    packages: { ...world.packages, bodies },
     pickups: { drop: (_: Character, items: { id: string }[]) => dropped.push(...items.map(({ id }) => id)) },
   });
   const person = world.person();

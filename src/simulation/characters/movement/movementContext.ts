@@ -17,7 +17,7 @@ const MAX_LAUNCH_SPEED = 100;
 /** Metres. */
 const MAX_RAY_LENGTH = 2000;
 
-export interface MovementCall {
+interface MovementCall {
   readonly context: MovementContext;
   /** Invalidates the context, so that a retained reference throws on use. */
   expire(): void;

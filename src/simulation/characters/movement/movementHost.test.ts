@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { BodyRegistry } from '#content/definitions/bodies.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
@@ -16,7 +15,7 @@ let person: Character;
 beforeEach(() => {
   world = new WalkingWorld(kitMap((kit) => kit.solid(0, -3, 4, 1, 0, 0, 3)));
   registry = new ControlRegistry();
-  world.packages = { bodies: new BodyRegistry(), controls: registry };
+  world.packages = { ...world.packages, controls: registry };
   person = world.person();
 });
 

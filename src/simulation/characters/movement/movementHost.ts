@@ -57,10 +57,8 @@ function jump(character: CharacterState, controller: MovementController): boolea
 }
 
 function controllerOf(character: CharacterState): MovementController {
-  const { packages } = character.world;
-  if (!packages) return HUMANOID_MOVEMENT;
   try {
-    return packages.controls.get('movement', movementId(character));
+    return character.world.packages.controls.get('movement', movementId(character));
   } catch (failure) {
     reportFailure(character, failure);
     return HUMANOID_MOVEMENT;

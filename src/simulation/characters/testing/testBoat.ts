@@ -1,11 +1,12 @@
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
+import { ControlRegistry } from '../../controls/controlRegistry.ts';
 import type { Actor } from '../../world.ts';
 import type { RideableBoat, RideableBoatSeat } from '../rideables.ts';
 
 /** A stationary boat with a helm, which reports a non-zero velocity. */
 export class TestBoat implements RideableBoat {
-  readonly world = {};
+  readonly world = { packages: { controls: new ControlRegistry() } };
   readonly kind = 'boat';
   readonly group = new Object3D();
   readonly passengers = new Set<Actor>();

@@ -25,7 +25,7 @@ export interface ExplosionHooks {
   onExplosion(pos: V, radius: number, owner: Actor | null): void;
 }
 
-export interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays {
+interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays {
   readonly events: Events<ExplosionEvents>;
   readonly characters: readonly CharacterState[];
   readonly vehicles: readonly TargetVehicle[];

@@ -8,7 +8,7 @@ import type { EffectiveStealth } from './stealthSettings.ts';
 import type { DetectionFactors, StealthWorld } from './stealthWorld.ts';
 
 /** The surroundings that affect a score. */
-export interface DetectionContext {
+interface DetectionContext {
   readonly world: StealthWorld;
   readonly settings: EffectiveStealth;
   heat(point: V): number;

@@ -25,7 +25,7 @@ export type DetectionFactors = Readonly<
   Record<'distance' | 'darkness' | 'stance' | 'movement' | 'camo' | 'concealment' | 'shooting', number>
 >;
 
-export interface DetectionDetails {
+interface DetectionDetails {
   readonly parts: DetectionFactors;
   /** The combat heat at the target. */
   readonly heat: number;

@@ -20,7 +20,7 @@ export interface GunPose extends GunTransform {
 }
 
 /** The character state that affects the first-person gun pose. */
-export interface GunHolder
+interface GunHolder
   extends Pick<CharacterState, 'aimT' | 'fireAnim' | 'reloadT' | 'moving'>,
     Partial<Pick<CharacterState, 'state' | 'walkPhase'>> {
   readonly item: { readonly def: HeldDefinition };

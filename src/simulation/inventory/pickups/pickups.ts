@@ -7,7 +7,7 @@ import { bundle, cashItem } from './bundle.ts';
 import type { Collector, PickupWorld } from './pickupWorld.ts';
 import { type Anchor, type ItemSpot, type Pile, worldPos } from './pile.ts';
 
-export interface PileOptions {
+interface PileOptions {
   readonly anchor?: Anchor | undefined;
   /** Lifetime in seconds; unlimited by default. */
   readonly life?: number;

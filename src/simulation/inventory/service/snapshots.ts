@@ -4,7 +4,7 @@ import type { Turn } from '../grid.ts';
 import type { Inventory } from '../inventory.ts';
 import type { ItemInstance } from '../item.ts';
 
-export interface GridSnapshot {
+interface GridSnapshot {
   readonly w: number;
   readonly h: number;
   readonly items: readonly {

@@ -10,7 +10,7 @@ export const DIRS = [
 ] as const satisfies readonly { side: Side; di: number; dj: number }[];
 
 /** Block coordinates, possibly outside the layout, and their letter. */
-export interface LatticeBlock {
+interface LatticeBlock {
   readonly bi: number;
   readonly bj: number;
   readonly ch: string;

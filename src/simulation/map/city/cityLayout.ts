@@ -12,7 +12,7 @@ export interface Area {
 }
 
 /** What borders one side of a block; a merged side continues into the same district. */
-export type BlockSide = 'road' | 'sea' | 'edge' | 'merge';
+type BlockSide = 'road' | 'sea' | 'edge' | 'merge';
 
 /** One land block. Its area includes its shore and half of each road line shared with a merged block. */
 export interface CityBlock extends Area, LayoutBlock {

@@ -11,7 +11,7 @@ export const SIDES = {
   w: { nx: -1, nz: 0, yaw: -Math.PI / 2 },
 } as const satisfies Record<Side, { nx: number; nz: number; yaw: number }>;
 
-export interface FrontageOptions {
+interface FrontageOptions {
   /** The models to choose from. */
   set: readonly string[];
   /** Where the row starts and ends: metres along the side from its west or north end. */

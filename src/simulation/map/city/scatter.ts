@@ -4,7 +4,7 @@ import type { Area } from './cityLayout.ts';
 import { pick, type RandomSource } from './pick.ts';
 
 /** A scattered prop, with its world-space extents along x and z. */
-export interface ScatteredProp {
+interface ScatteredProp {
   id: string;
   x: number;
   z: number;

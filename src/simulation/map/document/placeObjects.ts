@@ -10,7 +10,7 @@ import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 import { placeCreatorProp } from './placeCreatorProp.ts';
 
 /** The state of the map being built. */
-export interface BuildContext {
+interface BuildContext {
   readonly scene: Object3D | undefined;
   readonly kit: Kit;
   readonly meshes: StaticMeshIndex;

@@ -23,7 +23,7 @@ export interface RouteOptions {
 }
 
 /** What actions need from the brain that operates a vehicle seat. */
-export interface SeatControls {
+interface SeatControls {
   dt: number;
   readonly navi?: { stop(): void } | undefined;
   driveTo(x: number, z: number): boolean;

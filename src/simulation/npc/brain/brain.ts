@@ -24,7 +24,7 @@ import type { BrainSettings, Post } from './brainOptions.ts';
 const DEFAULT_SCARE_SECONDS = 12;
 
 /** Null: no target; undefined: the nearest visible enemy. */
-export type TargetChoice = Character | null | undefined;
+type TargetChoice = Character | null | undefined;
 
 export interface BrainOptions extends BrainSettings {
   readonly role: ResolvedRole;

@@ -11,7 +11,7 @@ export interface Post {
   readonly heading?: number | undefined;
 }
 
-export interface CoverArea {
+interface CoverArea {
   readonly center: Position;
   /** Metres. */
   readonly radius: number;

@@ -23,7 +23,7 @@ const MAX_STALLS = 4;
 /** Metres by which the way via a waypoint may be longer than a step that counts as crossing it. */
 const CROSSING_SLACK = 0.05;
 
-export interface NavigatorOptions {
+interface NavigatorOptions {
   readonly actor?: Actor;
   readonly nav: NavGrid;
   readonly paths: PathService;

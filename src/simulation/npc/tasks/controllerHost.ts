@@ -10,7 +10,7 @@ import { TaskTable, type TraceEvent } from './taskTable.ts';
 
 const DEFAULT_TASK_LIMIT = 64;
 
-export interface TaskInspection
+interface TaskInspection
   extends Pick<Proposal, 'id' | 'order' | 'priority'>,
     Pick<TaskRecord, 'status' | 'reason' | 'results'> {
   readonly target: NpcTarget | undefined;

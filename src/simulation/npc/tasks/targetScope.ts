@@ -8,7 +8,7 @@ export interface Position {
   readonly z: number;
 }
 
-export type TargetKind = 'actor' | 'vehicle';
+type TargetKind = 'actor' | 'vehicle';
 
 /** Recognized by identity: its fields are only for display, and a copy is not a reference. */
 export interface NpcTargetReference {

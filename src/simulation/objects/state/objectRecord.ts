@@ -20,14 +20,14 @@ export interface ObjectVisual extends Object3D {
 }
 
 /** A named timer, in seconds of world time. */
-export interface ObjectTimer {
+interface ObjectTimer {
   readonly endsAt: number;
   /** The context of the event that started it. */
   readonly context: RuleContext;
 }
 
 /** Why a rule failed. */
-export interface RuleFailure {
+interface RuleFailure {
   readonly rule: string;
   readonly ok?: false;
   readonly action?: string;

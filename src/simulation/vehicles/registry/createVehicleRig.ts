@@ -5,7 +5,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, type Object3D, type Quaternion, type Vector3 } from '#scene/three.ts';
 
 /** A moving part's frame. Rotating it rotates the part's model objects about its pivot. */
-export interface PartFrame extends Object3D {
+interface PartFrame extends Object3D {
   userData: {
     readonly axis: Vector3Tuple;
     /** The local transform as built. */

@@ -24,7 +24,7 @@ interface VehicleRecord {
   error?: Error;
 }
 
-export interface VehicleLoadFailure {
+interface VehicleLoadFailure {
   readonly id: string;
   readonly owner: string;
   readonly error: Error;

@@ -3,7 +3,6 @@
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import { V } from '#core/vector.ts';
-import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { CharacterInput } from '../../controls/characterInput.ts';
@@ -27,7 +26,6 @@ interface Options {
 }
 
 export class ProvingGround extends SmallWorld {
-  override readonly packages: PackageManager = new PackageManager(this);
   readonly controls = this.packages.controls;
 
   static async open({

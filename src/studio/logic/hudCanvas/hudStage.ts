@@ -5,7 +5,7 @@ import type { HudDocumentEntry } from '#content/definitions/ui/hudStatus.ts';
 import { addElement } from '#sdk/hud/elements.ts';
 import { type DragPatch, type DragStart, dragPatch } from './dragPatch.ts';
 
-export interface HudCanvasCallbacks {
+interface HudCanvasCallbacks {
   /** The canvas never changes a layout itself: the page writes the fields into the element's block, and draws again. */
   edit(id: string, fields: Readonly<Record<string, unknown>>): void;
   reveal(id: string): void;
@@ -13,7 +13,7 @@ export interface HudCanvasCallbacks {
   select(id: string | undefined): void;
 }
 
-export type LiveState = Partial<HudDocumentEntry>;
+type LiveState = Partial<HudDocumentEntry>;
 
 interface Drag extends DragStart {
   readonly clientX: number;

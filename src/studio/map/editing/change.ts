@@ -6,7 +6,7 @@ import { BUSY_REASON } from '../../shared/page/studioPage.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { pruneSelection } from './selection.ts';
 
-export interface ChangeOptions {
+interface ChangeOptions {
   /** The world keeps running, and keeps its input. */
   readonly live?: boolean;
 }

@@ -127,7 +127,7 @@ export function VectorField(props: VectorFieldProps) {
   );
 }
 
-export interface ListFieldProps extends Labelled, ControlProps<readonly string[]> {
+interface ListFieldProps extends Labelled, ControlProps<readonly string[]> {
   readonly options: readonly Option<string>[];
   readonly rows: number;
   /** Default: true. */

@@ -38,7 +38,7 @@ export const ButtonRow = ({ columns, ...row }: Parent & { readonly columns?: boo
   <div class={columns ? 'button-row columns' : 'button-row'} {...row} />
 );
 
-export interface ItemListProps {
+interface ItemListProps {
   readonly id: string;
   readonly labels: readonly string[];
   readonly selected: number;
@@ -73,7 +73,7 @@ export function ItemList({ id, labels, selected, onSelect }: ItemListProps) {
   );
 }
 
-export interface FileInputProps {
+interface FileInputProps {
   readonly id: string;
   readonly accept: string;
   readonly onFile: (file: File) => void;

@@ -18,7 +18,7 @@ export function usePageContext(): PageContextValue {
   return context;
 }
 
-export interface ActionButtonProps {
+interface ActionButtonProps {
   /** The action's name. */
   readonly do: string;
   /** Default: the action's label. */

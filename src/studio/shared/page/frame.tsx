@@ -7,7 +7,7 @@ import { MenuBarView, type Menus } from './menus.tsx';
 import type { Question, StudioPage } from './studioPage.ts';
 import { Wordmark } from './wordmark.tsx';
 
-export interface MountOptions {
+interface MountOptions {
   readonly bodyClasses?: readonly string[];
   /** Default: "data-do". */
   readonly attribute?: PageContextValue['attribute'];
@@ -25,7 +25,7 @@ export function mountPage(page: StudioPage, view: () => ComponentChild, options:
   ));
 }
 
-export interface FrameProps {
+interface FrameProps {
   /** Such as "Vehicle Workshop". */
   readonly title: string;
   /** With its mark for unsaved changes. */
@@ -87,7 +87,7 @@ const QuestionDialog = ({ text, agree, answer }: Question) => (
   </Dialog>
 );
 
-export interface SidePanelProps {
+interface SidePanelProps {
   readonly side: 'left' | 'right';
   readonly label: string;
   readonly id?: string;

@@ -3,14 +3,14 @@
 export const DEFAULT_CLOSE_DELAY_MS = 180;
 const TEXT_ENTRY_TAGS = new Set(['SELECT', 'INPUT', 'TEXTAREA']);
 
-export interface MenuBarOptions {
+interface MenuBarOptions {
   readonly document?: Document;
   readonly closeDelayMs?: number;
   readonly setTimeout?: (callback: () => void, ms: number) => number;
   readonly clearTimeout?: (timer: number | undefined) => void;
 }
 
-export interface MenuBar {
+interface MenuBar {
   readonly menus: readonly HTMLDetailsElement[];
   closeAll(): void;
   destroy(): void;

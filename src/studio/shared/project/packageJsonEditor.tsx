@@ -10,13 +10,13 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { CodeField } from '../forms/fields.tsx';
 import { Note, Section } from '../forms/panels.tsx';
 
-export interface PackageJsonOptions {
+interface PackageJsonOptions {
   getProject(): WorkshopProject;
   /** Merges valid details into the project (see `applyPackageDetails`) and redraws. A failure shows in the dialog. */
   onApply(details: ProjectMetadata): unknown;
 }
 
-export interface PackageJsonEditor {
+interface PackageJsonEditor {
   open(): void;
   close(): void;
   /** Whether the project's details allow an export. */

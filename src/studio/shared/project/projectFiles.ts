@@ -16,7 +16,7 @@ export function download(text: string, name: string): void {
   setTimeout(() => URL.revokeObjectURL(href), DOWNLOAD_LIFETIME_MS);
 }
 
-export interface ProjectFileOptions {
+interface ProjectFileOptions {
   readonly kind: ProjectKind;
   /** The page's `FileInput` for projects; its `onFile` calls `openFile`. */
   readonly inputId: string;
@@ -26,7 +26,7 @@ export interface ProjectFileOptions {
   onOpen(text: string, name: string): unknown;
 }
 
-export interface SaveResult {
+interface SaveResult {
   readonly name: string;
   readonly downloaded: boolean;
 }

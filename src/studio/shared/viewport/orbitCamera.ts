@@ -5,7 +5,7 @@ import { Box3, type Camera, type Object3D } from '#scene/three.ts';
 
 type Range = readonly [min: number, max: number];
 
-export interface OrbitSettings {
+interface OrbitSettings {
   /** Radians. */
   readonly yaw: number;
   readonly pitch: number;
@@ -17,7 +17,7 @@ export interface OrbitSettings {
   readonly zoomSpeed: number;
 }
 
-export interface OrbitHandlers {
+interface OrbitHandlers {
   /** False while a test runs. */
   enabled(): boolean;
   /** False while a drag must not turn the view. */

@@ -7,7 +7,7 @@ import { Fog, GridHelper, Group, Mesh, MeshStandardMaterial, PlaneGeometry } fro
 const FLOOR_METRES = 300;
 const FOG_NEAR_METRES = 60;
 
-export interface PreviewOptions {
+interface PreviewOptions {
   /** The reference grid's width in metres, and its number of cells. */
   readonly grid: readonly [size: number, divisions: number];
   /** The camera's vertical field of view in degrees (default 50), and its near plane in metres (default 0.05). */

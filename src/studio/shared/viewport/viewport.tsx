@@ -51,7 +51,7 @@ export class Viewport {
   }
 }
 
-export interface ViewportPaneProps {
+interface ViewportPaneProps {
   readonly viewport: Viewport;
   readonly id: string;
   readonly label: string;

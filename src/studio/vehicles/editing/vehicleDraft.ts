@@ -11,12 +11,12 @@ export interface DraftPart {
   axis?: Vector3Tuple;
 }
 
-export interface DraftAnchor {
+interface DraftAnchor {
   part?: string;
   position?: Vector3Tuple;
 }
 
-export interface DraftSeat {
+interface DraftSeat {
   name?: string;
   role?: string;
   weapons?: string[];
@@ -28,7 +28,7 @@ export interface DraftSeat {
   helm?: boolean;
 }
 
-export interface DraftWheel {
+interface DraftWheel {
   visualPart?: string;
   position?: Vector3Tuple;
   radius?: number;

@@ -13,7 +13,7 @@ const DEFAULT_NUMBERS = {
 };
 
 export type AmmoNumber = keyof typeof DEFAULT_NUMBERS;
-export type AmmoForm = typeof DEFAULT_NUMBERS & { id: string; name: string; behavior: 'bullet' | 'rocket' };
+type AmmoForm = typeof DEFAULT_NUMBERS & { id: string; name: string; behavior: 'bullet' | 'rocket' };
 
 /** A draft's table may be damaged. */
 const packAmmo = ({ ammo }: WeaponProject): Map<string, AmmoDefinition | undefined> =>

@@ -6,7 +6,7 @@ import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
-export interface PointRecord {
+interface PointRecord {
   position: Vector3Tuple;
   rotation?: Vector3Tuple;
   direction?: Vector3Tuple;

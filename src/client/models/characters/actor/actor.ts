@@ -17,7 +17,7 @@ export interface ActorSide {
   readonly foot: Object3D | undefined;
 }
 
-export interface BoneReference {
+interface BoneReference {
   readonly position: V;
   readonly rotation: Quaternion;
 }

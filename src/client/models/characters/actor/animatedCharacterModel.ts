@@ -10,7 +10,7 @@ import { clothingTint } from './clothingTint.ts';
 import { importedBody } from './importedBody.ts';
 import { stockBody } from './stockBody.ts';
 
-export interface AnimatedCharacterModel extends Omit<CharacterModel, keyof CharacterBody>, CharacterBody {
+interface AnimatedCharacterModel extends Omit<CharacterModel, keyof CharacterBody>, CharacterBody {
   readonly modelId: string;
   readonly visual: Object3D;
   readonly controller: AnimationController;

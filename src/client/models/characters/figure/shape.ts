@@ -72,7 +72,7 @@ export function wrap(shape: readonly Ring[], cuts: readonly Cut[], options: Loft
 }
 
 /** A row of a sewn-on panel: height, offset from the skin, and x range. */
-export type Strip = readonly [y: number, off: number, from: number, to: number];
+type Strip = readonly [y: number, off: number, from: number, to: number];
 
 const COLUMNS = 5;
 /** Metres that a panel's rim sinks below its surface. */

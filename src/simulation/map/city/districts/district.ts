@@ -5,7 +5,7 @@ import type { CitySets } from '../cityModels.ts';
 import type { RandomSource } from '../pick.ts';
 
 /** State shared by all district builders of one city. */
-export interface CityContext {
+interface CityContext {
   /** The city's single seeded RNG: the order of draws determines the placement. */
   readonly rng: RandomSource;
   readonly sets: CitySets;

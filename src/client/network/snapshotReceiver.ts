@@ -1,0 +1,96 @@
+import { RateLimit } from '#core/rateLimit.ts';
+import type { SnapshotMessage, WireEvent } from '#session/protocol/messages.ts';
+import type { SnapshotEntity, SnapshotPacket } from '#session/replication/packets.ts';
+import { SnapshotStore } from '#session/replication/snapshotStore.ts';
+import { expandPacket } from '#session/replication/wirePackets.ts';
+import type { Connection } from './connection.ts';
+import { isImmediate, replayEvent } from './replayEvent.ts';
+import type { ReplicaRecords } from './replicaRecords.ts';
+import type { ReplicaHost } from './replicas/replicaKind.ts';
+import { ServerClock } from './serverClock.ts';
+
+const MAX_QUEUED_EVENT_LISTS = 200;
+
+export interface SnapshotHost extends ReplicaHost {
+  readonly records: ReplicaRecords;
+  readonly connection: Pick<Connection, 'send'>;
+  /** The network id of the player's character. */
+  readonly you: number | undefined;
+  /** Called when a snapshot belongs to another round than the last one. */
+  clearRound(): void;
+  /** Called once a snapshot's entities are up to date, with the last input that the server has applied. */
+  followPlayer(you: number | undefined, ack: number): void;
+}
+
+/** Applies a server's snapshots to the replicas, and delays their events until the interpolated time. */
+export class SnapshotReceiver {
+  readonly store = new SnapshotStore();
+  readonly #host: SnapshotHost;
+  readonly #clock = new ServerClock();
+  readonly #resyncs = new RateLimit(1, 1);
+  #events: { readonly time: number; readonly list: readonly WireEvent[] }[] = [];
+
+  constructor(host: SnapshotHost) {
+    this.#host = host;
+  }
+
+  /** The server's time now, in seconds; −Infinity before the first snapshot. */
+  get serverTime(): number {
+    return this.#clock.timeAt(this.#host.now());
+  }
+
+  receive({ p, you, ack, ev }: SnapshotMessage): void {
+    const host = this.#host;
+    const roundBefore = this.store.round;
+    const packet = this.#apply(p);
+    if (!packet) return;
+    const { round, time } = packet;
+    if (roundBefore !== undefined && round !== roundBefore) host.clearRound();
+    this.#clock.observe(time, host.now());
+    this.#updateRecords(packet);
+    host.followPlayer(you ?? undefined, Number(ack) || 0);
+
+    const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
+    this.#replay(events.filter((event) => isImmediate(event, host.you)));
+    const list = events.filter((event) => !isImmediate(event, host.you));
+    if (list.length > 0) this.#events = [...this.#events, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
+  }
+
+  /** Replays the delayed events up to a server time. */
+  replayEvents(until: number): void {
+    while ((this.#events[0]?.time ?? Infinity) <= until) this.#replay(this.#events.shift()?.list ?? []);
+  }
+
+  dropEvents(): void {
+    this.#events = [];
+  }
+
+  /** Asks the server for a full snapshot if this one doesn't fit the last. */
+  #apply(wirePacket: SnapshotMessage['p']): SnapshotPacket | undefined {
+    try {
+      const packet = expandPacket(wirePacket, this.store.entities);
+      this.store.apply(packet);
+      return packet;
+    } catch {
+      if (this.#resyncs.take(this.#host.now())) this.#host.connection.send({ t: 'resync' });
+      return undefined;
+    }
+  }
+
+  #updateRecords({ time, full, removed, upserts }: SnapshotPacket): void {
+    const { records } = this.#host;
+    const { entities } = this.store;
+    const gone = full ? [...records.byId.keys()].filter((id) => !entities.has(id as number)) : removed;
+    for (const id of gone) records.drop(id);
+    records.upsert(
+      upserts.map(({ id }) => entities.get(id) as SnapshotEntity),
+      time,
+    );
+  }
+
+  #replay(events: readonly WireEvent[]): void {
+    const host = this.#host;
+    for (const event of events)
+      host.world.guard.run("A server's event", () => replayEvent(host, event), undefined);
+  }
+}
