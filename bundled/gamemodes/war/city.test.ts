@@ -38,6 +38,25 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   expect(helicopters()).toHaveLength(2);
 });
 
+it("lets both sides' jets take off past the street lights", async () => {
+  const { world, step } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { soldiers: 0, civilians: 0 },
+  });
+  const jets = world.vehicles.filter(({ kind }) => kind === 'jet');
+  for (const jet of jets) {
+    const pilot = world.addCharacter({ team: jet.team, shirt: 0 });
+    jet.enter(pilot);
+    pilot.input.moveY = 1;
+  }
+  step(5.5);
+  expect(jets.map(({ health, pos }) => [health, pos.y > 15])).toEqual([
+    [500, true],
+    [500, true],
+  ]);
+});
+
 it('fills both sides with soldiers, who fight within 30 s, take points and man vehicles', async () => {
   const { world, step, player } = await createTestWorld({ map: 'city', mode: 'war' });
   const shots: number[] = [];

@@ -1,10 +1,15 @@
 // The round's vehicles: those of each side, which are replaced when lost, and the cars parked around town.
-import { flatDistance } from '../../js/sdk/index.js';
+import { flatDistance, V } from '../../js/sdk/index.js';
 import { nearestFirst, straightStreets } from './streets.js';
 
 /** Types that aren't installed are left out. */
 const GROUND_VEHICLES = ['zembrick-vehicles.pickup', 'zembrick-vehicles.apc', 'tank'];
 const AIRCRAFT = { helipad: 'heli', runway: 'jet' };
+/**
+ * Metres that a jet starts up the street from its runway's spot. It takes off past the spot, over the sea: the other way,
+ * street lights catch its wings.
+ */
+const TAKEOFF_RUN = 72;
 /** NPCs leave the other kinds to players. */
 const CREWED_KINDS = ['tank', 'heli'];
 /** In m/s. */
@@ -16,6 +21,14 @@ const REPLACE_AFTER_SECONDS = 45;
 /** A replacement waits until nothing stands this close to its spot, in metres. */
 const CLEARANCE = 5;
 
+/** Where a jet starts on a runway whose spot faces up the street. */
+function takeoffFrom(end) {
+  const { heading } = end;
+  if (heading === undefined) return { at: end, heading: 0 };
+  const upStreet = new V(Math.sin(heading), 0, Math.cos(heading));
+  return { at: end.clone().addScaledVector(upStreet, TAKEOFF_RUN), heading: heading + Math.PI };
+}
+
 export class MotorPool {
   constructor(game) {
     this.game = game;
@@ -26,8 +39,9 @@ export class MotorPool {
   /** Parks a side's ground vehicles in its streets, and its aircraft on the nearest helipad and runway. */
   supply({ id: team, color, streets }, front) {
     if (streets.length === 0) return;
-    const add = (type, place) => {
-      if (this.installed.has(type)) this.slots.push({ type, options: { team, color, ...place }, wait: 0 });
+    const add = (type, place, end = place.at) => {
+      if (this.installed.has(type))
+        this.slots.push({ type, options: { team, color, ...place }, end, wait: 0 });
     };
     GROUND_VEHICLES.forEach((type, index) => {
       const street = streets[index];
@@ -37,7 +51,7 @@ export class MotorPool {
       const [at] = nearestFirst(this.game.map.places(place), streets[0].pos).filter(
         (spot) => !this.isReserved(spot),
       );
-      if (at) add(type, { at, heading: at.heading ?? 0 });
+      if (at) add(type, place === 'runway' ? takeoffFrom(at) : { at, heading: at.heading ?? 0 }, at);
     }
   }
 
@@ -73,8 +87,14 @@ export class MotorPool {
     )[0];
   }
 
+  /** Whether a vehicle of either side stands at a point, or takes off over it. */
   isReserved(point) {
-    return this.slots.some(({ options }) => flatDistance(options.at, point) < 2 * CLEARANCE);
+    return this.slots.some(({ options: { at }, end }) => {
+      const run = end.clone().sub(at);
+      const along = run.lengthSq() && run.dot(new V().subVectors(point, at)) / run.lengthSq();
+      const nearest = run.multiplyScalar(Math.min(1, Math.max(0, along))).add(at);
+      return flatDistance(nearest, point) < 2 * CLEARANCE;
+    });
   }
 
   update(dt) {
