@@ -21,7 +21,7 @@ function withCorpses() {
   world.physics = physics;
   for (let n = 0; n < CORPSES; n++) {
     const { x, y, z } = map.interest[n * 5] ?? new V();
-    world.person(x, z, y).die();
+    world.character(x, z, y).die();
   }
   return { world, physics };
 }

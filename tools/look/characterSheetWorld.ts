@@ -31,7 +31,7 @@ const modelOf = ({ model }: Character): CharacterModel => model as CharacterMode
 export class CharacterSheetWorld extends WalkingWorld {
   /** The model of the characters that are added from now on. */
   modelId = 'casual';
-  readonly #people = new Map<Character, Partial<CharacterInput>>();
+  readonly #actors = new Map<Character, Partial<CharacterInput>>();
   #next = 0;
 
   constructor(scene: Object3D, map: BuiltMap = kitMap(() => {}, { heightAt: () => 0 })) {
@@ -43,17 +43,17 @@ export class CharacterSheetWorld extends WalkingWorld {
   /** Adds a character; `variation` seeds its face and outfit, and 0 is the default look. */
   add(x = 0, z = 0, yaw = 0, variation = 0, y = 0): Character {
     this.#next = variation;
-    const character = this.person(x, z, y);
+    const character = this.character(x, z, y);
     character.yaw = yaw;
     // Keeps the output deterministic.
     Object.assign(character, { activityK: (variation * 1.7) % 6 });
     if (variation) modelOf(character).setLook(civilian(variation));
-    this.#people.set(character, {});
+    this.#actors.set(character, {});
     return character;
   }
 
   setInput(character: Character, input: Partial<CharacterInput>): void {
-    this.#people.set(character, input);
+    this.#actors.set(character, input);
   }
 
   hold(character: Character, id: string): void {
@@ -67,7 +67,7 @@ export class CharacterSheetWorld extends WalkingWorld {
   run(seconds: number, { frozen = false } = {}): void {
     for (let n = Math.round(seconds / STEP_SECONDS); n > 0; n--) {
       this.time += STEP_SECONDS;
-      for (const [character, input] of this.#people) {
+      for (const [character, input] of this.#actors) {
         if (!frozen) {
           const time = this.time;
           this.act(character, STEP_SECONDS, input);

@@ -78,8 +78,8 @@ describe('the context of a camera', () => {
   });
 
   it('lists nearby subjects, and expires after the call', () => {
-    world.person(0, 99);
-    world.person(0, 102);
+    world.character(0, 99);
+    world.character(0, 102);
     const { context, expire } = cameraContext(world.me, world);
     expect(context.subjects().map(({ player }) => player)).toEqual([true, false]);
     const { groundHeight } = context;

@@ -23,7 +23,7 @@ let controller: PlayerController;
 beforeEach(() => {
   world = new ShownWorld();
   world.state = 'play';
-  player = world.person();
+  player = world.character();
   input = new InputState();
   controller = new PlayerController(player, world, input);
   world.controllers = [controller as PlayerController<Character>];

@@ -20,10 +20,10 @@ function open({ graphics = {}, chunks = [] as Object3D[] } = {}) {
   );
   return { stage, presentation, world, before };
 }
-const modelOf = (person: Character) => person.model as CharacterModel;
-const shadows = (person: Character) => {
+const modelOf = (actor: Character) => actor.model as CharacterModel;
+const shadows = (actor: Character) => {
   const casting = new Set<boolean>();
-  drawn(person).traverse((node) => {
+  drawn(actor).traverse((node) => {
     if (node instanceof Mesh) casting.add(node.castShadow);
   });
   return [...casting];
@@ -34,13 +34,13 @@ const drawn = ({ ragdoll, model }: Character) => (ragdoll ?? model).group;
 test('distant characters animate less often; the player animates every frame', () => {
   const { world } = open();
   const steps = [0, 50, 50].map((x, i) => {
-    const person = world.person(x, 0);
+    const actor = world.character(x, 0);
     if (i === 2) {
-      person.participant = { character: person };
-      world.viewer = person.participant as never;
+      actor.participant = { character: actor };
+      world.viewer = actor.participant as never;
     }
     const animate = vi.fn();
-    modelOf(person).updateAnimation = animate;
+    modelOf(actor).updateAnimation = animate;
     return animate;
   });
   for (const dt of [0.01, 0.02, 0.03, 0.04]) world.present(dt);
@@ -56,22 +56,22 @@ test('characters near the camera cast shadows, and far ones are not drawn', () =
     [161, 0],
     [-161, 0],
   ] as const;
-  const people = places.map(([x, z]) => world.person(x, z));
-  people[3]!.die();
+  const actors = places.map(([x, z]) => world.character(x, z));
+  actors[3]!.die();
   world.present();
-  expect(people.map(shadows)).toEqual([[true], [false], [false], [false]]);
-  expect(people.map((person) => drawn(person).visible)).toEqual([true, true, false, true]);
+  expect(actors.map(shadows)).toEqual([[true], [false], [false], [false]]);
+  expect(actors.map((actor) => drawn(actor).visible)).toEqual([true, true, false, true]);
 
   stage.camera.position.x = 100;
   world.present(0.2);
-  expect(shadows(people[1]!)).toEqual([false]);
+  expect(shadows(actors[1]!)).toEqual([false]);
   world.present(0.2);
-  expect(people.map((person) => drawn(person).visible)).toEqual([true, true, true, true]);
+  expect(actors.map((actor) => drawn(actor).visible)).toEqual([true, true, true, true]);
 
   const { world: plain } = open({ graphics: { shadowQuality: 'off' } });
-  const person = plain.person();
+  const actor = plain.character();
   plain.present();
-  expect(shadows(person)).toEqual([false]);
+  expect(shadows(actor)).toEqual([false]);
 });
 
 test('map chunks beyond the fog are culled', () => {
@@ -96,8 +96,8 @@ test('map chunks beyond the fog are culled', () => {
 
 it('applies changed looks once per frame, skipping removed characters', () => {
   const { world, presentation } = open();
-  const [stays, goes] = [world.person(), world.person(5)];
-  const looks = [stays, goes].map((person) => vi.spyOn(modelOf(person), 'setLook'));
+  const [stays, goes] = [world.character(), world.character(5)];
+  const looks = [stays, goes].map((actor) => vi.spyOn(modelOf(actor), 'setLook'));
   stays.inv.add(makeItem('jeans'));
   presentation.lookChanged(stays);
   presentation.lookChanged(stays);
@@ -111,7 +111,7 @@ it('applies changed looks once per frame, skipping removed characters', () => {
 
 it('shows everybody else when one body can’t be shown', () => {
   const { world } = open();
-  const [broken, fine] = [world.person(), world.person(3, 4)];
+  const [broken, fine] = [world.character(), world.character(3, 4)];
   modelOf(broken).setLean = () => {
     throw new Error('no spine');
   };
@@ -133,7 +133,7 @@ it('follows the clock of the world, and its light', () => {
 
 it('disposes everything with its world', () => {
   const { world, stage, before, presentation } = open({ chunks: [new Mesh(new BoxGeometry())] });
-  world.person().inv.add(makeItem('rifle'));
+  world.character().inv.add(makeItem('rifle'));
   world.pickups.spawnItems([makeItem('jeans')], new V());
   world.doors.create(testDoor({ position: [4, 1, 4] }));
   world.daylight.start(22);

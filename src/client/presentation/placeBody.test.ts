@@ -18,60 +18,60 @@ function open() {
     { presentation },
   );
   world.waveHeight = () => 2;
-  const person = world.person(3, 4);
-  person.yaw = HALF;
-  return { person, group: person.model.group, show: () => presentation.updateCharacter(person) };
+  const character = world.character(3, 4);
+  character.yaw = HALF;
+  return { character, group: character.model.group, show: () => presentation.updateCharacter(character) };
 }
 
-test.each<[string, (person: Character) => void, number[], number]>([
+test.each<[string, (character: Character) => void, number[], number]>([
   ['stands', () => {}, [3, 0, 4], 0],
   // When lying down, the hips stay in place.
-  ['lies', (person) => Object.assign(person, { prone: 1 }), [3.95, 0.12, 4], HALF],
-  ['half lies', (person) => Object.assign(person, { prone: 0.5 }), [3.475, 0.06, 4], HALF / 2],
-  ['falls', (person) => person.setState('air'), [3, 0, 4], 0],
-  ['swims', (person) => person.setState('swim'), [3, 0.6, 4], 0],
-  ['drowns', (person) => Object.assign(person, { state: 'drown', stateT: 2 }), [3, -1.2, 4], 0],
+  ['lies', (character) => Object.assign(character, { prone: 1 }), [3.95, 0.12, 4], HALF],
+  ['half lies', (character) => Object.assign(character, { prone: 0.5 }), [3.475, 0.06, 4], HALF / 2],
+  ['falls', (character) => character.setState('air'), [3, 0, 4], 0],
+  ['swims', (character) => character.setState('swim'), [3, 0.6, 4], 0],
+  ['drowns', (character) => Object.assign(character, { state: 'drown', stateT: 2 }), [3, -1.2, 4], 0],
   [
     'floats, dead',
-    (person) => Object.assign(person, { state: 'dead', diedOn: 'water', stateT: 1 }),
+    (character) => Object.assign(character, { state: 'dead', diedOn: 'water', stateT: 1 }),
     [3, -0.2, 4],
     0,
   ],
-  ['lies, dead without a ragdoll', (person) => person.setState('dead'), [3.95, 0.12, 4], HALF],
+  ['lies, dead without a ragdoll', (character) => character.setState('dead'), [3.95, 0.12, 4], HALF],
 ])('a character that %s is at its simulated position', (_, become, place, tipped) => {
-  const { person, group, show } = open();
-  become(person);
+  const { character, group, show } = open();
+  become(character);
   show();
   expect(group.position.distanceTo(new V(...place))).toBeLessThan(1e-9);
   expect([group.rotation.x, group.rotation.y]).toEqual([expect.closeTo(tipped), expect.closeTo(HALF * 3)]);
 });
 
 it('poses bodies that have no animation', () => {
-  const { person, group, show } = open();
-  const model = person.model as CharacterModel & { animated: boolean; updateAnimation?: unknown };
+  const { character, group, show } = open();
+  const model = character.model as CharacterModel & { animated: boolean; updateAnimation?: unknown };
   model.animated = false;
   delete model.updateAnimation;
-  person.activity = 'sit';
+  character.activity = 'sit';
   show();
   expect(group.position.toArray()).toEqual([expect.closeTo(3.32), expect.closeTo(-0.3), expect.closeTo(4)]);
   expect(model.legL?.rotation.x).toBeCloseTo(-HALF);
-  person.activity = undefined;
-  person.crouch = 1;
+  character.activity = undefined;
+  character.crouch = 1;
   show();
   expect(group.position.y).toBeCloseTo(-0.55);
   expect(model.legR?.rotation.x).toBeCloseTo(-0.8);
 });
 
 test("an NPC's model turns over a few frames, the short way round, and a player's at once", () => {
-  const { person, group } = open();
+  const { character, group } = open();
   const lod = new CharacterLod(new V());
   const drawnAfter = (frames: number, yaw: number): number => {
-    person.yaw = yaw;
-    for (let n = 0; n < frames; n++) lod.pose(person, 1 / 60);
+    character.yaw = yaw;
+    for (let n = 0; n < frames; n++) lod.pose(character, 1 / 60);
     return wrapAngle(group.rotation.y - Math.PI);
   };
   expect([drawnAfter(1, 0), drawnAfter(1, 2)]).toEqual([expect.closeTo(0), expect.closeTo(2)]);
-  Object.assign(person, { brain: { release() {} } });
+  Object.assign(character, { brain: { release() {} } });
   expect(drawnAfter(1, 2)).toBeCloseTo(2);
   expect(drawnAfter(1, -2)).toBeCloseTo(2.2, 1);
   expect(drawnAfter(15, -2)).toBeCloseTo(-2);

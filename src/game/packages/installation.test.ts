@@ -107,7 +107,11 @@ const listed = () => ({
   objects: world.objectDefinitions.list(),
   models: world.objectModels.list(),
   assemblies: world.assemblyDefinitions.list(),
-  people: [world.characters.map(({ name }) => name), world.controllers.length, world.objects.all().length],
+  characters: [
+    world.characters.map(({ name }) => name),
+    world.controllers.length,
+    world.objects.all().length,
+  ],
 });
 
 describe('an installation that fails', () => {
@@ -129,7 +133,7 @@ describe('an installation that fails', () => {
     expect(() => packages.install('all')).toThrow('Package all failed to install: Out of ideas');
     expect(listed()).toEqual(registered);
     for (const [name, list] of Object.entries(during)) {
-      if (!['packages', 'people'].includes(name)) expect(list, name).not.toEqual(before[name as 'rows']);
+      if (!['packages', 'characters'].includes(name)) expect(list, name).not.toEqual(before[name as 'rows']);
     }
     world.simulate(0.01);
     world.events.emit('all.news' as 'simulationStep', { dt: 0 });
@@ -144,7 +148,7 @@ describe('an installation that fails', () => {
       provides: { bodies: ['crowd.giant'] },
       install(api: PackageApi) {
         api.bodies.define('crowd.giant', { height: 3, eyeHeight: 2.8 });
-        world.person(2, 2, 0, { name: 'Extra' }).setBody('crowd.giant');
+        world.character(2, 2, 0, { name: 'Extra' }).setBody('crowd.giant');
         world.objects.create({ ...BOX, physics: { mode: 'none', mass: 1 } }, { position: [3, 2, 3] });
         throw new Error('Enough');
       },
@@ -152,7 +156,7 @@ describe('an installation that fails', () => {
     expect(() => packages.install('crowd')).toThrow('Enough');
     expect(listed()).toEqual({ ...before, packages: ['crowd'] });
     // Characters added later are still replicated.
-    const next = world.person(1, 1);
+    const next = world.character(1, 1);
     world.simulate(0.01);
     expect(world.replication.snapshot().entities.map(({ id }) => id)).toContain(world.replication.id(next));
     expect(world.problems).toEqual([]);

@@ -149,8 +149,8 @@ test("a package's entities are replicated until it stops them", () => {
     id,
     false,
   ]);
-  const person = world.person();
-  expect(() => law.state.untrack(person)).toThrow('Package law does not own this state entity');
+  const character = world.character();
+  expect(() => law.state.untrack(character)).toThrow('Package law does not own this state entity');
   expect(world.replication.snapshot().entities.map((entity) => entity.id)).toContain(id);
   expect([law.state.untrack(thing), law.state.id(thing)]).toEqual([undefined, undefined]);
 });
@@ -217,16 +217,16 @@ test('packages reach the services of the running mode', () => {
 describe('the world view', () => {
   it('finds living characters by horizontal distance', () => {
     const [here, above, edge, far] = [
-      world.person(0, 0),
-      world.person(0, 0),
-      world.person(3, 4),
-      world.person(4, 4),
+      world.character(0, 0),
+      world.character(0, 0),
+      world.character(3, 4),
+      world.character(4, 4),
     ];
     above!.pos.y = 50;
     const { near } = law.world;
     expect(near(new V(), 0)).toEqual([here, above]);
     expect(near({ x: 0, z: 0 }, 5)).toEqual([here, above, edge]);
-    expect(near(new V(), 9, (person) => person === far)).toEqual([far]);
+    expect(near(new V(), 9, (character) => character === far)).toEqual([far]);
     here!.die();
     world.removeCharacter(above!);
     expect(near(new V(), 5)).toEqual([edge]);
@@ -234,7 +234,7 @@ describe('the world view', () => {
 
   it('is always current, and read-only', () => {
     const { world: view } = law;
-    view.characters.push(world.person());
+    view.characters.push(world.character());
     expect([view.characters.length, view.modeId, view.playing, view.player]).toEqual([
       1,
       undefined,
@@ -250,14 +250,17 @@ describe('the world view', () => {
   it('exposes static geometry and hostility', () => {
     const { blocked, lineOfSight, areEnemies, map, nav, openSpot } = law.world;
     const [eye, east] = [new V(0, 1, 0), new V(1, 0, 0)];
-    world.person(2, 0);
+    world.character(2, 0);
     expect([blocked(eye, east, 4), blocked(eye, east, 8)]).toEqual([false, true]);
     expect(lineOfSight(eye, new V(9, 1, 0))).toBe(false);
     expect([nav.walkable(6, 0), nav.walkable(0, 0), map.districtsTagged('none')]).toEqual([false, true, []]);
     expect(openSpot(1, 1, 0)).toMatchObject({ x: 1, z: 1 });
     world.factions.define('law');
     world.factions.define('outlaws', { default: 'hostile' });
-    const [cop, thief] = [world.person(0, 0, 0, { team: 'law' }), world.person(0, 2, 0, { team: 'outlaws' })];
+    const [cop, thief] = [
+      world.character(0, 0, 0, { team: 'law' }),
+      world.character(0, 2, 0, { team: 'outlaws' }),
+    ];
     const byFactions = world.factions.isTarget(cop, thief);
     expect(areEnemies(cop, thief)).toBe(byFactions);
     world.reset();

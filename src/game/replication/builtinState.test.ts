@@ -29,10 +29,10 @@ it('replays all that happens in a world on another machine, from packets alone',
     { guard: new Guard((text) => problems.push(text)) },
   );
   const [me, other] = ['me', 'other'].map((name, n) => {
-    const person = world.addCharacter({ team: 'a', shirt: 0x102030, name });
-    person.placeOnGround(new V(n * 3, 0, 6));
-    person.inv.addNew('glock');
-    return person;
+    const actor = world.addCharacter({ team: 'a', shirt: 0x102030, name });
+    actor.placeOnGround(new V(n * 3, 0, 6));
+    actor.inv.addNew('glock');
+    return actor;
   });
   const box = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
   const handle = world.objects.create(box, { position: [4, 3, 0] });
@@ -83,7 +83,7 @@ function expectClose(told: unknown, real: unknown): void {
 
 it('replicates private state to its owner only', () => {
   const world = new SmallWorld();
-  const [me, other] = [world.person(), world.person()];
+  const [me, other] = [world.character(), world.character()];
   const everybodys = ['identity', 'tag', 'transform', 'pose', 'attachment', 'clothing'];
   expect(Object.keys(told(world, other, me))).toEqual(everybodys);
   expect(Object.keys(told(world, me, me))).toEqual([
@@ -97,7 +97,7 @@ it('replicates private state to its owner only', () => {
 
 it('tells owners of each change in their things', () => {
   const world = new SmallWorld();
-  const me = world.person();
+  const me = world.character();
   const gun = makeItem('rifle');
   me.inv.add(gun);
   const inventory = (): string => JSON.stringify(told(world, me, me).inventory);
@@ -116,7 +116,7 @@ it('tells owners of each change in their things', () => {
 
 it('labels characters per viewer, as the mode decides', () => {
   const world = new SmallWorld();
-  const [me, other] = [world.person(), world.person()];
+  const [me, other] = [world.character(), world.character()];
   const answers: [unknown, object][] = [
     [undefined, { auto: true }],
     [null, { none: true }],
@@ -142,7 +142,7 @@ it('labels characters per viewer, as the mode decides', () => {
 
 it('replicates seats, swings, clothing and inventory', () => {
   const world = new SmallWorld();
-  const me = world.person();
+  const me = world.character();
   expect(told(world, me)).toMatchObject({
     attachment: { boat: null, vehicle: null, seat: null },
     pose: { swingPhase: -1, held: 'rock', attachments: [], creatorMode: null },

@@ -44,49 +44,54 @@ const worn = ({ inv }: Character): string[] =>
 
 describe('a kit', () => {
   test('comes with one of several guns in hand, spare rounds, clothes and supplies', () => {
-    const person = world.person();
+    const character = world.character();
     const draws = [0.5];
-    expect(equipRole(person, 'medic', () => draws.shift() ?? 0)).toBe(roles.resolve('medic'));
-    expect(person.item).toMatchObject({ id: 'smg', ammo: person.inv.weapons.primary1?.ammo });
-    expect(person.inv.weapons).toMatchObject({ sidearm: { id: 'glock' }, melee: { id: 'bat' } });
-    expect(worn(person)).toEqual(['tshirt', 'cargoPants', 'boots']);
-    expect(person.inv.count('grenade')).toBe(2);
-    expect(person.inv.count('ammo9')).toBeGreaterThan(0);
-    expect([person.armor, person.armorMax]).toEqual([20, 20]);
-    expect([person.role, person.roleOwner, person.classId]).toEqual(['medic', 'people', 'medic']);
-    expect(person.cls).toBe(person.roleDef);
-    const isIn = ['medic', 'soldier', 'civilian', 'constructor'].map((id) => isRole(person, id));
+    expect(equipRole(character, 'medic', () => draws.shift() ?? 0)).toBe(roles.resolve('medic'));
+    expect(character.item).toMatchObject({ id: 'smg', ammo: character.inv.weapons.primary1?.ammo });
+    expect(character.inv.weapons).toMatchObject({ sidearm: { id: 'glock' }, melee: { id: 'bat' } });
+    expect(worn(character)).toEqual(['tshirt', 'cargoPants', 'boots']);
+    expect(character.inv.count('grenade')).toBe(2);
+    expect(character.inv.count('ammo9')).toBeGreaterThan(0);
+    expect([character.armor, character.armorMax]).toEqual([20, 20]);
+    expect([character.role, character.roleOwner, character.classId]).toEqual(['medic', 'people', 'medic']);
+    expect(character.cls).toBe(character.roleDef);
+    const isIn = ['medic', 'soldier', 'civilian', 'constructor'].map((id) => isRole(character, id));
     expect(isIn).toEqual([true, true, false, false]);
   });
 
   test('is added to the inventory, or replaces it', () => {
-    const person = world.person();
-    equipRole(person, 'soldier', () => 0);
-    equipRole(person, 'soldier', () => 0);
-    expect(person.inv.weapons).toMatchObject({ primary1: { id: 'rifle' }, primary2: { id: 'rifle' } });
-    replaceRoleKit(person, 'medic');
-    replaceRoleKit(person, 'medic');
-    expect([person.inv.count('grenade'), person.inv.weapons.primary2]).toEqual([2, undefined]);
-    const before = carried(person);
-    expect(() => replaceRoleKit(person, 'nobody')).toThrow('No role "nobody"');
-    expect(carried(person)).toEqual(before);
+    const character = world.character();
+    equipRole(character, 'soldier', () => 0);
+    equipRole(character, 'soldier', () => 0);
+    expect(character.inv.weapons).toMatchObject({ primary1: { id: 'rifle' }, primary2: { id: 'rifle' } });
+    replaceRoleKit(character, 'medic');
+    replaceRoleKit(character, 'medic');
+    expect([character.inv.count('grenade'), character.inv.weapons.primary2]).toEqual([2, undefined]);
+    const before = carried(character);
+    expect(() => replaceRoleKit(character, 'nobody')).toThrow('No role "nobody"');
+    expect(carried(character)).toEqual(before);
   });
 
   test("skips what doesn't fit, and throws for an unknown item", () => {
-    const person = world.person();
+    const character = world.character();
     const soldier = roles.resolve('soldier');
-    equipRole(person, { ...soldier, supplies: [{ id: 'grenade', count: 500 }] });
-    expect(person.inv.weapons.sidearm?.id).toBe('glock');
-    expect(person.inv.count('grenade')).toBeLessThan(500);
+    equipRole(character, { ...soldier, supplies: [{ id: 'grenade', count: 500 }] });
+    expect(character.inv.weapons.sidearm?.id).toBe('glock');
+    expect(character.inv.count('grenade')).toBeLessThan(500);
     const odd = { ...soldier, oneOf: [], loadout: ['constructor'] };
-    expect(() => equipRole(person, odd)).toThrow('Role soldier gives "constructor", which isn\'t an item');
+    expect(() => equipRole(character, odd)).toThrow('Role soldier gives "constructor", which isn\'t an item');
   });
 
   test('of a body without hands is only armour, and held items are dropped', () => {
-    const person = world.person();
-    equipRole(person, 'soldier');
-    equipRole(person, 'bear');
-    expect([carried(person), person.armor, person.health, person.item.id]).toEqual([[], 5, 260, 'claws']);
+    const character = world.character();
+    equipRole(character, 'soldier');
+    equipRole(character, 'bear');
+    expect([carried(character), character.armor, character.health, character.item.id]).toEqual([
+      [],
+      5,
+      260,
+      'claws',
+    ]);
     expect(world.pickups.list).toHaveLength(1);
   });
 });
@@ -111,9 +116,9 @@ describe('the look', () => {
   test('keeps a custom model, unless the mode forbids them', () => {
     roles.add('me', 'clerk', { look: { model: 'suit' } });
     const wears = (isPlayer: boolean): string => {
-      const person = world.person(0, 0, 0, { modelId: 'casual', isPlayer });
-      equipRole(person, 'clerk');
-      return person.modelId;
+      const character = world.character(0, 0, 0, { modelId: 'casual', isPlayer });
+      equipRole(character, 'clerk');
+      return character.modelId;
     };
     expect([wears(true), wears(false)]).toEqual(['casual', 'casual']);
     world.mode = { settings: { customModels: false } };
@@ -121,34 +126,34 @@ describe('the look', () => {
   });
 
   test('changes with the faction, and keeps the pocket contents', () => {
-    const person = world.person();
-    equipRole(person, { ...roles.resolve('soldier'), oneOf: [] });
-    const weapons = { ...person.inv.weapons };
+    const character = world.character();
+    equipRole(character, { ...roles.resolve('soldier'), oneOf: [] });
+    const weapons = { ...character.inv.weapons };
     const gloves = makeItem('workGloves');
-    expect(person.inv.add(gloves, { equip: false })).toBe(true);
+    expect(character.inv.add(gloves, { equip: false })).toBe(true);
     const count = (items: readonly ItemInstance[]) => items.reduce((sum, item) => sum + item.count, 0);
-    const belongings = count(person.inv.pocketed());
-    person.team = 'red';
-    applyRoleLook(person);
-    expect([worn(person), person.modelId]).toEqual([['cap', 'hoodie', 'jeans'], 'suit']);
-    expect(person.inv.weapons).toEqual(weapons);
+    const belongings = count(character.inv.pocketed());
+    character.team = 'red';
+    applyRoleLook(character);
+    expect([worn(character), character.modelId]).toEqual([['cap', 'hoodie', 'jeans'], 'suit']);
+    expect(character.inv.weapons).toEqual(weapons);
     const fallen = world.pickups.list.flatMap(({ items }) => items);
-    expect(count([...person.inv.pocketed(), ...fallen])).toBe(belongings);
+    expect(count([...character.inv.pocketed(), ...fallen])).toBe(belongings);
   });
 });
 
 test("players and vehicle occupants can't be assigned just any role", () => {
-  const person = world.person();
-  expect(validateNpcAssignment(person, 'bear').id).toBe('bear');
-  person.enterVehicle(world.tank(0, 0), 0);
-  expect(() => validateNpcAssignment(person, 'bear')).toThrow(
+  const character = world.character();
+  expect(validateNpcAssignment(character, 'bear').id).toBe('bear');
+  character.enterVehicle(world.tank(0, 0), 0);
+  expect(() => validateNpcAssignment(character, 'bear')).toThrow(
     'Leave the vehicle before changing to this body',
   );
-  expect(validateNpcAssignment(person, 'medic').id).toBe('medic');
+  expect(validateNpcAssignment(character, 'medic').id).toBe('medic');
   roles.add('me', 'odd', { body: 'cat' });
-  expect(() => validateNpcAssignment(person, 'odd')).toThrow('Role odd (package me): Unknown body: cat');
-  person.isPlayer = true;
-  expect(() => validateNpcAssignment(person, 'medic')).toThrow(
+  expect(() => validateNpcAssignment(character, 'odd')).toThrow('Role odd (package me): Unknown body: cat');
+  character.isPlayer = true;
+  expect(() => validateNpcAssignment(character, 'medic')).toThrow(
     'Cannot assign an NPC role to a possessed actor',
   );
 });

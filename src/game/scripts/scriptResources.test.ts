@@ -23,8 +23,8 @@ test('ending a round removes everything that its scripts created', () => {
   const heard = vi.fn();
   const late = vi.fn();
   const group = game.resources.create('battle');
-  const [person, tank, boat] = [world().person(), world().tank(5, 5), world().rowboat(0, 0)];
-  for (const thing of [person, tank, boat, crate()]) expect(group.track(thing)).toBe(thing);
+  const [character, tank, boat] = [world().character(), world().tank(5, 5), world().rowboat(0, 0)];
+  for (const thing of [character, tank, boat, crate()]) expect(group.track(thing)).toBe(thing);
   group.listen('simulationStep', heard);
   group.every('tick', 0.1, late);
   world().pass(0.05);
@@ -81,11 +81,11 @@ test('players outlive the groups that they are in', () => {
 });
 
 test('what a character leaves behind belongs to its group', () => {
-  const [ann, bob] = [world().person(), world().person(3)];
+  const [ann, bob] = [world().character(), world().character(3)];
   const group = game.resources.create();
   group.track(ann);
-  for (const person of [ann, bob]) {
-    world().pickups.drop(person, [makeItem('rifle')]);
+  for (const character of [ann, bob]) {
+    world().pickups.drop(character, [makeItem('rifle')]);
   }
   expect(world().pickups.list.length).toBe(2);
   group.dispose();
@@ -94,7 +94,7 @@ test('what a character leaves behind belongs to its group', () => {
 
 test('a full group leaves entities unowned, and reports it once', () => {
   const group = game.resources.create('crowd');
-  const ann = world().person();
+  const ann = world().character();
   group.track(ann);
   for (let n = 1; n < 4096; n++) group.own(() => n);
   expect(() => group.own(() => {})).toThrow('Invalid resource cleanup');
@@ -110,10 +110,10 @@ test('a full group leaves entities unowned, and reports it once', () => {
 
 test('an entity that is already gone is not removed again', () => {
   const group = game.resources.create();
-  const person = world().person();
-  group.track(person);
-  world().removeCharacter(person);
-  const dispose = vi.spyOn(person, 'dispose');
+  const character = world().character();
+  group.track(character);
+  world().removeCharacter(character);
+  const dispose = vi.spyOn(character, 'dispose');
   group.dispose();
   expect(dispose).not.toHaveBeenCalled();
 });

@@ -12,7 +12,7 @@ beforeEach(() => {
   round = new ServiceRound();
   group = round.game.resources.create('scores');
   values = group.values;
-  ann = round.world.person();
+  ann = round.world.character();
 });
 
 test('values are declared, set and added to, with a change event each time', () => {
@@ -31,7 +31,7 @@ test('values are declared, set and added to, with a change event each time', () 
 });
 
 test('every entity in the round can have its own value', () => {
-  const bob = round.world.person(2);
+  const bob = round.world.character(2);
   values.define('kills', { default: 1, perEntity: true });
   values.add('kills', 4, ann);
   expect([values.get('kills', round.game.actors.reference(ann)), values.get('kills', bob)]).toEqual([5, 1]);

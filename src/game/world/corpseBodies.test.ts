@@ -17,9 +17,9 @@ async function createWorld(hasPhysics: boolean, isFlooded = false): Promise<Smal
   return world;
 }
 
-function kill(person: ReturnType<SmallWorld['person']>) {
-  person.die();
-  const corpse = person.corpse!;
+function kill(character: ReturnType<SmallWorld['character']>) {
+  character.die();
+  const corpse = character.corpse!;
   return { corpse, body: corpse.body!, points: Object.values(corpse.body!.points) };
 }
 
@@ -29,13 +29,13 @@ describe.each([
 ])('a body %s', (_name, hasPhysics) => {
   it('tips over backwards, sleeps, and wakes when it is shot', async () => {
     const world = await createWorld(hasPhysics);
-    const { corpse, body, points } = kill(world.person());
+    const { corpse, body, points } = kill(world.character());
     world.pass(10);
     expect(body.points.neck.z - body.points.pelvis.z).toBeGreaterThan(0.5);
     expect([body.sleeping, points.every(({ y }) => y > 0.05 && y < 0.35)]).toEqual([true, true]);
 
     const before = corpse.position.clone();
-    const shot = world.hitscan(before.clone().setY(3), new V(0, -1, 0), 10, world.person(9, 9));
+    const shot = world.hitscan(before.clone().setY(3), new V(0, -1, 0), 10, world.character(9, 9));
     expect(shot.effect).toBe('blood');
     shot.prop?.hit(shot.point, new V(1, 1, 0), 100);
     expect(body.sleeping).toBe(false);
@@ -47,7 +47,7 @@ describe.each([
     const heads: V[] = [];
     for (const rate of [30, 144]) {
       const world = await createWorld(hasPhysics);
-      const { body } = kill(world.person());
+      const { body } = kill(world.character());
       world.pass(0.5, 1 / rate);
       heads.push(body.points.head);
     }
@@ -57,7 +57,7 @@ describe.each([
   it('ignores invalid pushes, and keeps its pose while frozen until it is pushed', async () => {
     const world = await createWorld(hasPhysics);
     world.corpses.configure({ maxActiveBodies: 0 });
-    const { body } = kill(world.person());
+    const { body } = kill(world.character());
     const pose = body.snapshot();
     const up = new V(0, 1, 0);
     const invalid = [
@@ -75,13 +75,13 @@ describe.each([
 
   it('stays down if the character was prone', async () => {
     const world = await createWorld(hasPhysics);
-    const { points } = kill(Object.assign(world.person(), { prone: 1 }));
+    const { points } = kill(Object.assign(world.character(), { prone: 1 }));
     expect(Math.max(...points.map(({ y }) => y))).toBeLessThan(0.3);
   });
 
   it('falls from a crouch without standing up first', async () => {
     const world = await createWorld(hasPhysics);
-    const { points, body } = kill(Object.assign(world.person(), { crouch: 1 }));
+    const { points, body } = kill(Object.assign(world.character(), { crouch: 1 }));
     const top = () => Math.max(...points.map(({ y }) => y));
     expect(top()).toBeLessThan(1.25);
     world.pass(6);
@@ -91,7 +91,7 @@ describe.each([
 
   it('floats in deep water and can be looted there, as can its bag', async () => {
     const world = await createWorld(hasPhysics, true);
-    const swimmer = world.person();
+    const swimmer = world.character();
     world.pass(0.2);
     const { corpse } = kill(swimmer);
     world.pass(6);
@@ -105,7 +105,7 @@ describe.each([
   it('lies lengthwise in a boat and rides with it until it sinks', async () => {
     const world = await createWorld(hasPhysics);
     const boat = world.rowboat(0, 0, Math.PI / 2);
-    const sailor = world.person();
+    const sailor = world.character();
     sailor.board(boat, new V(0, 0.2, 1));
     const { corpse, body } = kill(sailor);
     world.pass(6);
@@ -128,7 +128,7 @@ it('an explosion wakes a body, and a bag leaves nothing in the physics engine', 
   const { rw } = world.physics!;
   const counts = () => [rw.bodies.len(), rw.colliders.len(), rw.impulseJoints.len()];
   const before = counts();
-  const { corpse, body } = kill(world.person());
+  const { corpse, body } = kill(world.character());
   world.pass(10);
   world.explode(new V(-1, 0, 1), { damage: 100, radius: 5 });
   expect(body.sleeping).toBe(false);

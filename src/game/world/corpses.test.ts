@@ -19,7 +19,7 @@ beforeEach(() => {
   ann = world.join({ name: 'Ann' });
 });
 
-function kill(character = world.person(5, 5)): Character {
+function kill(character = world.character(5, 5)): Character {
   character.die();
   return character;
 }
@@ -82,7 +82,7 @@ describe('a corpse', () => {
 
   it("ends with its character's resource group, and stays unowned if that is full", () => {
     const [roomy, full] = [mode._runtime.create('roomy'), mode._runtime.create('full')];
-    const [first, second] = [roomy.track(world.person()), full.track(world.person())];
+    const [first, second] = [roomy.track(world.character()), full.track(world.character())];
     for (let n = 1; n < 4096; n++) full.own(() => {});
     kill(first);
     kill(second);
@@ -114,7 +114,7 @@ describe('a corpse', () => {
   it('is offered to a player for searching until it is empty', () => {
     const player = ann.character!;
     player.placeOnGround(new V(5, 0, 6));
-    const dead = world.person(5, 5, 0, { name: 'Bob' });
+    const dead = world.character(5, 5, 0, { name: 'Bob' });
     dead.inv.addNew('glock');
     kill(dead);
     world.pass(3);
@@ -122,7 +122,7 @@ describe('a corpse', () => {
     world.events.on('screen', screen);
     const offer = findInteraction(player, world);
     offer?.run();
-    expect([offer?.label, findInteraction(world.person(5, 6), world)]).toEqual(['Search Bob', undefined]);
+    expect([offer?.label, findInteraction(world.character(5, 6), world)]).toEqual(['Search Bob', undefined]);
     expect(screen.mock.calls).toEqual([[{ participant: ann, screen: 'inventory', args: { body: dead } }]]);
 
     world.corpses.toBag(dead.corpse!);

@@ -85,9 +85,9 @@ it.each([0, 2])('keeps a start spot when the only spawn point is %d m up inside 
 
 it('tracks membership, however its lists were changed', () => {
   const world = new SmallWorld();
-  const [a, b] = [world.person(), world.person()];
+  const [a, b] = [world.character(), world.character()];
   expect([a, b, undefined, {}].map((who) => world.hasCharacter(who))).toEqual([true, true, false, false]);
-  world.characters = world.characters.filter((person) => person !== a);
+  world.characters = world.characters.filter((actor) => actor !== a);
   expect([a, b].map((who) => world.hasCharacter(who))).toEqual([false, true]);
   (world.characters as unknown[]).push(a);
   expect(world.hasCharacter(a)).toBe(true);
@@ -95,8 +95,8 @@ it('tracks membership, however its lists were changed', () => {
 
 it('reports a provoked NPC once per attacker', () => {
   const world = new SmallWorld();
-  const victim = world.person();
-  const [first, second] = ['Ada', 'Bea'].map((name) => world.person(2, 0, 0, { name, team: name }));
+  const victim = world.character();
+  const [first, second] = ['Ada', 'Bea'].map((name) => world.character(2, 0, 0, { name, team: name }));
   const told: unknown[] = [];
   world.onProvoked = (who, by) => told.push([who === victim, (by as Character).name, who.provokedBy?.size]);
   for (const attacker of [first, first, second]) victim.damage(1, undefined, attacker);
@@ -110,7 +110,7 @@ it("drives a character with its participant's controller, else the local one", (
   const world = new SmallWorld();
   const devices = { update() {} };
   world.drivePlayer = () => devices;
-  const body = world.person();
+  const body = world.character();
   expect(world.createPlayerController(body)).not.toBe(devices);
   world.join({ name: 'You', local: true });
   expect(world.createPlayerController(body)).toBe(devices);

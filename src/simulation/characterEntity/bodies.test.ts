@@ -15,31 +15,31 @@ const capabilities = { items: false, vehicles: false, crouch: false };
 bodies.define('bear', { health: 260, walkSpeed: 5, capabilities, naturalWeapon: claws });
 
 test('changing body keeps the health fraction and adopts the new movement', () => {
-  const person = world.person();
-  const { model } = person;
-  world.act(person, 1, { crouch: true });
-  person.health = 50;
-  person.setBody('bear');
-  expect([person.health, person.crouch, person.item.id]).toEqual([130, 0, 'claws']);
-  expect(person.model).not.toBe(model);
-  const { z } = person.pos;
-  expect(z - world.act(person, 1, { moveY: 1, crouch: true }).pos.z).toBeCloseTo(5);
-  expect(() => person.setBody('wolf')).toThrow('Unknown body: wolf');
-  expect(() => world.person(0, 0, 0, { bodyId: 'wolf' })).toThrow('Unknown body: wolf');
+  const character = world.character();
+  const { model } = character;
+  world.act(character, 1, { crouch: true });
+  character.health = 50;
+  character.setBody('bear');
+  expect([character.health, character.crouch, character.item.id]).toEqual([130, 0, 'claws']);
+  expect(character.model).not.toBe(model);
+  const { z } = character.pos;
+  expect(z - world.act(character, 1, { moveY: 1, crouch: true }).pos.z).toBeCloseTo(5);
+  expect(() => character.setBody('wolf')).toThrow('Unknown body: wolf');
+  expect(() => world.character(0, 0, 0, { bodyId: 'wolf' })).toThrow('Unknown body: wolf');
 });
 
 test('a seated character cannot change to a body without the vehicles capability', () => {
-  const person = world.person();
-  person.enterVehicle({ removeOccupant: () => {} } as unknown as RideableVehicle, 0);
-  expect(() => person.setBody('bear')).toThrow('Leave the vehicle before changing to this body');
-  expect(person.bodyId).toBe('human');
-  const bear = world.person(0, 0, 0, { bodyId: 'bear' });
+  const character = world.character();
+  character.enterVehicle({ removeOccupant: () => {} } as unknown as RideableVehicle, 0);
+  expect(() => character.setBody('bear')).toThrow('Leave the vehicle before changing to this body');
+  expect(character.bodyId).toBe('human');
+  const bear = world.character(0, 0, 0, { bodyId: 'bear' });
   expect(bear.enterVehicle({} as RideableVehicle, 0)).toBe(false);
 });
 
 test('players don’t see their own body, and every character gets a model of its role', () => {
-  const player = world.person(0, 0, 0, { isPlayer: true });
-  const vendor = world.person(0, 0, 0, { role: 'vendor' });
+  const player = world.character(0, 0, 0, { isPlayer: true });
+  const vendor = world.character(0, 0, 0, { role: 'vendor' });
   expect([player.model.group.visible, vendor.model.group.visible]).toEqual([false, true]);
   expect(vendor.modelId).toBe('suit');
   player.participant = {};

@@ -12,16 +12,16 @@ const STEPS = SECONDS / STEP;
 const world = new WalkingWorld(await builtCity());
 world.waveHeight = () => 0;
 const random = mulberry32(3);
-const people = world.map.interest.slice(0, 200).map(({ x, y, z }) => world.person(x, z, y));
+const actors = world.map.interest.slice(0, 200).map(({ x, y, z }) => world.character(x, z, y));
 
 /** Walks the characters, turning those that are blocked. */
 const walk = (walkers: readonly Character[]) => () => {
   for (let step = 0; step < STEPS; step++) {
-    for (const person of walkers) {
-      if (!person.moving || step % 120 === 0) person.yaw = random() * 6;
-      person.input.moveY = 1;
-      person.update(STEP);
-      person.updateHitbox();
+    for (const actor of walkers) {
+      if (!actor.moving || step % 120 === 0) actor.yaw = random() * 6;
+      actor.input.moveY = 1;
+      actor.update(STEP);
+      actor.updateHitbox();
     }
   }
 };
@@ -34,10 +34,10 @@ const queryMap = (walkers: readonly Character[]) => () => {
   }
 };
 
-const one = people.slice(0, 1);
+const one = actors.slice(0, 1);
 for (const [name, walkers, limit] of [
   ['one character', one, 0.05],
-  [`${people.length} characters`, people, 4],
+  [`${actors.length} characters`, actors, 4],
 ] as const) {
   const walking = time(walk(walkers), { warmUp: 20 });
   report(`${name}, per step`, walking.median / STEPS, 'ms', limit);
@@ -51,5 +51,5 @@ if (global.gc) {
   for (let n = 0; n < 10; n++) run();
   report('one character, per step', (process.memoryUsage().heapUsed - before) / STEPS / 10, 'bytes');
 }
-const walking = people.filter(({ state }) => state === 'ground').length;
-console.log(`  (${walking} of ${people.length} still walk)`);
+const walking = actors.filter(({ state }) => state === 'ground').length;
+console.log(`  (${walking} of ${actors.length} still walk)`);

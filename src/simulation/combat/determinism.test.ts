@@ -11,7 +11,7 @@ async function fight(seed: number, steps: number) {
   const deaths = world.record('died');
   for (let n = 0; n < 6; n++) world.physics?.addProp('crate', new V(3 * n - 8, 0, -3), 0);
   const spawn = (n: number): Brawler => {
-    const character = world.person(12 * Math.sin(n), 12 * Math.cos(n), 0, { team: `team${n}` });
+    const character = world.character(12 * Math.sin(n), 12 * Math.cos(n), 0, { team: `team${n}` });
     const brawler = new Brawler(character, WEAPONS[n] as string, n);
     world.controllers = [...world.controllers, brawler];
     return brawler;

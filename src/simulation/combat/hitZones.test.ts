@@ -9,8 +9,8 @@ import { kitMap } from '../testing/kitMap.ts';
 import { hitZone, ZONE_IDS, zoneCoverage, zoneDamage } from './hitZones.ts';
 
 const world = new WalkingWorld(kitMap(() => {}));
-const zoneAt = (person: Character, x: number, y: number, z = 0): string | undefined =>
-  hitZone(person, new V(x, y, z));
+const zoneAt = (character: Character, x: number, y: number, z = 0): string | undefined =>
+  hitZone(character, new V(x, y, z));
 
 describe('a hit lands', () => {
   // Looking along −Z, with the feet at the origin.
@@ -31,37 +31,37 @@ describe('a hit lands', () => {
     ['on who lies, far behind', { prone: true }, [0, 0.3, 0.9], 'legs'],
     ['on who lies, beside the chest', { prone: true }, [0.2, 0.3, -0.3], 'arms'],
   ])('%s', (_where, input, [x, y, z], zone) => {
-    const person = world.act(world.person(), 1, input);
-    expect(person.hitTest(new V(x, y, z))).toBe(true);
-    expect(zoneAt(person, x, y, z)).toBe(zone);
+    const character = world.act(world.character(), 1, input);
+    expect(character.hitTest(new V(x, y, z))).toBe(true);
+    expect(zoneAt(character, x, y, z)).toBe(zone);
   });
 
   it('on the same side when the character or its boat turns', () => {
-    const person = world.person();
-    person.yaw = Math.PI / 2;
-    expect([zoneAt(person, 0.3, 1), zoneAt(person, 0, 1, 0.3)]).toEqual(['stomach', 'arms']);
+    const character = world.character();
+    character.yaw = Math.PI / 2;
+    expect([zoneAt(character, 0.3, 1), zoneAt(character, 0, 1, 0.3)]).toEqual(['stomach', 'arms']);
     const boat = new TestBoat(0, 0, Math.PI / 2);
-    person.board(boat, new V());
-    person.yaw = 0;
-    person.updateHitbox();
-    const { y } = person.hitBase;
-    expect([zoneAt(person, 0.3, y + 1), zoneAt(person, 0, y + 1, 0.3)]).toEqual(['stomach', 'arms']);
+    character.board(boat, new V());
+    character.yaw = 0;
+    character.updateHitbox();
+    const { y } = character.hitBase;
+    expect([zoneAt(character, 0.3, y + 1), zoneAt(character, 0, y + 1, 0.3)]).toEqual(['stomach', 'arms']);
   });
 
   it('in no zone without zones, a hitbox or a finite point', () => {
-    const person = world.person();
-    expect(hitZone(person, undefined)).toBeUndefined();
-    expect(zoneAt(person, Number.NaN, 1)).toBeUndefined();
+    const character = world.character();
+    expect(hitZone(character, undefined)).toBeUndefined();
+    expect(zoneAt(character, Number.NaN, 1)).toBeUndefined();
     for (const hitZones of [undefined, 'constructor', { bands: [] }]) {
-      person.body = { ...HUMAN_BODY, hitZones };
-      expect(zoneAt(person, 0, 1)).toBeUndefined();
+      character.body = { ...HUMAN_BODY, hitZones };
+      expect(zoneAt(character, 0, 1)).toBeUndefined();
     }
-    person.body = { ...HUMAN_BODY, hitZones: { bands: [{ zone: 'legs', to: 0.2 }] } };
-    expect(zoneAt(person, 0, 1)).toBe('legs');
-    person.body = HUMAN_BODY;
-    person.setState('dead');
-    person.updateHitbox();
-    expect(zoneAt(person, 0, 1)).toBeUndefined();
+    character.body = { ...HUMAN_BODY, hitZones: { bands: [{ zone: 'legs', to: 0.2 }] } };
+    expect(zoneAt(character, 0, 1)).toBe('legs');
+    character.body = HUMAN_BODY;
+    character.setState('dead');
+    character.updateHitbox();
+    expect(zoneAt(character, 0, 1)).toBeUndefined();
   });
 });
 
@@ -85,7 +85,7 @@ describe('zone damage multipliers', () => {
   ])('%s', (_name, zone, hitZoneDamage, modifyHitZone, factor) => {
     world.modeClass = { hitZoneDamage };
     world.mode = { modifyHitZone };
-    expect(zoneDamage(world.person(), zone)).toBe(factor);
+    expect(zoneDamage(world.character(), zone)).toBe(factor);
     expect(world.problems.splice(0)).toHaveLength(modifyHitZone === fail ? 1 : 0);
   });
 });

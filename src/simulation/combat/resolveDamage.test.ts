@@ -13,23 +13,23 @@ const FROM_AHEAD = new V(0, 0, 1);
 const FROM_BEHIND = new V(0, 0, -1);
 
 let world: WalkingWorld;
-let person: Character;
+let character: Character;
 const wear = (id: string, durability?: number): ItemInstance => {
   const item = makeItem(id, { durability });
-  person.inv.add(item);
+  character.inv.add(item);
   return item;
 };
 
 beforeEach(() => {
   world = new WalkingWorld(kitMap(() => {}));
-  person = world.person();
+  character = world.character();
 });
 
 describe('a hit goes through', () => {
   it('a helmet that covers most of the head', () => {
     const helmet = wear('heavyHelmet');
     const info: DamageInfo = { kind: 'bullet', ammo: 'ammo9', dir: FROM_AHEAD, point: new V(0, 1.8, 0) };
-    expect(resolveDamage(person, 30, info)).toBeCloseTo(30.36);
+    expect(resolveDamage(character, 30, info)).toBeCloseTo(30.36);
     expect(helmet.durability).toBeCloseTo(84.36);
     expect(info).toMatchObject({ zone: 'head', zoneMultiplier: 2.2 });
   });
@@ -39,7 +39,7 @@ describe('a hit goes through', () => {
     const plate = makeItem('plateL3');
     carrier.inserts!.front = plate;
     const hit = (dir?: V) =>
-      resolveDamage(person, 32, { kind: 'bullet', ammo: 'ammo556', dir, zone: 'thorax' });
+      resolveDamage(character, 32, { kind: 'bullet', ammo: 'ammo556', dir, zone: 'thorax' });
     expect([hit(FROM_AHEAD), plate.durability]).toEqual([8, 196]);
     expect([hit(FROM_BEHIND), plate.durability]).toEqual([32, 196]);
     // A directionless hit counts as frontal.
@@ -53,7 +53,7 @@ describe('a hit goes through', () => {
       ...vest.def,
       protection: { durability: 5, resist: { melee: 1 }, wear: 2 },
     };
-    const hit = () => resolveDamage(person, 40, { kind: 'melee' });
+    const hit = () => resolveDamage(character, 40, { kind: 'melee' });
     expect([hit(), vest.durability, hit()]).toEqual([37.5, 0, 40]);
   });
 
@@ -62,17 +62,17 @@ describe('a hit goes through', () => {
     [30, 12, 18, 4],
     [0, 12, 0, 12],
   ])('%d points of flat armour, as %d points', (armor, amount, armorLeft, felt) => {
-    person.armor = armor;
-    expect(resolveDamage(person, amount, {})).toBeCloseTo(felt);
-    expect(person.armor).toBe(armorLeft);
+    character.armor = armor;
+    expect(resolveDamage(character, amount, {})).toBeCloseTo(felt);
+    expect(character.armor).toBe(armorLeft);
   });
 
   it('general coverage when it has no zone', () => {
     wear('heavyHelmet');
     const blast: DamageInfo = { kind: 'explosion', point: new V(0, 1.8, 0) };
-    expect(resolveDamage(person, 100, blast)).toBe(100 - 100 * 0.5 * 0.25);
+    expect(resolveDamage(character, 100, blast)).toBe(100 - 100 * 0.5 * 0.25);
     const nowhere: DamageInfo = { kind: 'bullet', point: new V(0, 1.8, 0), zone: undefined };
-    expect(resolveDamage(person, 100, nowhere)).toBe(100 - 100 * 0.6 * 0.25);
+    expect(resolveDamage(character, 100, nowhere)).toBe(100 - 100 * 0.6 * 0.25);
     expect([blast.zone, nowhere.zoneMultiplier]).toEqual([undefined, 1]);
   });
 });
@@ -86,12 +86,12 @@ describe('the mode overrides the damage', () => {
     ['infinity', () => Infinity, 40],
   ])('with %s', (_name, modifyDamage, left) => {
     world.mode = { modifyDamage };
-    expect(resolveDamage(person, 40, {})).toBe(left);
+    expect(resolveDamage(character, 40, {})).toBe(left);
   });
 
   it('and receives the full hit record', () => {
     const helmet = wear('heavyHelmet');
-    person.armor = 3;
+    character.armor = 3;
     let told: unknown;
     world.mode = {
       modifyDamage(_target, amount, hit) {
@@ -99,8 +99,8 @@ describe('the mode overrides the damage', () => {
         throw new Error('no idea');
       },
     };
-    const info = { kind: 'thrown', attacker: person, point: new V(0, 1.8, 0) };
-    const left = resolveDamage(person, 10, info);
+    const info = { kind: 'thrown', attacker: character, point: new V(0, 1.8, 0) };
+    const left = resolveDamage(character, 10, info);
     expect(told).toMatchObject({
       ...{ ...info, raw: 10, zone: 'head', zoneMultiplier: 2.2, amount: left },
       layers: [{ item: helmet, absorbed: expect.closeTo(15.84) }],
@@ -111,8 +111,11 @@ describe('the mode overrides the damage', () => {
 });
 
 it('tells front from back at any facing', () => {
-  person.pitch = 1.4;
-  expect([hitFacing(person, FROM_AHEAD), hitFacing(person, FROM_BEHIND)]).toEqual(['front', 'back']);
-  person.yaw = Math.PI;
-  expect([hitFacing(person, FROM_AHEAD), hitFacing(person, new V(0, -9, 0))]).toEqual(['back', undefined]);
+  character.pitch = 1.4;
+  expect([hitFacing(character, FROM_AHEAD), hitFacing(character, FROM_BEHIND)]).toEqual(['front', 'back']);
+  character.yaw = Math.PI;
+  expect([hitFacing(character, FROM_AHEAD), hitFacing(character, new V(0, -9, 0))]).toEqual([
+    'back',
+    undefined,
+  ]);
 });

@@ -15,15 +15,15 @@ let attacker: Character;
 
 beforeEach(() => {
   world = new WalkingWorld(kitMap(() => {}));
-  victim = world.person(0, 0, 0, { team: 'red' });
-  attacker = world.person(0, 5, 0, { team: 'blue' });
+  victim = world.character(0, 0, 0, { team: 'red' });
+  attacker = world.character(0, 5, 0, { team: 'blue' });
 });
 
 describe('a hit', () => {
   it('costs health, and is remembered until it kills', () => {
     world.time = 3;
     victim.damage(30, CHEST, attacker, new V(0, 0, -1), 9, { kind: 'bullet' });
-    const other = world.person();
+    const other = world.character();
     victim.damage(5, undefined, other);
     victim.damage(15, undefined, attacker);
     expect([victim.health, victim.sinceHurt, victim.lastAttacker]).toEqual([50, 0, attacker]);
@@ -108,7 +108,7 @@ describe('a character that dies', () => {
     victim.die();
     expect([victim.diedOn, victim.lootable]).toEqual(['water', false]);
 
-    const jumper = world.person();
+    const jumper = world.character();
     jumper.setState('air');
     jumper.die();
     expect(jumper.diedOn).toBe('water');

@@ -23,10 +23,10 @@ class World extends TestWorld<DoorEvents> implements DoorWorld {
   }
 
   /** Adds a character. */
-  person(x: number, z: number): TestPerson {
-    const person = new TestPerson(x, z);
-    this.characters = [...this.characters, person];
-    return person;
+  character(x: number, z: number): TestPerson {
+    const character = new TestPerson(x, z);
+    this.characters = [...this.characters, character];
+    return character;
   }
 
   run(seconds: number): void {
@@ -64,14 +64,14 @@ describe('a door', () => {
       [-2, 'right', 1],
     ] as const) {
       const { world, doors, door } = withDoor({ properties: { hinge } });
-      const person = world.person(0, z);
-      expect(doors.use(person, 'door')).toBe(true);
+      const character = world.character(0, z);
+      expect(doors.use(character, 'door')).toBe(true);
       world.run(0.7);
       expect(door.fraction).toBe(1);
       expect(Math.sign(door.pos.z)).toBe(side);
       expect(door.group.position).toEqual(door.pos);
       expect(world.map.solidsAt(door.pos.x, door.pos.z)).toContain(door.solid);
-      expect(doors.use(person, 'door')).toBe(true);
+      expect(doors.use(character, 'door')).toBe(true);
       world.run(0.7);
       expect(door.pos.z).toBeCloseTo(0);
       doors.setOpen('door', true);
@@ -84,12 +84,12 @@ describe('a door', () => {
     const { world, doors, door } = withDoor({ properties: { swing: 'fixed' } });
     doors.setOpen('door', true);
     world.run(1);
-    const person = world.person(0, -0.1);
+    const character = world.character(0, -0.1);
     doors.setOpen('door', false);
     world.run(1);
     expect(door).toMatchObject({ blocked: true, target: 0 });
     expect(door.fraction).toBeGreaterThan(0.3);
-    person.pos.z = 5;
+    character.pos.z = 5;
     world.run(1);
     expect(door).toMatchObject({ blocked: false, fraction: 0 });
     expect(world.heard).toEqual([
@@ -152,8 +152,8 @@ describe('a door', () => {
 
 describe('who may open a door', () => {
   const [locked, unlocked] = [{ properties: { locked: true } }, {}];
-  const noHands = (person: TestPerson) => Object.assign(person, { capabilities: { items: false } });
-  test.each<[string, Partial<MapObject>, Partial<DoorHooks>, (person: TestPerson) => unknown, boolean]>([
+  const noHands = (character: TestPerson) => Object.assign(character, { capabilities: { items: false } });
+  test.each<[string, Partial<MapObject>, Partial<DoorHooks>, (character: TestPerson) => unknown, boolean]>([
     ['anybody an unlocked one', unlocked, {}, () => {}, true],
     ['nobody a locked one', locked, {}, () => {}, false],
     ['any character that the mode allows', locked, { canUseDoor: () => true }, () => {}, true],
@@ -165,14 +165,14 @@ describe('who may open a door', () => {
       () => {},
       false,
     ],
-    ['nobody who is dead', unlocked, {}, (person) => Object.assign(person, { alive: false }), false],
+    ['nobody who is dead', unlocked, {}, (character) => Object.assign(character, { alive: false }), false],
     ['nobody without hands', unlocked, {}, noHands, false],
   ])('%s', (_, changes, mode, change, allowed) => {
     const { world, doors } = withDoor(changes);
     world.mode = mode;
-    const person = world.person(0, 2);
-    change(person);
-    expect(doors.use(person, 'door')).toBe(allowed);
+    const character = world.character(0, 2);
+    change(character);
+    expect(doors.use(character, 'door')).toBe(allowed);
     expect(doors.use(new TestPerson(0, 2), 'door')).toBe(false);
     // Requests without a character ignore the lock.
     expect(doors.setOpen('door', true)).toBe(true);
@@ -185,7 +185,7 @@ describe('who may open a door', () => {
     };
     world.mode = { canUseDoor: fail, onDoorChanged: fail };
     world.events.on('doorChanged', fail);
-    expect(doors.use(world.person(0, 2), 'door')).toBe(true);
+    expect(doors.use(world.character(0, 2), 'door')).toBe(true);
     world.run(1);
     expect(door.fraction).toBe(1);
     expect(world.problems).toEqual([
@@ -204,9 +204,9 @@ describe('who may open a door', () => {
         return undefined;
       },
     };
-    const person = world.person(0, 2);
-    expect(doors.allowed(person, door, 'close')).toBe(true);
-    expect(seen?.[0]).toBe(person);
+    const character = world.character(0, 2);
+    expect(doors.allowed(character, door, 'close')).toBe(true);
+    expect(seen?.[0]).toBe(character);
     expect(seen?.[1]).toMatchObject({
       id: 'door',
       label: 'Vault',
@@ -222,8 +222,8 @@ describe('who may open a door', () => {
 describe('the interact key', () => {
   test('names what it does, and reaches 3.2 m but not through walls', () => {
     const { world, doors, door } = withDoor({ label: 'Cellar' }, (kit) => kit.solid(0, -1, 3, 0.1, 0, 0, 3));
-    const person = world.person(0, 2).lookAt({ x: 0, z: 0 });
-    const offer = () => doors.interaction(person);
+    const character = world.character(0, 2).lookAt({ x: 0, z: 0 });
+    const offer = () => doors.interaction(character);
     expect(offer()?.label).toBe('Open Cellar');
     expect(offer()?.run()).toBe(true);
     doors.setOpen('door', false);
@@ -233,11 +233,11 @@ describe('the interact key', () => {
     expect(offer()?.label).toBe('Locked door');
     door.target = 1;
     expect(offer()?.label).toBe('Close door');
-    person.pos.z = 3.4;
-    expect([offer(), doors.use(person, 'door')]).toEqual([undefined, false]);
-    person.pos.z = -2;
-    person.lookAt({ x: 0, z: 0 });
-    expect([offer(), doors.use(person, 'door')]).toEqual([undefined, false]);
+    character.pos.z = 3.4;
+    expect([offer(), doors.use(character, 'door')]).toEqual([undefined, false]);
+    character.pos.z = -2;
+    character.lookAt({ x: 0, z: 0 });
+    expect([offer(), doors.use(character, 'door')]).toEqual([undefined, false]);
   });
 });
 

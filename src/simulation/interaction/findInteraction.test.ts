@@ -5,11 +5,11 @@ import { makeItem } from '../inventory/item.ts';
 import { testDoor } from '../testing/testDoor.ts';
 import { findInteraction } from './findInteraction.ts';
 
-const offered = (world: SmallWorld, person = world.characters[0]!) => findInteraction(person, world);
+const offered = (world: SmallWorld, character = world.characters[0]!) => findInteraction(character, world);
 
 test('one key opens doors, picks things up and takes what the mode offers first', () => {
   const world = new SmallWorld();
-  const person = world.person(0, 2);
+  const character = world.character(0, 2);
   expect(offered(world)).toBeUndefined();
 
   world.pickups.spawnItems([makeItem('rifle'), makeItem('rock')], new V(0, 0, 2.5));
@@ -31,15 +31,15 @@ test('one key opens doors, picks things up and takes what the mode offers first'
   expect(world.problems).toEqual(['The mode hook interaction failed: closed']);
 
   pile?.run();
-  expect(person.inv.weapons.primary1?.id).toBe('rifle');
-  expect(person.item.id).toBe('rifle');
-  person.setState('dead');
+  expect(character.inv.weapons.primary1?.id).toBe('rifle');
+  expect(character.item.id).toBe('rifle');
+  character.setState('dead');
   expect(offered(world)).toBeUndefined();
 });
 
 test('boats are boarded, steered and left by the same key', () => {
   const world = new SmallWorld();
-  const person = world.person(2, 0);
+  const character = world.character(2, 0);
   world.rowboat(20, 0);
   const boat = world.rowboat(0, 0);
   const labels: (string | undefined)[] = [];
@@ -49,9 +49,9 @@ test('boats are boarded, steered and left by the same key', () => {
     interaction?.run();
   };
   use();
-  person.faceToward(boat.toWorld(new V(0, 0.8, -2.25), new V()));
+  character.faceToward(boat.toWorld(new V(0, 0.8, -2.25), new V()));
   use();
   use();
   expect(labels).toEqual(['Board boat', 'Sit and steer', 'Stand up']);
-  expect(person.state).toBe('deck');
+  expect(character.state).toBe('deck');
 });

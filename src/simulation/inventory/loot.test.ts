@@ -5,13 +5,13 @@ import { at, TradingWorld } from './testing/tradingWorld.ts';
 
 it('finds the bodies worth searching, nearest first', () => {
   const world = new TradingWorld();
-  const far = world.person(4, 0, 'rifle').die();
-  const near = world.person(0, 3, 'glock').die();
-  const unarmed = world.person(1, 0, 'cap').die();
-  world.person(0, 0, 'rifle');
-  world.person(0, 0, 'rifle').die().removed = true;
-  world.person(0, 0, 'rifle').die().lootable = false;
-  world.person(5.1, 0, 'rifle').die();
+  const far = world.character(4, 0, 'rifle').die();
+  const near = world.character(0, 3, 'glock').die();
+  const unarmed = world.character(1, 0, 'cap').die();
+  world.character(0, 0, 'rifle');
+  world.character(0, 0, 'rifle').die().removed = true;
+  world.character(0, 0, 'rifle').die().lootable = false;
+  world.character(5.1, 0, 'rifle').die();
   expect(lootableNear(world, at(0), 5).map(({ body, d }) => [body, d])).toEqual([
     [near, 3],
     [far, 4],
@@ -21,10 +21,10 @@ it('finds the bodies worth searching, nearest first', () => {
 
 it('takes weapons for free hands and what goes with them, until something has no room', () => {
   const world = new TradingWorld();
-  const body = world.person(0, 0, 'daypack', 'knife', 'glock', 'rifle', 'smg').die();
+  const body = world.character(0, 0, 'daypack', 'knife', 'glock', 'rifle', 'smg').die();
   const bag = body.inv.grids()[0];
   ['ammo556', 'ammo50', 'ammo9', 'grenade'].forEach((id, x) => void laid(bag, id, x, 0, { count: 3 }));
-  const taker = world.person(0, 0, 'shorts');
+  const taker = world.character(0, 0, 'shorts');
   taker.inv.addNew('ammo9', { count: 59 });
   expect(takeUseful(taker, body)).toBe(5);
   expect(taker.inv.weapons).toMatchObject({

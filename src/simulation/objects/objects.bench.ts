@@ -34,7 +34,7 @@ for (let n = 0; n < 2048; n++) {
   const [from, to] = [handles[n % 512], handles[(n * 7 + 3) % 512]];
   if (from && to) objects.connect(from, to);
 }
-for (let n = 0; n < 32; n++) world.person(n, 40);
+for (let n = 0; n < 32; n++) world.character(n, 40);
 world.run(8);
 
 const STEPS = 100;
@@ -60,6 +60,6 @@ const peer = steps(() => {
 const step = steps(() => objects.update());
 report('an idle step', step.median / STEPS, 'ms', 1);
 report('  only copying where the bodies are to the scene', peer.median / STEPS, 'ms');
-const character = world.person(0, 6);
+const character = world.character(0, 6);
 const look = steps(() => objects.interaction(character));
 report('interaction query', look.median / STEPS, 'ms');

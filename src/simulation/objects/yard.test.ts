@@ -13,25 +13,25 @@ it('is a place where something happens', async () => {
   expect(state()).toEqual([100, 100, 100, 100, 100, 100]);
 
   // A character switches the lamp on,
-  const person = world.person(0.95, 2).lookAt({ x: 0.95, z: 0 });
-  person.eyeWorld = (out) => out.set(person.pos.x, 1.5, person.pos.z);
-  const offer = objects.interaction(person);
+  const character = world.character(0.95, 2).lookAt({ x: 0.95, z: 0 });
+  character.eyeWorld = (out) => out.set(character.pos.x, 1.5, character.pos.z);
+  const offer = objects.interaction(character);
   expect(offer?.label).toBe('Toggle switch');
   offer?.run();
   expect(objects.inspect(light).on).toBe(true);
 
   // walks out of the gate, which opens on the way,
-  person.pos.set(0, 0, 2);
+  character.pos.set(0, 0, 2);
   for (let step = 0; step < 240; step++) {
     world.run(1 / 60);
-    if (doors.preparePassage(person, new V(0, 0, person.pos.z - 1))) person.pos.z -= 1.5 / 60;
+    if (doors.preparePassage(character, new V(0, 0, character.pos.z - 1))) character.pos.z -= 1.5 / 60;
   }
   expect(objects.inspect(gate).on).toBe(true);
-  expect(person.pos.z).toBeLessThan(-1);
+  expect(character.pos.z).toBeLessThan(-1);
 
   // and a shot at the drum breaks the nearest crate a second later, and throws the others about.
   const target = objects.require(drum).body?.userData as HitTarget;
-  target.hit(new V(-3.1, 0.5, 3.7), new V(0, 0, -1), 25, { instigator: person });
+  target.hit(new V(-3.1, 0.5, 3.7), new V(0, 0, -1), 25, { instigator: character });
   world.run(0.9);
   expect(state()).toEqual([100, 100, 100, 100, 100, 100]);
   world.run(0.2);

@@ -18,7 +18,7 @@ let controller: IntentController<typeof player>;
 beforeEach(() => {
   world = new PlayedWorld();
   world.state = 'play';
-  player = world.person();
+  player = world.character();
   player.isPlayer = true;
   player.firingView = 'first';
   player.participant = { character: player };

@@ -150,9 +150,9 @@ describe.each([true, false])('physics: %s', (physics) => {
     const world = await openGround({ physics });
     const driver = world.crew(world.spawn('tank', 0, 0, -30), { moveY: 1 });
     const [friend, enemy, bystander] = [
-      world.person(0, 5, 0, { team: 'red' }),
-      world.person(0.5, -5),
-      world.person(4, 0),
+      world.character(0, 5, 0, { team: 'red' }),
+      world.character(0.5, -5),
+      world.character(4, 0),
     ];
     world.pass(6);
     expect([friend.health, enemy.alive, enemy.lastAttacker === driver, bystander.health]).toEqual([

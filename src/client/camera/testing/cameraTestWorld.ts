@@ -17,7 +17,7 @@ export class CameraTestWorld extends SmallWorld implements CameraWorld {
     super(map);
     this.state = 'play';
     this.view = new PlayerView(this);
-    this.me = this.person(0, 0, 0, { isPlayer: true });
+    this.me = this.character(0, 0, 0, { isPlayer: true });
     // Tests move the player directly.
     this.possess(this.join({ local: true }), this.me, { update: () => {} });
   }

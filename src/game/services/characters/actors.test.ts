@@ -37,11 +37,11 @@ beforeEach(() => {
 
 describe('a handle', () => {
   test('identifies one character in every service', () => {
-    const person = world.person(3, 4);
-    const handle = game.actors.reference(person);
+    const character = world.character(3, 4);
+    const handle = game.actors.reference(character);
     expect([game.actors.reference(handle), Object.isFrozen(handle)]).toEqual([handle, true]);
     expect(game.actors.reference(handle)).toBe(handle);
-    expect(handle.id).toBe(world.replication.id(person));
+    expect(handle.id).toBe(world.replication.id(character));
     expect(game.actors.references({ alive: true })).toEqual([handle]);
     expect(game.actors.position(handle)).toEqual(new V(3, 0, 4));
     expect(game.actors.near({ x: 3, y: 0, z: 4 }, 5, { exclude: handle })).toEqual([]);
@@ -49,7 +49,9 @@ describe('a handle', () => {
   });
 
   test('is invalid once its character or its round is gone', () => {
-    const [ann, bob] = [world.person(), world.person()].map((person) => game.actors.reference(person));
+    const [ann, bob] = [world.character(), world.character()].map((character) =>
+      game.actors.reference(character),
+    );
     game.actors.remove(ann!);
     expect([game.actors.has(ann), game.actors.has(bob), game.actors.has('constructor')]).toEqual([
       false,
@@ -80,38 +82,38 @@ describe('a character', () => {
   });
 
   test('looks in a given direction, within the pitch limits', () => {
-    const person = world.person();
-    game.actors.face(person, 1, { pitch: Math.PI / 2 });
-    expect([person.yaw, person.pitch]).toEqual([1, Math.PI / 2]);
-    expect(() => game.actors.face(person, 1, { pitch: 1.6 })).toThrow('Invalid look pitch');
-    expect(() => game.actors.face(person, Number.NaN)).toThrow('Invalid heading');
+    const character = world.character();
+    game.actors.face(character, 1, { pitch: Math.PI / 2 });
+    expect([character.yaw, character.pitch]).toEqual([1, Math.PI / 2]);
+    expect(() => game.actors.face(character, 1, { pitch: 1.6 })).toThrow('Invalid look pitch');
+    expect(() => game.actors.face(character, Number.NaN)).toThrow('Invalid heading');
   });
 
   test('is teleported; out of a vehicle only when forced', () => {
-    const person = world.person();
-    person.enterVehicle(world.tank(0, 0), 0);
+    const character = world.character();
+    character.enterVehicle(world.tank(0, 0), 0);
     const spot = { x: 5, y: 0, z: 5 };
-    expect(() => game.actors.teleport(person, spot)).toThrow('Choose a living character on foot.');
-    expect(() => game.actors.place(person, spot, { face: { x: 1, z: Infinity } })).toThrow(
+    expect(() => game.actors.teleport(character, spot)).toThrow('Choose a living character on foot.');
+    expect(() => game.actors.place(character, spot, { face: { x: 1, z: Infinity } })).toThrow(
       'Invalid facing point',
     );
-    expect(game.actors.place(person, spot, { face: { x: 0, z: 5 } })).toBe(person);
-    expect([person.state, person.pos.x, person.yaw]).toEqual(['ground', 5, Math.PI / 2]);
-    game.actors.teleport(person, { x: 1, y: 0, z: 1 });
-    expect(person.pos).toEqual(new V(1, 0, 1));
-    person.die();
-    game.actors.place(person, spot);
-    expect([person.alive, person.pos.x]).toEqual([false, 5]);
+    expect(game.actors.place(character, spot, { face: { x: 0, z: 5 } })).toBe(character);
+    expect([character.state, character.pos.x, character.yaw]).toEqual(['ground', 5, Math.PI / 2]);
+    game.actors.teleport(character, { x: 1, y: 0, z: 1 });
+    expect(character.pos).toEqual(new V(1, 0, 1));
+    character.die();
+    game.actors.place(character, spot);
+    expect([character.alive, character.pos.x]).toEqual([false, 5]);
   });
 
   test('is found by position and team', () => {
     const center = new V();
-    const red = world.person(3, 0, 0, { team: 'red' });
-    const blue = world.person(0, 3, 0, { team: 'blue' });
-    const flier = world.person(1, 0, 0, { team: 'blue' });
+    const red = world.character(3, 0, 0, { team: 'red' });
+    const blue = world.character(0, 3, 0, { team: 'blue' });
+    const flier = world.character(1, 0, 0, { team: 'blue' });
     flier.pos.y = 2;
     flier.setState('air');
-    const fallen = world.person(1, 1, 0, { team: 'red' });
+    const fallen = world.character(1, 1, 0, { team: 'red' });
     fallen.die();
     const { near, all } = game.actors;
     expect(near(center, 4)).toEqual([red, blue, flier]);
@@ -125,29 +127,29 @@ describe('a character', () => {
   });
 
   test('has the kit, the class and the abilities of its role', () => {
-    const person = world.person();
+    const character = world.character();
     const { ability, isRole, equipRole } = game.actors;
-    expect([game.actors.weaponName(person), game.actors.classLabel(person)]).toEqual(['Rocks', '']);
-    expect(equipRole(person, 'medic')).toBe('medic');
-    expect([game.actors.weaponName(person), game.actors.classLabel(person)]).toEqual(['Glock', 'SCO']);
-    expect(['spot', 'heal', 'constructor'].map((name) => ability(person, name))).toEqual([
+    expect([game.actors.weaponName(character), game.actors.classLabel(character)]).toEqual(['Rocks', '']);
+    expect(equipRole(character, 'medic')).toBe('medic');
+    expect([game.actors.weaponName(character), game.actors.classLabel(character)]).toEqual(['Glock', 'SCO']);
+    expect(['spot', 'heal', 'constructor'].map((name) => ability(character, name))).toEqual([
       false,
       true,
       false,
     ]);
-    expect(game.actors.abilitySettings(person, 'heal')).toEqual({ rate: 3 });
-    expect([isRole(person, 'scout'), isRole(person, 'vendor')]).toEqual([true, false]);
-    expect(() => equipRole(person, 'constructor')).toThrow('No role "constructor"');
-    expect(() => equipRole(person, 'medic', { rng: 4 as never })).toThrow(
+    expect(game.actors.abilitySettings(character, 'heal')).toEqual({ rate: 3 });
+    expect([isRole(character, 'scout'), isRole(character, 'vendor')]).toEqual([true, false]);
+    expect(() => equipRole(character, 'constructor')).toThrow('No role "constructor"');
+    expect(() => equipRole(character, 'medic', { rng: 4 as never })).toThrow(
       'Role randomness must be a function',
     );
   });
 
   test('has mode data, which is cleared with the round', () => {
-    const person = world.person();
-    game.actors.data(person).captures = 2;
-    expect(game.actors.data(person)).toEqual({ captures: 2 });
-    expect(game.actors.data(world.person())).toEqual({});
+    const character = world.character();
+    game.actors.data(character).captures = 2;
+    expect(game.actors.data(character)).toEqual({ captures: 2 });
+    expect(game.actors.data(world.character())).toEqual({});
   });
 });
 
@@ -188,7 +190,7 @@ describe('a spawn position', () => {
       const spot = game.spawn.spread(center, { min: 5, max: 5, attempts: 100, rng });
       expect(spot?.distanceTo(center)).toBeCloseTo(5);
       for (const other of taken) expect(spot?.distanceTo(other)).toBeGreaterThanOrEqual(2.5);
-      world.person(spot?.x, spot?.z);
+      world.character(spot?.x, spot?.z);
       taken.push(spot!);
     }
     expect(game.spawn.spread(center, { clearance: 50 })).toBeUndefined();

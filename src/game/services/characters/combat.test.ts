@@ -13,8 +13,8 @@ let bob: Character;
 beforeEach(() => {
   round = new ServiceRound(kitMap((kit) => kit.solid(10, 0, 2, 10, 0, 0, 3)));
   game = round.game;
-  ann = round.world.person(0, 0, 0, { team: 'red' });
-  bob = round.world.person(0, 3, 0, { team: 'blue' });
+  ann = round.world.character(0, 0, 0, { team: 'red' });
+  bob = round.world.character(0, 3, 0, { team: 'blue' });
 });
 
 describe('combat', () => {
@@ -31,7 +31,7 @@ describe('combat', () => {
   });
 
   test('attackers are remembered while they are in the world', () => {
-    const carl = round.world.person(3, 3, 0, { team: 'blue' });
+    const carl = round.world.character(3, 3, 0, { team: 'blue' });
     for (const [attacker, points] of [[bob, 5] as const, [carl, 7] as const, [bob, 10] as const]) {
       ann.damage(points, undefined, attacker);
     }
@@ -122,7 +122,7 @@ describe('factions', () => {
 });
 
 test('friendly fire applies only where the mode allows it', () => {
-  const friend = round.world.person(1, 0, 0, { team: 'red' });
+  const friend = round.world.character(1, 0, 0, { team: 'red' });
   game.rules.friendlyFire(false);
   ann.damage(10, undefined, friend);
   game.rules.friendlyFire(true);

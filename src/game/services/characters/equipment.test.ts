@@ -17,7 +17,7 @@ let ann: Character;
 beforeEach(() => {
   round = new ServiceRound(undefined, Loud);
   game = round.game;
-  ann = round.world.person();
+  ann = round.world.character();
 });
 
 describe('equipment', () => {

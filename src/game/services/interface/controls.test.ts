@@ -45,7 +45,7 @@ test('characters go prone only where the mode allows it', () => {
   expect([stance.set(ann, 'crouch'), ann.input.prone, ann.input.crouch]).toEqual([true, false, true]);
   expect(() => stance.set(ann, 'sit' as never)).toThrow('Unknown stance');
   const upright = new ServiceRound(undefined, Upright);
-  const bob = upright.world.person();
+  const bob = upright.world.character();
   expect([upright.game.stance.set(bob, 'prone'), upright.game.stance.get(bob)]).toEqual([false, 'stand']);
 });
 
@@ -62,10 +62,10 @@ test('the mode says who hears whom', () => {
   expect([voice.select(ann, 'west'), voice.inspect(ann).muted]).toEqual(['west', false]);
   expect(() => voice.mute(ann, 'yes' as never)).toThrow('Mute expects a boolean');
   const next = round.again().voice;
-  expect(next.inspect(round.world.person())).toMatchObject({ range: 30, channels: [] });
+  expect(next.inspect(round.world.character())).toMatchObject({ range: 30, channels: [] });
 });
 
 test('the mode can declare radios', () => {
   const upright = new ServiceRound(undefined, Upright);
-  expect(upright.game.voice.inspect(upright.world.person()).radio).toBe(true);
+  expect(upright.game.voice.inspect(upright.world.character()).radio).toBe(true);
 });

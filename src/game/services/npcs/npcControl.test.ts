@@ -15,7 +15,7 @@ beforeEach(() => {
   round = new ServiceRound();
   const { world } = round;
   context = roundChecks(world, world.mode!, () => false);
-  bear = world.person();
+  bear = world.character();
   bear.brain = brain;
   control = npcControls(context)(bear, brain);
 });

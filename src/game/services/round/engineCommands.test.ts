@@ -35,7 +35,7 @@ it('the console reaches the round through the services of its mode', () => {
     id: world.replication.id(world.player!),
   });
   const { pos, yaw } = world.player!;
-  const bob = world.person(pos.x - Math.sin(yaw) * 9, pos.z - Math.cos(yaw) * 9, 0, { name: 'Bob' });
+  const bob = world.character(pos.x - Math.sin(yaw) * 9, pos.z - Math.cos(yaw) * 9, 0, { name: 'Bob' });
   expect(JSON.parse(run('inspect'))).toMatchObject({ name: 'Bob', id: world.replication.id(bob) });
   world.player!.die();
   expect(run('position')).toBe('You need a living character');

@@ -27,7 +27,7 @@ test('a player respawns only when dead, and only with a spawn position', () => {
   expect(players.respawn(ann, { x: 3, y: 0, z: 3 })).toBe(true);
   expect(ann.character).not.toBe(first);
   expect(ann.character!.pos.x).toBeCloseTo(3, 0);
-  expect([match.participantOf(ann.character!), match.participantOf(round.world.person())]).toEqual([
+  expect([match.participantOf(ann.character!), match.participantOf(round.world.character())]).toEqual([
     ann,
     undefined,
   ]);

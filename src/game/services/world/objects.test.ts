@@ -15,7 +15,7 @@ beforeEach(async () => {
   round = new ServiceRound();
   round.world.physics = await Physics.create(round.world);
   game = round.game;
-  ann = round.world.person(0, -1.5);
+  ann = round.world.character(0, -1.5);
 });
 
 describe('an object', () => {

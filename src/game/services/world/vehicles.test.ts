@@ -16,7 +16,7 @@ beforeEach(() => {
   round = new ServiceRound();
   game = round.game;
   const { world } = round;
-  ann = world.person(0, 0, 0, { team: 'red' });
+  ann = world.character(0, 0, 0, { team: 'red' });
   tank = world.tank(3, 0, 'red');
   boat = world.rowboat(-3, 0);
 });
@@ -55,7 +55,7 @@ describe('vehicles', () => {
     expect([vehicles.exit(ann), vehicles.exit(ann), ann.state]).toEqual([true, false, 'ground']);
     actors.place(ann, { x: 0, y: 0, z: 0 });
     expect([vehicles.enter(ann, boat), ann.state, ann.driving]).toEqual([true, 'seat', true]);
-    const bob = round.world.person();
+    const bob = round.world.character();
     expect(vehicles.enter(bob, boat)).toBe(false);
     boat.speed = -5;
     expect(vehicles.exit(ann)).toBe(false);
@@ -102,7 +102,7 @@ describe('vitals', () => {
 
   test('go down by what comes through, and up to what is full', () => {
     const { vitals, factions } = game;
-    const bob = round.world.person(0, 3, 0, { team: 'blue' });
+    const bob = round.world.character(0, 3, 0, { team: 'blue' });
     expect(vitals.damage(ann, 80, { kind: 'bullet', attacker: bob })).toBe(80);
     expect([factions.holdsGrudge(ann, bob), ann.lastAttacker]).toEqual([true, bob]);
     expect([vitals.heal(ann, 30), vitals.restore(ann), vitals.restore(ann)]).toEqual([30, 50, 0]);

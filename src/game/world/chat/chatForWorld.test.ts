@@ -27,7 +27,7 @@ beforeEach(() => {
 
 it('delivers messages to every participant', () => {
   world.join({ name: 'Ann' });
-  const guard = world.person(3, 0);
+  const guard = world.character(3, 0);
   expect(chatForWorld(world)).toBe(chat);
   expect(chat.sendFromParticipant(you, { text: '<b>hi</b>' })).toMatchObject({ recipients: 3 });
   expect(heard).toEqual(['You: <b>hi</b>', 'Ann: <b>hi</b>']);
@@ -42,7 +42,7 @@ it('delivers messages to every participant', () => {
 
 it('knows who is near aboard a boat', () => {
   const boat = world.rowboat(20, 0);
-  const sailor = world.person(0, 0);
+  const sailor = world.character(0, 0);
   sailor.board(boat, new V(0, 0.4, 0));
   const say = (): unknown => chat.sendFromParticipant(you, { text: 'ahoy', channel: 'proximity' });
   expect(say()).toMatchObject({ recipients: 2 });
@@ -56,7 +56,7 @@ describe('a message', () => {
   const send = (target: unknown): unknown => chat.sendFromSystem({ type: 'look', target });
   it('can reference characters and vehicles in the world', () => {
     const [car, boat] = [world.tank(9, 9), world.rowboat(20, 0)];
-    const ghost = world.person(3, 3);
+    const ghost = world.character(3, 3);
     chat.registry.defineType('look', { target: 'entity' });
     const id = (entity: object): number => world.replication.id(entity)!;
     const ghostId = id(ghost);
@@ -107,7 +107,7 @@ it('reports failures and continues', () => {
 
 it('measures voice range from head to head', () => {
   const voices = new VoicePolicy(world, () => communicationFor(world).settings.radioAccess);
-  const [one, other] = [world.person(0, 0), world.person(15, 0)];
+  const [one, other] = [world.character(0, 0), world.character(15, 0)];
   expect(voices.route(one, other)).toBeUndefined();
   world.state = 'play';
   expect(voices.route(one, other)?.gain).toBeCloseTo(0.42, 2);

@@ -27,7 +27,7 @@ const said = (result: SendResult): unknown => (result.ok ? result.message.sender
 
 describe('a package', () => {
   it('speaks in its own name, or as one of its characters', () => {
-    const guard = world.person(3, 0, 0, { name: 'Guard' });
+    const guard = world.character(3, 0, 0, { name: 'Guard' });
     expect(said(law.send({ text: 'Order!', name: 'The judge' }))).toEqual({
       kind: 'system',
       id: 'law',
@@ -70,7 +70,7 @@ describe('a mode', () => {
   });
 
   it('gets listening NPCs as handles, and can give them tasks', () => {
-    const guard = world.person(3, 0);
+    const guard = world.character(3, 0);
     const { handlers, declare } = modeChat();
     const { actors, npc } = (world.mode as GameMode).game;
     npc.control(guard, () => ({ think() {} }));
@@ -98,7 +98,7 @@ describe('a mode', () => {
 
   it('talks only with those in its round', () => {
     const { send, inbox, history, channelsFor } = modeChat();
-    const ghost = world.person();
+    const ghost = world.character();
     world.removeCharacter(ghost);
     expect(() => send({ text: 'hi', from: ghost })).toThrow('Actor does not belong to this round');
     expect(() => inbox(undefined)).toThrow('Actor does not belong to this round');

@@ -6,7 +6,7 @@ import type { FactionDefinition } from './factions.ts';
 
 let world: SmallWorld;
 const member = (team: string, x = 0, z = 0, reaction?: string): Character =>
-  Object.assign(world.person(x, z, 0, { team }), { roleDef: reaction && { reaction } });
+  Object.assign(world.character(x, z, 0, { team }), { roleDef: reaction && { reaction } });
 
 beforeEach(() => {
   world = new SmallWorld(kitMap((kit) => kit.solid(30, 40, 20, 1, 0, 0, 4), { size: 100 }));

@@ -17,11 +17,11 @@ describe('a shot on land', () => {
 
   beforeEach(() => {
     world = new SmallWorld(kitMap((kit) => kit.solid(0, -10, 8, 1, 0, 0, 4, 'metal')));
-    shooter = world.person(0, 2);
+    shooter = world.character(0, 2);
   });
 
   it('hits the first character on its way, at the entry point', () => {
-    const [near, far] = [world.person(0, -4), world.person(0, -3)];
+    const [near, far] = [world.character(0, -4), world.character(0, -3)];
     const hit = shoot();
     expect(hit).toMatchObject({ character: far, effect: 'blood' });
     expect(hit.distance).toBeCloseTo(5 - far.radius, 0);
@@ -31,22 +31,22 @@ describe('a shot on land', () => {
   });
 
   it('misses beside and above characters, and above prone ones', () => {
-    const person = world.person(0.6, -4);
+    const actor = world.character(0.6, -4);
     expect(shoot().effect).toBe('metal');
-    person.pos.x = 0;
-    person.prone = 1;
-    person.updateHitbox();
+    actor.pos.x = 0;
+    actor.prone = 1;
+    actor.updateHitbox();
     expect(shoot().effect).toBe('metal');
-    expect(shoot(new V(0, -1.4, -6))).toMatchObject({ character: person });
-    person.prone = 0;
-    person.updateHitbox();
+    expect(shoot(new V(0, -1.4, -6))).toMatchObject({ character: actor });
+    actor.prone = 0;
+    actor.updateHitbox();
     expect(shoot(new V(0, 0.6, -6)).character).toBeUndefined();
   });
 
   it('stops at a wall, but hits a character touching it', () => {
     const wall = shoot();
     expect(wall).toEqual({ point: expect.anything(), distance: expect.closeTo(11.5), effect: 'metal' });
-    const behind = world.person(0, -12);
+    const behind = world.character(0, -12);
     expect(shoot().character).toBeUndefined();
     behind.pos.z = -9.2;
     behind.updateHitbox();
@@ -93,7 +93,7 @@ describe('a shot at sea', () => {
   it('splashes, and hits the hulls of others', () => {
     const world = new SmallWorld(kitMap(() => {}, { size: 100, heightAt: () => -9, ocean: true }));
     const [own, other] = [world.rowboat(0, 0), world.rowboat(0, -12)];
-    const sailor = world.person();
+    const sailor = world.character();
     sailor.board(own, new V(0, 0.4, 0));
     const eyes = sailor.eyeWorld(new V());
     const shoot = (x: number, y: number, z: number) =>

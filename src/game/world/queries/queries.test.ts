@@ -72,8 +72,8 @@ describe('a yard with a wall, a post and a bridge', () => {
     const spot = world.openSpot(5, 0);
     expect(world.nav.walkable(spot.x, spot.z, spot.y)).toBe(true);
     expect(world.openSpot(500, 0, 2)).toEqual({ x: 500, y: 2, z: 0 });
-    const [a, b, c] = [world.person(0, 0), world.person(3, 0), world.person(4, 4)];
-    world.person(1, 0, 0, { team: 'others' });
+    const [a, b, c] = [world.character(0, 0), world.character(3, 0), world.character(4, 4)];
+    world.character(1, 0, 0, { team: 'others' });
     expect(world.teamNear(a, 5)).toEqual([a, b]);
     b.setState('dead');
     expect(world.teamNear(a, 6)).toEqual([a, c]);
@@ -81,10 +81,10 @@ describe('a yard with a wall, a post and a bridge', () => {
 
   it('builds navigation for large bodies by their size, once a round', () => {
     const bear = { ...HUMAN_BODY, id: 'bear', radius: 0.85, height: 1.8 };
-    const [person, first, second] = [world.person(), world.person(), world.person()];
+    const [character, first, second] = [world.character(), world.character(), world.character()];
     first.body = bear;
     second.body = bear;
-    expect(world.navigationFor(person).nav).toBe(world.nav);
+    expect(world.navigationFor(character).nav).toBe(world.nav);
     const ways = world.navigationFor(first);
     expect(ways.nav.clearance).toBeCloseTo(0.95);
     expect(world.navigationFor(second)).toBe(ways);
@@ -97,17 +97,17 @@ describe('props overhead', () => {
   it('keep a prone character from standing up', async () => {
     const world = new SmallWorld();
     world.physics = new Physics(await loadEngine(), world);
-    const person = world.person();
-    person.input.crouch = true;
+    const character = world.character();
+    character.input.crouch = true;
     world.pass(0.5);
     const crate = world.physics.addProp('crate', new V(0, 1.5, 0));
     crate.body.setBodyType(world.physics.R.RigidBodyType.Fixed, false);
-    person.input.crouch = false;
+    character.input.crouch = false;
     world.pass(0.5);
-    expect(person.crouch).toBe(1);
+    expect(character.crouch).toBe(1);
     world.physics.removeProp(crate);
     world.pass(0.5);
-    expect(person.crouch).toBe(0);
+    expect(character.crouch).toBe(0);
     world.dispose();
   });
 });

@@ -230,7 +230,7 @@ describe('the mode of a round', () => {
     world.reset();
     world.state = 'play';
     world.simulate(0.05);
-    const somebody = world.person();
+    const somebody = world.character();
     expect([world.status(), world.findTarget(somebody)]).toEqual([{}, null]);
     expect(rules(world)).toMatchObject({
       mode: 'broken',
@@ -272,14 +272,14 @@ describe('a participant', () => {
     const [you] = world.participants;
     const first = you!.character!;
     first.die();
-    const second = world.possess(you!, world.person(2, 0));
+    const second = world.possess(you!, world.character(2, 0));
     expect([first.isPlayer, first.participant, second.isPlayer, second.name]).toEqual([
       false,
       undefined,
       true,
       'You',
     ]);
-    const third = world.possess(you!, world.person(4, 0));
+    const third = world.possess(you!, world.character(4, 0));
     world.simulate(0.02);
     expect(world.characters).toEqual([first, third]);
     expect(world.controllers).toEqual([you!.controller]);

@@ -27,18 +27,18 @@ describe('a step of the world', () => {
 
   it('runs controllers, then entities, then the rules, then listeners', () => {
     const order: string[] = [];
-    const person = world.person();
+    const actor = world.character();
     const note = (what: string) => () => void order.push(what);
     world.state = 'play';
     world.mode = {
-      update: () => order.push(`rules at ${person.hitBase.z < 0 ? 'where they went' : 'where they were'}`),
+      update: () => order.push(`rules at ${actor.hitBase.z < 0 ? 'where they went' : 'where they were'}`),
       _runtime: { update: note('timers'), flush: note('put off'), forget() {}, inherit() {} },
     };
     world.controllers = [
       {
         update() {
           order.push('controller');
-          person.input.moveY = 1;
+          actor.input.moveY = 1;
         },
       },
     ];
@@ -52,7 +52,7 @@ describe('a step of the world', () => {
     world.mode = { update: () => played.push(world.state) };
     world.daylight.start(10);
     world.hurtFlash = 1;
-    world.person().input.moveY = 1;
+    world.character().input.moveY = 1;
     for (const state of ['paused', 'over', 'menu', 'play'] as const) {
       world.state = state;
       world.pass(1);
@@ -65,7 +65,7 @@ describe('a step of the world', () => {
   });
 
   it("isolates one entity's failure, and reports it once", () => {
-    const walker = world.person();
+    const walker = world.character();
     const told: number[] = [];
     world.controllers = [
       {
@@ -79,7 +79,7 @@ describe('a step of the world', () => {
         },
       },
     ];
-    world.person(3).updateHitbox = () => {
+    world.character(3).updateHitbox = () => {
       throw new Error('no body');
     };
     world.mode = {
@@ -103,31 +103,31 @@ describe('a step of the world', () => {
     world.doors.update = () => {
       throw new Error('a door is stuck');
     };
-    const person = world.person();
-    person.input.moveY = 1;
+    const actor = world.character();
+    actor.input.moveY = 1;
     expect(() => world.simulate(0.1)).toThrow('a door is stuck');
-    expect(person.pos.z).toBeLessThan(0);
+    expect(actor.pos.z).toBeLessThan(0);
   });
 
   it('swings doors, and lets characters through once they are open', () => {
     world.doors.create(testDoor({ size: [1.6, 2, 0.1] }));
-    const person = world.person(0, 2);
-    person.input.moveY = 1;
+    const actor = world.character(0, 2);
+    actor.input.moveY = 1;
     world.pass(1);
-    expect(person.pos.z).toBeGreaterThan(0.4);
-    expect(world.doors.use(person, 'door')).toBe(true);
-    person.input.moveY = 0;
+    expect(actor.pos.z).toBeGreaterThan(0.4);
+    expect(world.doors.use(actor, 'door')).toBe(true);
+    actor.input.moveY = 0;
     world.pass(1);
-    person.input.moveY = 1;
+    actor.input.moveY = 1;
     world.pass(1);
-    expect(person.pos.z).toBeLessThan(-0.5);
+    expect(actor.pos.z).toBeLessThan(-0.5);
   });
 });
 
 describe('characters on foot', () => {
   it('separate when they overlap, each by half', () => {
-    const [a, b] = [world.person(), world.person()];
-    const above = world.person(0, 0);
+    const [a, b] = [world.character(), world.character()];
+    const above = world.character(0, 0);
     above.pos.y = 1.3;
     above.update = () => {};
     world.simulate(0);
@@ -141,11 +141,11 @@ describe('characters on foot', () => {
         for (const side of [-1, 1]) kit.solid(side * 4, 0, 1, 9, 0, 0, 3);
       }),
     );
-    const people = Array.from({ length: 30 }, (_, n) => crowded.person((n % 5) * 0.1, (n % 7) * 0.1));
+    const actors = Array.from({ length: 30 }, (_, n) => crowded.character((n % 5) * 0.1, (n % 7) * 0.1));
     crowded.pass(5);
-    for (const { pos } of people) expect(Math.abs(pos.x)).toBeLessThanOrEqual(3.06);
-    for (const a of people) {
-      for (const b of people) if (a !== b) expect(a.pos.distanceTo(b.pos)).toBeGreaterThan(0.5);
+    for (const { pos } of actors) expect(Math.abs(pos.x)).toBeLessThanOrEqual(3.06);
+    for (const a of actors) {
+      for (const b of actors) if (a !== b) expect(a.pos.distanceTo(b.pos)).toBeGreaterThan(0.5);
     }
   });
 });
@@ -172,10 +172,10 @@ describe('boats without physics', () => {
 describe('a removed character', () => {
   it('leaves the lists, the seats and the controllers at the end of the step', () => {
     const [left, driver, player, other] = [
-      world.person(1),
-      world.person(2),
-      world.person(3),
-      world.person(5),
+      world.character(1),
+      world.character(2),
+      world.character(3),
+      world.character(5),
     ];
     const [tank, wreck] = [world.tank(9, 9), world.tank(-9, 9)];
     tank.enter(driver);
@@ -191,19 +191,19 @@ describe('a removed character', () => {
     expect(walk.length).toBe(4);
     expect(world.controllers.map(({ c }) => c)).toEqual([other]);
     expect([tank.crew.length, world.vehicles]).toEqual([0, [tank]]);
-    expect([player, other].map((person) => world.hasCharacter(person))).toEqual([false, true]);
+    expect([player, other].map((actor) => world.hasCharacter(actor))).toEqual([false, true]);
   });
 
   it('is kept as a corpse, the newest longest', () => {
     world.corpses.configure({ maxBodies: 4, maxBags: 2 });
-    const people = Array.from({ length: 9 }, (_, n) => world.person(n / 10));
-    for (const person of people) {
-      person.die();
+    const actors = Array.from({ length: 9 }, (_, n) => world.character(n / 10));
+    for (const actor of actors) {
+      actor.die();
       world.simulate(0.01);
     }
-    expect(world.characters).toEqual(people.slice(3));
-    world.removeCharacter(people[5]!);
-    expect(world.hasCharacter(people[5])).toBe(false);
+    expect(world.characters).toEqual(actors.slice(3));
+    world.removeCharacter(actors[5]!);
+    expect(world.hasCharacter(actors[5])).toBe(false);
     expect([world.characters.length, world.corpses.all().length]).toEqual([5, 5]);
   });
 });
@@ -216,13 +216,13 @@ describe('an explosion', () => {
     yard.events.on('explosion', ({ radius, owner }) => told.push([radius, owner]));
     yard.events.on('effect', ({ kind, args }) => kind === 'explosion' && told.push(args));
     const pos = new V(0, 1.12, 0);
-    const people = [yard.person(0, 4), yard.person(0, 2), yard.person(0, -4), yard.person(0, 9)];
-    yard.explode(pos, { damage: 60, radius: 8, owner: people[0] });
+    const actors = [yard.character(0, 4), yard.character(0, 2), yard.character(0, -4), yard.character(0, 9)];
+    yard.explode(pos, { damage: 60, radius: 8, owner: actors[0] });
     expect(told).toEqual([
       [pos, 8],
-      [8, people[0]],
+      [8, actors[0]],
     ]);
-    expect(people.map(({ health }) => health)).toEqual([
+    expect(actors.map(({ health }) => health)).toEqual([
       expect.closeTo(100 - 60 * (1 - 0.375)),
       expect.closeTo(100 - 60 * (1 - 0.1875)),
       expect.closeTo(100 - 60 * (1 - 0.375) * 0.25),

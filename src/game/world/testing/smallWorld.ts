@@ -24,11 +24,11 @@ export class SmallWorld extends World {
   }
 
   /** Adds a character standing at the position. */
-  person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
-    const person = this.addCharacter({ team: 'neutral', shirt: 0xffffff, ...options });
-    person.placeOnGround(new V(x, y, z));
-    person.updateHitbox();
-    return person;
+  character(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
+    const character = this.addCharacter({ team: 'neutral', shirt: 0xffffff, ...options });
+    character.placeOnGround(new V(x, y, z));
+    character.updateHitbox();
+    return character;
   }
 
   /** Adds a stock tank on the ground, by default of the team that `person` gives. */

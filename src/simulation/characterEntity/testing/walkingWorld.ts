@@ -62,21 +62,21 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
   }
 
   /** Creates an idle character standing at the point. */
-  person(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
-    const person = new Character(this, { team: 'neutral', shirt: 0xffffff, ...options });
-    person.placeOnGround(new V(x, y, z));
-    return person;
+  character(x = 0, z = 0, y = 0, options: Partial<CharacterOptions> = {}): Character {
+    const actor = new Character(this, { team: 'neutral', shirt: 0xffffff, ...options });
+    actor.placeOnGround(new V(x, y, z));
+    return actor;
   }
 
   /** Steps a character with the given input for some seconds. */
-  act(person: Character, seconds: number, input: Partial<CharacterInput> = {}, dt = STEP): Character {
-    person.input = { moveX: 0, moveY: 0, sprint: false, aim: false, crouch: false, ...input };
+  act(actor: Character, seconds: number, input: Partial<CharacterInput> = {}, dt = STEP): Character {
+    actor.input = { moveX: 0, moveY: 0, sprint: false, aim: false, crouch: false, ...input };
     for (let n = Math.round(seconds / dt); n > 0; n--) {
       this.time += dt;
-      person.update(dt);
-      person.updateHitbox();
+      actor.update(dt);
+      actor.updateHitbox();
     }
-    return person;
+    return actor;
   }
 
   groundHeight(x: number, z: number, fromY = Infinity): number {

@@ -6,39 +6,39 @@ import { kitMap } from '../../testing/kitMap.ts';
 
 const world = new WalkingWorld(kitMap(() => {}));
 
-const measureSpeed = (person: Character, input: object = {}): number => {
-  const { z } = person.pos;
-  return z - world.act(person, 1, { moveY: 1, ...input }).pos.z;
+const measureSpeed = (character: Character, input: object = {}): number => {
+  const { z } = character.pos;
+  return z - world.act(character, 1, { moveY: 1, ...input }).pos.z;
 };
 
 test('heavy gear and guns slow a character down, as does aiming', () => {
-  const person = world.person();
-  expect(measureSpeed(person)).toBeCloseTo(3.5);
-  person.inv.addNew('heavyArmor');
-  expect(measureSpeed(person)).toBeCloseTo(3.5 * 0.92);
-  person.inv.addNew('sniper50');
-  person.held = 'primary1';
-  expect(measureSpeed(person, { aim: true })).toBeCloseTo(3.5 * 0.92 * 0.8 * 0.6);
-  expect(person.aimT).toBeGreaterThan(0.9);
-  person.roleDef = { speed: 1.1 };
-  expect(measureSpeed(person)).toBeCloseTo(3.5 * 0.92 * 0.8 * 1.1);
+  const character = world.character();
+  expect(measureSpeed(character)).toBeCloseTo(3.5);
+  character.inv.addNew('heavyArmor');
+  expect(measureSpeed(character)).toBeCloseTo(3.5 * 0.92);
+  character.inv.addNew('sniper50');
+  character.held = 'primary1';
+  expect(measureSpeed(character, { aim: true })).toBeCloseTo(3.5 * 0.92 * 0.8 * 0.6);
+  expect(character.aimT).toBeGreaterThan(0.9);
+  character.roleDef = { speed: 1.1 };
+  expect(measureSpeed(character)).toBeCloseTo(3.5 * 0.92 * 0.8 * 1.1);
 });
 
 test('holds what its quick key names, and rocks otherwise', () => {
-  const person = world.person();
+  const character = world.character();
   const held: (string | undefined)[] = [];
-  person.model.setHeld = (model) => held.push(model);
-  for (const id of ['duffel', 'glock', 'grenade', 'smokeGrenade']) person.inv.addNew(id);
+  character.model.setHeld = (model) => held.push(model);
+  for (const id of ['duffel', 'glock', 'grenade', 'smokeGrenade']) character.inv.addNew(id);
   const itemAt = (key: Character['held']): string => {
-    person.held = key;
-    return person.item.id;
+    character.held = key;
+    return character.item.id;
   };
   expect([itemAt('rocks'), itemAt('melee'), itemAt(undefined)]).toEqual(['rock', 'rock', 'rock']);
   expect([itemAt('sidearm'), itemAt('throwable')]).toEqual(['glock', 'grenade']);
-  person.throwableId = 'smokeGrenade';
+  character.throwableId = 'smokeGrenade';
   expect(itemAt('throwable')).toBe('smokeGrenade');
-  person.inv.changed();
-  person.inv.changed();
+  character.inv.changed();
+  character.inv.changed();
   expect(held.at(-1)).toBe('smokeGrenade');
   expect(held).toHaveLength(2);
 });
@@ -52,18 +52,18 @@ test('equips a new weapon, and drops what does not fit on request', () => {
       },
     },
   });
-  const person = world.person();
-  expect([person.give('bat'), person.item.id]).toEqual([true, 'bat']);
-  expect([person.give('glock', 3, 5), person.item]).toMatchObject([true, { id: 'glock', ammo: 3 }]);
-  expect([person.carry('ammo9', 4), dropped.size]).toEqual([4, 0]);
-  expect(person.give('glock', undefined, 100, { drop: true })).toBe(false);
+  const character = world.character();
+  expect([character.give('bat'), character.item.id]).toEqual([true, 'bat']);
+  expect([character.give('glock', 3, 5), character.item]).toMatchObject([true, { id: 'glock', ammo: 3 }]);
+  expect([character.carry('ammo9', 4), dropped.size]).toEqual([4, 0]);
+  expect(character.give('glock', undefined, 100, { drop: true })).toBe(false);
   expect([...dropped]).toEqual([
     ['glock', 1],
     ['ammo9', 100],
   ]);
-  person.inv.addNew('jeans');
-  expect([person.give('grenade', undefined, 2), person.inv.count('grenade')]).toEqual([true, 2]);
-  expect(() => person.give('constructor')).toThrow('No item "constructor"');
+  character.inv.addNew('jeans');
+  expect([character.give('grenade', undefined, 2), character.inv.count('grenade')]).toEqual([true, 2]);
+  expect(() => character.give('constructor')).toThrow('No item "constructor"');
 });
 
 test('drops everything for a body that holds nothing', () => {
@@ -84,9 +84,9 @@ test('drops everything for a body that holds nothing', () => {
     packages: { ...world.packages, bodies },
     pickups: { drop: (_: Character, items: { id: string }[]) => dropped.push(...items.map(({ id }) => id)) },
   });
-  const person = world.person();
-  for (const id of ['heavyArmor', 'glock']) person.inv.addNew(id);
-  person.setBody('bear');
+  const character = world.character();
+  for (const id of ['heavyArmor', 'glock']) character.inv.addNew(id);
+  character.setBody('bear');
   expect(dropped).toEqual(['heavyArmor', 'glock']);
-  expect([person.inv.all(), person.inv.addNew('glock')]).toEqual([[], 1]);
+  expect([character.inv.all(), character.inv.addNew('glock')]).toEqual([[], 1]);
 });

@@ -15,7 +15,7 @@ beforeEach(() => {
   world = new WalkingWorld(kitMap(() => {}, { heightAt: () => -9 }));
   world.water = 0;
   boat = new TestBoat(2, 0, 1);
-  sailor = world.act(world.person(), 0.1);
+  sailor = world.act(world.character(), 0.1);
 });
 
 /** A moving car with the given driver. */
@@ -50,7 +50,7 @@ test('climbs aboard, takes the helm, steers and gets up', () => {
   expect(sailor.hitTest(boat.toWorld(sailor.local, new V()).setY(1))).toBe(true);
 
   expect(sailor.sit(boat.helm)).toBe(true);
-  const other = world.person();
+  const other = world.character();
   other.board(boat, new V());
   expect(other.sit(boat.helm)).toBe(false);
   world.act(sailor, 0.1, { moveY: 1, moveX: 0.5 });
@@ -72,7 +72,7 @@ test('jumps off with the speed of the boat, tired or not', () => {
 });
 
 test('goes over the side of a sinking boat; the dead go down with it', () => {
-  const victim = world.person();
+  const victim = world.character();
   victim.board(boat, new V());
   victim.setState('dead');
   sailor.climb(boat);
@@ -94,7 +94,7 @@ test('a disposed character frees its seat, even if already marked as removed', (
   expect([boat.helm.occupant, boat.passengers.size, gone]).toEqual([undefined, 0, [sailor]]);
   expect(sailor.model.group.parent).toBeNull();
 
-  const driver = world.person();
+  const driver = world.character();
   const { crew } = carWith(driver);
   expect(driver.velocity(new V()).toArray()).toEqual([1, 2, 3]);
   driver.dispose();
@@ -110,7 +110,7 @@ test.each<[string, (person: Character) => unknown]>([
   sailor.sit(boat.helm);
   move(sailor);
   expect([boat.helm.occupant, boat.passengers.size, sailor.seat]).toEqual([undefined, 0, undefined]);
-  const driver = world.person();
+  const driver = world.character();
   const { car, crew } = carWith(driver);
   move(driver);
   expect(crew.size).toBe(0);

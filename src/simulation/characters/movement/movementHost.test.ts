@@ -10,37 +10,37 @@ import { TestBoat } from '../testing/testBoat.ts';
 const STEP = 1 / 60;
 let world: WalkingWorld;
 let registry: ControlRegistry;
-let person: Character;
+let character: Character;
 
 beforeEach(() => {
   world = new WalkingWorld(kitMap((kit) => kit.solid(0, -3, 4, 1, 0, 0, 3)));
   registry = new ControlRegistry();
   world.packages = { ...world.packages, controls: registry };
-  person = world.person();
+  character = world.character();
 });
 
 function use(controller: Partial<MovementController>): void {
   const id = `test${Math.random()}`;
   const definition = { apiVersion: 1, step: () => {}, ...controller };
   registry.define('movement', id, definition, 'test');
-  person.movementController = id;
+  character.movementController = id;
 }
 /** Returns the error reported for one step of a controller. */
 function problemOf(step: (context: MovementContext) => unknown): string | undefined {
   use({ step: step as MovementController['step'] });
   world.problems.length = 0;
-  world.act(person, STEP);
+  world.act(character, STEP);
   return world.problems[0]?.replace(/^.*?: /, '');
 }
 
 test('a controller moves its character as far as walls and the limit let it', () => {
   expect(problemOf((context) => context.move([0, 0, -3.3]))).toBeUndefined();
-  expect(person.pos.z).toBeCloseTo(-2.05, 1);
-  expect(person.moving).toBe(true);
+  expect(character.pos.z).toBeCloseTo(-2.05, 1);
+  expect(character.moving).toBe(true);
   expect(problemOf((context) => context.move([0, 0, -3.3], { collision: false }))).toBeUndefined();
-  expect(person.pos.z).toBeCloseTo(-5.35, 1);
+  expect(character.pos.z).toBeCloseTo(-5.35, 1);
   expect(problemOf(({ memory }) => Object.assign(memory, { seen: 1 }))).toBeUndefined();
-  expect(person.controllerState).toEqual({ seen: 1 });
+  expect(character.controllerState).toEqual({ seen: 1 });
 });
 
 test.each<[string, (context: MovementContext) => unknown]>([
@@ -58,17 +58,17 @@ test.each<[string, (context: MovementContext) => unknown]>([
     (c) => Object.assign(c.memory, { text: 'a'.repeat(5000) }),
   ],
 ])('"%s": the call leaves no trace, and the character walks on', (problem, step) => {
-  person.controllerState = { kept: true };
-  world.act(person, STEP);
+  character.controllerState = { kept: true };
+  world.act(character, STEP);
   const told = problemOf((context) => {
     context.velocity([9, 9, 9]);
     context.motion('air');
     return step(context);
   });
   expect(told).toBe(problem);
-  expect([person.state, person.vel.x, person.pos.x]).toEqual(['ground', 0, 0]);
-  expect(person.controllerState).toEqual({ kept: true });
-  expect(world.act(person, 1, { moveY: -1 }).pos.z).toBeCloseTo(3.5, 1);
+  expect([character.state, character.vel.x, character.pos.x]).toEqual(['ground', 0, 0]);
+  expect(character.controllerState).toEqual({ kept: true });
+  expect(world.act(character, 1, { moveY: -1 }).pos.z).toBeCloseTo(3.5, 1);
   expect(world.problems).toHaveLength(1);
 });
 
@@ -80,8 +80,8 @@ test('a context expires after its call, and an unknown controller falls back to 
     }),
   ).toBeUndefined();
   expect(() => kept?.actor).toThrow('Movement context expired');
-  person.movementController = 'gone';
-  expect(world.act(person, 1, { moveY: -1 }).pos.z).toBeCloseTo(3.5, 1);
+  character.movementController = 'gone';
+  expect(world.act(character, 1, { moveY: -1 }).pos.z).toBeCloseTo(3.5, 1);
   expect(world.problems).toEqual(['Movement controller gone failed: Unknown movement controller: gone']);
 });
 
@@ -89,21 +89,21 @@ test('jumps cost what the mode says, if they happened', () => {
   world.modeClass = { stamina: { jump: { cost: 15, minimum: 30 } } };
   const jump = (controller: Partial<MovementController>): [unknown, string, number] => {
     use(controller);
-    person.placeOnGround(person.pos);
-    return [person.jump(), person.state, person.stamina];
+    character.placeOnGround(character.pos);
+    return [character.jump(), character.state, character.stamina];
   };
   const launch = (context: MovementContext): boolean => context.launch(5);
   expect(jump({ jump: (context) => context.standardJump() })).toEqual([true, 'air', 85]);
   expect(jump({ jump: (context) => launch(context) && false })).toEqual([false, 'air', 85]);
   expect(jump({ jump: (context) => void launch(context) as undefined })).toEqual([undefined, 'air', 70]);
   expect(jump({})).toEqual([undefined, 'ground', 70]);
-  person.stamina = 25;
+  character.stamina = 25;
   expect(jump({ jump: () => true })).toEqual([false, 'ground', 25]);
 });
 
 test('a failed jump off a boat is rolled back', () => {
   const boat = new TestBoat(0, 8);
-  person.board(boat, new V(0.5, 0.4, 1));
+  character.board(boat, new V(0.5, 0.4, 1));
   boat.group.position.x = 30;
   boat.group.updateMatrixWorld();
   use({
@@ -112,13 +112,15 @@ test('a failed jump off a boat is rolled back', () => {
       throw new Error('no idea');
     },
   });
-  expect([person.jump(), person.state, boat.passengers.size]).toEqual([true, 'air', 0]);
+  expect([character.jump(), character.state, boat.passengers.size]).toEqual([true, 'air', 0]);
   // The same result as a default jump.
-  expect([person.pos.x, person.vel.x]).toEqual([30.5, 3]);
+  expect([character.pos.x, character.vel.x]).toEqual([30.5, 3]);
 });
 
 test('developers fly through walls', () => {
-  person.movementController = 'engine.noclip';
-  world.act(person, 1, { controlActions: { moveY: 1, jump: true } });
-  expect(person.pos.toArray()).toEqual([0, 9 / Math.SQRT2, -9 / Math.SQRT2].map((at) => expect.closeTo(at)));
+  character.movementController = 'engine.noclip';
+  world.act(character, 1, { controlActions: { moveY: 1, jump: true } });
+  expect(character.pos.toArray()).toEqual(
+    [0, 9 / Math.SQRT2, -9 / Math.SQRT2].map((at) => expect.closeTo(at)),
+  );
 });

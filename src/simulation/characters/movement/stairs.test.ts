@@ -25,18 +25,18 @@ const stairs = Array.from({ length: 10 }, (_, n) =>
 
 test('walks up stairs and down again with both feet on them', () => {
   const world = meshWorld(floor, ...stairs);
-  const person = world.person(0, 0, 0);
+  const character = world.character(0, 0, 0);
   const heights: number[] = [];
-  for (let n = 0; n < 110; n++) heights.push(world.act(person, 1 / 60, { moveY: 1 }).pos.y);
-  expect(person.pos.y).toBeCloseTo(2.5);
+  for (let n = 0; n < 110; n++) heights.push(world.act(character, 1 / 60, { moveY: 1 }).pos.y);
+  expect(character.pos.y).toBeCloseTo(2.5);
   expect(Math.max(...heights.map((y, n) => y - (heights[n - 1] ?? y)))).toBeLessThan(0.51);
-  expect(world.act(person, 2, { moveY: -1 }).pos.y).toBeCloseTo(0);
-  expect(person.state).toBe('ground');
+  expect(world.act(character, 2, { moveY: -1 }).pos.y).toBeCloseTo(0);
+  expect(character.state).toBe('ground');
 });
 
 test('does not climb under a ceiling that leaves no room', () => {
   const world = meshWorld(floor, ...stairs, box(0, 2.3, -4, 4, 0.2, 3));
-  const person = world.act(world.person(0, 0, 0), 3, { moveY: 1 });
-  expect(person.pos.y).toBeLessThan(0.6);
-  expect(person.pos.y).toBeGreaterThanOrEqual(0);
+  const character = world.act(world.character(0, 0, 0), 3, { moveY: 1 });
+  expect(character.pos.y).toBeLessThan(0.6);
+  expect(character.pos.y).toBeGreaterThanOrEqual(0);
 });

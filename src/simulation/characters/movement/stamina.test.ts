@@ -28,19 +28,19 @@ test.each<[unknown, string]>([
 test('with stamina disabled characters sprint and jump for ever, and still drown', () => {
   const world = new WalkingWorld(kitMap(() => {}, { heightAt: (x) => (x > 12 ? -9 : 0) }));
   world.modeClass = { stamina: false };
-  const person = world.person();
-  world.act(person, 2, { moveY: 1, sprint: true });
-  expect([person.sprinting, person.stamina]).toEqual([true, 100]);
-  person.stamina = 0;
-  expect([canAffordJump(person), world.act(person, 0.1).exhausted]).toEqual([true, false]);
+  const character = world.character();
+  world.act(character, 2, { moveY: 1, sprint: true });
+  expect([character.sprinting, character.stamina]).toEqual([true, 100]);
+  character.stamina = 0;
+  expect([canAffordJump(character), world.act(character, 0.1).exhausted]).toEqual([true, false]);
   world.water = 0;
-  person.placeOnGround({ x: 14, y: 0, z: 0 });
-  expect(world.act(person, 30).state).toBe('dead');
+  character.placeOnGround({ x: 14, y: 0, z: 0 });
+  expect(world.act(character, 30).state).toBe('dead');
 });
 
 test('invalid mode rules fall back to the defaults', () => {
   const world = new WalkingWorld(kitMap(() => {}));
   world.modeClass = { stamina: { sprint: 5 } };
-  expect(world.act(world.person(), 1, { moveY: 1, sprint: true }).stamina).toBeCloseTo(78);
+  expect(world.act(world.character(), 1, { moveY: 1, sprint: true }).stamina).toBeCloseTo(78);
   expect(world.problems).toHaveLength(1);
 });

@@ -7,11 +7,11 @@ const empty = (): WalkingWorld => new WalkingWorld(kitMap(() => {}));
 
 test('walks where it looks, and runs until it is out of breath', () => {
   const world = empty();
-  const walker = world.act(world.person(), 2, AHEAD);
+  const walker = world.act(world.character(), 2, AHEAD);
   expect(walker.pos.z).toBeCloseTo(-7, 1);
   expect(walker).toMatchObject({ state: 'ground', moving: true, stamina: 100 });
 
-  const runner = world.act(world.person(0, 15), 2, { ...AHEAD, sprint: true });
+  const runner = world.act(world.character(0, 15), 2, { ...AHEAD, sprint: true });
   expect(runner.pos.z).toBeCloseTo(15 - 3.5 * 1.8 * 2, 1);
   expect(runner.stamina).toBeCloseTo(100 - 44, 0);
   runner.yaw = 1.5;
@@ -31,35 +31,35 @@ test('climbs steps as high as its legs allow, and no higher', () => {
       kit.platform(8, -4, 4, 1, 0, 1);
     }),
   );
-  expect(world.act(world.person(), 1.2, AHEAD).pos.y).toBeCloseTo(2.8);
-  const stopped = world.act(world.person(8), 2, AHEAD);
+  expect(world.act(world.character(), 1.2, AHEAD).pos.y).toBeCloseTo(2.8);
+  const stopped = world.act(world.character(8), 2, AHEAD);
   expect(stopped.pos.y).toBe(0);
   expect(stopped.pos.z).toBeCloseTo(-3.5 + stopped.radius, 1);
 });
 
 test('falls off edges with the speed that it had, and jumps', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 0, 4, 4, 0, 5)));
-  const person = world.person(0, 0, 5);
-  world.act(person, 0.65, AHEAD);
-  expect(person.state).toBe('air');
-  expect(person.vel.z).toBeCloseTo(-3.5, 0);
-  world.act(person, 1, AHEAD);
-  expect(person).toMatchObject({ state: 'ground', pos: { y: 0 } });
+  const character = world.character(0, 0, 5);
+  world.act(character, 0.65, AHEAD);
+  expect(character.state).toBe('air');
+  expect(character.vel.z).toBeCloseTo(-3.5, 0);
+  world.act(character, 1, AHEAD);
+  expect(character).toMatchObject({ state: 'ground', pos: { y: 0 } });
 
-  expect(person.jump()).toBe(true);
+  expect(character.jump()).toBe(true);
   let highest = 0;
-  for (let n = 0; n < 60; n++) highest = Math.max(highest, world.act(person, 1 / 60).pos.y);
+  for (let n = 0; n < 60; n++) highest = Math.max(highest, world.act(character, 1 / 60).pos.y);
   expect(highest).toBeCloseTo(6.4 ** 2 / 36, 0);
-  expect(person.state).toBe('ground');
+  expect(character.state).toBe('ground');
 });
 
 test('lands on a floor however long the steps are', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 0, 4, 4, 0, 5)));
   for (const dt of [1 / 120, 1 / 60, 0.1]) {
-    const person = world.person(0, 0, 5);
-    person.pos.y = 15;
-    person.setState('air');
-    expect(world.act(person, 2, {}, dt).pos.y).toBe(5);
+    const character = world.character(0, 0, 5);
+    character.pos.y = 15;
+    character.setState('air');
+    expect(world.act(character, 2, {}, dt).pos.y).toBe(5);
   }
 });
 
@@ -71,13 +71,13 @@ test.each([
 ])('does not tunnel through thin walls when it %s', (_name, dt, jumps) => {
   const world = new WalkingWorld(kitMap((kit) => kit.solid(0, -3, 40, 0.05, 0, 0, 3)));
   for (const yaw of [0, 0.4, 1.2]) {
-    const person = world.person();
-    person.yaw = yaw;
+    const character = world.character();
+    character.yaw = yaw;
     for (let t = 0; t < 3; t += dt) {
-      if (jumps) person.jump();
-      world.act(person, dt, { ...AHEAD, sprint: true }, dt);
+      if (jumps) character.jump();
+      world.act(character, dt, { ...AHEAD, sprint: true }, dt);
     }
-    expect(person.pos.z).toBeGreaterThan(-3);
+    expect(character.pos.z).toBeGreaterThan(-3);
   }
 });
 
@@ -89,11 +89,11 @@ test('jumps onto what is chest high, and no higher than the ceiling', () => {
       kit.platform(9, 0, 6, 6, 0, 2.5);
     }),
   );
-  const climber = world.act(world.person(), 0.4, AHEAD);
+  const climber = world.act(world.character(), 0.4, AHEAD);
   climber.jump();
   expect(world.act(climber, 0.6, AHEAD)).toMatchObject({ state: 'ground', pos: { y: 1.4 } });
 
-  const indoors = world.person(9);
+  const indoors = world.character(9);
   indoors.jump();
   let highest = 0;
   for (let n = 0; n < 30; n++) highest = Math.max(highest, world.act(indoors, 1 / 60).pos.y);
@@ -107,16 +107,16 @@ test('a low overhang stops a character instead of ejecting it', () => {
   const heightAt = (_x: number, z: number): number => Math.max(0, -z - 4) / 10;
   const map = kitMap((kit) => kit.solid(0, -6, 30, 10, 0, 2, 4), { heightAt });
   const world = new WalkingWorld(map);
-  const person = world.person();
+  const character = world.character();
   for (let n = 0; n < 240; n++) {
-    const { x, z } = person.pos;
-    world.act(person, 1 / 60, AHEAD);
-    expect(Math.hypot(person.pos.x - x, person.pos.z - z)).toBeLessThan(0.1);
+    const { x, z } = character.pos;
+    world.act(character, 1 / 60, AHEAD);
+    expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.1);
   }
-  expect(person.pos.z).toBeCloseTo(-4.5, 1);
-  expect(world.act(person, 1, { ...AHEAD, crouch: true }).pos.z).toBeLessThan(-5);
-  person.yaw = Math.PI;
-  expect(world.act(person, 3, AHEAD).pos.z).toBeGreaterThan(0);
+  expect(character.pos.z).toBeCloseTo(-4.5, 1);
+  expect(world.act(character, 1, { ...AHEAD, crouch: true }).pos.z).toBeLessThan(-5);
+  character.yaw = Math.PI;
+  expect(world.act(character, 3, AHEAD).pos.z).toBeGreaterThan(0);
 });
 
 test('stays prone when dropping down a step in a low passage', () => {
@@ -126,36 +126,36 @@ test('stays prone when dropping down a step in a low passage', () => {
       kit.solid(0, 0, 4, 20, 0, 1.88, 4);
     }),
   );
-  const person = world.person(0, 1, 0.5);
-  person.crouch = 1;
+  const character = world.character(0, 1, 0.5);
+  character.crouch = 1;
   const states = new Set<string>();
-  for (let n = 0; n < 90; n++) states.add(world.act(person, 1 / 60, { ...AHEAD, crouch: true }).state);
+  for (let n = 0; n < 90; n++) states.add(world.act(character, 1 / 60, { ...AHEAD, crouch: true }).state);
   expect([...states]).toEqual(['ground', 'air']);
-  expect(person).toMatchObject({ crouch: 1, pos: { x: 0, y: 0 } });
-  expect(person.pos.z).toBeGreaterThan(-3);
+  expect(character).toMatchObject({ crouch: 1, pos: { x: 0, y: 0 } });
+  expect(character.pos.z).toBeGreaterThan(-3);
 });
 
 test('stays in the world whatever its controller writes', () => {
   const world = empty();
-  const person = world.person(2, 3);
-  world.act(person, 0.1);
-  world.act(person, 0.1, { moveX: Number.NaN, moveY: 1e300, lean: Number.NaN });
-  person.yaw = Number.POSITIVE_INFINITY;
-  world.act(person, 0.1, AHEAD);
-  person.vel.x = Number.NaN;
-  person.setState('air');
-  world.act(person, 0.1);
-  person.placeOnGround({ x: Number.NaN, y: 0, z: 0 });
-  person.yaw = 1e300;
-  world.act(person, 0.1);
-  expect(Math.abs(person.yaw)).toBeLessThan(4);
-  expect(person.pos.distanceTo(world.person(2, 3).pos)).toBeLessThan(1);
+  const character = world.character(2, 3);
+  world.act(character, 0.1);
+  world.act(character, 0.1, { moveX: Number.NaN, moveY: 1e300, lean: Number.NaN });
+  character.yaw = Number.POSITIVE_INFINITY;
+  world.act(character, 0.1, AHEAD);
+  character.vel.x = Number.NaN;
+  character.setState('air');
+  world.act(character, 0.1);
+  character.placeOnGround({ x: Number.NaN, y: 0, z: 0 });
+  character.yaw = 1e300;
+  world.act(character, 0.1);
+  expect(Math.abs(character.yaw)).toBeLessThan(4);
+  expect(character.pos.distanceTo(world.character(2, 3).pos)).toBeLessThan(1);
   expect(world.problems).toHaveLength(2);
 });
 
 test('an error aborts the step for that character only', () => {
   const world = empty();
-  const [broken, other] = [world.person(), world.person(5, 5)];
+  const [broken, other] = [world.character(), world.character(5, 5)];
   Object.defineProperty(broken, 'item', { value: undefined });
   world.act(broken, 1, AHEAD);
   expect(world.act(other, 1, AHEAD).pos.z).toBeCloseTo(1.5, 1);

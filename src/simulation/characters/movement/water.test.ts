@@ -10,51 +10,51 @@ const beach = (): WalkingWorld => {
   world.water = 0;
   return world;
 };
-const swimmer = (world: WalkingWorld): Character => world.act(world.person(0, -20), 0.1);
+const swimmer = (world: WalkingWorld): Character => world.act(world.character(0, -20), 0.1);
 
 test('wades, swims where it is deep, and stands up at the shore', () => {
   const world = beach();
-  const person = world.person(0, 0, 1);
-  world.act(person, 1.8, { moveY: 1 });
-  expect(person).toMatchObject({ state: 'ground', pos: { y: expect.closeTo(-0.575, 1) } });
-  world.act(person, 2, { moveY: 1 });
-  expect(person).toMatchObject({ state: 'swim', pos: { y: 0 } });
-  expect(person.eyeWorld(new V()).y).toBeCloseTo(0.18);
-  world.act(person, 4, { moveY: -1 });
-  expect(person.state).toBe('ground');
+  const character = world.character(0, 0, 1);
+  world.act(character, 1.8, { moveY: 1 });
+  expect(character).toMatchObject({ state: 'ground', pos: { y: expect.closeTo(-0.575, 1) } });
+  world.act(character, 2, { moveY: 1 });
+  expect(character).toMatchObject({ state: 'swim', pos: { y: 0 } });
+  expect(character.eyeWorld(new V()).y).toBeCloseTo(0.18);
+  world.act(character, 4, { moveY: -1 });
+  expect(character.state).toBe('ground');
 });
 
 test('tires in the water, and drowns with its health untouched', () => {
   const world = beach();
-  const person = swimmer(world);
-  world.act(person, 10);
-  expect(person.stamina).toBeCloseTo(60, 0);
-  world.act(person, 5, { moveY: 1 });
-  expect(person.stamina).toBeCloseTo(25, 0);
-  world.act(person, 7);
-  expect(person).toMatchObject({ state: 'drown', alive: false, diedOn: 'water', health: 100 });
-  expect(world.died).toEqual([person]);
-  expect(person.hitTop).toBe(Number.NEGATIVE_INFINITY);
-  world.act(person, 3);
-  expect(person.state).toBe('dead');
+  const character = swimmer(world);
+  world.act(character, 10);
+  expect(character.stamina).toBeCloseTo(60, 0);
+  world.act(character, 5, { moveY: 1 });
+  expect(character.stamina).toBeCloseTo(25, 0);
+  world.act(character, 7);
+  expect(character).toMatchObject({ state: 'drown', alive: false, diedOn: 'water', health: 100 });
+  expect(world.died).toEqual([character]);
+  expect(character.hitTop).toBe(Number.NEGATIVE_INFINITY);
+  world.act(character, 3);
+  expect(character.state).toBe('dead');
   expect(world.died).toHaveLength(1);
 });
 
 test('a jump into deep water is a swim', () => {
   const world = beach();
-  const person = world.person(0, -20);
-  person.pos.y = 5;
-  person.setState('air');
-  expect(world.act(person, 2).state).toBe('swim');
+  const character = world.character(0, -20);
+  character.pos.y = 5;
+  character.setState('air');
+  expect(world.act(character, 2).state).toBe('swim');
 });
 
 test('health comes back after a while without hits, where the mode lets it', () => {
   const world = beach();
-  const person = world.person(0, 10, 3);
-  person.health = 40;
-  expect(world.act(person, 5.9).health).toBe(40);
-  expect(world.act(person, 1.1).health).toBeCloseTo(46, 0);
+  const character = world.character(0, 10, 3);
+  character.health = 40;
+  expect(world.act(character, 5.9).health).toBe(40);
+  expect(world.act(character, 1.1).health).toBeCloseTo(46, 0);
   world.mode = { regenAbove: 0.5 };
-  person.health = 40;
-  expect(world.act(person, 1).health).toBe(40);
+  character.health = 40;
+  expect(world.act(character, 1).health).toBe(40);
 });

@@ -9,22 +9,22 @@ const under = (ceiling: number): WalkingWorld =>
 
 test('crouches at once and lies down in its time', () => {
   const world = new WalkingWorld(kitMap(() => {}));
-  const person = world.act(world.person(), 0.2, { crouch: true });
-  expect(person).toMatchObject({ stance: 'crouch', bodyHeight: 1.95 - 0.55 });
-  world.act(person, 0.25, { prone: true });
-  expect(person).toMatchObject({ stance: 'stand', proneMoving: true });
-  world.act(person, 0.37, { prone: true });
-  expect(person).toMatchObject({ stance: 'prone', proneMoving: false });
-  expect(person.bodyHeight).toBeCloseTo(0.55);
-  expect(person.eyeWorld(new V()).toArray()).toEqual([0, 0.38, -0.75].map((at) => expect.closeTo(at)));
-  const start = person.pos.z;
-  expect(start - world.act(person, 1, { prone: true, moveY: 1 }).pos.z).toBeCloseTo(3.5 * 0.25);
+  const character = world.act(world.character(), 0.2, { crouch: true });
+  expect(character).toMatchObject({ stance: 'crouch', bodyHeight: 1.95 - 0.55 });
+  world.act(character, 0.25, { prone: true });
+  expect(character).toMatchObject({ stance: 'stand', proneMoving: true });
+  world.act(character, 0.37, { prone: true });
+  expect(character).toMatchObject({ stance: 'prone', proneMoving: false });
+  expect(character.bodyHeight).toBeCloseTo(0.55);
+  expect(character.eyeWorld(new V()).toArray()).toEqual([0, 0.38, -0.75].map((at) => expect.closeTo(at)));
+  const start = character.pos.z;
+  expect(start - world.act(character, 1, { prone: true, moveY: 1 }).pos.z).toBeCloseTo(3.5 * 0.25);
 });
 
 test('the prone eye position stops at a wall', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.box(0, 1, -1.5, 10, 2, 1, { solid: true })));
-  const person = world.act(world.person(0, -0.5), 1, { prone: true });
-  expect(person.eyeWorld(new V()).z).toBeCloseTo(-0.85);
+  const character = world.act(world.character(0, -0.5), 1, { prone: true });
+  expect(character.eyeWorld(new V()).z).toBeCloseTo(-0.85);
 });
 
 test.each([
@@ -32,22 +32,22 @@ test.each([
   [0.9, 'prone'],
 ])('stays as low as a ceiling at %f m asks, until it is out from under it', (ceiling, stance) => {
   const world = under(ceiling);
-  const person = world.person(0, 0);
-  world.act(person, 1, { prone: true, crouch: true });
-  world.act(person, 4, { prone: true, crouch: true, moveY: 1 });
-  expect(world.act(person, 1, { crouch: true }).stance).toBe(stance);
-  expect(world.act(person, 1).stance).toBe(stance);
-  world.act(person, 8, { prone: stance === 'prone', moveY: -1 });
-  expect(world.act(person, 1).stance).toBe('stand');
+  const character = world.character(0, 0);
+  world.act(character, 1, { prone: true, crouch: true });
+  world.act(character, 4, { prone: true, crouch: true, moveY: 1 });
+  expect(world.act(character, 1, { crouch: true }).stance).toBe(stance);
+  expect(world.act(character, 1).stance).toBe(stance);
+  world.act(character, 8, { prone: stance === 'prone', moveY: -1 });
+  expect(world.act(character, 1).stance).toBe('stand');
 });
 
 test('lies down on level ground alone, and judges the ground that it stands on', () => {
   const steep = (x: number): number => (x > 0 ? x * 0.55 : 0);
   const world = new WalkingWorld(kitMap((kit) => kit.platform(8, 8, 2.4, 2.4, 0, 9), { heightAt: steep }));
   const liesAt = (x: number, z: number, y: number): boolean => {
-    const person = world.person(x, z, y);
-    person.yaw = Math.PI / 2;
-    return world.act(person, 0.7, { prone: true }).stance === 'prone';
+    const character = world.character(x, z, y);
+    character.yaw = Math.PI / 2;
+    return world.act(character, 0.7, { prone: true }).stance === 'prone';
   };
   expect(liesAt(-5, 0, 0)).toBe(true);
   expect(liesAt(5, 0, 5)).toBe(false);
@@ -58,24 +58,24 @@ test('lies down on level ground alone, and judges the ground that it stands on',
 
 test('a mode may forbid lying down or change its numbers', () => {
   const world = new WalkingWorld(kitMap(() => {}));
-  const person = world.person();
+  const character = world.character();
   world.modeClass = { stances: { prone: { eyeHeight: 0.5, height: Number.NaN } } };
-  world.act(person, 1, { prone: true });
-  expect(person.eyeHeight).toBe(0.5);
-  expect(person.bodyHeight).toBeCloseTo(0.55);
+  world.act(character, 1, { prone: true });
+  expect(character.eyeHeight).toBe(0.5);
+  expect(character.bodyHeight).toBeCloseTo(0.55);
   world.modeClass = { stances: { prone: false } };
-  expect(world.act(person, 0.1, { prone: true }).prone).toBe(0);
+  expect(world.act(character, 0.1, { prone: true }).prone).toBe(0);
 });
 
 test('leans as far as walls let it, and not at a run', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.solid(0.8, 0, 1, 4, 0, 0, 3)));
-  const person = world.person();
-  person.pos.x = 0;
-  const lean = (side: number): number => world.act(person, 1, { lean: side }).lean;
+  const character = world.character();
+  character.pos.x = 0;
+  const lean = (side: number): number => world.act(character, 1, { lean: side }).lean;
   expect(lean(-1)).toBeCloseTo(-0.45);
-  expect(person.eyeWorld(new V()).x).toBeCloseTo(person.pos.x - 0.45);
-  const room = 0.3 - person.pos.x;
+  expect(character.eyeWorld(new V()).x).toBeCloseTo(character.pos.x - 0.45);
+  const room = 0.3 - character.pos.x;
   expect(lean(1)).toBeCloseTo(Math.min(0.45, room - 0.15));
-  world.act(person, 1 / 60, { lean: 1, sprint: true, moveY: 1 });
-  expect(person.lean).toBe(0);
+  world.act(character, 1 / 60, { lean: 1, sprint: true, moveY: 1 });
+  expect(character.lean).toBe(0);
 });

@@ -8,7 +8,7 @@ function ward() {
   const world = new FiringRange();
   const medic = world.armed('healTool');
   const wounded = (x: number, z: number, health = 50) =>
-    Object.assign(world.person(x, z, 0, { team: 'red' }), { health });
+    Object.assign(world.character(x, z, 0, { team: 'red' }), { health });
   const mode = { onHeal: vi.fn(), onResupply: vi.fn(), regenAbove: 1 };
   world.mode = mode;
   return { world, medic, wounded, mode };
@@ -60,7 +60,7 @@ test('the heal ability reaches teammates nearby, only while the round is playing
 test('the resupply ability hands out magazines periodically, where there is room', () => {
   const { world, mode } = ward();
   const [holder, teammate] = [world.armed('glock', { x: 9 }), world.armed('glock', { x: 11 })];
-  world.person(7, 0, 0, { team: 'red' }).give('glock');
+  world.character(7, 0, 0, { team: 'red' }).give('glock');
   holder.roleDef = { abilities: { resupply: { radius: 5, every: 10, magazines: 2 } } };
   world.pass(20, 0.1);
   expect([holder.reserveFor(), teammate.reserveFor()]).toEqual([60, 60]);

@@ -7,7 +7,7 @@ const SHELL = { direct: 60, splash: { damage: 100, radius: 6 } };
 test('a shell leaves its own vehicle, hits another directly, and its blast reaches a third', () => {
   const world = new FiringRange();
   const tanks = [world.tank(0, 0), world.tank(30, 0), world.tank(28, 5)];
-  const crew = world.person();
+  const crew = world.character();
   tanks[1]?.enter(crew);
   world.ordnance.fire({
     pos: new V(0, 0.5, 0),

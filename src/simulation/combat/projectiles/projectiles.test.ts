@@ -106,7 +106,7 @@ test('smoke is replicated, blocks sight and ends with the round', () => {
 test("what a script's character throws or fires is removed with its resource group", () => {
   const { world, game } = new ServiceRound();
   const group = game.resources.create('squad');
-  const owner = world.person();
+  const owner = world.character();
   group.track(owner);
   const high = new V(0, 500, 0);
   world.projectiles.spawn(high, new V(), owner, 0, ITEMS.smokeGrenade);
@@ -123,7 +123,7 @@ test("what a script's character throws or fires is removed with its resource gro
 test('a full resource group leaves throws unowned and warns once', () => {
   const { world, game } = new ServiceRound();
   const group = game.resources.create('squad');
-  const owner = world.person();
+  const owner = world.character();
   group.track(owner);
   for (let n = 1; n < 4096; n++) group.own(() => {});
   for (let n = 0; n < 2; n++) world.projectiles.spawn(new V(0, 9, 0), new V(), owner, 34);

@@ -8,7 +8,7 @@ import { FiringRange } from '../testing/firingRange.ts';
 function scene(distance: number, state: Partial<Character> = {}) {
   const world = new FiringRange();
   const observer = world.dummy(0, 0);
-  const target = Object.assign(world.person(distance, 0), state);
+  const target = Object.assign(world.character(distance, 0), state);
   const scansToSpot = (): number => {
     let scans = 1;
     for (; !world.stealth.observe(observer, target) && scans < 99; scans++) world.time += 0.45;

@@ -30,7 +30,7 @@ export class FiringRange extends SmallWorld {
 
   /** A character with a backpack who faces −Z, ready to use the item. */
   armed(id: string, { x = 0, z = 0, rounds = undefined as number | undefined, spare = 0 } = {}): Character {
-    const character = this.person(x, z, 0, { team: 'red' });
+    const character = this.character(x, z, 0, { team: 'red' });
     character.carry('daypack', 1);
     if (id !== 'rock') character.give(id, rounds, spare);
     for (let key = 1; key <= 8 && character.item.id !== id; key++) character.equipSlot(key);
@@ -41,7 +41,7 @@ export class FiringRange extends SmallWorld {
 
   /** An enemy who survives every hit. */
   dummy(x: number, z: number): Character {
-    return Object.assign(this.person(x, z, 0, { team: 'blue' }), { health: 1e6 });
+    return Object.assign(this.character(x, z, 0, { team: 'blue' }), { health: 1e6 });
   }
 
   /** Collects an event's payloads from now on. */

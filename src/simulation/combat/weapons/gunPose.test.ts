@@ -11,10 +11,10 @@ import { kitMap } from '#simulation/testing/kitMap.ts';
 import { firstPersonGunPose, gunPose, placeHeldGun } from './gunPose.ts';
 import { aimFieldOfView } from './gunView.ts';
 
-let person: Character;
+let character: Character;
 beforeEach(() => {
-  person = new WalkingWorld(kitMap(() => {})).person();
-  person.heldOverride = makeItem('revolver');
+  character = new WalkingWorld(kitMap(() => {})).character();
+  character.heldOverride = makeItem('revolver');
 });
 
 const rounded = ({ x, y, z }: V): number[] => [x, y, z].map((value) => Math.round(value * 1000) / 1000);
@@ -24,7 +24,7 @@ const hold = (weapon: Partial<WeaponBlock>): void => {
     ...(ITEMS.rifle as GunDefinition),
     weapon: { emitters: [], primaryGrip: point, scale: 1, heldScale: 1, hip: [0.2, -0.2, -0.4], ...weapon },
   };
-  person.heldOverride = { id: 'own.gun', def, count: 1, ammo: 1 };
+  character.heldOverride = { id: 'own.gun', def, count: 1, ammo: 1 };
 };
 
 it.each<[string, Partial<Character>, number[]]>([
@@ -34,22 +34,22 @@ it.each<[string, Partial<Character>, number[]]>([
   ['in the middle of a reload', { reloadT: 1.2 }, [0.2, -0.29, -0.56]],
   ['halfway through a stride', { moving: true, walkPhase: Math.PI / 2 }, [0.2, -0.158, -0.56]],
 ])('is in front of the eyes %s', (_, state, expected) => {
-  Object.assign(person, state);
-  expect(rounded(firstPersonGunPose(person).position)).toEqual(expected);
+  Object.assign(character, state);
+  expect(rounded(firstPersonGunPose(character).position)).toEqual(expected);
 });
 
 test('its muzzle is ahead of the look, whichever way that goes', () => {
-  person.yaw = Math.PI / 2;
-  const { muzzle } = gunPose(person, 'third');
-  const eye = person.eyeWorld(new V());
+  character.yaw = Math.PI / 2;
+  const { muzzle } = gunPose(character, 'third');
+  const eye = character.eyeWorld(new V());
   expect(rounded(muzzle.sub(eye))).toEqual([-0.759, -0.194, -0.23]);
 });
 
 test('an aimed sight stands in the middle of the view, however the grip is turned', () => {
   const sight = { position: [0, 0.06, -0.1], eyeRelief: 0.3 } as const;
   hold({ primaryGrip: { position: [0, -0.05, 0.1], rotation: [0.3, 0.1, 0] }, sight, scale: 2 });
-  person.aimT = 1;
-  const { position, quaternion, scale } = firstPersonGunPose(person);
+  character.aimT = 1;
+  const { position, quaternion, scale } = firstPersonGunPose(character);
   const seen = new V(...sight.position).multiplyScalar(scale).applyQuaternion(quaternion).add(position);
   expect(rounded(seen)).toEqual([0, 0, -0.3]);
 });
@@ -61,13 +61,13 @@ test('a gun model is placed correctly under any parent node', () => {
   hand.scale.setScalar(0.5);
   const gun = new Object3D();
   hand.add(gun);
-  placeHeldGun(gun, person);
-  const { position, scale } = gunPose(person, 'third');
+  placeHeldGun(gun, character);
+  const { position, scale } = gunPose(character, 'third');
   expect(rounded(gun.getWorldPosition(new V()))).toEqual(rounded(position));
   expect(gun.getWorldScale(new V()).x).toBeCloseTo(scale);
 });
 
 test('aiming narrows the field of view', () => {
-  expect(aimFieldOfView(person.item.def, 0.5)).toBe(61);
+  expect(aimFieldOfView(character.item.def, 0.5)).toBe(61);
   expect(aimFieldOfView(makeItem('knife').def, 1, 90)).toBe(90);
 });

@@ -15,15 +15,15 @@ const SHOTS = 2000;
 const { rifle } = ITEMS;
 
 const town = new WalkingWorld(await builtCity());
-const people = town.map.interest.slice(0, 200).map(({ x, y, z }) => {
-  const person = town.person(x, z, y);
+const actors = town.map.interest.slice(0, 200).map(({ x, y, z }) => {
+  const actor = town.character(x, z, y);
   // Targets must survive the whole benchmark.
-  person.health = Infinity;
-  return person;
+  actor.health = Infinity;
+  return actor;
 });
 const rays = new MapRays(town.map);
 const world: ShotWorld<Character> = {
-  ...{ characters: people, vehicles: [], boats: [], objects: { handles: new WeakMap() } },
+  ...{ characters: actors, vehicles: [], boats: [], objects: { handles: new WeakMap() } },
   corpses: { ray: () => undefined },
   waveHeight: () => 0,
 };
@@ -31,8 +31,8 @@ const world: ShotWorld<Character> = {
 const random = mulberry32(7);
 /** Half are aimed at a character, half are random. */
 const shots = Array.from({ length: SHOTS }, (_, n) => {
-  const shooter = people[n % people.length] as Character;
-  const target = people[Math.floor(random() * people.length)] as Character;
+  const shooter = actors[n % actors.length] as Character;
+  const target = actors[Math.floor(random() * actors.length)] as Character;
   const origin = shooter.eyeWorld(new V());
   const direction = new V(random() - 0.5, (random() - 0.5) * 0.1, random() - 0.5);
   if (n % 2 === 0 && target !== shooter)
@@ -46,7 +46,7 @@ const shots = Array.from({ length: SHOTS }, (_, n) => {
 /** The distance to the nearest character AABB along a ray. */
 function bareBoxes({ x, y, z }: V, direction: V, range: number): number {
   let nearest = range;
-  for (const { pos, radius, hitTop } of people) {
+  for (const { pos, radius, hitTop } of actors) {
     let enter = 0;
     let leave = nearest;
     const lowX = (pos.x - radius - x) / direction.x;
@@ -79,7 +79,7 @@ const bare = time(() => {
   }
 });
 report(
-  `shots per second among ${people.length} characters (${hits} of ${SHOTS} hit one)`,
+  `shots per second among ${actors.length} characters (${hits} of ${SHOTS} hit one)`,
   SHOTS / (fly.median / 1000),
   '',
 );
@@ -93,7 +93,7 @@ const withDamage = time(() => {
 compare('  the same shots with damage applied', withDamage, 'the shots alone', fly);
 
 if (global.gc) {
-  const misses = people.flatMap((shooter) =>
+  const misses = actors.flatMap((shooter) =>
     Array.from({ length: 20 }, () => {
       const direction = new V(random() - 0.5, random() * 0.3, random() - 0.5).normalize();
       return { shooter, origin: shooter.eyeWorld(new V()), direction };

@@ -17,7 +17,7 @@ let shooter: Character;
 
 beforeEach(() => {
   world = new SmallWorld(kitMap((kit) => kit.solid(0, -10, 8, 1, 0, 0, 4, 'metal')));
-  shooter = world.person(0, 2, 0, { team: 'blue' });
+  shooter = world.character(0, 2, 0, { team: 'blue' });
 });
 
 /** Fires from the eyes at a point. */
@@ -29,12 +29,12 @@ function shoot(at: V, gun = glock): void {
 }
 
 it('characters are hit where the bullet goes, through what they wear there', () => {
-  const person = world.person(0, -4);
+  const actor = world.character(0, -4);
   const zones: unknown[] = [];
   world.events.on('hurt', ({ zone, amount }) => zones.push([zone, Math.round(amount * 10) / 10]));
   shoot(new V(0, 1.8, -4));
-  person.inv.add(makeItem('heavyHelmet'));
-  person.health = 100;
+  actor.inv.add(makeItem('heavyHelmet'));
+  actor.health = 100;
   shoot(new V(0, 1.8, -4));
   shoot(new V(0, 0.4, -4));
   shoot(new V(0.36, 1.3, -4));
@@ -50,7 +50,7 @@ it('characters are hit where the bullet goes, through what they wear there', () 
 });
 
 it('a shot still resolves when mode hooks and listeners throw', () => {
-  const crowd = [-3, -4, -5].map((z) => world.person(0, z));
+  const crowd = [-3, -4, -5].map((z) => world.character(0, z));
   // A falling body would shield the others.
   world.corpses.configure({ bodyLifetime: 0 });
   const broken = (): never => {

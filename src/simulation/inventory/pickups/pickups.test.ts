@@ -38,23 +38,23 @@ describe('taking', () => {
     const world = new TradingWorld();
     const shown: string[] = [];
     Object.assign(world.presentation, { refreshPickup: ({ def }: Pile) => shown.push(def.name) });
-    const person = world.person(0, 0, 'shorts', 'rifle', 'smg');
+    const character = world.character(0, 0, 'shorts', 'rifle', 'smg');
     const pile = world.pickups.spawnItems(
       ['glock', 'dmr', 'ammo9'].map((id) => makeItem(id)),
       at(1),
     );
-    expect(world.pickups.collect(person, pile)).toBe(true);
-    expect([ids(pile), shown, person.selected]).toEqual([['dmr 1'], ['Marksman Rifle'], ['sidearm']]);
-    expect(world.pickups.collect(person, pile)).toBe(false);
-    person.inv.remove(person.inv.weapons.primary1!);
-    expect(world.pickups.collect(person, pile)).toBe(true);
+    expect(world.pickups.collect(character, pile)).toBe(true);
+    expect([ids(pile), shown, character.selected]).toEqual([['dmr 1'], ['Marksman Rifle'], ['sidearm']]);
+    expect(world.pickups.collect(character, pile)).toBe(false);
+    character.inv.remove(character.inv.weapons.primary1!);
+    expect(world.pickups.collect(character, pile)).toBe(true);
     expect([world.pickups.list, pile.taken]).toEqual([[], true]);
-    expect(world.pickups.collect(person, pile)).toBe(false);
+    expect(world.pickups.collect(character, pile)).toBe(false);
   });
 
   it('pays cash once, even a zero amount or when listeners throw', () => {
     const world = new TradingWorld();
-    const person = world.person();
+    const character = world.character();
     const paid: number[] = [];
     world.events.on('cash', ({ amount }) => paid.push(amount));
     world.mode = {
@@ -67,9 +67,9 @@ describe('taking', () => {
       def: { name: '$25', model: 'cash' },
       items: [{ id: 'cash', count: 1 }],
     });
-    expect([world.pickups.nearest(person), world.pickups.near(person.pos)]).toEqual([piles[0], []]);
-    for (const pile of [...piles, ...piles]) world.pickups.collect(person, pile);
-    expect([person.cash, paid, world.pickups.list]).toEqual([25, [25, 0], []]);
+    expect([world.pickups.nearest(character), world.pickups.near(character.pos)]).toEqual([piles[0], []]);
+    for (const pile of [...piles, ...piles]) world.pickups.collect(character, pile);
+    expect([character.cash, paid, world.pickups.list]).toEqual([25, [25, 0], []]);
     expect(world.problems).toEqual(['The hook "onCashTaken" failed: no shop']);
   });
 });
@@ -77,7 +77,7 @@ describe('taking', () => {
 describe('dropping', () => {
   it('lays things on the ground ahead, for two minutes', () => {
     const world = new TradingWorld();
-    const pile = world.pickups.drop(world.person(), [makeItem('cap')]);
+    const pile = world.pickups.drop(world.character(), [makeItem('cap')]);
     expect(pile.local).toEqual(new V(0, 0, -0.6));
     expect(pile.spin).toBe(true);
     world.pickups.update(119);
@@ -89,21 +89,21 @@ describe('dropping', () => {
   it('throws them where physics runs, and leaves nothing behind where that fails', () => {
     const world = new TradingWorld();
     const thrown: V[] = [];
-    const person = world.person();
+    const character = world.character();
     const addPile = (_pile: Pile, vel: V) => void thrown.push(vel);
     world.physics = { ready: true, addPile, removePile: () => {} };
-    expect(world.pickups.drop(person, [makeItem('cap')])).toMatchObject({ spin: false });
+    expect(world.pickups.drop(character, [makeItem('cap')])).toMatchObject({ spin: false });
     expect(thrown).toEqual([new V(0, 1.5, -2.5)]);
     world.replication.track = () => {
       throw new Error('full');
     };
-    expect(() => world.pickups.drop(person, [makeItem('cap')])).toThrow('full');
+    expect(() => world.pickups.drop(character, [makeItem('cap')])).toThrow('full');
     expect([world.pickups.list.length, world.scene.children.length]).toEqual([1, 1]);
   });
 
   it('passes script ownership on to the pile, up to the limit', () => {
     const world = new TradingWorld();
-    const person = world.person();
+    const character = world.character();
     const ends: (() => void)[] = [];
     const forgotten: object[] = [];
     const inherit = (_source: object, _pile: object, remove: () => void) => {
@@ -111,7 +111,7 @@ describe('dropping', () => {
       ends.push(remove);
     };
     world.mode = { _runtime: { inherit, forget: (thing) => forgotten.push(thing) } };
-    const [first, second] = [1, 2].map(() => world.pickups.drop(person, [makeItem('cap')]));
+    const [first, second] = [1, 2].map(() => world.pickups.drop(character, [makeItem('cap')]));
     for (const end of ends) end();
     expect([world.pickups.list, forgotten]).toEqual([[second], [first]]);
   });
@@ -124,9 +124,9 @@ it('a pile on a boat moves and goes with it', () => {
   const pile = world.pickups.spawnItems([makeItem('cap')], new V(0, 1, 0), { anchor: boat });
   group.position.set(10, 0, 0);
   expect(world.pickups.worldPos(pile, new V())).toEqual(new V(10, 1, 0));
-  const sailor = Object.assign(world.person(), { aboard: true, boat, local: new V(0.5, 1, 0) });
+  const sailor = Object.assign(world.character(), { aboard: true, boat, local: new V(0.5, 1, 0) });
   expect(world.pickups.nearest(sailor)).toBe(pile);
-  expect(world.pickups.nearest(world.person())).toBeUndefined();
+  expect(world.pickups.nearest(world.character())).toBeUndefined();
   boat.removed = true;
   world.pickups.update(0);
   expect(world.pickups.list).toEqual([]);

@@ -22,22 +22,22 @@ function crowd(seed: number) {
   const some = (id: string) =>
     makeItem(id, { count: id.startsWith('ammo') ? 1 + Math.floor(random() * 60) : 1 });
   const world = new TradingWorld();
-  const people = Array.from({ length: 9 }, () => {
-    const person = world.person(random(), random(), ...CLOTHES);
-    for (let n = 0; n < 12; n++) person.inv.add(some(one(LOOT)));
-    return person;
+  const characters = Array.from({ length: 9 }, () => {
+    const character = world.character(random(), random(), ...CLOTHES);
+    for (let n = 0; n < 12; n++) character.inv.add(some(one(LOOT)));
+    return character;
   });
-  const players = people.slice(0, 6).map((person) => world.player(person));
-  for (const body of people.slice(6)) body.die();
+  const players = characters.slice(0, 6).map((character) => world.player(character));
+  for (const body of characters.slice(6)) body.die();
   for (let n = 0; n < 8; n++)
     world.pickups.spawnItems([some(one(LOOT)), some(one(LOOT))], at(random(), random()));
-  return { random, one, world, people, players };
+  return { random, one, world, characters, players };
 }
 
 type Crowd = ReturnType<typeof crowd>;
 
-const everything = ({ world, people }: Crowd): ItemInstance[] => [
-  ...people.flatMap(({ inv }) => inv.all()),
+const everything = ({ world, characters }: Crowd): ItemInstance[] => [
+  ...characters.flatMap(({ inv }) => inv.all()),
   ...world.pickups.list.flatMap(({ items }) => items.flatMap((item) => [item, ...contents(item)])),
 ];
 
@@ -75,11 +75,11 @@ function faults(items: readonly ItemInstance[]): string[] {
 
 /** A random request, based on a possibly stale view. */
 function wish(
-  { random, one, world, people, players }: Crowd,
+  { random, one, world, characters, players }: Crowd,
   id: number,
 ): [Participant, Record<string, unknown>] {
   const inventories = [
-    ...people.slice(6).map((body) => ({ target: { kind: 'body', id: body.id }, items: body.inv.all() })),
+    ...characters.slice(6).map((body) => ({ target: { kind: 'body', id: body.id }, items: body.inv.all() })),
     ...world.pickups.list.map((pile) => ({
       target: { kind: 'pickup', id: world.service.pileId(pile) },
       items: pile.items.flatMap((item) => [item, ...contents(item)]),
@@ -126,10 +126,10 @@ function wish(
 
 it.each([1, 2])('conserves all items under random requests (%i)', (seed) => {
   const all = crowd(seed);
-  const { world, people, random, one, players } = all;
+  const { world, characters, random, one, players } = all;
   const before = stock(everything(all));
   const answers = new Map<unknown, string>();
-  const state = () => [people.map(({ inv }) => inv.version), world.pickups.list, stock(everything(all))];
+  const state = () => [characters.map(({ inv }) => inv.version), world.pickups.list, stock(everything(all))];
   const deliver = ([player, request]: [Participant, Record<string, unknown>]) => {
     const known = answers.get(request.operationId);
     const now = known && state();
@@ -150,10 +150,10 @@ it.each([1, 2])('conserves all items under random requests (%i)', (seed) => {
       for (const arrived of underWay.splice(Math.floor(random() * underWay.length), 1)) deliver(arrived);
     }
     // Meanwhile, other characters take items without going through the service.
-    const person = one(players).character;
-    const pile = person && world.pickups.nearest(person);
-    if (pile && random() < 0.4) world.pickups.collect(person, pile);
-    if (person && random() < 0.02) takeUseful(person, one(people.slice(6)));
+    const character = one(players).character;
+    const pile = character && world.pickups.nearest(character);
+    if (pile && random() < 0.4) world.pickups.collect(character, pile);
+    if (character && random() < 0.02) takeUseful(character, one(characters.slice(6)));
     if (id % 10 === 0) expect(faults(everything(all))).toEqual([]);
   }
   expect([faults(everything(all)), stock(everything(all))]).toEqual([[], before]);

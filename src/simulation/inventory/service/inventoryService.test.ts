@@ -13,7 +13,7 @@ let asked = 0;
 
 beforeEach(() => {
   world = new TradingWorld();
-  me = world.person(0, 0, 'jeans', 'daypack');
+  me = world.character(0, 0, 'jeans', 'daypack');
   player = world.player(me);
 });
 
@@ -32,7 +32,7 @@ const told = (request: object) => {
 
 describe('access control', () => {
   it('shows what is in reach and in sight, and says why something is not', () => {
-    const friend = world.person(1, 0, 'cap').die();
+    const friend = world.character(1, 0, 'cap').die();
     friend.name = 'Ann';
     const { pile, target } = pileOf(makeItem('duffel'), makeItem('ammo9', { count: 7 }));
     laid(pile.items[0]?.grids?.[0], 'rifle');
@@ -81,7 +81,7 @@ describe('access control', () => {
   });
 
   it('opens a loot bag', () => {
-    const { inv } = world.person(50, 0, 'cap').die();
+    const { inv } = world.character(50, 0, 'cap').die();
     const bagged = {
       id: 'corpse-1-1',
       phase: 'bag',
@@ -181,7 +181,7 @@ describe('idempotency', () => {
     expect(ask(undress, 'a')).toMatchObject({ reason: 'Operation ID was already used for another request' });
     ask({ action: 'nothing', itemUid: bag().uid }, 'last');
     expect(ask(undress, 'a')).toMatchObject({ ok: true });
-    Object.assign(player, { character: world.person(0, 0, 'cap') });
+    Object.assign(player, { character: world.character(0, 0, 'cap') });
     expect(ask({ action: 'nothing' }, 'a')).toMatchObject({
       reason: 'That item has moved or is no longer available',
     });

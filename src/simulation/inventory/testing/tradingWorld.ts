@@ -15,10 +15,10 @@ import type {
   Participant,
 } from '../service/serviceWorld.ts';
 
-let people = 0;
+let actors = 0;
 
 export class Trader extends TestPerson implements InventoryOwner {
-  readonly id = 1000 + ++people;
+  readonly id = 1000 + ++actors;
   readonly inv = new Inventory(this);
   name = '';
   lootable = false;
@@ -66,10 +66,10 @@ export class TradingWorld extends TestWorld<PickupEvents> implements PickupWorld
     super(kitMap(() => {}));
   }
 
-  person(x = 0, z = 0, ...ids: string[]): Trader {
-    const person = new Trader(x, z).with(...ids);
-    this.characters.push(person);
-    return person;
+  character(x = 0, z = 0, ...ids: string[]): Trader {
+    const actor = new Trader(x, z).with(...ids);
+    this.characters.push(actor);
+    return actor;
   }
 
   player(character: Trader): Participant {

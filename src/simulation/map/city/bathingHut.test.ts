@@ -13,15 +13,15 @@ test.each([0, Math.PI, 0.7])('people walk into a hut once its door is open (turn
   const world = new SmallWorld(Object.assign(map, { doorDefinitions }));
   world.doors.restore();
   const [ahead, aside] = [Math.sin(yaw), Math.cos(yaw)];
-  const person = world.person(2 + ahead * 2.6, -3 + aside * 2.6);
+  const character = world.character(2 + ahead * 2.6, -3 + aside * 2.6);
   // Yaw 0 looks along −z, so a character with the hut's yaw faces into it.
-  person.yaw = yaw;
-  const distance = () => Math.hypot(person.pos.x - 2, person.pos.z + 3);
+  character.yaw = yaw;
+  const distance = () => Math.hypot(character.pos.x - 2, character.pos.z + 3);
 
-  person.input.moveY = 1;
+  character.input.moveY = 1;
   world.pass(1.5);
   expect(distance()).toBeGreaterThan(1.5);
-  const offer = findInteraction(person, world);
+  const offer = findInteraction(character, world);
   expect(offer?.label).toBe('Open bathing hut');
   offer?.run();
   world.pass(1.5);

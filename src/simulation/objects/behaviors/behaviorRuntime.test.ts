@@ -192,7 +192,7 @@ describe('timers', () => {
         ['timerFinished', [{ type: 'damage', amount: 5 }]],
       ),
     );
-    objects.activate(at(1), { instigator: world.person(0, 0) });
+    objects.activate(at(1), { instigator: world.character(0, 0) });
     world.characters = [];
     world.run(1.1);
     expect(objects.inspect(at(1))).toMatchObject({ health: 95 });

@@ -25,7 +25,7 @@ describe('damage', () => {
   it('takes health, then the object', () => {
     const { objects } = world;
     const handle = objects.create(crate);
-    const shooter = world.person(1, 1);
+    const shooter = world.character(1, 1);
     world.replication.track('character', shooter);
     let context: unknown;
     world.events.on('objectChanged', (change) => {
@@ -173,7 +173,7 @@ describe('a blast', () => {
       const last = handles[2];
       if (event === 'destroyed' && last && objects.has(last)) objects.remove(last);
     });
-    objects.blast(new V(), { damage: 1000, radius: 9, push: 0, instigator: world.person(0, 0) });
+    objects.blast(new V(), { damage: 1000, radius: 9, push: 0, instigator: world.character(0, 0) });
     expect(objects.all()).toEqual([]);
     world.characters = [];
     const left = objects.create(crate);

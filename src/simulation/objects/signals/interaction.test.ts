@@ -13,8 +13,8 @@ const facing = (...things: [AuthoredObject, distance: number, aside?: number][])
   const handles = things.map(([definition, distance, aside = 0]) =>
     world.objects.create(definition, { position: [aside, 1.7, -distance] }),
   );
-  const person = world.person(0, 0);
-  return { world, handles, offer: () => world.objects.interaction(person), person };
+  const actor = world.character(0, 0);
+  return { world, handles, offer: () => world.objects.interaction(actor), actor };
 };
 
 describe('the interact key', () => {
@@ -35,7 +35,7 @@ describe('the interact key', () => {
   });
 
   it('offers nothing behind a wall or against the mode, which is asked about what is looked at alone', () => {
-    const { world, offer, person } = facing(
+    const { world, offer, actor } = facing(
       [button('Near'), 1],
       [button('Aside'), 1, 2],
       [button('Hidden'), 2.5],
@@ -44,7 +44,7 @@ describe('the interact key', () => {
     world.mode = {
       canUseObject: (character, { id }, action) => {
         asked.push(id);
-        return character !== person || action !== 'use' || id !== 1;
+        return character !== actor || action !== 'use' || id !== 1;
       },
     };
     expect(offer()?.label).toBe('Hidden');

@@ -146,7 +146,7 @@ describe('the powered state', () => {
     const { world, wire, areOn } = place(area, lamp);
     wire(1, 2, 'toggle');
     const visits: boolean[] = [];
-    const person = world.person(9, 0);
+    const character = world.character(9, 0);
     for (const [x, alive] of [
       [2.9, true],
       [0, true],
@@ -154,7 +154,7 @@ describe('the powered state', () => {
       [0, true],
       [0, false],
     ] as const) {
-      Object.assign(person, { alive }).pos.x = x;
+      Object.assign(character, { alive }).pos.x = x;
       world.run(1 / 60);
       visits.push(areOn()[1] === true);
     }

@@ -50,10 +50,10 @@ export class ObjectTestWorld
   }
 
   /** Adds a character. */
-  person(x: number, z: number, y = 0): TestPerson {
-    const person = new TestPerson(x, z, y);
-    this.characters = [...this.characters, person];
-    return person;
+  character(x: number, z: number, y = 0): TestPerson {
+    const character = new TestPerson(x, z, y);
+    this.characters = [...this.characters, character];
+    return character;
   }
 
   /** Returns and clears the recorded changes. */

@@ -19,10 +19,10 @@ beforeEach(async () => {
 describe('seats', () => {
   it('are offered to the own team in a stock vehicle, and to anyone in an open one', () => {
     const tank = world.spawn('tank', 5);
-    const [friend, stranger] = [world.person(0, 0, 0, { team: 'red' }), world.person(0, 1)];
+    const [friend, stranger] = [world.character(0, 0, 0, { team: 'red' }), world.character(0, 1)];
     expect([findInteraction(stranger, world), tank.enter(stranger)]).toEqual([undefined, false]);
     const car = world.spawn('test.car', -5);
-    const offers = [friend, stranger].map((person) => findInteraction(person, world));
+    const offers = [friend, stranger].map((character) => findInteraction(character, world));
     expect(offers.map((offer) => offer?.label)).toEqual([
       'Get in: Tank (Driver and main gun)',
       'Get in: Car (Driver)',
@@ -72,7 +72,7 @@ describe('weapons', () => {
     const tank = world.spawn('tank');
     world.crew(tank);
     const gunner = world.crew(tank, { fire: true });
-    const victim = world.person(0, 12);
+    const victim = world.character(0, 12);
     gunner.aimPoint?.set(0, 1.2, 12);
     const gun = tank.seats[1]!.weapons[0]!;
     gun.ammo = 8;
@@ -106,7 +106,7 @@ describe('weapons', () => {
 describe('damage', () => {
   it('is reduced for bullets and ignored from friends', () => {
     const tank = world.spawn('tank');
-    tank.damage(500, 'explosion', world.person(9, 9, 0, { team: 'red' }));
+    tank.damage(500, 'explosion', world.character(9, 9, 0, { team: 'red' }));
     tank.damage(Number.NaN);
     expect([tank.health, tank.sinceHurt, tank.lastAttacker]).toEqual([1400, 99, undefined]);
     tank.damage(24, 'bullet');
@@ -120,7 +120,7 @@ describe('damage', () => {
     world.mode = { onVehicleDestroyed };
     world.events.on('explosion', ({ radius }) => blasts.push(radius));
     const heli = world.spawn('heli', 0, 40);
-    const [pilot, enemy] = [world.crew(heli), world.person(15, 15)];
+    const [pilot, enemy] = [world.crew(heli), world.character(15, 15)];
     heli.damage(1, 'bullet', enemy);
     heli.destroy();
     heli.destroy();
@@ -174,7 +174,7 @@ it("a car's camera stays above the ground, lags behind a turn of the view, and c
 
 it("an occupant is told its own seat's weapons, and only the driver the controller's memory", () => {
   const tank = world.spawn('tank');
-  const told = [world.crew(tank), world.crew(tank), world.person(9, 9)].map((viewer) => {
+  const told = [world.crew(tank), world.crew(tank), world.character(9, 9)].map((viewer) => {
     const { fields } = world.replication.snapshot(viewer).entities.find(({ type }) => type === 'vehicle')!;
     return [fields.seatWeapons, 'controllerMemory' in fields];
   });

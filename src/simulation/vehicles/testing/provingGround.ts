@@ -67,7 +67,7 @@ export class ProvingGround extends SmallWorld {
 
   /** Puts a new character of the team "red" in the first free seat, looking ahead and holding the input. */
   crew(entity: Vehicle | Boat, input: Partial<CharacterInput> = {}): Character {
-    const character = this.person(0, 0, 0, { team: 'red' });
+    const character = this.character(0, 0, 0, { team: 'red' });
     character.yaw = entity.heading + Math.PI;
     if (entity.kind !== 'boat') entity.enter(character);
     else if (entity.helm && character.board(entity, entity.helm.standSpot)) character.sit(entity.helm);

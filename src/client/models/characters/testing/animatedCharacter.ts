@@ -22,7 +22,7 @@ export class RenderedCharacter {
   constructor(map: BuiltMap = kitMap(() => {}), x = 0, variation = 0, modelId = 'casual') {
     this.world = new WalkingWorld(map);
     this.world.presentation.character = () => makeCharacterModel(0x4f6d8a, [], modelId, variation);
-    this.character = this.world.person(x);
+    this.character = this.world.character(x);
     this.model = this.character.model as CharacterModel;
     this.model.group.traverse((node) => {
       if ((node as Partial<Bone>).isBone) this.#bones.set(node.name, node);
