@@ -1,5 +1,12 @@
 import { Line, Mesh, type Object3D, Texture } from './three.ts';
 
+/** Disposes a visual's geometries. Its materials may be shared. */
+export function releaseGeometries(visual: Object3D): void {
+  visual.traverse((node) => {
+    if (node instanceof Mesh) node.geometry.dispose();
+  });
+}
+
 /**
  * Disposes a visual's GPU resources and marks its nodes, so that pending loads for them are discarded. Shared
  * resources are uploaded again for their other users. Textures are disposed only on request.

@@ -1,70 +1,13 @@
-// The built server as a process of its own, with a test's content.
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { type AddressInfo, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { onTestFinished, vi } from 'vitest';
-import { type ContentOptions, installContent } from '../testContent.ts';
-
-const BUILD = resolve(import.meta.dirname, '../../dist');
-const START_TIMEOUT_MS = 120_000;
-
-export interface ServerProcess {
-  readonly address: string;
-  /** Everything that it has printed. */
-  output(): string;
-  /** Sends SIGTERM, and resolves with the exit code. */
-  stop(): Promise<number>;
-}
-
-async function freePort(): Promise<number> {
-  const probe = createServer().listen(0, '127.0.0.1');
-  await once(probe, 'listening');
-  const { port } = probe.address() as AddressInfo;
-  await once(probe.close(), 'close');
-  return port;
-}
+import { onTestFinished } from 'vitest';
+import type { ContentOptions } from '../testContent.ts';
+import { type ServerProcess, spawnServer } from './spawnServer.ts';
 
 /** Resolves once the server listens, or rejects with its output. It is stopped when the test ends. */
 export async function startServerProcess(
   options: ContentOptions,
   settings: object = {},
 ): Promise<ServerProcess> {
-  const built = (path: string) => pathToFileURL(join(BUILD, path)).href;
-  const modules = readdirSync(join(BUILD, 'js/sdk')).map((name) => `js/sdk/${name}`);
-  const links = Object.fromEntries(modules.map((path) => [path, `export * from '${built(path)}';`]));
-  const { folder, map, mode, remove } = installContent({ ...options, files: { ...options.files, ...links } });
-  const root = mkdtempSync(join(tmpdir(), 'zembrick-server-'));
-  symlinkSync(BUILD, join(root, 'dist'), 'junction');
-  symlinkSync(folder, join(root, 'installed'), 'junction');
-  const [host, port] = ['127.0.0.1', await freePort()];
-  writeFileSync(join(root, 'server.json'), JSON.stringify({ host, port, map, mode, ...settings }));
-
-  const program = `process.exit(await (await import('${built('js/server/main.js')}')).main(...process.argv.slice(1)))`;
-  const child = spawn(process.execPath, [
-    '--input-type=module',
-    '-e',
-    program,
-    join(root, 'dist'),
-    join(root, 'server.json'),
-  ]);
-  let output = '';
-  let isRunning = true;
-  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
-  const exited = once(child, 'close').finally(() => (isRunning = false));
-  const stop = async (): Promise<number> => {
-    child.kill('SIGTERM');
-    return (await exited)[0];
-  };
-  onTestFinished(async () => {
-    await stop();
-    rmSync(root, { recursive: true });
-    remove();
-  });
-  await vi.waitUntil(() => !isRunning || output.includes(' listening on '), START_TIMEOUT_MS);
-  if (!isRunning) throw new Error(`Exit code ${child.exitCode}: ${output}`);
-  return { address: `${host}:${port}`, output: () => output, stop };
+  const server = await spawnServer(options, settings);
+  onTestFinished(server.close);
+  return server;
 }

@@ -16,7 +16,7 @@ export function disposeCharacter(character: CharacterState): void {
     () => runGuarded(() => character.brain?.release()),
     () => disposeModel(character.model),
     () => character.ragdoll?.dispose(),
-    () => clearAttackers(character),
+    () => clearMemories(character),
     () => releaseModel(character),
   ]);
 }
@@ -27,10 +27,11 @@ function releaseModel(character: CharacterState): void {
   character.ragdoll = undefined;
 }
 
-/** Otherwise every victim would keep its killer in memory, and so on back to the start of the round. */
-function clearAttackers(character: CharacterState): void {
+/** Otherwise it would keep those it met in memory, and they theirs, back to the start of the round. */
+function clearMemories(character: CharacterState): void {
   character.lastAttacker = undefined;
   character.damagedBy?.clear();
   character.provokedBy?.clear();
   character.grudges.clear();
+  character.stealthMemory = undefined;
 }

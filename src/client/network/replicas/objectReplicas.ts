@@ -2,7 +2,7 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { V } from '#core/vector.ts';
 import { applyObjectTint } from '#scene/objectTint.ts';
-import { releaseVisual } from '#scene/releaseVisual.ts';
+import { releaseGeometries, releaseVisual } from '#scene/releaseVisual.ts';
 import { type Object3D, Quaternion } from '#scene/three.ts';
 import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
@@ -111,6 +111,7 @@ export const PICKUP_REPLICA: ReplicaKind<PickupFields, PickupReplica> = {
     if (!changed.has('appearance')) return;
     const { item: id, cash, ring = false } = appearance;
     const item = typeof cash === 'number' ? cashItem(cash) : itemFromState({ id: id ?? '' });
+    releaseGeometries(entity.group);
     entity.group.clear();
     if (!item) return;
     const visual = world.presentation.pickup(item, ring);
@@ -130,7 +131,7 @@ export const PICKUP_REPLICA: ReplicaKind<PickupFields, PickupReplica> = {
     model.position.y = 0.55 + 0.06 * Math.sin(2 * time);
   },
 
-  remove: (_host, { entity }) => entity.group.removeFromParent(),
+  remove: (_host, { entity }) => releaseGeometries(entity.group.removeFromParent()),
 };
 
 interface PropFields {

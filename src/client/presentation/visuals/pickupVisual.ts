@@ -1,6 +1,7 @@
 // Visuals of items on the ground.
 import { itemMesh, type ShownItem } from '#client/models/items/itemMesh.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import { releaseGeometries } from '#scene/releaseVisual.ts';
 import {
   Box3,
   DoubleSide,
@@ -37,7 +38,7 @@ export function pickupVisual(item: ShownItem, ring: boolean, ringMaterial: MeshB
 export function refreshPickup(pile: Pile): void {
   const [top] = pile.items;
   if (!top) return;
-  releaseItem(pile.model);
+  releaseGeometries(pile.model.removeFromParent());
   const { pickupScale = PICKUP_SCALE } = top.def as ItemDefinition;
   pile.model = shownItem(top, pickupScale, pile.body !== undefined);
   pile.model.position.y = pile.body ? 0 : HOVER_HEIGHT;
@@ -60,13 +61,6 @@ function layOnItsSide(mesh: Object3D): Object3D {
   if (size.x < size.y && size.x <= size.z) lying.rotation.z = Math.PI / 2;
   else if (size.z < size.y) lying.rotation.x = -Math.PI / 2;
   return lying;
-}
-
-function releaseItem(model: Object3D): void {
-  model.removeFromParent();
-  model.traverse((node) => {
-    if (node instanceof Mesh) node.geometry.dispose();
-  });
 }
 
 export const makeRingMaterial = (): MeshBasicMaterial =>

@@ -5,19 +5,22 @@ import { parseDocument } from '#content/documents/documentText.ts';
 import type { ImportedMap } from '#content/source/maps/importReport.ts';
 import { V } from '#core/vector.ts';
 import { walkTo } from '#testing/routeWalker.ts';
+import { bspFile, floorFace, PLAYER_START } from '#testing/source/bspFile.ts';
 import { courtyardMap } from '#testing/source/courtyardMap.ts';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { importInWorker } from './importInWorker.ts';
+import { importMap } from './importMap.ts';
 
 const dist = resolve(import.meta.dirname, '../../../../dist');
+const stockFolder = join(dist, 'assets/textures/creator');
 const NAME = 'Court [b2].bsp';
 
 /** Runs the built worker, as the shell does. */
 const importFrom = (folder: string, maxDurationMs?: number) =>
   importInWorker(
     join(dist, 'js/desktop/importWorker.js'),
-    { path: join(folder, NAME), roots: [], stockFolder: join(dist, 'assets/textures/creator') },
+    { path: join(folder, NAME), roots: [], stockFolder },
     maxDurationMs,
   );
 
@@ -47,6 +50,17 @@ test('an imported map has its textures and doors, and is walked through them, up
   for (const goal of [new V(13, 2.44, 4), new V(13, 2.44, -4), new V(-4, 0, -4)]) {
     expect(walkTo(game, goal)).toBeUndefined();
   }
+});
+
+test.each([
+  ['карта', 'imported-source-map'],
+  ['Überlingen', 'berlingen'],
+  ['_.2fort_b', '2fort_b'],
+])('a map named "%s" gets the id "%s"', async (name, id) => {
+  const world = [floorFace([-128, -128, 0], 256, 'a')];
+  const folder = temporaryFolder({ [`${name}.bsp`]: bspFile({ world, entities: [PLAYER_START] }) });
+  const { text } = await importMap({ path: join(folder, `${name}.bsp`), roots: [], stockFolder });
+  expect(parseDocument(text)).toMatchObject({ id, label: name });
 });
 
 test("a refused file's sentence comes back from the worker", async () => {

@@ -19,14 +19,20 @@ const DOOR_WARNING =
 export async function importMap({ path, roots, stockFolder }: ImportJob): Promise<OpenedFile> {
   const bytes = await readWithin(path, { bytes: BSP_LIMIT, message: 'BSP exceeds the 128 MiB import limit' });
   const stem = parse(path).name;
-  const id = stem.replace(/[^\w.-]/g, '-').slice(0, 100) || undefined;
-  const { document } = importSourceBsp(bytes, { id, label: stem.slice(0, 128) });
+  const { document } = importSourceBsp(bytes, { id: mapId(stem), label: stem.slice(0, 128) });
   await applySourceMaterials(document, bytes, { roots, stockFolder });
   convertDoors(document);
   const text = serializeDocument(document);
   checkText(text, MAP_LIMIT);
   return { text, name: `${stem}.zbm` };
 }
+
+/** Ids begin with an ASCII letter or digit. Of some names, nothing is left. */
+const mapId = (name: string): string | undefined =>
+  name
+    .replace(/[^\w.-]/g, '-')
+    .replace(/^[^a-z0-9]+/i, '')
+    .slice(0, 100) || undefined;
 
 function convertDoors(document: ImportedMap): void {
   const report = document.data.importReport;

@@ -24,6 +24,12 @@ export function removeCharacters(world: CharacterListWorld, gone: ReadonlySet<Ch
     world.guard.run('The removal of a character', () => character.dispose(), undefined);
   }
   world.characters = world.characters.filter((character) => !gone.has(character));
+  for (const { grudges, stealthMemory } of world.characters) {
+    for (const character of gone) {
+      grudges.delete(character);
+      stealthMemory?.delete(character);
+    }
+  }
   world.controllers = world.controllers.filter(({ c }) => !c || !gone.has(c));
 }
 

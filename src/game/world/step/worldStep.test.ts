@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { clock } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
+import type { StealthMemoryEntry } from '#simulation/characters/characterState.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
@@ -45,6 +46,22 @@ describe('a step of the world', () => {
     world.events.on('simulationStep', note('told'));
     world.simulate(0.1);
     expect(order).toEqual(['timers', 'controller', 'rules at where they went', 'put off', 'told']);
+  });
+
+  it('lets nobody remember a removed character', () => {
+    const [ann, bob] = [world.person(), world.person()];
+    for (const [one, other] of [
+      [ann, bob],
+      [bob, ann],
+    ] as const) {
+      one.grudges.set(other, 9);
+      one.stealthMemory = new Map([[other, { m: 1 } as StealthMemoryEntry]]);
+    }
+    bob.removed = true;
+    world.simulate(0.1);
+    expect(world.characters).toEqual([ann]);
+    expect([ann.grudges.size, ann.stealthMemory?.size]).toEqual([0, 0]);
+    expect([bob.grudges.size, bob.stealthMemory]).toEqual([0, undefined]);
   });
 
   it('does nothing while paused, and updates the round only in play', () => {

@@ -1,6 +1,7 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { V } from '#core/vector.ts';
-import { Mesh, type Object3D } from '#scene/three.ts';
+import { releaseGeometries } from '#scene/releaseVisual.ts';
+import type { Object3D } from '#scene/three.ts';
 import { feetOf } from '../feet.ts';
 import type { ItemInstance } from '../item.ts';
 import { bundle, cashItem } from './bundle.ts';
@@ -186,10 +187,7 @@ export class Pickups {
       spawnPoint.current = undefined;
       spawnPoint.timer = spawnPoint.respawn;
     }
-    group.removeFromParent();
-    group.traverse((node) => {
-      if (node instanceof Mesh) node.geometry.dispose();
-    });
+    releaseGeometries(group.removeFromParent());
     physics?.removePile(pile);
     this.list = this.list.filter((other) => other !== pile);
   }

@@ -223,6 +223,9 @@ export class Brain extends AIController implements BehaviorOwner {
       () => this.controllerHost.release(),
       () => this.navi.stop(),
       () => this.onRelease?.(),
+      () => {
+        this.target = undefined;
+      },
     ]);
   }
 }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import { PICKUP_REPLICA } from './objectReplicas.ts';
+import type { ReplicaHost } from './replicaKind.ts';
+
+test('a pickup frees the geometry of each item that it showed', () => {
+  let inUse = 0;
+  const pickup = () => {
+    const geometry = new BoxGeometry();
+    inUse++;
+    geometry.addEventListener('dispose', () => inUse--);
+    return new Group().add(new Mesh(geometry));
+  };
+  const world = { scene: new Group(), presentation: { node: () => new Group(), pickup } };
+  const host = { world } as unknown as ReplicaHost;
+  const replica = PICKUP_REPLICA.create(host, { id: 1, type: 'pickup', fields: {} });
+  if (!replica) throw new Error('No replica');
+  for (const cash of [10, 20]) {
+    PICKUP_REPLICA.apply?.(host, replica, { appearance: { cash } }, new Set(['appearance']));
+    expect(inUse).toBe(1);
+  }
+  PICKUP_REPLICA.remove?.(host, replica);
+  expect([inUse, world.scene.children]).toEqual([0, []]);
+});

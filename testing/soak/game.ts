@@ -1,0 +1,82 @@
+// Random input in every screen of the game's window. After each, a player must still get to the menu and into a round.
+import type { Page } from 'playwright-core';
+import { openGame } from '../browser/openGame.ts';
+import { pressEscape, RandomInput } from './randomInput.ts';
+
+const SIZE = { width: 1280, height: 800 };
+const TIMEOUT_MS = 120_000;
+
+/** Runs in the page, so these have no closure. Each leads from a round that was just started to another situation. */
+const SITUATIONS: Readonly<Record<string, () => void>> = {
+  'on foot': () => {},
+  'in a vehicle': () => {
+    const { player, vehicles } = __qv.world;
+    if (player) vehicles.find(({ alive, driver }) => alive && !driver)?.enter(player);
+  },
+  dead: () => void __qv.world.player?.damage(1e6),
+  paused: () => __qv.screens.back(),
+  inventory: () => __qv.inventory.show(),
+  chat: () => __qv.chat.show(),
+  console: () => __qv.developerConsole.toggle(),
+  help: () => __qv.game.communication.show('help'),
+  'round over': () => __qv.world.endMatch('draw'),
+};
+const PAGES = ['home', 'start', 'join', 'addons', 'workshop', 'settings'] as const;
+
+export async function soakGame(seed: number, events: number, mode: string, touch = false): Promise<void> {
+  const game = await openGame({ map: 'city', mode, realTime: true, touch, size: [SIZE.width, SIZE.height] });
+  const { page } = game;
+  // Links to web sites.
+  page.context().on('page', (popup) => void popup.close());
+  const input = new RandomInput(page, seed);
+  const places = [...PAGES.map((name) => `menu: ${name}`), ...Object.keys(SITUATIONS)];
+  const eventsInEach = Math.ceil(events / places.length);
+  try {
+    for (const place of places) {
+      console.log(`  ${mode}, ${place}`);
+      input.recent.length = 0;
+      const [, menuPage] = place.split('menu: ');
+      if (menuPage) await page.evaluate((name) => __qv.mainMenu.show(name as 'home'), menuPage);
+      else {
+        await startRound(page, mode);
+        await page.evaluate(SITUATIONS[place] ?? (() => {}));
+      }
+      await input.run(eventsInEach);
+      await page.setViewportSize(SIZE);
+      await returnToMenu(page);
+    }
+    await startRound(page, mode);
+  } catch (failure) {
+    console.log(`The latest events:\n    ${input.recent.join('\n    ')}`);
+    await page.screenshot({ path: 'look/soak.png' }).catch(() => {});
+    throw failure;
+  }
+  await game.close();
+}
+
+/** Leaves whatever is open with Escape, as a player would, and the round through the pause menu. */
+async function returnToMenu(page: Page): Promise<void> {
+  const exits = page.locator('#returnMenuBtn, .launcher-brand').filter({ visible: true });
+  for (let attempt = 0; attempt < 12; attempt++) {
+    // A launch on another map loads the window again.
+    await page.waitForFunction(() => '__qv' in globalThis, undefined, { timeout: TIMEOUT_MS });
+    if (await exits.first().isVisible()) {
+      await exits.first().click({ timeout: TIMEOUT_MS });
+      if (await page.locator('.launcher-brand').isVisible()) return;
+    }
+    await pressEscape(page);
+  }
+  throw new Error('There is no way back to the menu');
+}
+
+/** Starts a round through the menu, and plays until its clock moves. */
+async function startRound(page: Page, mode: string): Promise<void> {
+  await page.locator('.launcher-brand').click();
+  await page.getByRole('navigation').getByRole('button', { name: 'Play', exact: true }).click();
+  const label = await page.evaluate((mode) => __qv.world.modes[mode]?.label ?? '', mode);
+  await page.getByRole('group', { name: 'Game mode' }).getByRole('button', { name: label }).click();
+  await page.getByRole('group', { name: 'Map' }).getByRole('button', { name: 'Port Ember' }).click();
+  await page.getByRole('button', { name: 'Start Game' }).click({ timeout: TIMEOUT_MS });
+  const isPlaying = () => __qv.world.playing && __qv.world.time > 0.2 && __qv.world.player?.alive;
+  await page.waitForFunction(isPlaying, undefined, { timeout: TIMEOUT_MS });
+}

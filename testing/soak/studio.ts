@@ -1,0 +1,81 @@
+// Random input in the Studio's chooser and in each workshop, while testing and while editing. After each, a person must
+// still get back to editing, to a new project and its test, and to the chooser.
+import type { Page } from 'playwright-core';
+import { WORKSPACES } from '#studio/workspaces.ts';
+import { openStudioShell } from '../browser/openStudioShell.ts';
+import { answerQuestion, clickAction } from '../browser/studioControls.ts';
+import { pressEscape, RandomInput } from './randomInput.ts';
+
+const SIZE = { width: 1280, height: 800 };
+const TIMEOUT_MS = 120_000;
+const CHOOSER = 'What would you like to create?';
+const START_TEST = ':is([data-do="test"], [data-do="play"], [data-action="test"], [data-action="play"])';
+const END_TEST = ':is([data-do="stop"], [data-action="stop"])';
+
+export async function soakStudio(seed: number, events: number, only?: string): Promise<void> {
+  const workspaces = WORKSPACES.filter(({ id }) => !only || id === only);
+  const { page, dialogs, close } = await openStudioShell({ size: [SIZE.width, SIZE.height] });
+  page.setDefaultTimeout(TIMEOUT_MS);
+  // Every file dialog is cancelled.
+  dialogs.answer(...Array<undefined>(events).fill(undefined));
+  const input = new RandomInput(page, seed);
+  const spell = Math.ceil(events / workspaces.length / 2);
+  const run = async (): Promise<void> => {
+    await input.run(spell);
+    await page.setViewportSize(SIZE);
+    await closeDialogs(page);
+  };
+  try {
+    for (const { id, title } of workspaces) {
+      console.log(`  ${title}`);
+      input.recent.length = 0;
+      await page.getByRole('link', { name: title }).click();
+      await page.locator(START_TEST).first().waitFor({ state: 'attached' });
+      await startTest(page);
+      await run();
+      await endTest(page);
+      await run();
+      await endTest(page);
+      await clickAction(page, 'new');
+      await agree(page);
+      await startTest(page);
+      await endTest(page);
+      await clickAction(page, id === 'logic' ? 'home' : 'workspaces');
+      await agree(page);
+      await page.getByRole('heading', { name: CHOOSER }).waitFor();
+    }
+  } catch (failure) {
+    console.log(`The latest events:\n    ${input.recent.join('\n    ')}`);
+    await page.screenshot({ path: 'look/soak.png' }).catch(() => {});
+    throw failure;
+  }
+  await close();
+}
+
+/** Releases the mouse and closes dialogs. */
+async function closeDialogs(page: Page): Promise<void> {
+  const isInTheWay = () =>
+    page.evaluate(
+      () => document.pointerLockElement !== null || document.querySelector('dialog[open]') !== null,
+    );
+  for (let attempt = 0; attempt < 5 && (await isInTheWay()); attempt++) await pressEscape(page);
+}
+
+const isTesting = (page: Page) => page.locator(`${END_TEST}:visible:enabled`).count();
+
+async function startTest(page: Page): Promise<void> {
+  await page.locator(`${START_TEST}:visible:enabled`).first().click();
+  await page.locator(`${END_TEST}:visible:enabled`).first().waitFor();
+}
+
+async function endTest(page: Page): Promise<void> {
+  if ((await isTesting(page)) === 0) return;
+  await page.locator(`${END_TEST}:visible:enabled`).first().click();
+  await page.locator(`${START_TEST}:visible:enabled`).first().waitFor();
+}
+
+/** Agrees to lose unsaved changes, if the page asks. */
+async function agree(page: Page): Promise<void> {
+  await page.waitForTimeout(300);
+  if (await page.locator('#studio-question').isVisible()) await answerQuestion(page, true);
+}

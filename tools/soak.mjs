@@ -1,0 +1,17 @@
+// `npm run soak`: random input and long runs, which look for crashes, dead ends and leaks.
+import { spawnSync } from 'node:child_process';
+import { resolve } from 'node:path';
+import { build } from './build.mjs';
+import { ensureBrowser } from './setup/browser.mjs';
+import { ensureInstalled } from './setup/installed.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+ensureInstalled(root);
+const ZEMBRICK_BROWSER = ensureBrowser();
+await build();
+const { status } = spawnSync(
+  process.execPath,
+  ['--expose-gc', '--import', 'tsx', 'testing/soak/main.ts', ...process.argv.slice(2)],
+  { cwd: root, stdio: 'inherit', env: { ...process.env, ZEMBRICK_BROWSER } },
+);
+process.exitCode = status ?? 1;
