@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
-import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { ModeServices } from '../modeServices.ts';
@@ -30,7 +29,6 @@ const begin = (): ModeServices => {
 beforeEach(() => {
   world = new SmallWorld(kitMap((kit) => kit.solid(12, 0, 2, 10, 0, 0, 3)));
   world.dedicated = true;
-  world.packages = new PackageManager(world);
   world.modes = { skirmish: Skirmish };
   game = begin();
 });

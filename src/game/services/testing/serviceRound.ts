@@ -1,7 +1,6 @@
 // Test fixture for the mode services: a round on a small map.
 
 import { GameMode } from '#game/modes/gameMode.ts';
-import { PackageManager } from '#game/packages/packageManager.ts';
 import type { Participant } from '#game/world/participant.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
@@ -14,7 +13,6 @@ export class ServiceRound {
   constructor(map?: BuiltMap, Mode: typeof GameMode = GameMode) {
     this.world = new SmallWorld(map);
     this.world.dedicated = true;
-    this.world.packages = new PackageManager(this.world);
     this.world.modes = { test: Mode };
     this.game = this.again();
   }
