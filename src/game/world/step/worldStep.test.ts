@@ -49,7 +49,7 @@ describe('a step of the world', () => {
   });
 
   it('lets nobody remember a removed character', () => {
-    const [ann, bob] = [world.person(), world.person()];
+    const [ann, bob] = [world.character(), world.character()];
     for (const [one, other] of [
       [ann, bob],
       [bob, ann],
