@@ -1,4 +1,4 @@
-import { beforeAll, describe, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { STOCK_CHARACTERS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
@@ -205,6 +205,21 @@ describe('an imported character', () => {
       ray.set(from, towards.sub(from).normalize());
       expect(ray.intersectObjects(meshes, false)[0]?.object, `${step}`).toBe(meshes.at(-1));
     }
+  });
+
+  test('has its geometry copied once for each hat, however often it is registered, and freed with it', () => {
+    const asset = casualAsset();
+    const worn = (name: string, copy: string) => {
+      registerCopy(copy, {}, asset);
+      return skinnedMeshes(makeCharacterModel(1, [name], copy).group).map(({ geometry }) => geometry);
+    };
+    const [first, again, other] = [worn('cap', 'first'), worn('cap', 'second'), worn('beanie', 'third')];
+    expect(again.every((geometry, part) => geometry === first[part])).toBe(true);
+    expect(other.some((geometry, part) => geometry === first[part])).toBe(false);
+    const freed = vi.fn();
+    for (const geometry of [...first, ...other]) geometry.addEventListener('dispose', freed);
+    for (const { geometry } of skinnedMeshes(asset.scene)) geometry.dispose();
+    expect(freed).toHaveBeenCalledTimes(first.length + other.length);
   });
 
   test('without measurable skin gets the default fit', () => {

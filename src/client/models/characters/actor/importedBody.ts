@@ -1,11 +1,11 @@
 // The body of a package's or imported character: its own meshes and clips, with rigid gear and items on its bones.
 import { V } from '#core/vector.ts';
-import { type BufferGeometry, Group, type Object3D, Quaternion } from '#scene/three.ts';
+import { Group, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterBody } from '../characterModel.ts';
 import { isSimulated } from '../clips/animationState.ts';
 import { type FittedGear, fittedGear } from '../gear/fittedGear.ts';
-import { type GearFit, measureGearFit } from '../gear/gearFit.ts';
-import { tuckHair } from '../gear/tuckHair.ts';
+import { measureGearFit } from '../gear/gearFit.ts';
+import { tuckedHair } from '../gear/tuckHair.ts';
 import { HeldItem } from '../heldItem.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { keepUpright } from '../motion/keepUpright.ts';
@@ -15,9 +15,6 @@ import { localPosition, relativeRotation } from './boneMath.ts';
 import { poseActor } from './poseLayers.ts';
 
 const referenceInverse = new Quaternion();
-
-/** The meshes of heads that wear something, by the names of what they wear; shared by all actors of a character. */
-const tuckedHeads = new WeakMap<GearFit, Map<string, BufferGeometry>>();
 
 export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const { visual, scene, def, bones, references } = actor;
@@ -43,16 +40,11 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
     for (const { mesh } of gear) mesh.removeFromParent().geometry.dispose();
   };
   const tuckHairUnder = (headwear: FittedGear | undefined): void => {
-    const known = tuckedHeads.get(fit) ?? new Map<string, BufferGeometry>();
-    tuckedHeads.set(fit, known);
     const center = new V().subVectors(fit.head.center, references.Head.position);
+    const key = JSON.stringify([headwear?.names, fit.head]);
     for (const { mesh, bare } of skins) {
       mesh.geometry = bare;
-      if (!headwear || !bones.Head) continue;
-      const key = `${bare.uuid} ${headwear.names}`;
-      const tucked = known.get(key) ?? tuckHair(mesh, headwear.mesh, bones.Head, center);
-      known.set(key, tucked);
-      mesh.geometry = tucked;
+      if (headwear && bones.Head) mesh.geometry = tuckedHair(key, mesh, headwear.mesh, bones.Head, center);
     }
   };
   updateAttachments();

@@ -14,11 +14,31 @@ import { dominantSlot } from './gearFit.ts';
 /** How far from the head's centre a tucked vertex lies, as a fraction of the headwear's distance. */
 const INSIDE = 0.95;
 
+const results = new WeakMap<BufferGeometry, Map<string, BufferGeometry>>();
+
+/**
+ * The result of `tuckHair`, cached by the mesh's geometry and by `key`, which must identify the headwear and its fit. It is
+ * shared, and disposed together with the mesh's geometry.
+ */
+export function tuckedHair(key: string, ...input: Parameters<typeof tuckHair>): BufferGeometry {
+  const [{ geometry }] = input;
+  const known = results.get(geometry) ?? new Map<string, BufferGeometry>();
+  results.set(geometry, known);
+  let tucked = known.get(key);
+  if (!tucked) {
+    const made = tuckHair(...input);
+    if (made !== geometry) geometry.addEventListener('dispose', () => made.dispose());
+    known.set(key, made);
+    tucked = made;
+  }
+  return tucked;
+}
+
 /**
  * Returns the mesh's geometry with every vertex that would show through the headwear moved to its inside. All other
  * attributes are shared. The headwear must be on the head; `center` is the head's centre in its frame.
  */
-export function tuckHair(mesh: SkinnedMesh, headwear: Mesh, head: Object3D, center: V): BufferGeometry {
+function tuckHair(mesh: SkinnedMesh, headwear: Mesh, head: Object3D, center: V): BufferGeometry {
   const { geometry } = mesh;
   const { position, skinIndex, skinWeight } = geometry.attributes;
   if (!position || !skinIndex || !skinWeight) return geometry;
