@@ -55,7 +55,7 @@ export class FloatingLabels {
       const isSwimming = character.state === 'swim';
       if (tag === null || (!text && !isSwimming)) continue;
       if (character.team !== player.team && !world.lineOfSight(camera.position, eye)) continue;
-      const label = this.#place(character, 'character', viewport);
+      const label = this.#place(character, 'person', viewport);
       if (text !== label.caption) setText(label.text, text);
       if (isSwimming !== label.isSwimming) setClass(label.element, 'swimming', isSwimming);
       label.caption = text;
@@ -71,7 +71,7 @@ export class FloatingLabels {
   }
 
   /** Moves an entity's label to the projected `point`. */
-  #place(entity: Character | Boat, kind: 'character' | 'boat', { width, height }: HudViewport): Label {
+  #place(entity: Character | Boat, kind: 'person' | 'boat', { width, height }: HudViewport): Label {
     let label = this.tags.get(entity);
     if (!label) {
       label = createLabel(kind);
@@ -102,7 +102,7 @@ function projectPoint(camera: Camera, range: number): boolean {
   return z <= 1 && Math.abs(x) < SCREEN_EDGE && Math.abs(y) < SCREEN_EDGE;
 }
 
-function createLabel(kind: 'character' | 'boat'): Label {
+function createLabel(kind: 'person' | 'boat'): Label {
   const element = addElement(byId('bars') ?? document.body, 'div', `tag ${kind}`);
   const text = addElement(element, 'span');
   const bar = addElement(addElement(element, 'div', kind === 'boat' ? 'tag-health' : 'tag-stamina'), 'i');
