@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { UpdateSnapshot } from '#client/menu/desktop/desktopBridge.ts';
+import type { UpdateState } from '#client/menu/desktop/desktopBridge.ts';
 import type { UpdateClient, UpdateReport } from './platform/platform.ts';
 import { DesktopUpdates } from './updates.ts';
 
@@ -32,7 +32,7 @@ test('goes from a check to the new version, one requested step at a time', async
     ],
   });
   const updates = new DesktopUpdates({ development: false, configured: true, updater: client });
-  const changes: UpdateSnapshot[] = [];
+  const changes: UpdateState[] = [];
   updates.on('change', (state) => changes.push(state));
 
   expect((await updates.download()).state).toBe('idle');

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
-import type { UpdateSnapshot, UpdateStep } from '#client/menu/desktop/desktopBridge.ts';
+import type { UpdateState, UpdateStep } from '#client/menu/desktop/desktopBridge.ts';
 import type { UpdateClient, UpdateReport } from './platform/platform.ts';
 
-type UpdateState = Omit<UpdateSnapshot, 'enabled'>;
+type CurrentState = Omit<UpdateState, 'enabled'>;
 
 interface UpdateSettings {
   readonly development: boolean;
@@ -19,10 +19,10 @@ const BUSY: ReadonlySet<UpdateStep> = new Set([
 ]);
 
 /** The auto-update state machine. Each step runs only on request. */
-export class DesktopUpdates extends EventEmitter<{ change: [UpdateSnapshot] }> {
+export class DesktopUpdates extends EventEmitter<{ change: [UpdateState] }> {
   readonly updater: UpdateClient | undefined;
   readonly enabled: boolean;
-  state: UpdateState;
+  state: CurrentState;
 
   constructor({ development, configured, updater }: UpdateSettings) {
     super();
@@ -32,11 +32,11 @@ export class DesktopUpdates extends EventEmitter<{ change: [UpdateSnapshot] }> {
     if (this.enabled) updater?.listen((report) => this.#report(report));
   }
 
-  snapshot(): UpdateSnapshot {
+  snapshot(): UpdateState {
     return { ...this.state, enabled: this.enabled };
   }
 
-  async check(): Promise<UpdateSnapshot> {
+  async check(): Promise<UpdateState> {
     if (!this.enabled || BUSY.has(this.state.state)) return this.snapshot();
     this.set('checking', 'Checking for updates…');
     try {
@@ -47,7 +47,7 @@ export class DesktopUpdates extends EventEmitter<{ change: [UpdateSnapshot] }> {
     return this.snapshot();
   }
 
-  async download(): Promise<UpdateSnapshot> {
+  async download(): Promise<UpdateState> {
     if (!this.enabled || this.state.state !== 'available') return this.snapshot();
     this.set('downloading', 'Downloading update…', { percent: 0 });
     try {
@@ -64,7 +64,7 @@ export class DesktopUpdates extends EventEmitter<{ change: [UpdateSnapshot] }> {
     this.updater?.install();
   }
 
-  set(state: UpdateStep, message: string, more: Pick<UpdateState, 'version' | 'percent'> = {}): void {
+  set(state: UpdateStep, message: string, more: Pick<CurrentState, 'version' | 'percent'> = {}): void {
     this.state = { revision: this.state.revision + 1, state, message, ...more };
     this.emit('change', this.snapshot());
   }
@@ -75,7 +75,7 @@ export class DesktopUpdates extends EventEmitter<{ change: [UpdateSnapshot] }> {
   }
 }
 
-type Change = readonly [state: UpdateStep, message: string, more?: Pick<UpdateState, 'version' | 'percent'>];
+type Change = readonly [state: UpdateStep, message: string, more?: Pick<CurrentState, 'version' | 'percent'>];
 
 function reported(report: UpdateReport): Change {
   switch (report.kind) {
@@ -98,7 +98,7 @@ function reported(report: UpdateReport): Change {
   }
 }
 
-function firstState(development: boolean, enabled: boolean): Pick<UpdateState, 'state' | 'message'> {
+function firstState(development: boolean, enabled: boolean): Pick<CurrentState, 'state' | 'message'> {
   if (development) {
     return { state: 'development', message: 'Local testing: F5 reloads the current project files.' };
   }

@@ -28,7 +28,7 @@ export class SnapshotReceiver {
   readonly #host: SnapshotHost;
   readonly #clock = new ServerClock();
   readonly #resyncs = new RateLimit(1, 1);
-  #events: { readonly time: number; readonly list: readonly WireEvent[] }[] = [];
+  #eventQueue: { readonly time: number; readonly list: readonly WireEvent[] }[] = [];
 
   constructor(host: SnapshotHost) {
     this.#host = host;
@@ -53,16 +53,16 @@ export class SnapshotReceiver {
     const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
     this.#replay(events.filter((event) => isImmediate(event, host.you)));
     const list = events.filter((event) => !isImmediate(event, host.you));
-    if (list.length > 0) this.#events = [...this.#events, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
+    if (list.length > 0) this.#eventQueue = [...this.#eventQueue, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
   }
 
   /** Replays the delayed events up to a server time. */
   replayEvents(until: number): void {
-    while ((this.#events[0]?.time ?? Infinity) <= until) this.#replay(this.#events.shift()?.list ?? []);
+    while ((this.#eventQueue[0]?.time ?? Infinity) <= until) this.#replay(this.#eventQueue.shift()?.list ?? []);
   }
 
   dropEvents(): void {
-    this.#events = [];
+    this.#eventQueue = [];
   }
 
   /** Asks the server for a full snapshot if this one doesn't fit the last. */

@@ -13,7 +13,7 @@ export type UpdateStep =
   | 'error';
 
 /** The shell's update state, as it sends it to pages. */
-export interface UpdateSnapshot {
+export interface UpdateState {
   /** Incremented on every change, so that a page can discard out-of-order states. */
   readonly revision: number;
   readonly state: UpdateStep;
@@ -30,7 +30,7 @@ export interface DesktopInfo {
   readonly version: string;
   /** A development build, run from the project's files. */
   readonly development: boolean;
-  readonly updates: UpdateSnapshot;
+  readonly updates: UpdateState;
 }
 
 export interface ScanResult {
@@ -50,7 +50,7 @@ export interface ServerBridge {
 /** What the desktop shell offers to a game window. */
 export interface DesktopBridge extends ServerBridge {
   getInfo(): Promise<DesktopInfo>;
-  onUpdate(listener: (state: UpdateSnapshot) => void): CleanUp;
+  onUpdate(listener: (state: UpdateState) => void): CleanUp;
   checkUpdates(): Promise<unknown>;
   downloadUpdate(): Promise<unknown>;
   installUpdate(): Promise<unknown>;

@@ -3,7 +3,7 @@ import {
   type DesktopBridge,
   type DesktopInfo,
   desktopBridge,
-  type UpdateSnapshot,
+  type UpdateState,
   type UpdateStep,
 } from './desktopBridge.ts';
 
@@ -26,7 +26,7 @@ const NOTICE_ACTIONS: Partial<Record<UpdateStep, UpdateAction>> = {
   ready: { label: 'Restart and update', request: 'installUpdate' },
 };
 
-function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateSnapshot): UpdateAction {
+function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateState): UpdateAction {
   if (development) return { label: 'Reload game · F5', request: 'reload' };
   if (state === 'available') return DOWNLOAD;
   if (state === 'ready') return { label: 'Restart and install update', request: 'installUpdate' };
@@ -46,9 +46,9 @@ export function DesktopStatus({ compact = false }: { readonly compact?: boolean 
 
 function Status({ bridge, compact }: { readonly bridge: DesktopBridge; readonly compact: boolean }) {
   const [info, setInfo] = useState<DesktopInfo | 'unavailable'>();
-  const [pushed, setPushed] = useState<UpdateSnapshot>();
+  const [pushed, setPushed] = useState<UpdateState>();
   /** The state in which an action failed; the next state replaces the failure's text. */
-  const [failedIn, setFailedIn] = useState<UpdateSnapshot>();
+  const [failedIn, setFailedIn] = useState<UpdateState>();
   useLayoutEffect(() => {
     bridge.getInfo().then(setInfo, () => setInfo('unavailable'));
     return bridge.onUpdate(setPushed);
