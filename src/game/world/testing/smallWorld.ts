@@ -31,7 +31,7 @@ export class SmallWorld extends World {
     return character;
   }
 
-  /** Adds a stock tank on the ground, by default of the team that `person` gives. */
+  /** Adds a stock tank on the ground, by default of the team that `character` gives. */
   tank(x = 0, z = 0, team = 'neutral'): Tank {
     return this.addVehicle('tank', team, 0xffffff, new V(x, this.groundHeight(x, z), z)) as Tank;
   }

@@ -65,7 +65,7 @@ export function AnimationSection({ workshop }: PanelProps) {
           key={action}
           id={`npc-animation-${action}`}
           label={label}
-          wide
+          stacked
           options={clipOptions}
           value={current.animations[action] ?? ''}
           {...editing(workshop, ({ animations }, clip: string) => (animations[action] = clip), RELOAD)}

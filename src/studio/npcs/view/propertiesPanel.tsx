@@ -45,7 +45,7 @@ export const PropertiesPanel = ({ workshop, hidden }: PanelProps & { readonly hi
     <Section title="5. Behavior">
       <SelectField
         label="Default behavior"
-        wide
+        stacked
         options={BEHAVIORS}
         {...entryField(workshop, 'behavior', { reload: true })}
       />

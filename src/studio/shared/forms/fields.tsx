@@ -35,13 +35,13 @@ export const NumberField = ({
   </Field>
 );
 
-/** With `wide`, for long options, the label stands above the control. */
+/** With `stacked`, for long options, the label stands above the control. */
 export const SelectField = <Value extends string>({
   label,
-  wide,
+  stacked,
   ...select
-}: Labelled & SelectProps<Value> & { readonly wide?: boolean }) =>
-  wide ? (
+}: Labelled & SelectProps<Value> & { readonly stacked?: boolean }) =>
+  stacked ? (
     // biome-ignore lint/a11y/noLabelWithoutControl: `Select` is the control.
     <label class="field stacked">
       <span>{label}</span>

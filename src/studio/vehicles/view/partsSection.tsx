@@ -79,7 +79,7 @@ export function PartsSection({ state }: SectionProps) {
         <SelectField
           id="vehicle-part-axis"
           label="Rotates around"
-          wide
+          stacked
           options={AXIS_OPTIONS}
           value={axis}
           onChange={setAxis}

@@ -62,7 +62,7 @@ export const PointsStep = ({ workshop }: PanelProps) => (
     <SelectField
       id="point"
       label="What are you placing?"
-      wide
+      stacked
       options={pointsOf(workshop.profile).map(({ key, label }) => ({ value: key, label }))}
       value={selectedPoint(workshop).key}
       onChange={guarded(workshop, selectPoint)}
@@ -80,7 +80,7 @@ export const PointsStep = ({ workshop }: PanelProps) => (
     <SelectField
       id="pattern"
       label="When the trigger is pulled"
-      wide
+      stacked
       options={optionsOf(PATTERNS)}
       value={workshop.profile.pattern ?? 'simultaneous'}
       onChange={profileSetter(workshop, 'pattern')}
