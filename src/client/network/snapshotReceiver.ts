@@ -53,12 +53,14 @@ export class SnapshotReceiver {
     const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
     this.#replay(events.filter((event) => isImmediate(event, host.you)));
     const list = events.filter((event) => !isImmediate(event, host.you));
-    if (list.length > 0) this.#eventQueue = [...this.#eventQueue, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
+    if (list.length > 0)
+      this.#eventQueue = [...this.#eventQueue, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
   }
 
   /** Replays the delayed events up to a server time. */
   replayEvents(until: number): void {
-    while ((this.#eventQueue[0]?.time ?? Infinity) <= until) this.#replay(this.#eventQueue.shift()?.list ?? []);
+    while ((this.#eventQueue[0]?.time ?? Infinity) <= until)
+      this.#replay(this.#eventQueue.shift()?.list ?? []);
   }
 
   dropEvents(): void {
