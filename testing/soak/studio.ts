@@ -19,9 +19,9 @@ export async function soakStudio(seed: number, events: number, only?: string): P
   // Every file dialog is cancelled.
   dialogs.answer(...Array<undefined>(events).fill(undefined));
   const input = new RandomInput(page, seed);
-  const spell = Math.ceil(events / workspaces.length / 2);
+  const eventsInEach = Math.ceil(events / workspaces.length / 2);
   const run = async (): Promise<void> => {
-    await input.run(spell);
+    await input.run(eventsInEach);
     await page.setViewportSize(SIZE);
     await closeDialogs(page);
   };
