@@ -53,7 +53,6 @@ export function createLogicMode(input: unknown): typeof GameMode {
     logic: LogicRuntime | undefined;
 
     override setup(): void {
-      need(this.api, 'A logic mode needs installed packages.');
       this.logic = start(this.api, this.listen.bind(this) as Listen, this.settings.logic);
     }
   }

@@ -21,5 +21,5 @@ test('the documented HUD counts, and the documented block is installed', async (
   await game.play();
   await game.step(2.1);
   await game.page.getByText(/^Time\s*2$/i).waitFor();
-  expect(await game.evaluate(({ world }) => world.packages?.issues)).toEqual([]);
+  expect(await game.evaluate(({ world }) => world.packages.issues)).toEqual([]);
 });
