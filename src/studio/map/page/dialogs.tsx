@@ -8,21 +8,17 @@ import { LightingDialog } from '../panels/lightingDialog.tsx';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
 import { TOOL_MENU_TITLES } from '../tools/hints.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { WorkshopProps } from '../workshop.ts';
 import { PropertiesPanel } from './sidePanels.tsx';
 
-interface Props {
-  readonly workshop: MapWorkshop;
-}
-
-export function OpenDialog({ workshop }: Props) {
+export function OpenDialog({ workshop }: WorkshopProps) {
   if (workshop.dialog === 'tool-menu') return <ToolMenu workshop={workshop} />;
   if (workshop.dialog === 'lighting') return <LightingDialog workshop={workshop} />;
   if (workshop.dialog === 'help') return <Help workshop={workshop} />;
   return workshop.dialog === 'import-report' && <ImportReport workshop={workshop} />;
 }
 
-function ToolMenu({ workshop }: Props) {
+function ToolMenu({ workshop }: WorkshopProps) {
   const { mode } = workshop.tool;
   const element = useRef<HTMLDialogElement>(null);
   useLayoutEffect(() => {
@@ -78,7 +74,7 @@ function ToolMenu({ workshop }: Props) {
   );
 }
 
-const Help = ({ workshop }: Props) => (
+const Help = ({ workshop }: WorkshopProps) => (
   <Dialog
     id="help"
     class="reading"
@@ -116,7 +112,7 @@ const Help = ({ workshop }: Props) => (
   </Dialog>
 );
 
-const ImportReport = ({ workshop }: Props) => (
+const ImportReport = ({ workshop }: WorkshopProps) => (
   <Dialog
     id="import-report"
     class="reading"

@@ -7,22 +7,18 @@ import {
   applyProperties,
   type DoorFields,
   hasPlaceName,
-  type PropertiesDraft,
   propertiesDraft,
   selectionLine,
   setDoorFields,
 } from '../editing/properties.ts';
 import { members, selectedObject } from '../editing/selection.ts';
 import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
-import type { MapWorkshop } from '../workshop.ts';
-
-interface Props {
-  readonly workshop: MapWorkshop;
-}
+import { bind } from '../panels/bind.ts';
+import type { MapWorkshop, WorkshopProps } from '../workshop.ts';
 
 /** The selection's exact values, presets, rotation and scale. */
-export function SelectionProperties({ workshop }: Props) {
-  const set = (fields: Partial<MapWorkshop>) => void workshop.report(() => Object.assign(workshop, fields));
+export function SelectionProperties({ workshop }: WorkshopProps) {
+  const field = bind(workshop, workshop);
   return (
     <>
       <h2>Properties</h2>
@@ -36,8 +32,7 @@ export function SelectionProperties({ workshop }: Props) {
           id="rotate-degrees"
           label="Degrees about its center (groups keep their layout)"
           step={15}
-          value={workshop.rotateDegrees}
-          onChange={(rotateDegrees) => set({ rotateDegrees })}
+          {...field('rotateDegrees')}
         />
         <ActionButton do="rotate" />
       </Section>
@@ -48,8 +43,7 @@ export function SelectionProperties({ workshop }: Props) {
           min={0.01}
           max={100}
           step={0.1}
-          value={workshop.scaleFactor}
-          onChange={(scaleFactor) => set({ scaleFactor })}
+          {...field('scaleFactor')}
         />
         <ActionButton do="scale-selection" />
         <Note>
@@ -61,7 +55,7 @@ export function SelectionProperties({ workshop }: Props) {
   );
 }
 
-function Presets({ workshop }: Props) {
+function Presets({ workshop }: WorkshopProps) {
   const context = { count: members(workshop).length, testing: workshop.testing, busy: workshop.working };
   const object = selectedObject(workshop);
   return (
@@ -92,12 +86,10 @@ function Presets({ workshop }: Props) {
   );
 }
 
-function PropertiesForm({ workshop }: Props) {
+function PropertiesForm({ workshop }: WorkshopProps) {
   const draft = propertiesDraft(workshop);
-  const { source, door } = draft;
-  const set = (fields: Partial<PropertiesDraft>) => void workshop.report(() => Object.assign(draft, fields));
-  const setDoor = (fields: Partial<DoorFields>) =>
-    void workshop.report(() => setDoorFields(workshop, fields));
+  const { source } = draft;
+  const field = bind(workshop, draft);
   function submit(event: Event): void {
     event.preventDefault();
     void workshop.report(() => applyProperties(workshop));
@@ -106,52 +98,21 @@ function PropertiesForm({ workshop }: Props) {
     // The document's validation judges the values; the browser's would refuse any that is off a field's step.
     <form id="properties" noValidate onSubmit={submit}>
       <fieldset id="property-fields" class="stack" disabled={!source || workshop.testing || workshop.working}>
-        <VectorField
-          label="Position X / Y / Z"
-          idPrefix="position-"
-          step={0.1}
-          value={draft.position}
-          onChange={(position) => set({ position })}
-        />
-        <VectorField
-          label="Size X / Y / Z"
-          idPrefix="size-"
-          min={0.01}
-          value={draft.size}
-          onChange={(size) => set({ size })}
-        />
-        <NumberField
-          id="yaw"
-          label="Rotation Y (degrees)"
-          step={15}
-          value={draft.yawDegrees}
-          onChange={(yawDegrees) => set({ yawDegrees })}
-        />
+        <VectorField label="Position X / Y / Z" idPrefix="position-" step={0.1} {...field('position')} />
+        <VectorField label="Size X / Y / Z" idPrefix="size-" min={0.01} {...field('size')} />
+        <NumberField id="yaw" label="Rotation Y (degrees)" step={15} {...field('yawDegrees')} />
         {isStaticPanel(source) && <ActionButton do="convert-door" />}
         <SelectField
           id="door-hinge"
           label="Door hinge"
           options={optionsOf({ left: 'Left edge', right: 'Right edge' })}
-          value={door.hinge}
-          onChange={(hinge) => setDoor({ hinge })}
+          {...bindDoor(workshop)('hinge')}
         />
-        {source?.type === 'door' && <DoorSettings door={door} set={setDoor} />}
+        {source?.type === 'door' && <DoorSettings workshop={workshop} />}
         {hasPlaceName(source) && (
-          <TextField
-            id="place-name"
-            label="Place name"
-            maxLength={64}
-            value={draft.placeName}
-            onChange={(placeName) => set({ placeName })}
-          />
+          <TextField id="place-name" label="Place name" maxLength={64} {...field('placeName')} />
         )}
-        <CodeField
-          id="settings"
-          label="Advanced object settings (JSON)"
-          rows={7}
-          value={draft.settings}
-          onChange={(settings) => set({ settings })}
-        />
+        <CodeField id="settings" label="Advanced object settings (JSON)" rows={7} {...field('settings')} />
         <button type="submit" class="main">
           Apply properties
         </button>
@@ -160,55 +121,58 @@ function PropertiesForm({ workshop }: Props) {
   );
 }
 
-const DoorSettings = ({
-  door,
-  set,
-}: {
-  readonly door: DoorFields;
-  set(fields: Partial<DoorFields>): void;
-}) => (
-  <div id="door-fields" class="stack">
-    <Note>The yellow line shows the hinge. Leave room around the panel for it to swing.</Note>
-    <ActionButton do="preview-door" />
-    <NumberField
-      id="door-hinge-depth"
-      label="Hinge depth offset (meters)"
-      min={-1}
-      max={1}
-      step={0.005}
-      value={door.hingeDepth}
-      onChange={(hingeDepth) => set({ hingeDepth })}
-    />
-    <SelectField
-      id="door-locked"
-      label="Locked"
-      options={optionsOf({ false: 'Unlocked', true: 'Locked' })}
-      value={`${door.locked}`}
-      onChange={(locked) => set({ locked: locked === 'true' })}
-    />
-    <SelectField
-      id="door-swing"
-      label="Opening direction"
-      options={optionsOf({ away: 'Away from user', fixed: 'Fixed direction' })}
-      value={door.swing}
-      onChange={(swing) => set({ swing })}
-    />
-    <NumberField
-      id="door-angle"
-      label="Open angle (degrees)"
-      min={-170}
-      max={170}
-      value={door.openDegrees}
-      onChange={(openDegrees) => set({ openDegrees })}
-    />
-    <NumberField
-      id="door-duration"
-      label="Opening time (seconds)"
-      min={0.1}
-      max={10}
-      step={0.05}
-      value={door.duration}
-      onChange={(duration) => set({ duration })}
-    />
-  </div>
-);
+function DoorSettings({ workshop }: WorkshopProps) {
+  const field = bindDoor(workshop);
+  const locked = field('locked');
+  return (
+    <div id="door-fields" class="stack">
+      <Note>The yellow line shows the hinge. Leave room around the panel for it to swing.</Note>
+      <ActionButton do="preview-door" />
+      <NumberField
+        id="door-hinge-depth"
+        label="Hinge depth offset (meters)"
+        min={-1}
+        max={1}
+        step={0.005}
+        {...field('hingeDepth')}
+      />
+      <SelectField
+        id="door-locked"
+        label="Locked"
+        options={optionsOf({ false: 'Unlocked', true: 'Locked' })}
+        value={`${locked.value}`}
+        onChange={(text) => locked.onChange(text === 'true')}
+      />
+      <SelectField
+        id="door-swing"
+        label="Opening direction"
+        options={optionsOf({ away: 'Away from user', fixed: 'Fixed direction' })}
+        {...field('swing')}
+      />
+      <NumberField
+        id="door-angle"
+        label="Open angle (degrees)"
+        min={-170}
+        max={170}
+        {...field('openDegrees')}
+      />
+      <NumberField
+        id="door-duration"
+        label="Opening time (seconds)"
+        min={0.1}
+        max={10}
+        step={0.05}
+        {...field('duration')}
+      />
+    </div>
+  );
+}
+
+/** Like `bind`, for the draft's door fields, which are also written into its settings text. */
+const bindDoor =
+  (workshop: MapWorkshop) =>
+  <Name extends keyof DoorFields>(name: Name) => ({
+    value: propertiesDraft(workshop).door[name],
+    onChange: (value: DoorFields[Name]) =>
+      void workshop.report(() => setDoorFields(workshop, { [name]: value })),
+  });

@@ -3,15 +3,11 @@ import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
 import { TerrainSettings } from '../panels/terrainSettings.tsx';
 import { TOOL_HELP } from '../tools/hints.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { WorkshopProps } from '../workshop.ts';
 import { SelectionProperties } from './propertiesPanel.tsx';
 
-interface Props {
-  readonly workshop: MapWorkshop;
-}
-
 /** Stands beside the viewport or inside the tool menu. */
-export function PropertiesPanel({ workshop }: Props) {
+export function PropertiesPanel({ workshop }: WorkshopProps) {
   const { mode } = workshop.tool;
   return (
     <SidePanel side="right" id="inspector" label="Properties">
