@@ -10,7 +10,7 @@ const CONGESTED_BYTES = 64 * 1024;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 const MAX_CONGESTED_MS = 15_000;
 
-export type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
+type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 
 /** One game socket: its phase, rate limits, timeouts and backpressure. Times are `performance.now()`. */
 export class Client {

@@ -16,7 +16,7 @@ import type { ServerState } from './serverState.ts';
 import { VOICE_PATH, VoiceRelay } from './voiceRelay.ts';
 import { forwardWorldEvents } from './worldEvents.ts';
 
-export interface GameServer {
+interface GameServer {
   readonly state: ServerState;
   readonly port: number;
   /** Disconnects everyone and frees the port. The world stays the caller's. */

@@ -6,7 +6,7 @@ const MAX_BACKLOG = 6;
 /** A backlog that has not emptied for this long isn't jitter, and is shortened by one input. */
 const BACKLOG_DECAY_MS = 1000;
 
-export interface InputTarget {
+interface InputTarget {
   submit(intent: unknown): void;
   clearInput(): void;
 }

@@ -11,7 +11,7 @@ const MAX_TCP_CONNECTIONS = 1024;
 /** Per address, beside its WebSockets: for `/info`, and for refusals that are still being delivered. */
 const SPARE_TCP_CONNECTIONS = 16;
 
-export interface ListenerOptions {
+interface ListenerOptions {
   readonly host: string;
   /** 0 picks a free port. */
   readonly port: number;

@@ -4,7 +4,7 @@ import type { SnapshotOptions, SnapshotViews } from './snapshot.ts';
 import type { Viewer } from './stateType.ts';
 
 /** Supplies a stream with snapshots, and encodes an entity's change against the baseline `before`. */
-export interface StreamSource<Upsert> {
+interface StreamSource<Upsert> {
   /** The current viewer. A change of viewer forces a full packet. */
   viewer(): Viewer | undefined;
   collect(viewer: Viewer | undefined, options: SnapshotOptions): SnapshotViews;

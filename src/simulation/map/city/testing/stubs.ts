@@ -29,7 +29,7 @@ const SIZES: readonly (readonly [RegExp, Size])[] = [
 
 const walkThrough = /roads\/road-|path-stones|driveway/;
 
-export function stubModel(id: string, size: Size): StaticModel {
+function stubModel(id: string, size: Size): StaticModel {
   const { w, d, h } = size;
   const geometry = new BoxGeometry(w, h, d).translate(0, h / 2, 0);
   const array = (name: string) => Float32Array.from(geometry.getAttribute(name).array);
