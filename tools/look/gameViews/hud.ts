@@ -38,10 +38,10 @@ async function battle(game: Game): Promise<void> {
         at: [0, 4],
         yaw: -0.2,
       },
-      { name: 'Vik', side: enemies, kit: 'rifleman', at: [-2, -10], yaw: 3 },
-      { name: 'Una', side: enemies, kit: 'engineer', at: [5, -12], yaw: 2.6 },
+      { name: 'Vik', side: enemies, kit: 'rifleman', at: [-6, -5], yaw: 2.8 },
+      { name: 'Una', side: enemies, kit: 'engineer', at: [4, -3], yaw: 2.6 },
     ] as const;
-    vehicles.create('tank', { team: enemies.id, at: { x: x + 12, y: 0, z: z - 12 }, heading: -0.7 });
+    vehicles.create('tank', { team: enemies.id, at: { x: x - 12, y: 0, z: z - 12 }, heading: 0.5 });
     return soldiers.map(({ name, side, kit, at: [dx, dz], yaw }) => {
       const soldier = actors.create({ name, team: side?.id, shirt: side?.color });
       soldier.placeOnGround(world.openSpot(x + dx, z + dz));
@@ -51,12 +51,15 @@ async function battle(game: Game): Promise<void> {
     });
   });
   await game.step(0.5);
+  await game.evaluate(({ world, player, V }) =>
+    world.effects.explosion(player.lookDir(new V()).multiplyScalar(15).add(player.pos), 6),
+  );
+  await game.step(0.25);
   await game.evaluate(({ world, player, V }, fighters) => {
     for (const character of [player, ...world.characters.filter(({ id }) => fighters.includes(id))])
       character.attackAt(character.lookDir(new V()).multiplyScalar(30).add(character.eyeWorld(new V())));
-    world.effects.explosion(player.lookDir(new V()).multiplyScalar(24).add(player.pos), 4);
   }, fighters);
-  await game.step(0.05);
+  await game.step();
 }
 
 async function drive(game: Game, type: string): Promise<void> {
