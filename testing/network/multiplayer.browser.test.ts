@@ -4,6 +4,7 @@ import { controlPage, type GameControls, openGame } from '../browser/openGame.ts
 import { startProgram } from '../browser/startProgram.ts';
 import type { ContentOptions } from '../testContent.ts';
 import { ARENA } from './arenaMode.ts';
+import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
 
 const until = ({ page }: GameControls, condition: () => unknown) =>
@@ -21,26 +22,20 @@ async function captureMouse(game: GameControls): Promise<void> {
   await until(game, () => __qv.input.locked && performance.now() > __qv.input.settledAt);
 }
 
-/** Starts the program and joins from its main menu. */
-async function joinFromMenu(address: string, name: string): Promise<GameControls> {
+async function startAndJoin(address: string, name: string): Promise<GameControls> {
   const { page, close } = await startProgram({ content: ARENA, headless: true });
   onTestFinished(close);
   const game = await controlPage(page, { map: 'flat', realTime: true });
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
-  await button('Find Servers').click();
-  await button('Connect by address').click();
-  await page.getByLabel('Server address').fill(address);
-  await page.getByLabel('Your name').fill(name);
-  await button('Join').click();
+  await joinFromMenu(page, address, name);
   await captureMouse(game);
   return game;
 }
 
 test('two players walk, chat, drive and fight, through the end of a round into the next', async () => {
   const server = await startServerProcess(ARENA, { motd: '<b>Hello</b>', roundRestartDelay: 3 });
-  const ann = await joinFromMenu(server.address, 'Ann');
+  const ann = await startAndJoin(server.address, 'Ann');
   expect(await ann.page.textContent('#banner')).toMatch(/^Zembrick server · Arena on .* · <b>Hello<\/b>$/);
-  const bob = await joinFromMenu(server.address, 'Bob');
+  const bob = await startAndJoin(server.address, 'Bob');
 
   await ann.page.keyboard.down('KeyW');
   await until(bob, () => __qv.world.characters.some(({ name, pos }) => name === 'Ann' && pos.z < -2));

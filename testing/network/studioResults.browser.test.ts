@@ -1,103 +1,192 @@
-// What all six workshops export, and the modding guide's addon, installed together in the game and on a server.
-
+// From an empty Studio to the running game: something from each workspace is tried, saved and exported there; then all of
+// it is installed together, and met in the started program and on a dedicated server.
 import { readFileSync } from 'node:fs';
-import { expect, test } from 'vitest';
-import { serializeDocument } from '#content/documents/documentText.ts';
-import { embedModel } from '#content/projects/embeddedModel.ts';
-import { logicExample } from '#content/projects/logic/logicExample.ts';
-import { exportNpcFiles } from '#content/projects/npcs/exportNpcs.ts';
-import { newNpcProject } from '#content/projects/npcs/npcProject.ts';
-import { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
-import { newObjectProject } from '#content/projects/objects/objectProject.ts';
-import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
-import { newVehicle, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
-import { exportWeaponFiles } from '#content/projects/weapons/exportWeapons.ts';
-import { newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
-import { ITEMS } from '#content/stock/items.ts';
-import { blankMap } from '#studio/map/editing/blankMap.ts';
-import { openGame } from '../browser/openGame.ts';
-import { exported } from '../logicProjects.ts';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { clickAt, mapReady } from '../browser/mapControls.ts';
+import { controlPage } from '../browser/openGame.ts';
+import { openStudioShell, type StudioShell } from '../browser/openStudioShell.ts';
+import { startProgram } from '../browser/startProgram.ts';
+import { clickAction, fillField, setPackageDetails, waitForStatus } from '../browser/studioControls.ts';
 import { guideFiles } from '../moddingGuide.ts';
-import { bundledPackage, type PackageFiles } from '../testContent.ts';
+import { exportedPackage, type PackageFiles } from '../testContent.ts';
+import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
 
-const CAR_MODEL = new URL(
-  '../../dist/assets/bundled/addons/zembrick-vehicles/models/car.glb',
-  import.meta.url,
-);
-/** Spawn entries, and the replicated type of what each creates. */
+/** The spawn entries of the workshops' addons and of the modding guide's, and the replicated type of what each creates. */
 const SPAWNS = [
-  ['item:my-weapons.ak', 'pickup'],
-  ['object:my-objects.lamp', 'object'],
-  ['object:beacon.red', 'object'],
-  ['npc:my-npcs.character', 'character'],
-  ['vehicle:my-vehicles.car', 'vehicle'],
+  ['Harbour rifle', 'pickup'],
+  ['Harbour guard', 'character'],
+  ['Harbour lamp', 'object'],
+  ['Harbour car', 'vehicle'],
+  ['Red beacon', 'object'],
 ] as const;
 
-function allResults(): PackageFiles {
-  const configured = { packageConfigured: true };
-  const car = { ...newVehicle(), model: embedModel('car.glb', readFileSync(CAR_MODEL)) };
-  return {
-    ...bundledPackage(exportWeaponFiles(newWeaponProject(ITEMS))),
-    ...bundledPackage(exportVehicleFiles({ ...newVehicleProject(), ...configured, vehicles: [car] })),
-    ...bundledPackage(exportObjectFiles(newObjectProject())),
-    ...bundledPackage(exportNpcFiles({ ...newNpcProject(), ...configured })),
-    ...exported({ ...logicExample('scoring'), kind: 'addon' }),
-    ...guideFiles('addons'),
-    ...guideFiles('maps'),
-    'maps/house/house.zbm': serializeDocument(blankMap()),
-  };
+const openWorkspace = (page: Page, title: string) => page.getByRole('link', { name: title }).click();
+
+async function save({ page, dialogs, folder }: StudioShell, name: string): Promise<string> {
+  const path = join(folder, name);
+  dialogs.answer(path);
+  await page.keyboard.press('Control+KeyS');
+  await waitForStatus(page, /Saved |(Map|project) saved/);
+  return path;
 }
 
-test('they load without an issue, and everything spawns alone and on a server', async () => {
-  const content = { files: allResults(), map: 'house', mode: 'sandbox' };
-  const [server, game] = await Promise.all([
-    startServerProcess(content),
-    openGame({ ...content, realTime: true }),
-  ]);
-  const { page } = game;
+async function buildMap(studio: StudioShell): Promise<PackageFiles> {
+  const { page } = studio;
+  await openWorkspace(page, 'Map Workshop');
+  await mapReady(page);
+  await clickAt(page, [6, 2, 4]);
+  await waitForStatus(page, 'Object placed.');
+  await page.locator('summary', { hasText: 'Test' }).click();
+  await page.getByLabel('Playtest game mode').selectOption('sandbox');
+  await clickAction(page, 'play');
+  await page.getByText('Health 100 · Free Mode').waitFor();
+  await clickAction(page, 'stop');
+  await waitForStatus(page, 'Authoring restored');
+  const path = await save(studio, 'house.zbm');
+  await clickAction(page, 'workspaces');
+  return { ...guideFiles('maps'), 'maps/house/house.zbm': readFileSync(path) };
+}
 
-  async function spawnAll(): Promise<void> {
-    await page.getByText('Red 0').waitFor();
-    await page.evaluate(() => {
-      Object.assign(__qv.world.player ?? {}, { pitch: -0.25 });
-    });
-    for (const [index, [entry, type]] of SPAWNS.entries()) {
-      const count = () =>
-        page.evaluate((type) => {
-          const { characters, vehicles, pickups, objects, remote } = __qv.world;
-          const local = {
-            character: characters,
-            vehicle: vehicles,
-            pickup: pickups.list,
-            object: objects.all(),
-          };
-          return remote
-            ? [...remote.store.entities.values()].filter((it) => it.type === type).length
-            : local[type].length;
-        }, type);
-      const before = await count();
-      await page.evaluate(
-        ({ entry, yaw }) => {
-          Object.assign(__qv.world.player ?? {}, { yaw });
-          __qv.world.command('free.select', entry, {});
-        },
-        { entry, yaw: index * 1.2 },
-      );
-      // The aim reaches a server a moment later, and a vehicle's model may still be loading.
-      const place = async (): Promise<number> => {
-        await page.evaluate(() => void __qv.world.command('free.place'));
-        return count();
-      };
-      await expect.poll(place, { interval: 400, message: entry }).toBeGreaterThan(before);
-    }
+const WORKSHOPS: Readonly<Record<string, (page: Page) => Promise<void>>> = {
+  async Weapon(page) {
+    await fillField(page, 'weapon-name', 'Harbour rifle');
+    await clickAction(page, 'test');
+    await clickAction(page, 'shoot');
+    await waitForStatus(page, /hit: \d+ damage/);
+  },
+  async NPC(page) {
+    await fillField(page, 'npc-label', 'Harbour guard');
+    await clickAction(page, 'test');
+    await clickAction(page, 'damage-test');
+    await page.getByText('75 / 100 HP').waitFor();
+  },
+  async Object(page) {
+    await fillField(page, 'object-label', 'Harbour lamp');
+    await page.check('#has-health');
+    await clickAction(page, 'apply');
+    await clickAction(page, 'test');
+    await clickAction(page, 'damage');
+    await waitForStatus(page, 'Hit for 25 damage');
+  },
+  async Vehicle(page) {
+    await page.locator('#vehicle-presets').getByRole('button', { name: 'Car', exact: true }).click();
+    await page.locator('#vehicle-model-name', { hasText: 'car.glb' }).waitFor();
+    await fillField(page, 'vehicle-label', 'Harbour car');
+    await clickAction(page, 'test');
+    await clickAction(page, 'enter-test');
+    await page.locator('#vehicle-viewport canvas').click();
+    await page.waitForFunction(() => document.pointerLockElement);
+    await page.keyboard.down('KeyW');
+    await page.waitForFunction(() => (__vehicleWorkshop.testVehicle?.pos.z ?? 0) < -2);
+    await page.keyboard.up('KeyW');
+    await page.keyboard.press('Escape');
+    await page.waitForFunction(() => !document.pointerLockElement);
+  },
+};
+
+async function makeAddon(studio: StudioShell, kind: string): Promise<PackageFiles> {
+  const { page, dialogs, folder } = studio;
+  await openWorkspace(page, `${kind} Workshop`);
+  await WORKSHOPS[kind]?.(page);
+  await clickAction(page, 'stop');
+  const id = `harbour-${kind.toLowerCase()}`;
+  await setPackageDetails(page, id);
+  await save(studio, `${id}.project`);
+  dialogs.answer(folder);
+  await clickAction(page, 'export');
+  await waitForStatus(page, 'Exported');
+  await clickAction(page, 'workspaces');
+  return exportedPackage(join(folder, id));
+}
+
+async function writeRules(studio: StudioShell): Promise<PackageFiles> {
+  const { page, dialogs, folder } = studio;
+  await openWorkspace(page, 'Logic Workshop');
+  await clickAction(page, 'example-scoring');
+  await clickAction(page, 'test');
+  await page.getByText('Player spawn').click();
+  await waitForStatus(page, 'Spawned on Red');
+  await clickAction(page, 'settings');
+  await page.fill('#logic-id', 'harbour-rules');
+  await page.selectOption('#logic-kind', 'addon');
+  await page.locator('#logic-id').press('Enter');
+  await save(studio, 'harbour.zblogic');
+  dialogs.answer(folder);
+  await clickAction(page, 'export');
+  await waitForStatus(page, 'Exported');
+  return exportedPackage(join(folder, 'harbour-rules'));
+}
+
+/** Places each thing through the spawn menu, in different directions. */
+async function spawnAll(page: Page): Promise<void> {
+  const isPlaying = () =>
+    page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  await page.getByText('Red 0').waitFor();
+  expect(await page.evaluate(() => __qv.world.groundHeight(6, 4))).toBeGreaterThan(2.5);
+  for (const [index, [label, type]] of SPAWNS.entries()) {
+    const count = () =>
+      page.evaluate((type) => {
+        const { characters, vehicles, pickups, objects, remote } = __qv.world;
+        const local = {
+          character: characters,
+          vehicle: vehicles,
+          pickup: pickups.list,
+          object: objects.all(),
+        };
+        const received = [...(remote?.store.entities.values() ?? [])].filter((it) => it.type === type);
+        return (remote ? received : local[type]).length;
+      }, type);
+    const before = await count();
+    await isPlaying();
+    await page.evaluate((yaw) => {
+      Object.assign(__qv.world.player ?? {}, { yaw, pitch: -0.25 });
+    }, index * 1.2);
+    await page.keyboard.press('Tab');
+    await page.getByRole('searchbox').fill(label);
+    await page.locator('#spawn-menu [data-entry]', { hasText: label }).click();
+    await isPlaying();
+    // The aim reaches a server a moment later, and a vehicle's model may still be loading.
+    const place = async (): Promise<number> => {
+      await page.mouse.down();
+      await page.mouse.up();
+      return count();
+    };
+    await expect.poll(place, { interval: 400, message: label }).toBeGreaterThan(before);
   }
+}
 
-  expect(await game.evaluate(({ game }) => game.world.packages.issues)).toEqual([]);
-  await game.play();
-  await spawnAll();
-  await page.evaluate((address) => __qv.joinServer({ address, name: 'Ann' }), server.address);
-  await page.waitForFunction(() => __qv.world.remote && __qv.world.player);
-  await spawnAll();
+/** The first test adds what the Studio exports. */
+const files: Record<string, string | Uint8Array> = guideFiles('addons');
+
+test('each workspace of the Studio makes something that is tried, saved and exported', async () => {
+  const studio = await openStudioShell({ size: [1100, 700] });
+  Object.assign(files, await buildMap(studio));
+  for (const kind of Object.keys(WORKSHOPS)) Object.assign(files, await makeAddon(studio, kind));
+  Object.assign(files, await writeRules(studio));
+});
+
+test('all of it is played together, alone and on a server', async () => {
+  const content = { files, map: 'house', mode: 'sandbox' };
+  const [server, program] = await Promise.all([
+    startServerProcess(content),
+    startProgram({ content, headless: true }),
+  ]);
+  onTestFinished(program.close);
+  const { page, play, evaluate } = await controlPage(program.page, { map: 'house', realTime: true });
+  expect(await evaluate(({ game }) => game.world.packages.issues)).toEqual([]);
+  for (const name of ['Play', /^Free Mode/, /^My house/])
+    await page.getByRole('button', { name, exact: true }).click();
+  await play('Start Game');
+  await spawnAll(page);
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Return to Menu' }).click();
+  await joinFromMenu(page, server.address, 'Ann');
+  await page.waitForFunction(() => __qv.world.remote?.prediction.active);
+  await page.mouse.click(400, 250);
+  await spawnAll(page);
   expect(server.output()).not.toMatch(/issue|problem|error/i);
 });
