@@ -120,7 +120,7 @@ async function writeRules(studio: StudioShell): Promise<PackageFiles> {
   return exportedPackage(join(folder, 'harbour-rules'));
 }
 
-/** Places each thing through the spawn menu, in different directions. */
+/** Places each thing through the spawn menu, in different directions, all away from the map's block. */
 async function spawnAll(page: Page): Promise<void> {
   const isPlaying = () =>
     page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
@@ -143,7 +143,7 @@ async function spawnAll(page: Page): Promise<void> {
     await isPlaying();
     await page.evaluate((yaw) => {
       Object.assign(__qv.world.player ?? {}, { yaw, pitch: -0.25 });
-    }, index * 1.2);
+    }, 0.5 + index * 0.7);
     await page.keyboard.press('Tab');
     await page.getByRole('searchbox').fill(label);
     await page.locator('#spawn-menu [data-entry]', { hasText: label }).click();

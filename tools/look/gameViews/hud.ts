@@ -41,7 +41,8 @@ async function battle(game: Game): Promise<void> {
       { name: 'Vik', side: enemies, kit: 'rifleman', at: [-6, -5], yaw: 2.8 },
       { name: 'Una', side: enemies, kit: 'engineer', at: [4, -3], yaw: 2.6 },
     ] as const;
-    vehicles.create('tank', { team: enemies.id, at: { x: x - 12, y: 0, z: z - 12 }, heading: 0.5 });
+    const tank = { x: x - 12, y: world.groundHeight(x - 12, z - 12), z: z - 12 };
+    vehicles.create('tank', { team: enemies.id, at: tank, heading: 0.5 });
     return soldiers.map(({ name, side, kit, at: [dx, dz], yaw }) => {
       const soldier = actors.create({ name, team: side?.id, shirt: side?.color });
       soldier.placeOnGround(world.openSpot(x + dx, z + dz));
