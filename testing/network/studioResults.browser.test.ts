@@ -141,9 +141,12 @@ async function spawnAll(page: Page): Promise<void> {
       }, type);
     const before = await count();
     await isPlaying();
-    await page.evaluate((yaw) => {
-      Object.assign(__qv.world.player ?? {}, { yaw, pitch: -0.25 });
-    }, 0.5 + index * 0.7);
+    await page.evaluate(
+      (yaw) => {
+        Object.assign(__qv.world.player ?? {}, { yaw, pitch: -0.25 });
+      },
+      0.5 + index * 0.7,
+    );
     await page.keyboard.press('Tab');
     await page.getByRole('searchbox').fill(label);
     await page.locator('#spawn-menu [data-entry]', { hasText: label }).click();
