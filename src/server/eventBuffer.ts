@@ -1,7 +1,7 @@
 import { encode } from '#session/protocol/codec.ts';
 import type { WireEvent } from '#session/protocol/messages.ts';
 
-/** Bounds a snapshot's size, whatever a mode does between two of them. */
+/** Effects are dropped while this many events wait, which bounds a snapshot's size. */
 const MAX_EVENTS = 1024;
 
 interface Place {

@@ -20,7 +20,7 @@ export class Connection {
   onMessage: (message: WireMessage) => void = () => {};
   onClose: (info: CloseInfo) => void = () => {};
   closedByUs = false;
-  /** Characters. */
+  /** How many characters have gone each way. */
   sent = 0;
   received = 0;
 

@@ -44,7 +44,7 @@ import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
 
 /** In snapshot intervals. */
 const INTERPOLATION_DELAY = 2.4;
-/** While frames are drawn, and also while they aren't. */
+/** The frame loop pings to measure the latency. A timer pings too, because a hidden window draws no frames. */
 const PING_INTERVAL_MS = 2000;
 const KEEPALIVE_MS = 5000;
 const NO_STATUS: Status = Object.freeze({});

@@ -13,7 +13,10 @@ interface Failures {
   readonly last: number;
 }
 
-/** Administrator password check with per-address lockout against brute force. An empty password disables login. */
+/**
+ * Password check with per-address lockout against brute force, for administrators and for joining a server. An empty
+ * password disables login.
+ */
 export class AdministratorLogin {
   readonly #password: string;
   readonly #now: () => number;
