@@ -29,7 +29,7 @@ export async function soakGame(seed: number, events: number, mode: string, touch
   // Links to web sites.
   page.context().on('page', (popup) => void popup.close());
   const input = new RandomInput(page, seed);
-  const places = [...PAGES.map((name) => `menu: ${name}`), ...Object.keys(SITUATIONS)];
+  const places = [...Object.keys(SITUATIONS), ...PAGES.map((name) => `menu: ${name}`)];
   const eventsInEach = Math.ceil(events / places.length);
   try {
     for (const place of places) {
@@ -57,9 +57,12 @@ export async function soakGame(seed: number, events: number, mode: string, touch
 /** Leaves whatever is open with Escape, as a player would, and the round through the pause menu. */
 async function returnToMenu(page: Page): Promise<void> {
   const exits = page.locator('#returnMenuBtn, .launcher-brand').filter({ visible: true });
+  // The pause menu opens on the tab that was last chosen.
+  const gameTab = page.getByRole('tab', { name: 'Game', exact: true });
   for (let attempt = 0; attempt < 12; attempt++) {
     // A launch on another map loads the window again.
     await page.waitForFunction(() => '__qv' in globalThis, undefined, { timeout: TIMEOUT_MS });
+    if (await gameTab.isVisible()) await gameTab.click({ timeout: TIMEOUT_MS });
     if (await exits.first().isVisible()) {
       await exits.first().click({ timeout: TIMEOUT_MS });
       if (await page.locator('.launcher-brand').isVisible()) return;

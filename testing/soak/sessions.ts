@@ -17,8 +17,9 @@ export async function soakSessions(changes: number): Promise<void> {
   }
   await game.close();
   await server.close();
-  const same = { geometries: 1, textures: 1, programs: 1, nodes: 1, listeners: 1, bodies: 1, sceneNodes: 1 };
-  const problems = growth.problems({ ...same, megabytes: 1.05 });
+  const same = { textures: 1, programs: 1, nodes: 1, listeners: 1, bodies: 1, sceneNodes: 1 };
+  // Shared geometries are made when they are first shown, so one may come late. One for each visit would exceed this.
+  const problems = growth.problems({ ...same, geometries: 1.01, megabytes: 1.05 });
   if (problems.length > 0) throw new Error(problems.join('\n'));
 }
 

@@ -1,6 +1,7 @@
 // An hour of the bundled war with full armies, without a window.
 import { setTimeout } from 'node:timers/promises';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { startWar } from '../bench/warRound.ts';
 import { type Counts, Growth } from './growth.ts';
 
@@ -14,15 +15,22 @@ export async function soakWar(minutes: number, seed: number): Promise<void> {
   Object.assign((world.mode as GameMode).settings, { points: Infinity, minutes: Infinity });
   const growth = new Growth();
   let deaths = 0;
-  world.events.on('died', () => deaths++);
+  const dead = new Set<WeakRef<Character>>();
+  world.events.on('died', ({ character }) => {
+    deaths++;
+    dead.add(new WeakRef(character));
+  });
   for (let minute = MINUTES_A_SAMPLE; minute <= minutes; minute += MINUTES_A_SAMPLE) {
     const cpu = process.cpuUsage();
     for (let ticks = MINUTES_A_SAMPLE * 60 * TICK_RATE; ticks > 0; ticks--) world.simulate(1 / TICK_RATE);
     const { user } = process.cpuUsage(cpu);
     let nodes = 0;
     world.scene.traverse(() => nodes++);
+    const megabytes = await heapMegabytes();
     const counts: Counts = {
-      megabytes: await heapMegabytes(),
+      megabytes,
+      // Removed characters that something still refers to.
+      held: [...dead].filter((reference) => reference.deref()?.removed).length,
       cpuMsPerTick: user / 1000 / (MINUTES_A_SAMPLE * 60 * TICK_RATE),
       bodies: world.physics?.rw.bodies.len() ?? 0,
       colliders: world.physics?.rw.colliders.len() ?? 0,

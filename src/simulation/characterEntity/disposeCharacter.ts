@@ -2,6 +2,7 @@ import { runAll } from '#core/disposal.ts';
 import { disposeModel } from '../characters/characterModel.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { detachFromBoat } from '../characters/movement/boats.ts';
+import { clearMemories } from './memories.ts';
 
 /** Releases everything a character holds, starting with its seat so that others can take it. */
 export function disposeCharacter(character: CharacterState): void {
@@ -25,13 +26,4 @@ export function disposeCharacter(character: CharacterState): void {
 function releaseModel(character: CharacterState): void {
   character.model = { group: character.world.presentation.node(), setHeld() {} };
   character.ragdoll = undefined;
-}
-
-/** Otherwise it would keep those it met in memory, and they theirs, back to the start of the round. */
-function clearMemories(character: CharacterState): void {
-  character.lastAttacker = undefined;
-  character.damagedBy?.clear();
-  character.provokedBy?.clear();
-  character.grudges.clear();
-  character.stealthMemory = undefined;
 }

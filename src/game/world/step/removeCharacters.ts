@@ -1,4 +1,5 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { forgetCharacters } from '#simulation/characterEntity/memories.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { HasGuard } from '#simulation/world.ts';
 import type { Participant } from '../participant.ts';
@@ -24,12 +25,7 @@ export function removeCharacters(world: CharacterListWorld, gone: ReadonlySet<Ch
     world.guard.run('The removal of a character', () => character.dispose(), undefined);
   }
   world.characters = world.characters.filter((character) => !gone.has(character));
-  for (const { grudges, stealthMemory } of world.characters) {
-    for (const character of gone) {
-      grudges.delete(character);
-      stealthMemory?.delete(character);
-    }
-  }
+  for (const character of world.characters) forgetCharacters(character, gone);
   world.controllers = world.controllers.filter(({ c }) => !c || !gone.has(c));
 }
 

@@ -56,12 +56,18 @@ describe('a step of the world', () => {
     ] as const) {
       one.grudges.set(other, 9);
       one.stealthMemory = new Map([[other, { m: 1 } as StealthMemoryEntry]]);
+      one.provokedBy = new Set([other]);
+      one.damagedBy = new Map([[other, { amount: 1, t: 0 }]]);
+      one.healedBy = other;
+      one.treatmentBy = other;
     }
     bob.removed = true;
     world.simulate(0.1);
     expect(world.characters).toEqual([ann]);
-    expect([ann.grudges.size, ann.stealthMemory?.size]).toEqual([0, 0]);
-    expect([bob.grudges.size, bob.stealthMemory]).toEqual([0, undefined]);
+    for (const { grudges, stealthMemory, provokedBy, damagedBy, healedBy, treatmentBy } of [ann, bob]) {
+      const sizes = [grudges, stealthMemory, provokedBy, damagedBy].map((memory) => memory?.size ?? 0);
+      expect([...sizes, healedBy, treatmentBy]).toEqual([0, 0, 0, 0, undefined, undefined]);
+    }
   });
 
   it('does nothing while paused, and updates the round only in play', () => {

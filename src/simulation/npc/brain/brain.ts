@@ -225,6 +225,8 @@ export class Brain extends AIController implements BehaviorOwner {
       () => this.onRelease?.(),
       () => {
         this.target = undefined;
+        this.prey = undefined;
+        this.leader = undefined;
       },
     ]);
   }
