@@ -1,4 +1,3 @@
-import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { ObjectDefinitions } from '#content/definitions/objects/objectDefinitions.ts';
 import { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { CHARACTER } from '#content/stock/character.ts';
@@ -60,8 +59,9 @@ import type { ChatWorld, WorldChat } from './chat/chatForWorld.ts';
 import { Factions } from './factions/factions.ts';
 import { LightingEnvironment } from './lightingEnvironment.ts';
 import type { Participant, ParticipantInfo } from './participant.ts';
-import { type BodyNavigation, createBodyNavigation } from './queries/bodyNavigation.ts';
+import { type BodyNavigation, navigationFor } from './queries/bodyNavigation.ts';
 import { teamNear, worldPos } from './queries/characterLocation.ts';
+import { findLanding } from './queries/findLanding.ts';
 import { groundHeight, isDeepWater, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
 import { pushCircle, pushOut } from './queries/pushOut.ts';
@@ -475,11 +475,7 @@ export class World
 
   /** The boat and deck position on which a character falling at the point lands. */
   findLanding(point: V): { boat: Boat; spot: V } | undefined {
-    for (const boat of this.boats) {
-      const spot = boat.landingSpot(point);
-      if (spot) return { boat, spot };
-    }
-    return undefined;
+    return findLanding(this.boats, point);
   }
   /** The nearest walkable position, or the point itself if there is none nearby. */
   openSpot(x: number, z: number, y = this.map.heightAt(x, z)): { x: number; y: number; z: number } {
@@ -495,13 +491,7 @@ export class World
 
   /** The navigation for a character's body type. */
   navigationFor({ body }: Pick<Character, 'body'>): BodyNavigation {
-    if (body.id === HUMAN_BODY.id) return this;
-    let navigation = this.bodyNavigation.get(body.id);
-    if (!navigation) {
-      navigation = createBodyNavigation(this.map, body, this.paths.budgetNodes);
-      this.bodyNavigation.set(body.id, navigation);
-    }
-    return navigation;
+    return navigationFor(this, body);
   }
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {
     for (const { nav } of [this, { nav: this.tankNav }, ...this.bodyNavigation.values()]) {

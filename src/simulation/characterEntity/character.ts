@@ -48,6 +48,7 @@ import { placeOnGround } from '../characters/movement/placeOnGround.ts';
 import { speedMultiplier } from '../characters/movement/speedMultiplier.ts';
 import { regen } from '../characters/movement/stamina.ts';
 import { enterVehicle, exitVehicle } from '../characters/movement/vehicleSeat.ts';
+import { velocityOf } from '../characters/movement/velocity.ts';
 import { enterWater, waterDepth } from '../characters/movement/water.ts';
 import { eyeWorld, faceToward, lookDir, lookQuaternion, worldYaw } from '../characters/pose/eyes.ts';
 import { hitTest, updateHitbox } from '../characters/pose/hitBox.ts';
@@ -457,13 +458,8 @@ export class Character implements CharacterState {
   }
 
   velocity(out: V): V {
-    const { state } = this;
-    if (state === 'vehicle' && this.vehicle) return out.copy(this.vehicle.vel);
-    if (this.aboard && this.boat) return this.boat.velocity(out);
-    if (state === 'air') return out.copy(this.vel);
-    return state === 'swim' || state === 'ground' ? out.copy(this.moveVel) : out.set(0, 0, 0);
+    return velocityOf(this, out);
   }
-
   moveVector(yaw: number, out: V): V {
     return moveVector(this.input, yaw, out);
   }

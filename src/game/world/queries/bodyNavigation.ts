@@ -1,4 +1,4 @@
-import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import { type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { PathService } from '#simulation/navigation/pathService.ts';
@@ -16,8 +16,27 @@ const CEILING_TOLERANCE = 0.15;
 const MIN_OBSTACLE_HEIGHT = 0.1;
 const BUDGET_MS = 1;
 
+/** A world's own navigation is for humans. */
+interface NavigableWorld extends BodyNavigation {
+  readonly map: BuiltMap;
+  /** That of other bodies, by body id. */
+  readonly bodyNavigation: Map<string, BodyNavigation>;
+}
+
+/** The navigation for a body type, built on first use. */
+export function navigationFor(world: NavigableWorld, body: BodyDefinition): BodyNavigation {
+  if (body.id === HUMAN_BODY.id) return world;
+  const { map, paths, bodyNavigation } = world;
+  let navigation = bodyNavigation.get(body.id);
+  if (!navigation) {
+    navigation = createBodyNavigation(map, body, paths.budgetNodes);
+    bodyNavigation.set(body.id, navigation);
+  }
+  return navigation;
+}
+
 /** Builds navigation for a non-human body, so that a large one doesn't path through human-sized gaps. */
-export function createBodyNavigation(
+function createBodyNavigation(
   map: BuiltMap,
   { radius, height, stepUp }: BodyDefinition,
   budgetNodes?: number,
