@@ -40,14 +40,14 @@ export interface Actor {
   readonly pos: V;
   readonly alive: boolean;
   /** Whether it has been removed from the world. */
-  readonly removed?: boolean;
+  readonly removed: boolean;
   readonly inVehicle?: unknown;
   /** Metres. */
-  readonly radius?: number;
+  readonly radius: number;
   /** Metres, in the current stance. */
-  readonly bodyHeight?: number;
+  readonly bodyHeight: number;
   /** The body's capabilities. Without `items` it can't handle items. */
-  readonly capabilities?: { readonly items?: boolean };
+  readonly capabilities: { readonly items?: boolean };
   /** Writes the eye position to `out` and returns it. */
   eyeWorld(out: V): V;
   /** Writes the unit view direction to `out` and returns it. */

@@ -10,7 +10,7 @@ export interface ReplicatedWorld {
   /** Simulation time in seconds. */
   readonly time: number;
   /** A disposed world can't be snapshotted. */
-  readonly disposed?: boolean;
+  readonly disposed: boolean;
   readonly guard: Guard;
   /** Whether the character is in the world. */
   hasCharacter(character: object | undefined): boolean;

@@ -97,7 +97,7 @@ export interface CharacterWorld
     DamageWorld {
   readonly presentation: HasScene<CharacterVisuals>['presentation'] & CharacterModels;
   /** The class of the running mode. */
-  readonly modeClass?: CharacterRules;
+  readonly modeClass: CharacterRules | undefined;
   readonly packages: {
     readonly bodies: { get(id: string): BodyDefinition };
     readonly controls: Controls;
@@ -109,7 +109,7 @@ export interface CharacterWorld
     };
   };
   /** The local participant that the game is rendered for. */
-  readonly viewer?: object;
+  readonly viewer: object | undefined;
   readonly effects: {
     /** Emits `count` particles of a kind; `spread` and `up` are speeds in m/s. */
     burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;

@@ -13,9 +13,6 @@ const SOLID_TOLERANCE = 0.01;
 const MAX_JAMB_TOLERANCE = 0.1;
 /** A mesh this near to the plane of a leaf, in metres, only touches it. */
 const COPLANAR_TOLERANCE = 0.001;
-/** Defaults for characters without their own dimensions, in metres. */
-const DEFAULT_CHARACTER_RADIUS = 0.35;
-const DEFAULT_CHARACTER_HEIGHT = 1.8;
 const VEHICLE_HEIGHT = 3;
 
 /** Whether the leaf would collide with anything at this footprint. */
@@ -59,7 +56,7 @@ export function hitsMesh(
 
 function hitsCharacter({ characters }: DoorWorld, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
   return characters.some(
-    ({ pos, removed, inVehicle, bodyHeight = DEFAULT_CHARACTER_HEIGHT, radius = DEFAULT_CHARACTER_RADIUS }) =>
+    ({ pos, removed, inVehicle, bodyHeight, radius }) =>
       !removed &&
       !inVehicle &&
       pos.y < maxY &&

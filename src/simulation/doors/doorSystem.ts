@@ -113,9 +113,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
 
   /** Whether the character can operate doors at all. */
   canOperateDoors(character: Actor | undefined): character is Actor {
-    return (
-      !!character?.alive && character.capabilities?.items !== false && this.world.hasCharacter(character)
-    );
+    return !!character?.alive && character.capabilities.items !== false && this.world.hasCharacter(character);
   }
 
   /** Whether the character may open or close the door; the mode's hook overrides the lock. */
@@ -249,7 +247,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   }
 
   /** The centre of a doorway whose leaf is stuck while opening, if the character stands within its swing. */
-  doorwayBlockedBy({ pos, radius = 0.35 }: Actor): { x: number; z: number } | undefined {
+  doorwayBlockedBy({ pos, radius }: Actor): { x: number; z: number } | undefined {
     const door = this.list.find(({ blocked, target, closed, def, minY, maxY }) => {
       if (!blocked || target !== 1) return false;
       const isNear = Math.hypot(pos.x - closed.cx, pos.z - closed.cz) < 1.5 * def.size[0] + radius;
@@ -260,7 +258,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
 
   /** Opens the door between a character and its next waypoint. Returns false while the character must wait. */
   preparePassage(character: Actor, next: FootPosition): boolean {
-    const { pos, radius = 0.35, bodyHeight = 1.8 } = character;
+    const { pos, radius, bodyHeight } = character;
     const distance = Math.hypot(next.x - pos.x, next.y - pos.y, next.z - pos.z);
     const closedDoors = this.along(pos, next, radius).filter((door) => {
       const hit = passageHit(door.closed, door.minY, door.maxY, pos, next, radius, bodyHeight);

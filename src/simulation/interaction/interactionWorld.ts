@@ -39,7 +39,7 @@ export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacte
   readonly vehicles: readonly EnterableVehicle[];
   readonly boats: readonly RideableBoat[];
   /** Set by a host that wants to know when nothing of a pile fits. */
-  readonly onNoRoom?: ((character: CharacterState) => void) | undefined;
+  readonly onNoRoom: ((character: CharacterState) => void) | undefined;
   openScreen(participant: object | undefined, screen: string, args: Readonly<Record<string, unknown>>): void;
   lineOfSight(from: CharacterState['pos'], to: CharacterState['pos']): boolean;
 }

@@ -1,5 +1,4 @@
 // Kinematic capsules that follow characters on foot and push dynamic bodies.
-import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import { removeBody } from './bodyMap.ts';
 import { GROUPS } from './collisionGroups.ts';
@@ -38,8 +37,8 @@ export function syncMovers(physics: PhysicsState): void {
 }
 
 function moveBody(physics: PhysicsState, character: CharacterState): void {
-  const { pos, bodyHeight = CHARACTER.height, state } = character;
-  const radius = Math.max(MIN_RADIUS, (character.radius ?? CHARACTER.radius) - RADIUS_INSET);
+  const { pos, bodyHeight, state } = character;
+  const radius = Math.max(MIN_RADIUS, character.radius - RADIUS_INSET);
   const half = Math.max(MIN_HALF_HEIGHT, (bodyHeight - FOOT_GAP - HEAD_GAP) / 2 - radius);
   const swims = state === 'swim';
   goal.set(

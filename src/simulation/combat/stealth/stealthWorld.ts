@@ -53,7 +53,7 @@ export interface StealthRules {
 }
 
 export interface StealthWorld extends HasTime, HasEvents<StealthEvents & NoisyEvents>, HasMode<StealthHooks> {
-  readonly modeClass?: StealthRules | undefined;
+  readonly modeClass: StealthRules | undefined;
   readonly characters: readonly CharacterState[];
   readonly daylight: { readonly lampLevel: number };
 }

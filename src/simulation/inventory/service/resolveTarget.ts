@@ -26,7 +26,7 @@ const SIGHT_TARGET_HEIGHT = 0.35;
 export function actorOf(world: InventoryWorld, participant: Participant): InventoryOwner {
   if (!world.participants.includes(participant)) throw new Refused('Participant is not in this session');
   const { character } = participant;
-  if (!character?.alive || character.removed || character.capabilities?.items === false) {
+  if (!character?.alive || character.removed || character.capabilities.items === false) {
     throw new Refused('A living inventory-capable character is required');
   }
   return character;

@@ -9,7 +9,7 @@ import type { InventoryTarget } from './inventoryTarget.ts';
 /** A character with an inventory, which others can loot after its death. */
 export interface InventoryOwner extends Actor, Standing, Collector {
   readonly id: number;
-  readonly name?: string;
+  readonly name: string;
   readonly lootable?: boolean;
   /** Writes the position of the loot and returns it. */
   lootPos(out: V): V;
