@@ -24,7 +24,7 @@ const LIT = [
   'isMeshToonMaterial',
 ] as const;
 
-/** Whether the lights of the scene fall on a material. */
+/** Whether the scene's lights affect a material. */
 export function isLitMaterial(material: Material): boolean {
   const kind = material as Material &
     Partial<Record<(typeof LIT)[number] | 'isShaderMaterial' | 'lights', boolean>>;
@@ -48,7 +48,7 @@ export class MaterialExtensions {
   activeIds = '';
   readonly #renderer: WebGLRenderer;
   readonly #extensions: MaterialExtension[] = [];
-  /** The extended materials, and what gives each its own hook and key back. */
+  /** The extended materials, each with the function that restores its original hook and cache key. */
   readonly #tracked = new Map<Material, () => void>();
   #active: readonly MaterialExtension[] = [];
 

@@ -15,12 +15,12 @@ import { HAZE_ALTITUDE } from './sky/skyShader.ts';
 import { type BareStage, isPerspective, type Stage } from './stage.ts';
 import { warmUp } from './warmUp.ts';
 
-/** The map's geometry is looked at so often, in seconds of the wall clock. */
+/** The interval at which the map's geometry is checked for changes, in seconds of real time. */
 const BAKE_CHECK_SECONDS = 0.5;
 
 /** Adds the render path to a stage. */
 export function installWorldRendering(bare: BareStage): Stage {
-  // Its parts hold on to the stage before it can draw, and none of them asks it to.
+  // The parts below keep a reference to the stage before its drawing methods exist, but don't call them yet.
   const stage = bare as Stage;
   const { renderer, scene } = stage;
   const supportsEffects = renderer.extensions.has('EXT_color_buffer_float');
@@ -54,7 +54,7 @@ export function installWorldRendering(bare: BareStage): Stage {
     }
   };
 
-  /** The effects of this frame, with what applies them; without any, the world goes straight to the screen. */
+  /** The effects of this frame and the chain that applies them; undefined to render directly to the screen. */
   const chooseEffects = (): { effects: ScreenEffects; by: PostProcessing } | undefined => {
     const { graphics, camera, underwater } = stage;
     const { ambientOcclusion, bloom, colorGrading } = graphics;
@@ -132,7 +132,7 @@ export function installWorldRendering(bare: BareStage): Stage {
       return warmUp({ renderer, scene, camera: stage.camera, link, cancelled, render: () => stage.render() });
     },
     render() {
-      // The statistics count every draw of the frame, not only those of its last pass.
+      // Accumulate the renderer's statistics over all passes of the frame.
       const { info } = renderer;
       const { autoReset } = info;
       info.autoReset = false;

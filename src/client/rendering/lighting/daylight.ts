@@ -104,8 +104,8 @@ export class Daylight {
     colorAt(blend, 'hemiGround', hemi.groundColor);
     hemi.intensity = ((valueAt(blend, 'hemiI') * lighting.sky) / LIGHTING_DEFAULTS.sky) * LIGHT_UNITS;
 
-    // The light stays well above the horizon, where its shadows are of use; what is seen of the sun goes down. It
-    // moves in steps too small to see, or the edges of all shadows would shimmer.
+    // The directional light has a minimum elevation, to keep shadows short; only the visible sun sets. The light moves
+    // in small steps, because continuous movement would make shadow edges shimmer.
     const steps = skyArc(Math.round(this.hour * LIGHT_STEPS_PER_HOUR) / LIGHT_STEPS_PER_HOUR);
     const height = Math.PI * (0.08 + 0.84 * steps.share);
     sunOffset.set(70 * Math.cos(height), Math.max(12, 70 * Math.sin(height)), 25);

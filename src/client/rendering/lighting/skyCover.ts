@@ -72,7 +72,7 @@ function coverSize(width: number, depth: number): { columns: number; rows: numbe
   };
 }
 
-/** Only what is wholly opaque keeps the sky out. */
+/** Only fully opaque meshes occlude the sky. */
 function isRoof(object: Object3D): object is Mesh {
   const { isMesh, material } = object as Partial<Mesh>;
   if (!isMesh || !material) return false;

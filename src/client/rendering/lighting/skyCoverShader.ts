@@ -13,12 +13,12 @@ uniform vec2 skyCoverLight;
 float coveredAt(vec2 place, float height) {
   vec2 at = (place - skyCoverArea.xy) * skyCoverArea.zw;
   if (at != clamp(at, 0.0, 1.0)) return 0.0;
-  // Walls have no hard line where the roof comes too close.
+  // A soft threshold, so that no hard edge crosses a wall just below its roof.
   float clear = textureLod(skyCoverMap, at, 0.0).r - height;
   return smoothstep(0.5 * skyCoverLight.y, skyCoverLight.y, clear);
 }
 
-/** The sky's light at a point of the world, tested a little off its surface: a wall's two sides differ. */
+/** The sky light at a surface point. Sampled off the surface along its normal, because a wall's two sides differ. */
 float skyLightAt(vec3 place, vec3 normal) {
   vec3 test = place + normal * 0.8;
   vec2 reach = skyCoverTexel * 1.5;
@@ -45,7 +45,7 @@ const COVER = /* glsl */ `
 #endif
 `;
 
-/** Lets a lit material's fragment program take less light from the sky under roofs. */
+/** Patches a lit material's fragment shader to attenuate ambient light under roofs. */
 export const withSkyCover = (fragmentShader: string): string =>
   fragmentShader.includes(LIGHT_END)
     ? fragmentShader.replace(COMMON, `${COMMON}\n${PARAMETERS}`).replace(LIGHT_END, `${COVER}\n${LIGHT_END}`)

@@ -29,15 +29,12 @@ export interface LampPlace {
 /** From a lamp's head down to the ground it lights, in metres. */
 const HEAD_HEIGHT = 6.4;
 
-/**
- * The light of a street lamp lessens with the distance: each lights its own spot, where an even glow would leave no
- * night between the lamps.
- */
+/** The distance attenuation of a street lamp: strong enough that it stays dark between the lamps. */
 const STREET_DECAY = 0.75;
-/** Added light doesn't know the colour of the ground; more would wash it out. */
+/** Additive blending ignores the ground's colour: a higher intensity would wash it out. */
 const LIGHT_POOL_INTENSITY = 0.22;
 
-/** A soft white spot that ends at its edge; the higher the power, the smaller its bright middle. */
+/** A white texture with a radial alpha falloff; a higher `power` gives a smaller bright centre. */
 export function softTexture(power = 1, size = 64): DataTexture {
   const data = new Uint8Array(size * size * 4).fill(255);
   const middle = (size - 1) / 2;
@@ -54,7 +51,7 @@ export function softTexture(power = 1, size = 64): DataTexture {
   return texture;
 }
 
-/** Light that is added fades out in the fog, instead of adding the fog's own colour. */
+/** Fades an additively blended material out in the fog: the stock shader would add the fog's colour instead. */
 function fadeInFog<Added extends Material>(material: Added): Added {
   material.onBeforeCompile = (shader) => {
     shader.fragmentShader = shader.fragmentShader.replace(

@@ -38,13 +38,13 @@ const OCCLUSION = /* glsl */ `
 ${VIEW_DEPTH}
 uniform highp sampler2D worldDepth;
 uniform vec2 planes;
-/** From a place on the screen to the view's slopes: two factors, two offsets. */
+/** Scale (xy) and offset (zw) from screen UV to view-space x and y per unit of depth. */
 uniform vec4 slopes;
 /** Metres. */
 uniform float radius;
 uniform float thickness;
 uniform float distanceExponent;
-/** Metres at which the shading has faded out. */
+/** View distance in metres at which the occlusion has faded out. */
 uniform float reach;
 
 const int SLICES = 2;
@@ -81,14 +81,14 @@ void main() {
   }
   vec3 normal = normalAt(here, place);
   vec3 towardsEye = normalize(-place);
-  // A little off the surface, so that its own texels don't shade it.
+  // Bias along the normal against self-occlusion.
   place += normal * depth * 0.002;
 
   // Sixteen rotations and offsets in a 4×4 texel pattern, which the blur then covers exactly.
   ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
   float turn = float((cell.x * 4 + cell.y * 7) & 15) / 16.0;
   float offset = float((cell.x * 5 + cell.y * 3) & 3) / 4.0;
-  // Texels that the radius covers here.
+  // The sampling radius in texels at this depth.
   vec2 spread = vec2(textureSize(worldDepth, 0)) * min(radius / (slopes.xy * depth), 0.3);
   float visible = 0.0;
   for (int slice = 0; slice < SLICES; slice++) {
@@ -110,9 +110,9 @@ void main() {
         vec3 away = placeAt(here + ivec2(round(direction * float(side) * share * spread))) - place;
         float distance = length(away);
         float weight = clamp(1.0 - distance * distance / (radius * radius), 0.0, 1.0);
-        // What lies far in front covers only as much as it is thick.
+        // Thickness heuristic: ignore occluders far in front of the surface.
         weight *= 1.0 - smoothstep(thickness, thickness * 2.0, away.z);
-        // Nothing below the surface's own plane covers it; whole texels only roughly follow the slice's direction.
+        // Ignore samples below the tangent plane, which rounding to whole texels can produce.
         weight *= step(0.0, dot(away, normal));
         horizon = max(horizon, mix(lowest, dot(away, towardsEye) / max(distance, 1e-4), weight));
       }
@@ -231,7 +231,7 @@ export class AmbientOcclusion {
   }
 }
 
-/** What turns a place on the screen (0 to 1) into the view's slopes there, sideways and upwards. */
+/** Writes the scale and offset from screen UV to view-space x and y per unit of depth. */
 export function viewSlopes({ elements }: Matrix4, target: Vector4): Vector4 {
   const [across = 1, , , , , up = 1, , , aside = 0, above = 0] = elements;
   return target.set(2 / across, 2 / up, (aside - 1) / across, (above - 1) / up);

@@ -5,7 +5,7 @@ import type { DirectionalLight } from '#scene/three.ts';
 import { snapToTexels } from '../lighting/naturalLight.ts';
 
 export const CASCADES = 3;
-/** How far a map reaches back towards the light beyond what it covers, in metres: high things far away cast shadows. */
+/** Metres by which a shadow box extends towards the light, to include tall casters outside the covered area. */
 const LIGHT_MARGIN = 220;
 /** Metres from the camera. Keeps the first cascade sharp. */
 const MAX_FIRST_CASCADE_DISTANCE = 32;

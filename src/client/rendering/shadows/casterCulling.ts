@@ -61,7 +61,7 @@ export class CasterCulling extends Frustum {
     return culling;
   }
 
-  /** The map serves what the camera sees between two distances along its view; light falls along `lightDirection`. */
+  /** Sets the frustum slice that the map covers, as view distances from `near` to `far`, and the light's direction. */
   serve(camera: Camera, position: V, view: V, near: number, far: number, lightDirection: V): void {
     toScreen.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
     this.#view.setFromProjectionMatrix(toScreen);

@@ -5,13 +5,13 @@ import { ShaderChunk, type WebGLRenderer } from '#scene/three.ts';
 import type { MaterialExtension } from '../materialExtensions.ts';
 
 const INCLUDE = '#include <shadowmap_pars_fragment>';
-/** The library's own lookups stand between these, first for the flat maps of the sun. */
+/** These delimit the library's own lookups; the first match is the one for directional lights. */
 const START = 'vec2 texelSize = vec2( 1.0 ) / shadowMapSize;';
 const END = ') * 0.2;';
 
 const LOOKUPS = /* glsl */ `
   #ifdef ${THIN_WALLED}
-    // A depth bias would let light into corners. The normal offset below does its work.
+    // Undo the depth bias, which causes light leaks in corners. The normal offset below replaces it.
     shadowCoord.z -= shadowBias;
   #endif
   vec2 at = shadowCoord.xy * shadowMapSize;
@@ -56,7 +56,7 @@ const OFFSET_COORDINATES = /* glsl */ `
   #endif
 `;
 
-/** Lets a lit material's fragment program look its shadows up smoothly. */
+/** Patches a lit material's fragment shader to use these lookups. */
 export function withSmoothShadows(fragmentShader: string): string {
   const chunk = ShaderChunk.shadowmap_pars_fragment;
   const start = chunk.indexOf(START);

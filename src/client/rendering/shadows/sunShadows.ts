@@ -141,13 +141,13 @@ export class SunShadows {
       const sphere = cascades.spheres[i];
       const split = cascades.splits[i];
       if (!sphere || split === undefined) return;
-      // One sun: the lights of the farther maps carry no light of their own.
+      // Only the first cascade's light illuminates; the others exist for their shadow maps.
       light.color.copy(sun.color);
       light.intensity = i === 0 ? sun.intensity : 0;
       placeCascade(light, cascadeCenter(cameraPosition, view, sphere, middle), sphere.radius, towardsLight);
-      // The map before serves the view up to its bounding sphere, at the corners of the view less far than in the middle.
+      // The previous cascade covers less distance at the corners of the view than in its centre, so they overlap.
       const near = (cascades.spheres[i - 1]?.distance ?? 0) * 0.9;
-      // At the end of the last map the shadows have faded away.
+      // The shadows fade out before the end of the last cascade.
       const far = i === CASCADES - 1 ? split * 0.9 : Math.min(split, sphere.distance + sphere.radius);
       culling.serve(camera, cameraPosition, view, near, far, lightDirection);
       if (i > 0) light.shadow.needsUpdate = cut || (i === 1 ? this.#frame % 2 === 0 : this.#frame % 4 === 1);

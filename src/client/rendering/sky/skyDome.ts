@@ -122,7 +122,7 @@ export class AtmosphericSky {
     if (baked && now.every((value, i) => Math.abs(value - (baked[i] ?? 0)) < REBAKE_THRESHOLD)) return;
     reflections.baked = [...now];
 
-    // The discs stay out: the light itself draws its highlight on shiny surfaces.
+    // Without the sun and moon discs: the directional light already gives specular highlights.
     const { sunDisc, moonlight, lowest } = inputs;
     const seen = [sunDisc.value, moonlight.value, lowest.value] as const;
     sunDisc.value = moonlight.value = 0;

@@ -3,7 +3,7 @@
 import { V } from '#core/vector.ts';
 import { Color, type IUniform } from '#scene/three.ts';
 
-/** What the clear sky's colour depends on. Colours are linear light. */
+/** The uniforms of the clear sky's colour. Colours are linear. */
 export interface SkyInputs extends Record<string, IUniform> {
   readonly horizon: IUniform<Color>;
   readonly lightColor: IUniform<Color>;

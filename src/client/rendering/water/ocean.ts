@@ -26,7 +26,7 @@ type Seabed = (x: number, z: number) => number;
 export interface Ocean {
   readonly hulls: HullCutouts;
   setVisible(on: boolean): void;
-  /** The map's ground, from which the water learns its depth; anything but a function is open sea. */
+  /** Sets the terrain height function that gives the water's depth; anything but a function means open sea. */
   setSeabed(seabed?: Seabed): void;
   /** Call once a frame after the camera is placed. */
   update(x: number, z: number): void;
@@ -115,11 +115,11 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   scene.add(patch, farSea);
 
   let seabed: Seabed | undefined;
-  /** The cell and the time of the last look at the seabed. */
+  /** The cell and the time of the last depth update. */
   let sampled: { readonly x: number; readonly z: number } | undefined;
   let sampledAt = Number.NEGATIVE_INFINITY;
 
-  /** Asks the seabed only for what has come into the patch since the last time. */
+  /** Updates the depths. Samples the seabed only for vertices that weren't in the patch at the last update. */
   const sample = (ground: Seabed, cellX: number, cellZ: number) => {
     const shiftX = sampled ? cellX - sampled.x : count;
     const shiftZ = sampled ? cellZ - sampled.z : count;

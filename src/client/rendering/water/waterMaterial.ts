@@ -38,7 +38,7 @@ varying float vWave;
 
 const WAVE = /* glsl */ `
   vec3 still = ( modelMatrix * vec4( transformed, 1.0 ) ).xyz;
-  // Towards its sides the surface turns into the open sea beyond it.
+  // Blend to the open sea's depth towards the edges of the patch.
   float openness = smoothstep( 0.6, 0.97, max( abs( position.x ), abs( position.z ) ) / waterReach );
   vWater = vec3( still.xz, waterDepth > 0.0 ? mix( waterDepth, ${UNKNOWN_DEPTH}.0, openness ) : waterDepth );
   vWave = ${waveShaderTerm(WAVES.long, 'still.x', 'waterTime')}
@@ -56,7 +56,7 @@ uniform float waterTime;
 varying vec3 vWater;
 varying float vWave;
 
-/** Slopes of ripples too small for the waves' triangles; those too small to see from a distance are left out. */
+/** The slope of ripples finer than the mesh. High frequencies fade with distance, against aliasing. */
 vec2 ripples( vec2 place, float distance ) {
   vec2 slope = vec2( 0.0 );
   vec2 along = vec2( 0.8, 0.6 );
@@ -85,23 +85,23 @@ const SURFACE = /* glsl */ `
   float deepness = 1.0 - exp( - waterDepth / waterShape.x );
   float swash = 0.35 * sin( 1.5 * waterTime + 0.33 * vWater.x + 0.27 * vWater.y );
   float foam = 1.0 - smoothstep( 0.0, waterShape.y, waterDepth + swash * waterShape.y );
-  // Whole at the water's edge, then ever more open.
+  // Solid foam at the shoreline, with larger holes further out.
   foam = smoothstep( 0.0, 1.0, foam * 1.9 - ( 1.0 - foam ) * 1.6 * foamLace( vWater.xy ) );
   diffuseColor.rgb = mix( mix( waterShallow, waterDeep, deepness ), waterFoam, foam * 0.8 );
   diffuseColor.a = min( 1.0, mix( waterShape.z, waterShape.w, deepness ) + 0.3 * foam );
-  // The deep swallows the light of the seabed before the surface itself turns opaque.
+  // Absorption: deep water hides the seabed before the surface itself is opaque.
   float deep = ( 1.0 - diffuseColor.a ) * smoothstep( 0.3, 2.0, waterDepth );
   diffuseColor = vec4(
     ( diffuseColor.rgb * diffuseColor.a + waterDeep * deep ) / ( diffuseColor.a + deep ),
     diffuseColor.a + deep );
-  // Where the water runs out over the ground it is a thin film.
+  // Fade out where the water is only a thin film over the ground.
   diffuseColor.a *= smoothstep( 0.0, 0.12, vWater.z + vWave );
 `;
 
 const NORMAL = /* glsl */ `
-  // From below, the surface shines with the light that falls on it from above.
+  // Undo the flip of back-face normals, so that light from above also lights the underside.
   normal *= faceDirection;
-  // Seen at a low angle, a ripple would mirror the dark below the horizon.
+  // Flatten the ripples at grazing angles, where they would reflect the dark area below the horizon.
   float steepness = abs( ( vec4( normalize( vViewPosition ), 0.0 ) * viewMatrix ).y );
   normal = normalize( normal - ( viewMatrix * vec4( 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy, length( vViewPosition ) ), 0.0, 0.0 ).xzyw ).xyz );
 `;

@@ -55,7 +55,7 @@ export class References {
     return body ? this.character(body) : undefined;
   }
 
-  /** From now on, the participant's reference leads nowhere. */
+  /** Invalidates the participant's reference. */
   forget(participant: HostPlayer): void {
     this.#entities.delete(this.player(participant));
   }

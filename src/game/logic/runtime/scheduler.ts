@@ -98,7 +98,7 @@ export class Scheduler {
       try {
         this.#timers.after(`wait-${++this.#waits}`, value.seconds, () => this.#advance(origin, stack, steps));
       } catch (failure) {
-        // Blames the block that waits.
+        // Attributes the failure to the block that waits.
         steps.throw(failure);
       }
     });

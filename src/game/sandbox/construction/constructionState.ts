@@ -53,7 +53,7 @@ export interface ConstructionOwner {
   say(text: string): void;
   /** Whether any participant's tool gun holds the body. */
   isHeld(body: RigidBody | undefined): boolean;
-  /** The mode's ruling; undefined leaves it to the ownership rule. */
+  /** The mode's decision; undefined leaves it to the ownership rule. */
   canBuild(target: BuildTargetInfo, action: ConstructionAction): boolean | undefined;
 }
 

@@ -29,7 +29,6 @@ export function removeCharacters(world: CharacterListWorld, gone: ReadonlySet<Ch
   world.controllers = world.controllers.filter(({ c }) => !c || !gone.has(c));
 }
 
-/** Detaches the character's participant. */
 function detachParticipant(character: Character): void {
   const participant = character.participant as Participant | undefined;
   if (participant?.character !== character) return;

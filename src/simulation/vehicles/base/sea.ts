@@ -1,6 +1,6 @@
 import type { VehicleWorld } from './vehicleState.ts';
 
-/** Terrain height in metres below which the sea swallows a vehicle. */
+/** Terrain height in metres below which the sea is too deep for a vehicle. */
 const SEA_FLOOR = -0.3;
 
 /** Whether there is water over terrain lower than `floor`. A map without water may have dry land that low. */
