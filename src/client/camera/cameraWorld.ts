@@ -7,7 +7,7 @@ import type { HasGuard, HasRays, HasTime } from '#simulation/world.ts';
 export interface CameraWorld extends ControlledWorld, HasGuard, HasRays, HasTime {
   readonly characters: readonly CharacterState[];
   /** The local player's character. */
-  readonly player?: CharacterState | undefined;
+  readonly player: CharacterState | undefined;
   /** Vertical field of view in degrees; defaults to 72. */
   readonly preferences?: { readonly fov?: number };
   /** Provides the smoothed, rendered eye position. */

@@ -49,7 +49,7 @@ export interface ReplicationSource extends ReplicatedWorld {
   readonly lighting: { readonly value: LightingSettings };
   readonly daylight: { readonly hour: number };
   readonly state: string;
-  readonly modeId?: string | undefined;
+  readonly modeId: string | undefined;
   /** Null while the round is undecided. */
   readonly result: string | null;
   /** Defined by the mode: a team, or an entity with an `id`. */

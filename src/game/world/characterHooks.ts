@@ -44,7 +44,7 @@ export interface FightHooks {
 
 interface FightWorld extends HasMode<FightHooks> {
   readonly events: Events<FightEvents>;
-  readonly viewer?: Participant | undefined;
+  readonly viewer: Participant | undefined;
   readonly corpses: Pick<Corpses, 'capture'>;
   hurtFlash: number;
   /** Called the first time that each attacker hurts an NPC. */

@@ -25,7 +25,7 @@ interface DomeInputs extends SkyInputs {
   readonly sunDisc: IUniform<number>;
   readonly moonDirection: IUniform<V>;
   readonly moonlight: IUniform<number>;
-  /** The height of a direction from which the sky shows down to the end of the world. */
+  /** The least `direction.y` that is drawn near the horizon. */
   readonly lowest: IUniform<number>;
 }
 

@@ -47,7 +47,7 @@ vec3 clearSkyColor(vec3 direction) {
 }
 `;
 
-/** What lies below the horizon fades into the sky just above it, at this height of a direction. */
+/** The least `direction.y` at which the haze samples the sky's colour. */
 export const HAZE_ALTITUDE = 0.02;
 
 export const SKY_DOME_VERTEX = /* glsl */ `
@@ -71,7 +71,7 @@ ${CLEAR_SKY}
 uniform float sunDisc;
 uniform vec3 moonDirection;
 uniform float moonlight;
-/** Where the haze takes its colour: down to the end of the world the sky has the same, so that no line shows. */
+/** The least direction.y that is drawn near the horizon: the haze's, so that no seam shows between the two. */
 uniform float lowest;
 varying vec3 vDirection;
 

@@ -16,7 +16,6 @@ const OPEN_WATER_HEIGHT = -0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
 const MAX_WALL_PROBE_HEIGHT = 1.2;
-const DEFAULT_CHARACTER_RADIUS = 0.65;
 
 const WALL_PROBES = 8;
 
@@ -57,7 +56,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
   if (isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;
-  if (characters.some((c) => c.alive && !c.removed && blocks(c, c.radius ?? DEFAULT_CHARACTER_RADIUS))) {
+  if (characters.some((c) => c.alive && !c.removed && blocks(c, c.radius))) {
     return 'Too close to a person';
   }
   if (vehicles.some((vehicle) => !vehicle.removed && blocks(vehicle, vehicle.def.radius ?? 0))) {
