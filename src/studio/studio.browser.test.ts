@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { answerQuestion, clickAction } from '#testing/browser/studioControls.ts';
 
 let studio: StudioShell;
@@ -59,6 +60,22 @@ test('the package details dialog explains what is wrong, and keeps Ctrl+S to its
   expect(studio.dialogs.shown).toEqual([]);
 });
 
+test('a long project name is cut off before its mark for unsaved changes', async () => {
+  await clickAction(page, 'package-json');
+  const label = 'W'.repeat(100);
+  await page.getByRole('dialog').getByRole('textbox').fill(`{"id":"a","label":"${label}","version":"1.0.0"}`);
+  await page.getByText('Package details are valid.').waitFor();
+  await page.keyboard.press('Control+KeyS');
+  const name = page.locator('#project-name', { hasText: `${label} •` });
+  const [text, all] = await Promise.all(
+    [name.locator('bdi'), name].map((element) =>
+      element.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth),
+    ),
+  );
+  expect([text, all]).toEqual([true, false]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth <= innerWidth)).toBe(true);
+});
+
 test('unsaved work is left only after a question', async () => {
   await clickAction(page, 'workspaces');
   await answerQuestion(page, false);
@@ -66,4 +83,14 @@ test('unsaved work is left only after a question', async () => {
   await answerQuestion(page, true);
   await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
   expect(studio.dialogs.shown).toEqual([]);
+});
+
+test('without WebGL a workshop says what to do', async () => {
+  expectPageErrors(/WebGL/);
+  await page.addInitScript(() => {
+    HTMLCanvasElement.prototype.getContext = () => null;
+  });
+  await page.getByRole('link', { name: 'Vehicle Workshop' }).click();
+  await page.getByRole('heading', { name: 'The Vehicle Workshop could not start' }).waitFor();
+  expect(await page.getByRole('alert').textContent()).toContain('Close the program completely');
 });

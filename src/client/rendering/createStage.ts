@@ -10,6 +10,7 @@ import {
   prepareModelLoading,
   Scene,
   WebGLRenderer,
+  type WebGLRendererParameters,
 } from '#scene/three.ts';
 import {
   type GraphicsSettings,
@@ -18,6 +19,7 @@ import {
   shadowSetup,
   TONE_MAPPINGS,
 } from '../settings/graphicsSettings.ts';
+import { GraphicsError } from './graphicsError.ts';
 import {
   configureNaturalRenderer,
   configureSunShadow,
@@ -33,8 +35,16 @@ import type { BareStage, Stage } from './stage.ts';
 /** The fog under water, in metres. */
 const UNDERWATER_FOG = { near: 0.5, far: 22 };
 
+function openRenderer(parameters: WebGLRendererParameters): WebGLRenderer {
+  try {
+    return new WebGLRenderer(parameters);
+  } catch (cause) {
+    throw new GraphicsError({ cause });
+  }
+}
+
 function createRenderer(graphics: GraphicsSettings, canvas?: HTMLCanvasElement): WebGLRenderer {
-  const renderer = new WebGLRenderer({
+  const renderer = openRenderer({
     canvas,
     antialias: graphics.antialias,
     powerPreference: 'high-performance',

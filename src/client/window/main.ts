@@ -8,6 +8,7 @@ import { publishThree } from '#scene/publishThree.ts';
 import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { startAudioService } from '../audio/audioGraph.ts';
+import { GraphicsError } from '../rendering/graphicsError.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
@@ -24,8 +25,9 @@ publishThree();
 startAudioService();
 applyTheme(savedPreferences().theme);
 
+const menu = document.getElementById('menu') ?? document.body;
+
 function recover(...failures: readonly string[]): void {
-  const menu = document.getElementById('menu') ?? document.body;
   showContentRecovery(menu, {
     issues: [...PACKAGE_ISSUES, ...failures],
     installed: INSTALLED_PACKAGES,
@@ -49,5 +51,7 @@ try {
   else await boot(showProgress);
 } catch (failure) {
   console.error(failure);
-  recover(reasonOf(failure));
+  if (failure instanceof GraphicsError) {
+    showContentRecovery(menu, { title: 'The game could not start', advice: failure.message });
+  } else recover(reasonOf(failure));
 }

@@ -64,6 +64,10 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   await game.play();
   await page.keyboard.press('Enter');
   await page.locator('.chat-entry input:focus').waitFor();
+  const prompt = page.locator('#prompt');
+  await prompt.evaluate((element) => element.removeAttribute('hidden'));
+  const [chatBox, promptBox] = [await page.locator('#chat-panel').boundingBox(), await prompt.boundingBox()];
+  expect(promptBox?.x).toBeGreaterThan((chatBox?.x ?? 0) + (chatBox?.width ?? Infinity));
   const destination = () => page.textContent('.chat-destination');
   const first = await destination();
   await page.keyboard.press('ArrowRight');
@@ -129,6 +133,24 @@ test('a pending death stays under the pause menu, and Enter continues it', async
   expect(await stateOf(game)).toEqual(['paused', 'engine.death', 'engine.system']);
   await pressEscape(game);
   await game.page.keyboard.press('Enter');
+  await game.step();
+  expect(await stateOf(game)).toEqual(['play']);
+});
+
+test('a player who dies while typing closes the chat with Escape, and then continues', async () => {
+  const game = await openGame({ size });
+  const { page } = game;
+  await game.play();
+  await page.keyboard.press('Enter');
+  await page.locator('.chat-entry input:focus').waitFor();
+  await game.evaluate(({ player }) => void player.damage(1000));
+  await game.step(1.5);
+  await page.keyboard.type('wait');
+  expect(await page.inputValue('.chat-entry input')).toBe('wait');
+  await page.keyboard.press('Escape');
+  await game.step();
+  expect(await stateOf(game)).toEqual(['play', 'engine.death']);
+  await page.keyboard.press('Enter');
   await game.step();
   expect(await stateOf(game)).toEqual(['play']);
 });

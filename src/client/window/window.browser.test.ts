@@ -4,6 +4,8 @@ import { dirname, join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { openGame } from '#testing/browser/openGame.ts';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { type ServedPages, servePages } from '#testing/browser/servedPages.ts';
 
 const preferencesKey = 'zembrick.preferences.v1';
@@ -107,4 +109,14 @@ test('a storage that refuses is said, and changes nothing on the page', async ()
     'Settings could not be saved on this device.',
   );
   expect(await theme()).toBe('dark');
+});
+
+test('without WebGL the game says what to do, and blames no content', async () => {
+  expectPageErrors(/WebGL/);
+  const beforeLoad = () => {
+    HTMLCanvasElement.prototype.getContext = () => null;
+  };
+  await expect(openGame({ beforeLoad })).rejects.toThrow(
+    /: The game could not start\s+3D graphics \(WebGL\) aren't available\..*\s+Retry$/,
+  );
 });

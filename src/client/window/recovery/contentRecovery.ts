@@ -4,6 +4,9 @@ import { makeElement } from '#client/ui/makeElement.ts';
 import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.ts';
 
 interface ContentRecovery {
+  readonly title?: string;
+  /** What the player can do. */
+  readonly advice?: string;
   /** One sentence each. */
   readonly issues?: readonly unknown[];
   /** The packages that are in order. */
@@ -16,7 +19,14 @@ interface ContentRecovery {
 /** Replaces what the element shows; returns the function that removes the panel again. */
 export function showContentRecovery(
   element: HTMLElement,
-  { issues = [], installed = [], retry = () => location.reload(), settings }: ContentRecovery = {},
+  {
+    title = 'Content needs attention',
+    advice = 'No compatible game is ready to play. Install a compatible map and game mode, or repair the packages listed below, then restart.',
+    issues = [],
+    installed = [],
+    retry = () => location.reload(),
+    settings,
+  }: ContentRecovery = {},
 ): () => void {
   const page = element.ownerDocument;
   const lists = makeElement(
@@ -37,13 +47,8 @@ export function showContentRecovery(
     page,
     'section',
     { className: 'recovery panel', role: 'alert' },
-    makeElement(page, 'h1', {}, 'Content needs attention'),
-    makeElement(
-      page,
-      'p',
-      {},
-      'No compatible game is ready to play. Install a compatible map and game mode, or repair the packages listed below, then restart.',
-    ),
+    makeElement(page, 'h1', {}, title),
+    makeElement(page, 'p', {}, advice),
     lists,
     actions,
   );

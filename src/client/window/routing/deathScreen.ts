@@ -23,12 +23,16 @@ export function createDeathPresentation(game: GameWindow): DeathPresentation {
   return death;
 }
 
+/** Whether the player uses a screen that outlasts a death. The death screen waits for it, so that Escape closes it. */
+const isBusy = ({ chat, communication, systemScreen }: GameWindow): boolean =>
+  chat.open || communication.open || systemScreen !== undefined;
+
 /** Keeps the death screen open while a death waits for the player to continue. */
 export function updateDeathScreen(game: GameWindow): void {
   const { state } = game.world;
   const isDue = (state === 'play' || state === 'paused') && isContinuePending(game);
   if (!isDue) game.deathScreen?.close('continued');
-  else if (!game.deathScreen) {
+  else if (!game.deathScreen && !isBusy(game)) {
     const onClose = (): void => {
       game.deathScreen = undefined;
     };

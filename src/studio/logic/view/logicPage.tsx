@@ -28,7 +28,8 @@ export function LogicPage({ state, files }: StateProps & { readonly files: Proje
   return (
     <Frame
       title="Logic Workshop"
-      name={`${project.name || 'Untitled'}${unsaved.dirty ? ' •' : ''}`}
+      name={project.name || 'Untitled'}
+      unsaved={unsaved.dirty}
       menus={MENUS}
       menuLabel="Main menu"
       statusId="logic-status"

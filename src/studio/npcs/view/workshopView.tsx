@@ -27,7 +27,8 @@ export function WorkshopView({ workshop, test, files, viewport }: WorkshopViewPr
   return (
     <Frame
       title="NPC Workshop"
-      name={store.dirty ? `${label} •` : label}
+      name={label}
+      unsaved={store.dirty}
       menus={MENUS}
       statusId="npc-status"
       footer="NPC authoring"

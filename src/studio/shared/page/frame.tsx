@@ -28,8 +28,10 @@ export function mountPage(page: StudioPage, view: () => ComponentChild, options:
 interface FrameProps {
   /** Such as "Vehicle Workshop". */
   readonly title: string;
-  /** With its mark for unsaved changes. */
+  /** The project's name. */
   readonly name: string;
+  /** Adds the mark for unsaved changes, which stays visible when the name is cut off. */
+  readonly unsaved?: boolean;
   /** Default: "project-name". */
   readonly nameId?: string;
   readonly menus: Menus;
@@ -52,7 +54,8 @@ export function Frame(props: FrameProps) {
         <Wordmark title={title} />
         <MenuBarView label={menuLabel} menus={menus} />
         <span id={nameId} class="project-name">
-          {name}
+          <bdi>{name}</bdi>
+          {props.unsaved && ' •'}
         </span>
       </header>
       <main class="studio-workspace">{props.children}</main>

@@ -35,7 +35,8 @@ export function VehiclePage(props: PageProps) {
   return (
     <Frame
       title="Vehicle Workshop"
-      name={`${textOf(project.label)}${dirty ? ' •' : ''}`}
+      name={textOf(project.label)}
+      unsaved={dirty}
       menus={MENUS}
       statusId="vehicle-status"
       footer="Vehicle authoring"

@@ -36,7 +36,8 @@ const menus = (): Menus => ({
 export const WorkshopView = ({ workshop, trial, files, viewport }: WorkshopViewProps) => (
   <Frame
     title="Weapon Workshop"
-    name={`${asText(workshop.project.label)}${workshop.store.dirty ? ' •' : ''}`}
+    name={asText(workshop.project.label)}
+    unsaved={workshop.store.dirty}
     menus={menus()}
     statusId="status"
     footer="Weapon authoring API v1"
