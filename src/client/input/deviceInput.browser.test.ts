@@ -197,9 +197,8 @@ describe('the mouse', () => {
   });
 
   it('does not turn it by what the system does to the pointer when the capture begins', async () => {
-    await page.mouse.click(100, 100);
-    await page.waitForFunction(() => device.locked);
-    const moved = await page.evaluate(() => {
+    const moved = page.evaluate(async () => {
+      await new Promise((resolve) => document.addEventListener('pointerlockchange', resolve, { once: true }));
       const move = (movementX: number) => window.dispatchEvent(new MouseEvent('mousemove', { movementX }));
       for (const distance of [-640, 4, 900]) move(distance);
       const atOnce = device.mouseDX;
@@ -207,7 +206,8 @@ describe('the mouse', () => {
       move(300);
       return [atOnce, device.mouseDX];
     });
-    expect(moved).toEqual([4, 304]);
+    await page.mouse.click(100, 100);
+    expect(await moved).toEqual([4, 304]);
   });
 
   it('clicks, holds and scrolls', async () => {
