@@ -6,20 +6,35 @@ import { pressEscape, RandomInput } from './randomInput.ts';
 const SIZE = { width: 1280, height: 800 };
 const TIMEOUT_MS = 120_000;
 
-/** Runs in the page, so these have no closure. Each leads from a round that was just started to another situation. */
-const SITUATIONS: Readonly<Record<string, () => void>> = {
-  'on foot': () => {},
-  'in a vehicle': () => {
-    const { player, vehicles } = __qv.world;
-    if (player) vehicles.find(({ alive, driver }) => alive && !driver)?.enter(player);
+interface Situation {
+  /** Leads to it from a round that was just started. Runs in the page, as `holds` does, so it has no closure. */
+  readonly begin?: () => void;
+  readonly holds: () => unknown;
+}
+
+const SITUATIONS: Readonly<Record<string, Situation>> = {
+  'on foot': { holds: () => __qv.world.player?.alive && !__qv.world.player.inVehicle },
+  'in a vehicle': {
+    begin() {
+      const { player, vehicles } = __qv.world;
+      if (player) vehicles.find(({ alive, driver }) => alive && !driver)?.enter(player);
+    },
+    holds: () => __qv.world.player?.inVehicle,
   },
-  dead: () => void __qv.world.player?.damage(1e6),
-  paused: () => __qv.screens.back(),
-  inventory: () => __qv.inventory.show(),
-  chat: () => __qv.chat.show(),
-  console: () => __qv.developerConsole.toggle(),
-  help: () => __qv.game.communication.show('help'),
-  'round over': () => __qv.world.endMatch('draw'),
+  dead: { begin: () => void __qv.world.player?.damage(1e6), holds: () => __qv.world.player?.alive === false },
+  // With Escape.
+  paused: { holds: () => document.querySelector('#pause')?.checkVisibility() },
+  inventory: {
+    begin: () => __qv.inventory.show(),
+    holds: () => document.querySelector('#inventory')?.checkVisibility(),
+  },
+  chat: { begin: () => __qv.chat.show(), holds: () => __qv.chat.open },
+  console: {
+    begin: () => __qv.developerConsole.toggle(),
+    holds: () => document.querySelector('#developerConsole')?.checkVisibility(),
+  },
+  help: { begin: () => __qv.game.communication.show('help'), holds: () => __qv.game.communication.open },
+  'round over': { begin: () => __qv.world.endMatch('draw'), holds: () => __qv.world.result },
 };
 const PAGES = ['home', 'start', 'join', 'addons', 'workshop', 'settings'] as const;
 
@@ -39,7 +54,10 @@ export async function soakGame(seed: number, events: number, mode: string, touch
       if (menuPage) await page.evaluate((name) => __qv.mainMenu.show(name as 'home'), menuPage);
       else {
         await startRound(page, mode);
-        await page.evaluate(SITUATIONS[place] ?? (() => {}));
+        const { begin, holds } = SITUATIONS[place] as Situation;
+        if (begin) await page.evaluate(begin);
+        if (place === 'paused') await pressEscape(page);
+        await page.waitForFunction(holds, undefined, { timeout: TIMEOUT_MS });
       }
       await input.run(eventsInEach);
       await page.setViewportSize(SIZE);

@@ -89,7 +89,11 @@ export class RandomInput {
       }
       case 'resize': {
         const [width, height] = this.#pick(SIZES);
-        return this.#do(`resize to ${width}×${height}`, () => this.#page.setViewportSize({ width, height }));
+        const previous = this.#page.viewportSize();
+        await this.#do(`resize to ${width}×${height}`, () => this.#page.setViewportSize({ width, height }));
+        // No event hits anything at that size.
+        if (width === 1 && previous) await this.#page.setViewportSize(previous);
+        return;
       }
       case 'hold':
         return this.#do(`hold ${key}`, () => keyboard.press(key, { delay: 200 }));

@@ -55,9 +55,10 @@ export async function soakStudio(seed: number, events: number, only?: string): P
 /** Releases the mouse and closes dialogs. */
 async function closeDialogs(page: Page): Promise<void> {
   const isInTheWay = () =>
-    page.evaluate(
-      () => document.pointerLockElement !== null || document.querySelector('dialog[open]') !== null,
-    );
+    page.evaluate(() => {
+      const dialogs = [...document.querySelectorAll('dialog[open], [role="dialog"]')];
+      return document.pointerLockElement !== null || dialogs.some((dialog) => dialog.checkVisibility());
+    });
   for (let attempt = 0; attempt < 5 && (await isInTheWay()); attempt++) await pressEscape(page);
 }
 

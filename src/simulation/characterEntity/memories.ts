@@ -16,9 +16,12 @@ export function clearMemories(character: CharacterState): void {
   character.treatmentBy = undefined;
 }
 
-/** Makes a character forget removed ones, except its last attacker, who is still credited with its death. */
+/** Seconds after a hit for which its removed attacker is still credited with the character's death. */
+const CREDIT_SECONDS = 30;
+
+/** Makes a character forget removed ones. */
 export function forgetCharacters(character: CharacterState, gone: ReadonlySet<Actor>): void {
-  const { grudges, provokedBy, damagedBy, stealthMemory, healedBy, treatmentBy } = character;
+  const { grudges, provokedBy, damagedBy, stealthMemory, healedBy, treatmentBy, lastAttacker } = character;
   const memories: readonly ({ delete(actor: Actor): boolean } | undefined)[] = [
     grudges,
     provokedBy,
@@ -27,5 +30,7 @@ export function forgetCharacters(character: CharacterState, gone: ReadonlySet<Ac
   ];
   for (const actor of gone) for (const memory of memories) memory?.delete(actor);
   if (healedBy && gone.has(healedBy)) character.healedBy = undefined;
+  const isCredited = character.alive && character.sinceHurt < CREDIT_SECONDS;
+  if (lastAttacker && gone.has(lastAttacker) && !isCredited) character.lastAttacker = undefined;
   if (treatmentBy && gone.has(treatmentBy)) character.treatmentBy = undefined;
 }

@@ -70,6 +70,17 @@ describe('a step of the world', () => {
     }
   });
 
+  it.each([
+    ['credits a removed attacker with a recent hit', 5, true],
+    ['forgets a removed attacker long after the hit', 60, false],
+  ])('%s', (_title, sinceHurt, isCredited) => {
+    const [victim, attacker] = [world.character(), world.character()];
+    Object.assign(victim, { lastAttacker: attacker, sinceHurt });
+    attacker.removed = true;
+    world.simulate(0.1);
+    expect(victim.lastAttacker === attacker).toBe(isCredited);
+  });
+
   it('does nothing while paused, and updates the round only in play', () => {
     const played: string[] = [];
     world.mode = { update: () => played.push(world.state) };
