@@ -10,7 +10,7 @@ const SIZE = { width: 1280, height: 800 };
 const TIMEOUT_MS = 120_000;
 const CHOOSER = 'What would you like to create?';
 const START_TEST = ':is([data-do="test"], [data-do="play"], [data-action="test"], [data-action="play"])';
-const END_TEST = ':is([data-do="stop"], [data-action="stop"])';
+const END_TEST = ':is([data-do="stop"], [data-action="stop"], #close-preview)';
 
 export async function soakStudio(seed: number, events: number, only?: string): Promise<void> {
   const workspaces = WORKSPACES.filter(({ id }) => !only || id === only);
@@ -31,6 +31,7 @@ export async function soakStudio(seed: number, events: number, only?: string): P
       input.recent.length = 0;
       await page.getByRole('link', { name: title }).click();
       await page.locator(START_TEST).first().waitFor({ state: 'attached' });
+      await fillProject(page, id);
       await startTest(page);
       await run();
       await endTest(page);
@@ -38,6 +39,7 @@ export async function soakStudio(seed: number, events: number, only?: string): P
       await endTest(page);
       await clickAction(page, 'new');
       await agree(page);
+      await fillProject(page, id);
       await startTest(page);
       await endTest(page);
       await clickAction(page, id === 'logic' ? 'home' : 'workspaces');
@@ -60,6 +62,13 @@ async function closeDialogs(page: Page): Promise<void> {
       return document.pointerLockElement !== null || dialogs.some((dialog) => dialog.checkVisibility());
     });
   for (let attempt = 0; attempt < 5 && (await isInTheWay()); attempt++) await pressEscape(page);
+}
+
+/** An empty rule set has nothing to test; every other new project has. */
+async function fillProject(page: Page, workspace: string): Promise<void> {
+  if (workspace !== 'logic') return;
+  await clickAction(page, 'example-scoring');
+  await agree(page);
 }
 
 const isTesting = (page: Page) => page.locator(`${END_TEST}:visible:enabled`).count();
