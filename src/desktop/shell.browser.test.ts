@@ -46,6 +46,8 @@ test('legacy local storage is migrated without overwriting newer keys', async ()
   const profile = join(folder, 'former');
   const before = await start({ profile });
   await before.page.evaluate(`localStorage.setItem('both', 'new')`);
+  // A script has no icon of its own, so the browser looks for one.
+  expectPageErrors(/favicon\.ico/);
   await before.page.goto('http://game.quorvane.localhost/js/game.js');
   await before.page.evaluate(
     `localStorage.setItem('both', 'old'), localStorage.setItem('name', 'Ada "A" O\u2028Neil')`,
