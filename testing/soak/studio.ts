@@ -48,7 +48,7 @@ export async function soakStudio(seed: number, events: number, only?: string): P
     }
   } catch (failure) {
     console.log(`The latest events:\n    ${input.recent.join('\n    ')}`);
-    await page.screenshot({ path: 'look/soak.png' }).catch(() => {});
+    await page.screenshot({ path: `look/soak-${seed}.png` }).catch(() => {});
     throw failure;
   }
   await close();
@@ -64,11 +64,14 @@ async function closeDialogs(page: Page): Promise<void> {
   for (let attempt = 0; attempt < 5 && (await isInTheWay()); attempt++) await pressEscape(page);
 }
 
-/** An empty rule set has nothing to test; every other new project has. */
+/** Gives a new project what its test needs, where it begins without. */
 async function fillProject(page: Page, workspace: string): Promise<void> {
-  if (workspace !== 'logic') return;
-  await clickAction(page, 'example-scoring');
-  await agree(page);
+  if (workspace === 'vehicles') {
+    await page.locator('#vehicle-presets').getByRole('button', { name: 'Car', exact: true }).click();
+  } else if (workspace === 'logic') {
+    await clickAction(page, 'example-scoring');
+    await agree(page);
+  }
 }
 
 const isTesting = (page: Page) => page.locator(`${END_TEST}:visible:enabled`).count();
