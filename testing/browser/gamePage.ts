@@ -33,6 +33,9 @@ export interface FrameDriver {
   run(frames: number): void;
 }
 
+/** Whether the game has captured the mouse and handles its movement. For `page.waitForFunction`. */
+export const isMouseCaptured = (): boolean => __qv.input.locked && performance.now() > __qv.input.settledAt;
+
 /** Turns shader compilation and draw calls into no-ops. All of the renderer's JavaScript still runs. */
 export function disableDrawing(): void {
   const gl = WebGL2RenderingContext.prototype;

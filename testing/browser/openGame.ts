@@ -8,6 +8,7 @@ import {
   disableDrawing,
   type FreeCamera,
   type GameScope,
+  isMouseCaptured,
   renderStill,
   takeOverFrames,
 } from './gamePage.ts';
@@ -158,8 +159,7 @@ async function createControls(page: Page, { draw, realTime, touch }: GameOptions
       const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
       pointer = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
       await page.mouse.click(pointer.x, pointer.y);
-      const isLocked = () => __qv.input.locked && performance.now() > __qv.input.settledAt;
-      await page.waitForFunction(isLocked, undefined, { timeout: RENDER_TIMEOUT_MS });
+      await page.waitForFunction(isMouseCaptured, undefined, { timeout: RENDER_TIMEOUT_MS });
     },
     async hold(keys, seconds) {
       for (const key of keys.split('+')) await page.keyboard.down(key);

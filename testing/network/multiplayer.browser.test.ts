@@ -1,5 +1,6 @@
 // Real game windows on the real server process.
 import { expect, onTestFinished, test } from 'vitest';
+import { isMouseCaptured } from '../browser/gamePage.ts';
 import { controlPage, type GameControls, openGame } from '../browser/openGame.ts';
 import { startProgram } from '../browser/startProgram.ts';
 import type { ContentOptions } from '../testContent.ts';
@@ -19,7 +20,7 @@ async function join(game: GameControls, address: string, name: string): Promise<
 async function captureMouse(game: GameControls): Promise<void> {
   await until(game, () => __qv.world.remote?.prediction.active);
   await game.page.mouse.click(400, 250);
-  await until(game, () => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  await until(game, isMouseCaptured);
 }
 
 async function startAndJoin(address: string, name: string): Promise<GameControls> {

@@ -1,5 +1,6 @@
 // The sandbox mode in a real window: from the Play page, and on the real server process.
 import { expect, test } from 'vitest';
+import { isMouseCaptured } from '../browser/gamePage.ts';
 import { openGame } from '../browser/openGame.ts';
 import { startServerProcess } from './serverProcess.ts';
 
@@ -7,18 +8,17 @@ test('the spawn menu works in a game started from its tile, and then on a server
   const server = await startServerProcess({ mode: 'sandbox' });
   const { page } = await openGame({ realTime: true, size: [1000, 600] });
   const until = (condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 50 });
-  const isPlaying = () => __qv.input.locked && performance.now() > __qv.input.settledAt;
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).press('Enter');
   const says = (text: string) =>
     expect.poll(() => page.locator('#spawn-menu [role="status"]').innerText()).toContain(text);
 
   async function spawnBarrel(): Promise<void> {
-    await until(isPlaying);
+    await until(isMouseCaptured);
     await page.evaluate(() => void Object.assign(__qv.world.player ?? {}, { pitch: -0.3 }));
     await page.keyboard.press('Tab');
     await page.getByRole('searchbox').fill('barrel');
     await page.locator('[data-entry="prop:barrel"]').press('Enter');
-    await until(isPlaying);
+    await until(isMouseCaptured);
     await page.keyboard.press('Tab');
     await page.locator('[data-entry="prop:barrel"][aria-pressed="true"]').waitFor();
     await press('Place selected at crosshair');
@@ -40,7 +40,7 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await spawnBarrel();
 
   // The menu opens before the server has switched the tool.
-  await until(isPlaying);
+  await until(isMouseCaptured);
   await page.keyboard.press('KeyX');
   await page.keyboard.press('Tab');
   await page.getByRole('dialog', { name: 'Gravity tool' }).waitFor();

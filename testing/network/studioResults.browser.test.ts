@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { isMouseCaptured } from '../browser/gamePage.ts';
 import { clickAt, mapReady } from '../browser/mapControls.ts';
 import { controlPage } from '../browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '../browser/openStudioShell.ts';
@@ -122,8 +123,7 @@ async function writeRules(studio: StudioShell): Promise<PackageFiles> {
 
 /** Places each thing through the spawn menu, in different directions, all away from the map's block. */
 async function spawnAll(page: Page): Promise<void> {
-  const isPlaying = () =>
-    page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  const isPlaying = () => page.waitForFunction(isMouseCaptured);
   await page.getByText('Red 0').waitFor();
   expect(await page.evaluate(() => __qv.world.groundHeight(6, 4))).toBeGreaterThan(2.5);
   for (const [index, [label, type]] of SPAWNS.entries()) {

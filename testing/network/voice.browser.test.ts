@@ -1,5 +1,6 @@
 // Voice chat between real game windows on the real server process.
 import { expect, test } from 'vitest';
+import { isMouseCaptured } from '../browser/gamePage.ts';
 import { type Game, openGame } from '../browser/openGame.ts';
 import { RADIO_MODE } from './radioMode.ts';
 import { startServerProcess } from './serverProcess.ts';
@@ -61,7 +62,7 @@ async function join(address: string, name: string): Promise<Game> {
   await page.evaluate((request) => __qv.joinServer(request), { address, name });
   await page.waitForFunction(() => __qv.voice.ready && __qv.voice.state().enabled && __qv.world.player);
   await page.mouse.click(400, 250);
-  await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  await page.waitForFunction(isMouseCaptured);
   return game;
 }
 

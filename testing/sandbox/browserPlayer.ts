@@ -3,6 +3,7 @@ import { wrapAngle } from '#core/math.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import { isMouseCaptured } from '../browser/gamePage.ts';
 import type { GameControls } from '../browser/openGame.ts';
 import { type SandboxPlayer, surveyWorld } from './builds.ts';
 
@@ -21,7 +22,7 @@ export function browserPlayer(game: GameControls) {
     await page.waitForFunction(() => !__qv.input.locked);
     await work();
     await step();
-    await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+    await page.waitForFunction(isMouseCaptured);
   }
 
   async function pixelsTo(point: Vector3Tuple): Promise<[dx: number, dy: number]> {

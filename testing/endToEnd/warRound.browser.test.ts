@@ -1,5 +1,6 @@
 // One round of War in the started program, as a player lives it: from the main menu to the round's end and back.
 import { expect, onTestFinished, test } from 'vitest';
+import { isMouseCaptured } from '../browser/gamePage.ts';
 import { controlPage } from '../browser/openGame.ts';
 import { startProgram } from '../browser/startProgram.ts';
 
@@ -61,7 +62,7 @@ test('a player fights, loots, drives, dies, continues, and sees the round end', 
   await page.locator('.inv-searched ~ .inv-containers .inv-tile').first().click({ button: 'right' });
   await expect.poll(carried).not.toBe(before);
   await page.keyboard.press('Escape');
-  await page.waitForFunction(() => __qv.input.locked && performance.now() > __qv.input.settledAt);
+  await page.waitForFunction(isMouseCaptured);
 
   const parked = await evaluate(({ world, player }) => {
     const vehicle = world.vehicles.find(
