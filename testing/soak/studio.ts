@@ -1,7 +1,7 @@
 // Random input in the Studio's chooser and in each workshop, while testing and while editing. After each, a person must
 // still get back to editing, to a new project and its test, and to the chooser.
 import type { Page } from 'playwright-core';
-import { WORKSPACES } from '#studio/workspaces.ts';
+import { WORKSPACES, type Workspace } from '#studio/workspaces.ts';
 import { openStudioShell } from '../browser/openStudioShell.ts';
 import { answerQuestion, clickAction } from '../browser/studioControls.ts';
 import { pressEscape, RandomInput } from './randomInput.ts';
@@ -20,31 +20,29 @@ export async function soakStudio(seed: number, events: number, only?: string): P
   dialogs.answer(...Array<undefined>(events).fill(undefined));
   const input = new RandomInput(page, seed);
   const eventsInEach = Math.ceil(events / workspaces.length / 2);
-  const run = async (): Promise<void> => {
+  const run = async (workspace: Workspace): Promise<void> => {
     await input.run(eventsInEach);
     await page.setViewportSize(SIZE);
     await closeDialogs(page);
+    await endTest(page);
+    await returnTo(page, workspace);
   };
   try {
-    for (const { id, title } of workspaces) {
-      console.log(`  ${title}`);
+    for (const workspace of workspaces) {
+      const { id } = workspace;
+      console.log(`  ${workspace.title}`);
       input.recent.length = 0;
-      await page.getByRole('link', { name: title }).click();
-      await page.locator(START_TEST).first().waitFor({ state: 'attached' });
+      await open(page, workspace);
       await fillProject(page, id);
       await startTest(page);
-      await run();
-      await endTest(page);
-      await run();
-      await endTest(page);
+      await run(workspace);
+      await run(workspace);
       await clickAction(page, 'new');
       await agree(page);
       await fillProject(page, id);
       await startTest(page);
       await endTest(page);
-      await clickAction(page, id === 'logic' ? 'home' : 'workspaces');
-      await agree(page);
-      await page.getByRole('heading', { name: CHOOSER }).waitFor();
+      await leave(page, id);
     }
   } catch (failure) {
     console.log(`The latest events:\n    ${input.recent.join('\n    ')}`);
@@ -52,6 +50,25 @@ export async function soakStudio(seed: number, events: number, only?: string): P
     throw failure;
   }
   await close();
+}
+
+async function open(page: Page, { title }: Workspace): Promise<void> {
+  await page.getByRole('link', { name: title }).click();
+  await page.locator(START_TEST).first().waitFor({ state: 'attached' });
+}
+
+async function leave(page: Page, workspace: string): Promise<void> {
+  await clickAction(page, workspace === 'logic' ? 'home' : 'workspaces');
+  await agree(page);
+  await page.getByRole('heading', { name: CHOOSER }).waitFor();
+}
+
+/** Random input can lead to the chooser, and from there into another workshop. */
+async function returnTo(page: Page, workspace: Workspace): Promise<void> {
+  const current = new URL(page.url()).searchParams.get('workspace');
+  if (current === workspace.id) return;
+  if (current) await leave(page, current);
+  await open(page, workspace);
 }
 
 /** Releases the mouse and closes dialogs. */
