@@ -1,9 +1,9 @@
 import { runAll } from '#core/disposal.ts';
+import { PasswordLogin } from '#core/passwordLogin.ts';
 import { PerformanceStats } from '#core/performanceStats.ts';
 import { contentOf } from '#game/contentOf.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
-import { AdministratorLogin } from '#session/console/administratorLogin.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
 import { BanList } from './banList.ts';
 import { acceptConnection } from './connections.ts';
@@ -45,8 +45,8 @@ export async function openServer(
     events: new EventBuffer(),
     voice: new VoiceRelay(world, config),
     bans: new BanList(),
-    joinLogin: new AdministratorLogin(config.password),
-    adminLogin: new AdministratorLogin(config.adminPassword),
+    joinLogin: new PasswordLogin(config.password),
+    adminLogin: new PasswordLogin(config.adminPassword),
     stats: new PerformanceStats(),
     ticks: 0,
     nextRoundTick: undefined,

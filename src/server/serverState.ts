@@ -1,9 +1,9 @@
 import type { Guard } from '#core/guard.ts';
+import type { PasswordLogin } from '#core/passwordLogin.ts';
 import type { PerformanceStats } from '#core/performanceStats.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
-import type { AdministratorLogin } from '#session/console/administratorLogin.ts';
 import type { RemoteConsole } from '#session/console/remoteConsole.ts';
 import type { BanList } from './banList.ts';
 import type { Client } from './client.ts';
@@ -47,8 +47,8 @@ export interface ServerState {
   readonly events: EventBuffer;
   readonly voice: VoiceRelay;
   readonly bans: BanList;
-  readonly joinLogin: AdministratorLogin;
-  readonly adminLogin: AdministratorLogin;
+  readonly joinLogin: PasswordLogin;
+  readonly adminLogin: PasswordLogin;
   readonly stats: PerformanceStats;
   ticks: number;
   /** The tick at which the next round starts; undefined while a round is on. */

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { AdministratorLogin } from './administratorLogin.ts';
+import { PasswordLogin } from '#core/passwordLogin.ts';
 import { registerCoreCommands } from './commands/coreCommands.ts';
 import { ConsoleRegistry, type ConsoleResult } from './consoleRegistry.ts';
 import { RemoteConsole } from './remoteConsole.ts';
@@ -17,7 +17,7 @@ function connect(password: string) {
   registerCoreCommands(registry);
   const clock = { now: 0 };
   const now = () => clock.now;
-  const login = new AdministratorLogin(password, now);
+  const login = new PasswordLogin(password, now);
   const console = (address: string) => {
     const host = { bans: () => 'No bans' };
     const remote = new RemoteConsole({ registry, login, address, participant, version: '1', host, now });

@@ -1,5 +1,5 @@
+import type { PasswordLogin } from '#core/passwordLogin.ts';
 import { RateLimit } from '#core/rateLimit.ts';
-import type { AdministratorLogin } from './administratorLogin.ts';
 import { type ConsoleWorld, consoleContext } from './consoleContext.ts';
 import type { ConsoleParticipant } from './consoleGame.ts';
 import { type ConsoleHost, completeHost } from './consoleHost.ts';
@@ -11,7 +11,8 @@ const REFILL_PER_SECOND = 6;
 
 interface RemoteConsoleOptions {
   readonly registry: ConsoleRegistry;
-  readonly login: AdministratorLogin;
+  /** For administrators. */
+  readonly login: PasswordLogin;
   /** The player's network address. */
   readonly address: string;
   readonly participant: ConsoleParticipant;
@@ -59,6 +60,7 @@ export class RemoteConsole {
 
   #logIn(password: string): string {
     const { login, address } = this.#options;
+    if (!login.enabled) throw new Error('Administrator login is off on this server');
     login.check(address, password);
     this.#isAdministrator = true;
     return 'You are an administrator now';

@@ -1,4 +1,4 @@
-import { sameSecret } from '#core/sameSecret.ts';
+import { sameSecret } from './sameSecret.ts';
 
 /** Failed attempts from one address before it is locked out. */
 const MAX_FAILURES = 5;
@@ -13,11 +13,8 @@ interface Failures {
   readonly last: number;
 }
 
-/**
- * Password check with per-address lockout against brute force, for administrators and for joining a server. An empty
- * password disables login.
- */
-export class AdministratorLogin {
+/** Checks a password, with a per-address lockout against brute force. An empty password disables the login. */
+export class PasswordLogin {
   readonly #password: string;
   readonly #now: () => number;
   readonly #failures = new Map<string, Failures>();
@@ -27,9 +24,13 @@ export class AdministratorLogin {
     this.#now = now;
   }
 
-  /** Throws if the password is wrong, the address is locked out, or login is disabled. */
+  get enabled(): boolean {
+    return this.#password !== '';
+  }
+
+  /** Throws if the password is wrong, the address is locked out, or the login is disabled. */
   check(address: string, password: string): void {
-    if (!this.#password) throw new Error('Administrator login is off on this server');
+    if (!this.enabled) throw new Error('No password is set');
     const now = this.#now();
     const known = this.#failures.get(address);
     const count = known && now - known.last < LOCKOUT_MS ? known.count : 0;
