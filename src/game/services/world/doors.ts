@@ -9,6 +9,7 @@ export interface DoorServices {
   list(): DoorSnapshot[];
   get(id: string): DoorSnapshot;
   create(definition: MapObject): DoorSnapshot;
+  /** Removes the door, and the object that it is part of, if any. */
   remove(id: string): void;
   /** Uses the door as a player would. Returns false if it is out of reach or access is denied. */
   use(actor: ActorRef, id: string): boolean;
@@ -20,7 +21,7 @@ export interface DoorServices {
 }
 
 export function createDoorServices({ world, active, actor }: ServiceContext): DoorServices {
-  const { doors } = world;
+  const { doors, objects } = world;
   return Object.freeze<DoorServices>({
     list() {
       active();
@@ -36,7 +37,10 @@ export function createDoorServices({ world, active, actor }: ServiceContext): Do
     },
     remove(id) {
       active();
-      doors.remove(id);
+      const door = doors.require(id);
+      const owner = [...objects.records.values()].find((object) => object.door === door);
+      if (owner) objects.remove(owner.handle);
+      else doors.remove(id);
     },
     use: (who, id) => doors.use(actor(who), id),
     setOpen(id, isOpen) {

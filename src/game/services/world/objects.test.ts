@@ -101,6 +101,16 @@ describe('a door', () => {
     doors.remove(id);
     expect(() => doors.get(id)).toThrow(`Unknown door: ${id}`);
   });
+
+  test('takes the object that it is part of along when it is removed', () => {
+    const { size, color } = testDoor();
+    const physics = { mode: 'fixed', mass: 20 };
+    round.world.objects.create({ label: 'Gate', size, color, physics, components: { door: {} } });
+    const [door] = game.doors.list();
+    expect(game.objects.all()).toHaveLength(1);
+    game.doors.remove(door?.id ?? '');
+    expect([game.doors.list(), game.objects.all()]).toEqual([[], []]);
+  });
 });
 
 test('dropped cash is collected by a nearby character', () => {
