@@ -1,6 +1,7 @@
 // Unattended rounds of the bundled war: who wins, whether points change hands, and what is logged.
 // `node --import tsx testing/bench/warRounds.bench.ts 3` plays only seed 3, and draws it into look/war-plan.svg.
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { cssColor } from '#core/cssColor.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { report } from './measure.ts';
@@ -54,7 +55,7 @@ function drawPlan({ map }: World, trails: ReadonlyMap<Character, readonly string
         `<path d="M${cx - ux * halfLen},${cz - uz * halfLen}L${cx + ux * halfLen},${cz + uz * halfLen}" stroke="#ccc" stroke-width="${2 * halfWid}"/>`,
     );
   const paths = [...trails].map(([{ alive, shirt, team }, points]) => {
-    const color = team === 'neutral' ? '#5b8a3c' : `#${shirt.toString(16).padStart(6, '0')}`;
+    const color = team === 'neutral' ? '#5b8a3c' : cssColor(shirt);
     const cross = alive ? '' : `<path d="M${points.at(-1)}m-2,-2l4,4m0,-4l-4,4" stroke="#000"/>`;
     return `<polyline points="${points.join(' ')}" fill="none" stroke="${color}" stroke-width="0.6"/>${cross}`;
   });

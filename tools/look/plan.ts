@@ -1,4 +1,5 @@
 // Top-down plans of a built city: ground regions and obstacles.
+import { cssColor } from '#core/cssColor.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import { regionSettings } from '#simulation/map/city/cityMap.ts';
@@ -9,7 +10,6 @@ const SEA = '#4f8fa8';
 const DECK = '#8f6a42';
 const POST = '#b9b2a4';
 
-const css = (color: number) => `#${color.toString(16).padStart(6, '0')}`;
 const itemsOf = <Item>({ cells }: SpatialHash<Item>) => new Set([...cells.values()].flat());
 
 function fillRect(context: CanvasRenderingContext2D, rect: OrientedRect, color: string): void {
@@ -55,7 +55,7 @@ export function drawPlan(
     for (let i = 0; i < grid.w; i++) {
       const ground = grounds.get(grid.names[grid.ids[j * grid.w + i] ?? 0] ?? '')?.ground;
       if (ground === undefined) continue;
-      context.fillStyle = css(ground);
+      context.fillStyle = cssColor(ground);
       context.fillRect(grid.centerX(i) - cell / 2, grid.centerZ(j) - cell / 2, cell + 0.1, cell + 0.1);
     }
   }

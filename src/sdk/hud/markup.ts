@@ -10,5 +10,4 @@ const ENTITIES = new Map([
 export const esc = (value: unknown): string =>
   String(value ?? '').replace(/[&<>"']/g, (character) => ENTITIES.get(character) ?? '');
 
-/** Converts 0xRRGGBB to a CSS colour: "#rrggbb". */
-export const hex = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
+export { cssColor as hex } from '#core/cssColor.ts';

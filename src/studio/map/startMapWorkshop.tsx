@@ -1,6 +1,7 @@
 // The composition root of the Map Workshop's page.
 import { createViewmodel } from '#client/camera/heldItem/heldItemView.ts';
 import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { cssColor } from '#core/cssColor.ts';
 import { loadModes } from '#game/modes/modeCatalogue.ts';
 import { mountPage } from '../shared/page/frame.tsx';
 import { UnsavedState } from '../shared/project/unsavedState.ts';
@@ -58,6 +59,6 @@ function followDocument(workshop: MapWorkshop): void {
     else if (!dirty && unsaved.dirty) unsaved.markClean();
     document.title = `${dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
     document.body.dataset.tool = mode;
-    document.body.style.setProperty('--tool', `#${TOOL_PALETTE[mode].toString(16).padStart(6, '0')}`);
+    document.body.style.setProperty('--tool', cssColor(TOOL_PALETTE[mode]));
   });
 }

@@ -1,4 +1,5 @@
 import { type EquipmentSlot, INVENTORY } from '#content/stock/inventory.ts';
+import { cssColor, parseCssColor } from '#core/cssColor.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
 import { Note, Section } from '../pageParts.tsx';
 import { type PanelProps, SLOT_LABELS } from './panelProps.ts';
@@ -9,7 +10,7 @@ const DEFAULT_TINT = 0x7799aa;
 function tintOf({ color, def }: ItemInstance): string {
   const own = def.kind === 'clothing' ? def.look?.color : undefined;
   const tint = color ?? (typeof own === 'number' ? own : DEFAULT_TINT);
-  return `#${tint.toString(16).padStart(6, '0')}`;
+  return cssColor(tint);
 }
 
 export function EquippedGear({ state }: PanelProps) {
@@ -58,9 +59,7 @@ function SlotRow({ state, slot }: { readonly state: WorkshopState; readonly slot
             title="Tint"
             aria-label={`${label} tint`}
             value={tintOf(item)}
-            onInput={({ currentTarget }) =>
-              state.tint(item, Number.parseInt(currentTarget.value.slice(1), 16))
-            }
+            onInput={({ currentTarget }) => state.tint(item, parseCssColor(currentTarget.value))}
           />
           <button type="button" onClick={() => state.tint(item, undefined)}>
             Default tint

@@ -1,6 +1,7 @@
 import { useReducer, useState } from 'preact/hooks';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
+import { cssColor, parseCssColor } from '#core/cssColor.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
@@ -20,8 +21,8 @@ const ColorField = ({ label, value, onChange }: ColorFieldProps) => (
   <Field label={label}>
     <input
       type="color"
-      value={`#${value.toString(16).padStart(6, '0')}`}
-      onInput={(event) => onChange(Number.parseInt(event.currentTarget.value.slice(1), 16))}
+      value={cssColor(value)}
+      onInput={(event) => onChange(parseCssColor(event.currentTarget.value))}
     />
   </Field>
 );

@@ -10,6 +10,7 @@ import {
 import { type ModelPlacement, modelPlacement } from '#content/projects/objects/objectModel.ts';
 import type { DraftFields, ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { usableDefinition } from '#content/projects/objects/usableDefinition.ts';
+import { cssColor } from '#core/cssColor.ts';
 import { MathUtils } from '#scene/three.ts';
 
 export type ObjectForm = ReturnType<typeof populateObjectFields>;
@@ -24,7 +25,6 @@ export const DEFAULT_SWITCH_LABEL = 'Toggle object';
 
 /** A draft may hold anything where a text belongs. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
-const colorText = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
 /** For measured and converted values, whose last digits are noise. */
 const roundedText = (value: number): string => String(Number(Number(value.toFixed(9)).toPrecision(6)));
 
@@ -55,7 +55,7 @@ export function populateObjectFields(entry: ObjectEntry) {
     'object-id': textOf(entry.id),
     'object-label': textOf(entry.definition.label),
     ...vectorFields('size-', size),
-    'object-color': colorText(color),
+    'object-color': cssColor(color),
     'physics-mode': String(physics.mode),
     'object-mass': String(physics.mass),
     'model-scale': roundedText(scale),
@@ -65,7 +65,7 @@ export function populateObjectFields(entry: ObjectEntry) {
     'switch-label': toggle?.label ?? DEFAULT_SWITCH_LABEL,
     'has-light': light !== undefined,
     'light-type': String(light?.type ?? 'point'),
-    'light-color': colorText(light?.color ?? 0xffdfaf),
+    'light-color': cssColor(light?.color ?? 0xffdfaf),
     'light-intensity': String(light?.intensity ?? 2),
     'light-range': String(light?.range ?? 12),
     'starts-on': toggle?.initial ?? light?.on ?? false,

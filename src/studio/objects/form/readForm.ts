@@ -4,11 +4,10 @@ import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { applyBehaviorSettings } from '#content/projects/objects/applyBehaviorSettings.ts';
 import { type BehaviorSettings, DAMAGE_SOURCES } from '#content/projects/objects/behaviorSettings.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
+import { parseCssColor } from '#core/cssColor.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import { AXES, DEFAULT_SWITCH_LABEL, type ObjectForm, type VectorPrefix } from './objectForm.ts';
-
-const readColor = (text: string): number => Number.parseInt(text.slice(1), 16);
 
 /** An empty field reads as 0. */
 export const readVector = (form: ObjectForm, prefix: VectorPrefix): Vector3Tuple =>
@@ -25,7 +24,7 @@ export function readEntry(form: ObjectForm, { draftFields: _applied, ...entry }:
     ...fieldsOf(entry.definition),
     label: form['object-label'].trim(),
     size: readVector(form, 'size-'),
-    color: readColor(form['object-color']),
+    color: parseCssColor(form['object-color']),
     physics: { mode: form['has-door'] ? 'fixed' : form['physics-mode'], mass: Number(form['object-mass']) },
     components: readComponents(form, entry.definition.components),
   } as AuthoredObject;
@@ -48,7 +47,7 @@ function readComponents(form: ObjectForm, previous: unknown): object {
     switch: form['has-switch'] && { initial: on, label: form['switch-label'].trim() || DEFAULT_SWITCH_LABEL },
     light: form['has-light'] && {
       type: form['light-type'],
-      color: readColor(form['light-color']),
+      color: parseCssColor(form['light-color']),
       intensity: Number(form['light-intensity']),
       range: Number(form['light-range']),
       on,
