@@ -32,10 +32,8 @@ import { groupById, members } from './editing/selection.ts';
 import * as edits from './editing/selectionEdits.ts';
 import { terrainActions } from './panels/terrainActions.ts';
 import { closeDialog, closeToolMenu, enterWorld, openDialog, openToolMenu } from './tools/cursor.ts';
-import { chooseMovement, chooseTool, nextOf } from './tools/modes.ts';
+import { chooseMovement, chooseTool, nextOf, TURN_STEP_DEGREES } from './tools/modes.ts';
 import type { MapWorkshop } from './workshop.ts';
-
-const TURN_DEGREES = 15;
 
 const whileTesting = (workshop: MapWorkshop) => workshop.testing && 'Stop playtest before editing';
 
@@ -114,8 +112,8 @@ function selectionActions(workshop: MapWorkshop): ActionTable {
       run: () => edits.ungroup(workshop),
     },
     rotate: { label: 'Rotate', why, run: () => edits.rotate(workshop, workshop.rotateDegrees) },
-    'rotate-left': turn('Rotate selection -15°', '[', -TURN_DEGREES),
-    'rotate-right': turn('Rotate selection +15°', ']', TURN_DEGREES),
+    'rotate-left': turn('Rotate selection -15°', '[', -TURN_STEP_DEGREES),
+    'rotate-right': turn('Rotate selection +15°', ']', TURN_STEP_DEGREES),
     'scale-selection': { label: 'Scale selected objects', why, run: () => edits.scale(workshop) },
     remove: {
       label: 'Delete selection',

@@ -11,7 +11,6 @@ import { releaseVisual } from '#scene/releaseVisual.ts';
 import {
   BoxGeometry,
   type BufferGeometry,
-  type Line,
   Mesh,
   MeshBasicMaterial,
   type Object3D,
@@ -23,6 +22,7 @@ import { isAltHeld } from '../input/mouse.ts';
 import { expansionPoint, picked, surfaceHit, terrainHit } from '../picking/aim.ts';
 import { placement } from '../tools/snapping.ts';
 import { spawnObject } from '../tools/spawnObject.ts';
+import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
 const RING_LIFT_METRES = 0.06;
@@ -30,13 +30,6 @@ const DEFAULT_RING_RADIUS_METRES = 6;
 
 const isUsing = ({ testing, dialog, tool }: MapWorkshop, mode: CreatorMode): boolean =>
   !testing && !dialog && tool.mode === mode;
-
-/** Looks up a helper and hides it, until it is shown again. */
-function hidden({ helpers }: MapWorkshop, name: string): Object3D | undefined {
-  const helper = helpers?.children.find((child) => child.name === name);
-  if (helper) helper.visible = false;
-  return helper;
-}
 
 function show(helper: Object3D, color: number): void {
   helper.visible = true;
@@ -52,15 +45,17 @@ function placeBox(unitBox: Object3D, { position, size, yaw }: Box): void {
 }
 
 export function updatePreviews(workshop: MapWorkshop): void {
-  updateGhost(workshop);
-  updateBrushRing(workshop);
-  updateGravity(workshop);
+  const { helpers } = workshop;
+  if (!helpers) return;
+  updateGhost(workshop, helpers);
+  updateBrushRing(workshop, helpers);
+  updateGravity(workshop, helpers);
 }
 
-function updateGhost(workshop: MapWorkshop): void {
-  const ghost = hidden(workshop, 'spawn-preview');
+function updateGhost(workshop: MapWorkshop, { spawnPreview: ghost }: ViewportHelpers): void {
+  ghost.visible = false;
   const hit = isUsing(workshop, 'spawn') ? surfaceHit(workshop) : undefined;
-  if (!ghost || !hit) return;
+  if (!hit) return;
   try {
     const { object } = spawnObject(workshop, hit, isAltHeld(), 'preview');
     placeBox(ghost, object);
@@ -73,9 +68,9 @@ function updateGhost(workshop: MapWorkshop): void {
   }
 }
 
-function updateBrushRing(workshop: MapWorkshop): void {
-  const ring = hidden(workshop, 'brush-preview');
-  if (!ring || !isUsing(workshop, 'terrain')) return;
+function updateBrushRing(workshop: MapWorkshop, { brushPreview: ring }: ViewportHelpers): void {
+  ring.visible = false;
+  if (!isUsing(workshop, 'terrain')) return;
   const { brush, radius } = workshop.terrain;
   const point = brush === 'extend' ? expansionPoint(workshop) : terrainHit(workshop)?.point;
   if (!point) return;
@@ -84,16 +79,15 @@ function updateBrushRing(workshop: MapWorkshop): void {
   show(ring, TOOL_PALETTE.terrain);
 }
 
-function updateGravity(workshop: MapWorkshop): void {
+function updateGravity(workshop: MapWorkshop, helpers: ViewportHelpers): void {
+  const { gravityBeam, destinationBeam, transformPreview } = helpers;
+  for (const helper of [gravityBeam, destinationBeam, transformPreview]) helper.visible = false;
   workshop.transformPreview = [];
-  const beam = hidden(workshop, 'studio-gravity-beam');
-  const destination = hidden(workshop, 'studio-destination-beam');
-  const boxes = hidden(workshop, 'transform-preview');
   const object = selectedObject(workshop);
   const player = workshop.world?.player;
   if (!isUsing(workshop, 'manipulate') || !input.looking || !object || !player) return;
   const { muzzle } = gunPose(player, 'first');
-  showBeam(beam, muzzle, object.position, TOOL_PALETTE.manipulate);
+  showBeam(gravityBeam, muzzle, object.position, TOOL_PALETTE.manipulate);
   const hit = surfaceHit(workshop);
   if (!hit) return;
 
@@ -107,15 +101,18 @@ function updateGravity(workshop: MapWorkshop): void {
   const isValid = !transformProblem(copies, bounds);
   if (isValid) workshop.transformPreview = copies;
   const color = TOOL_PALETTE[isValid ? 'manipulate' : 'invalid'];
-  showBeam(destination, muzzle, placementWithHeight(target, height), color);
-  if (boxes) showBoxes(boxes, copies, color);
+  showBeam(destinationBeam, muzzle, placementWithHeight(target, height), color);
+  showBoxes(transformPreview, copies, color);
 }
 
-function showBeam(beam: Object3D | undefined, from: Vector3, to: Box['position'], color: number): void {
-  if (!beam) return;
-  const ends = (beam as Line).geometry.getAttribute('position');
+function showBeam(
+  beam: ViewportHelpers['gravityBeam'],
+  from: Vector3,
+  to: Box['position'],
+  color: number,
+): void {
+  const ends = beam.geometry.getAttribute('position');
   ends.setXYZ(0, from.x, from.y, from.z).setXYZ(1, to[0], to[1], to[2]).needsUpdate = true;
-  beam.frustumCulled = false;
   show(beam, color);
 }
 

@@ -8,7 +8,7 @@ import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
 import { cancelStroke } from '../editing/change.ts';
 import { closeToolMenu, freeCursor, openToolMenu, toggleInventory } from '../tools/cursor.ts';
-import { holdsToolGun, nextOf } from '../tools/modes.ts';
+import { holdsToolGun, nextOf, TURN_STEP_DEGREES } from '../tools/modes.ts';
 import { cancelPlacement } from '../tools/useTool.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
@@ -28,7 +28,6 @@ const TURN_KEYS = new Map([
   ['BracketLeft', -1],
   ['BracketRight', 1],
 ]);
-const TURN_DEGREES = 15;
 
 /** Handles a key press outside text fields. Returns whether the browser's default must be prevented. */
 export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInterface): boolean {
@@ -106,7 +105,7 @@ function runInterfaceAction(
 
 function pressAuthoringKey(workshop: MapWorkshop, code: string, actions: readonly string[]): boolean {
   const turn = TURN_KEYS.get(code);
-  if (turn) turnPreview(workshop, turn * TURN_DEGREES);
+  if (turn) turnPreview(workshop, turn * TURN_STEP_DEGREES);
   const name = code === 'Delete' ? 'remove' : !workshop.dialog && authoringAction(workshop, code, actions);
   if (name) void workshop.run(name);
   return false;

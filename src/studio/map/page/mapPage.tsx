@@ -7,12 +7,12 @@ import { Frame } from '../../shared/page/frame.tsx';
 import { type Viewport, ViewportPane } from '../../shared/viewport/viewport.tsx';
 import type { Readouts } from '../frame/readouts.ts';
 import { LibraryPanel } from '../panels/libraryPanel.tsx';
+import { PropertiesPanel } from '../panels/propertiesPanel.tsx';
 import { viewportHint, viewportLabel } from '../tools/hints.ts';
 import type { MapWorkshop } from '../workshop.ts';
 import { OpenDialog } from './dialogs.tsx';
 import type { GameScreens } from './gameScreens.tsx';
 import { mapMenus } from './menus.tsx';
-import { PropertiesPanel } from './sidePanels.tsx';
 
 interface Props {
   readonly workshop: MapWorkshop;

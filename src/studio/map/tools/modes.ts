@@ -5,6 +5,9 @@ import { equipToolGun } from '../../shared/runtime/authoringMode.ts';
 import { cancelStroke } from '../editing/change.ts';
 import type { MapWorkshop } from '../workshop.ts';
 
+/** How far one press of [ or ] turns what is selected or being placed. */
+export const TURN_STEP_DEGREES = 15;
+
 /** The choice after the current one; the first after the last. */
 export const nextOf = <Choice>(choices: readonly Choice[], current: Choice): Choice =>
   choices[(choices.indexOf(current) + 1) % choices.length] ?? current;

@@ -1,10 +1,10 @@
 import { ButtonRow, Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
-import { TerrainSettings } from '../panels/terrainSettings.tsx';
 import { TOOL_HELP } from '../tools/hints.ts';
 import type { WorkshopProps } from '../workshop.ts';
-import { SelectionProperties } from './propertiesPanel.tsx';
+import { SelectionProperties } from './selectionProperties.tsx';
+import { TerrainSettings } from './terrainSettings.tsx';
 
 /** Stands beside the viewport or inside the tool menu. */
 export function PropertiesPanel({ workshop }: WorkshopProps) {

@@ -1,92 +1,20 @@
 import { optionsOf } from '#client/ui/select.tsx';
-import { isStaticPanel, mapPresetAvailability } from '#game/sandbox/workflow/presets.ts';
+import { isStaticPanel } from '#game/sandbox/workflow/presets.ts';
 import { CodeField, NumberField, SelectField, TextField, VectorField } from '../../shared/forms/fields.tsx';
-import { Note, Section } from '../../shared/forms/panels.tsx';
+import { Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import {
   applyProperties,
   type DoorFields,
   hasPlaceName,
   propertiesDraft,
-  selectionLine,
   setDoorFields,
 } from '../editing/properties.ts';
-import { members, selectedObject } from '../editing/selection.ts';
-import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
-import { bind } from '../panels/bind.ts';
 import type { MapWorkshop, WorkshopProps } from '../workshop.ts';
+import { bind } from './bind.ts';
 
-/** The selection's exact values, presets, rotation and scale. */
-export function SelectionProperties({ workshop }: WorkshopProps) {
-  const field = bind(workshop, workshop);
-  return (
-    <>
-      <h2>Properties</h2>
-      <p id="selection" class="selection-line">
-        {selectionLine(workshop)}
-      </p>
-      <Presets workshop={workshop} />
-      <PropertiesForm workshop={workshop} />
-      <Section title="Rotate selection" open>
-        <NumberField
-          id="rotate-degrees"
-          label="Degrees about its center (groups keep their layout)"
-          step={15}
-          {...field('rotateDegrees')}
-        />
-        <ActionButton do="rotate" />
-      </Section>
-      <Section title="Scale selection" open>
-        <NumberField
-          id="scale-factor"
-          label="Size multiplier"
-          min={0.01}
-          max={100}
-          step={0.1}
-          {...field('scaleFactor')}
-        />
-        <ActionButton do="scale-selection" />
-        <Note>
-          Enlarges or shrinks uniformly, keeping the bottom of the selection on its resting plane. Undo
-          restores it.
-        </Note>
-      </Section>
-    </>
-  );
-}
-
-function Presets({ workshop }: WorkshopProps) {
-  const context = { count: members(workshop).length, testing: workshop.testing, busy: workshop.working };
-  const object = selectedObject(workshop);
-  return (
-    <Section id="presets" title="Applicable presets">
-      <Note>
-        Spawn and Gravity share placement controls: wheel up/down raises/lowers the ghost, Alt + wheel adjusts
-        1 cm, [ / ] previews rotation. Click spawns or commits; right click / Escape resets height. Right
-        click with a free cursor enters the world. These settings are optional advanced operations.
-      </Note>
-      <div class="item-list presets">
-        {mapPresetAvailability(object, context).map(({ id, label, enabled, reason }) => (
-          <button
-            key={id}
-            type="button"
-            data-preset={id}
-            disabled={!enabled}
-            title={reason}
-            aria-pressed={id === 'solid' && enabled ? object?.properties?.solid !== false : undefined}
-            onClick={() =>
-              void workshop.report(() => (id === 'solid' ? toggleSolid : convertToDoor)(workshop))
-            }
-          >
-            {reason ? `${label} — ${reason}` : label}
-          </button>
-        ))}
-      </div>
-    </Section>
-  );
-}
-
-function PropertiesForm({ workshop }: WorkshopProps) {
+/** Edits the selected object's draft, which reaches the map only with "Apply properties". */
+export function PropertiesForm({ workshop }: WorkshopProps) {
   const draft = propertiesDraft(workshop);
   const { source } = draft;
   const field = bind(workshop, draft);
