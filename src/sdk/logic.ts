@@ -33,7 +33,11 @@ function prepare(input: unknown, kind: LogicProject['kind']) {
     (_, index) => `${kind === 'mode' ? 'mode.' : ''}${id}.hud-${index + 1}`,
   );
   return {
-    ...{ id, name, requires, huds, ready },
+    id,
+    name,
+    requires,
+    huds,
+    ready,
     install(api: PackageApi): void {
       for (const [index, { layout }] of ready().program.huds.entries())
         api.ui.hud.define(huds[index] ?? '', layout);

@@ -26,7 +26,11 @@ async function connect({ port, state }: TestServer) {
       { interval: 2, timeout: 60_000 },
     ) as Promise<WireMessage>;
   return {
-    ...{ socket, inbox, closed, send, next },
+    socket,
+    inbox,
+    closed,
+    send,
+    next,
     /** Returns the welcome or the refusal. */
     hello(fields: object = {}) {
       send({

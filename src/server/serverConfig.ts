@@ -54,8 +54,15 @@ const NUMBER_LIMITS = [
 ] as const;
 
 const MAX_LENGTHS = {
-  ...{ name: 48, motd: 240, owner: 48, banner: 512, description: 1000, masterServer: 512 },
-  ...{ host: 255, password: 128, adminPassword: 128 },
+  name: 48,
+  motd: 240,
+  owner: 48,
+  banner: 512,
+  description: 1000,
+  masterServer: 512,
+  host: 255,
+  password: 128,
+  adminPassword: 128,
 };
 
 type ServerMode = Pick<
@@ -190,7 +197,14 @@ interface Running {
 export function publicInfo(config: ServerConfig, running: Running): ServerInfo {
   const { name, motd, owner, banner, description, maxPlayers, map, mode } = config;
   return {
-    ...{ name, motd, owner, banner, description, maxPlayers, map, mode },
+    name,
+    motd,
+    owner,
+    banner,
+    description,
+    maxPlayers,
+    map,
+    mode,
     official: false,
     players: running.players ?? 0,
     password: config.password !== '',

@@ -15,7 +15,11 @@ function mapOf(count: number, object: (n: number) => Partial<MapObject>): MapDoc
   const map = blankMap();
   map.compatibility = { apis: { world: 1, terrainAuthoring: 1, staticMeshes: 1, mapPlaces: 1 } };
   map.data.objects = Array.from({ length: count }, (_, n) => ({
-    ...{ id: `object-${n}`, type: 'block', size: [1, 1, 1], yaw: 0, color: 0xa5afb8 },
+    id: `object-${n}`,
+    type: 'block',
+    size: [1, 1, 1],
+    yaw: 0,
+    color: 0xa5afb8,
     position: [random() * 60 - 30, 2.5, -random() * 30],
     ...object(n),
   }));

@@ -21,7 +21,10 @@ function instrument(): void {
 
 await build();
 const game = await openGame({
-  ...{ map: 'city', mode: 'war', draw: true, beforeLoad: instrument },
+  map: 'city',
+  mode: 'war',
+  draw: true,
+  beforeLoad: instrument,
   preferences: { graphicsPreset: 'medium' },
 });
 try {

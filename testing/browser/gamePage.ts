@@ -58,7 +58,11 @@ export function disableDrawing(): void {
 export function createScope(sdk: { V: typeof V }): GameScope {
   const { world, stage, input, game } = __qv;
   const scope: GameScope = {
-    ...{ world, stage, input, game, V: sdk.V },
+    world,
+    stage,
+    input,
+    game,
+    V: sdk.V,
     get player() {
       if (!world.player) throw new Error('The local participant has no character');
       return world.player;

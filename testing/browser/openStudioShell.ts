@@ -96,7 +96,11 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
   openGames.add(handle);
   try {
     await startShell({
-      ...{ platform, application, scripts, studio: true, staysWithoutWindows: true },
+      platform,
+      application,
+      scripts,
+      studio: true,
+      staysWithoutWindows: true,
       environment: { ZEMBRICK_STUDIO_USER_DATA: profile },
       identify: async () => {},
       refresh: async () => {},

@@ -88,25 +88,28 @@ test('absurd fields in any message neither stop the frames nor become markup', a
       tag: all('text'),
     });
     const upserts = [character('ground'), character(value)].map((f, n) => ({
-      ...{ id: 2 * index + n + 1, type: 'character', all: 1, f },
+      id: 2 * index + n + 1,
+      type: 'character',
+      all: 1,
+      f,
     }));
     const head = { version: 1, round: 1, sequence: index + 1, base: null, full: true, tick: 0, time: 0 };
     const ev = ['fx', 'shot', 'vshot', 'boom', 'died', 'cash', 'hit'].map((e) => ({
-      ...{
-        e,
-        ...all('i v r z amount how'),
-        k: 'explosion',
-        a: [{ v: vector }, value],
-        p: vector,
-        c: 2 * index + 1,
-      },
+      e,
+      ...all('i v r z amount how'),
+      k: 'explosion',
+      a: [{ v: vector }, value],
+      p: vector,
+      c: 2 * index + 1,
     }));
     const death = all('id corpseId ready position');
     const messages = [
       { t: 'snapshot', p: { ...head, upserts, removed: [] }, you: 2 * index + 1, ev },
       {
         t: 'status',
-        ...{ mode: value, players: [all('id name ping')], performance: all('rate tickMs npcs') },
+        mode: value,
+        players: [all('id name ping')],
+        performance: all('rate tickMs npcs'),
         hud: {
           ...all('interaction locked'),
           chat: all('settings channels'),

@@ -107,7 +107,9 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     run(1);
     const participant = server.world.participants.find(({ id }) => id === session.welcome.id);
     return {
-      ...{ session, world, input },
+      session,
+      world,
+      input,
       /** The player's character on this client, and on the server. */
       body: () => world.player as Character,
       real: () => participant?.character as Character,

@@ -20,8 +20,13 @@ function guidePackage(): Record<string, string> {
   });
   map.compatibility = { apis: { ...map.compatibility?.apis, creatorProps: 1 } };
   map.data.objects.push({
-    ...{ id: 'container', type: 'prop', asset: 'industrial:shipping-container-a', color: 0xffffff },
-    ...{ position: [0, 3.295, -5], size: [2.45, 2.59, 6.06], yaw: Math.PI / 2 },
+    id: 'container',
+    type: 'prop',
+    asset: 'industrial:shipping-container-a',
+    color: 0xffffff,
+    position: [0, 3.295, -5],
+    size: [2.45, 2.59, 6.06],
+    yaw: Math.PI / 2,
   });
   return { ...Object.fromEntries(files), 'maps/house/house.zbm': serializeDocument(map) };
 }

@@ -18,7 +18,11 @@ export async function createTestServer(settings: Partial<ServerConfig> = {}, con
   const { state, port, close } = await openServer(world, config, (line) => log.push(line));
   onTestFinished(close);
   return {
-    ...{ state, world, port, log, problems },
+    state,
+    world,
+    port,
+    log,
+    problems,
     tick(count = 1): void {
       for (let n = 0; n < count; n++) tick(state);
     },

@@ -42,11 +42,15 @@ export function surveyWorld({ world }: { readonly world: World }) {
       return { position, on };
     }),
     counts: {
-      ...{ nodes, bodies: physics?.rw.bodies.len(), colliders: physics?.rw.colliders.len() },
+      nodes,
+      bodies: physics?.rw.bodies.len(),
+      colliders: physics?.rw.colliders.len(),
       joints: physics?.rw.impulseJoints.len(),
       jointRecords: (physics?.constructionJoints.size ?? 0) + objects.joints.size,
-      ...{ links: objects.links.size, characters: characters.length },
-      ...{ vehicles: vehicles.length, piles: pickups.list.length },
+      links: objects.links.size,
+      characters: characters.length,
+      vehicles: vehicles.length,
+      piles: pickups.list.length,
     },
   };
 }

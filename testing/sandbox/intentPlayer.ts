@@ -46,7 +46,11 @@ export function intentPlayer({ world, step }: TestGame, participant = world.view
     survey: () => surveyWorld({ world }),
   } satisfies SandboxPlayer;
   return {
-    ...{ ...player, participant, body, command, submit },
+    ...player,
+    participant,
+    body,
+    command,
+    submit,
     rightClick: () => press('aim'),
     status: (): ToolGunStatus => world.status(participant),
     /** Aims and clicks. Returns the message that the player then sees. */

@@ -50,8 +50,11 @@ async function pageCounts(page: Page): Promise<Counts> {
     let sceneNodes = 0;
     __qv.stage.scene.traverse(() => sceneNodes++);
     return {
-      ...{ geometries: memory.geometries, textures: memory.textures, programs: programs?.length ?? 0 },
-      ...{ sceneNodes, bodies: __qv.world.physics?.rw.bodies.len() ?? 0 },
+      geometries: memory.geometries,
+      textures: memory.textures,
+      programs: programs?.length ?? 0,
+      sceneNodes,
+      bodies: __qv.world.physics?.rw.bodies.len() ?? 0,
     };
   });
   const megabytes = (usedSize + backingStorageSize) / 2 ** 20;

@@ -41,7 +41,9 @@ export function validateCameraPose(pose: unknown, character: CharacterState): Va
   return {
     position: toVectorTuple(position),
     rotation: toRotationTuple(rotation),
-    ...{ projection, fov, span },
+    projection,
+    fov,
+    span,
     body: pose.body === true,
     hands: pose.hands === true,
     aimSkip: Number.isFinite(aimSkip) ? clamp(Number(aimSkip), 0, MAX_AIM_SKIP) : 0,

@@ -120,7 +120,10 @@ test('keys have display names', () => {
 test('touch buttons apply context variants, then player overrides', () => {
   const mine = choices('shooter', {}, { aim: { x: 5 }, moveStick: { y: 9 } });
   expect(touchFor(SHOOTER_INPUT, 'aim', mine, ['weapon', 'gravity'])).toMatchObject({
-    ...{ x: 5, y: 62, label: 'Throw', mode: 'hold' },
+    x: 5,
+    y: 62,
+    label: 'Throw',
+    mode: 'hold',
   });
   expect(touchFor(SHOOTER_INPUT, 'moveStick', mine)).toEqual({ y: 9 });
 });

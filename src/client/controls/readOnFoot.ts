@@ -84,10 +84,18 @@ export function readOnFoot(
 
   return {
     intent: {
-      ...{ moveX: amount('moveX'), moveY: amount('moveY'), lean: amount('lean') },
-      ...{ sprint: isOn('sprint'), crouch: isOn('crouch'), aim: isOn('aim'), prone: state.prone },
-      ...{ useTool: hasTool && isOn('fire'), fire: !hasTool && profile.weapons && isOn('fire') },
-      ...{ fire2: false, up: false, down: false },
+      moveX: amount('moveX'),
+      moveY: amount('moveY'),
+      lean: amount('lean'),
+      sprint: isOn('sprint'),
+      crouch: isOn('crouch'),
+      aim: isOn('aim'),
+      prone: state.prone,
+      useTool: hasTool && isOn('fire'),
+      fire: !hasTool && profile.weapons && isOn('fire'),
+      fire2: false,
+      up: false,
+      down: false,
       controlActions: values,
     },
     actions,

@@ -58,8 +58,11 @@ export function readVehicleInput(
   for (const [id, isPressed] of Object.entries(edges)) if (isPressed) state.controlLatch?.add(id);
   for (const id of state.controlLatch ?? []) controlActions[id] = true;
   const intent = {
-    ...{ moveX: Number(values.moveX ?? 0), moveY: Number(values.moveY ?? 0) },
-    ...{ up: values.up === true, down: values.down === true, fire2: values.fire2 === true },
+    moveX: Number(values.moveX ?? 0),
+    moveY: Number(values.moveY ?? 0),
+    up: values.up === true,
+    down: values.down === true,
+    fire2: values.fire2 === true,
     fire: values.fire === true || (state.clicked === true && hasAction(profile, 'fire')),
     controlActions,
   };

@@ -49,7 +49,12 @@ export interface Flash {
 }
 
 const newFlash = (): Flash => ({
-  ...{ style: MUZZLE, position: new V(), life: 0, growth: 0, axis: new V(), angle: 0 },
+  style: MUZZLE,
+  position: new V(),
+  life: 0,
+  growth: 0,
+  axis: new V(),
+  angle: 0,
 });
 
 const transform = new Matrix4();

@@ -42,14 +42,16 @@ export interface Particle {
 export type Surface = (x: number, z: number) => number;
 
 const newParticle = (): Particle => ({
-  ...{
-    style: PARTICLE_KINDS.stone[0],
-    color: new Color(),
-    position: new V(),
-    velocity: new V(),
-    axis: new V(),
-  },
-  ...{ gravity: 0, radius: 0, life: 0, span: 0, angle: 0 },
+  style: PARTICLE_KINDS.stone[0],
+  color: new Color(),
+  position: new V(),
+  velocity: new V(),
+  axis: new V(),
+  gravity: 0,
+  radius: 0,
+  life: 0,
+  span: 0,
+  angle: 0,
 });
 
 export class ParticleSystem {

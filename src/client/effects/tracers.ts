@@ -91,8 +91,13 @@ export class Tracers {
     geometry.instanceCount = 0;
     const material = new ShaderMaterial({
       uniforms: UniformsUtils.merge([UniformsLib.fog, { color: { value: COLOR } }]),
-      ...{ vertexShader: VERTEX, fragmentShader: FRAGMENT },
-      ...{ transparent: true, depthWrite: false, fog: true, side: DoubleSide, forceSinglePass: true },
+      vertexShader: VERTEX,
+      fragmentShader: FRAGMENT,
+      transparent: true,
+      depthWrite: false,
+      fog: true,
+      side: DoubleSide,
+      forceSinglePass: true,
     });
     this.#mesh = new Mesh(geometry, material);
     this.#mesh.visible = false;

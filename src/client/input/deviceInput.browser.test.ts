@@ -41,8 +41,16 @@ const state = () =>
   page.evaluate(() => {
     const { mouseDX, mouseDY, wheel, clicked, mouseHeld, rightHeld, lockPhase, entryNeeded } = device;
     return {
-      ...{ down: [...device.down], pressed: [...device.pressed], mouse: [mouseDX, mouseDY], wheel },
-      ...{ clicked, mouseHeld, rightHeld, lockPhase, entryNeeded, told: [...told] },
+      down: [...device.down],
+      pressed: [...device.pressed],
+      mouse: [mouseDX, mouseDY],
+      wheel,
+      clicked,
+      mouseHeld,
+      rightHeld,
+      lockPhase,
+      entryNeeded,
+      told: [...told],
     };
   });
 const endFrame = () => page.evaluate(() => device.endFrame());
@@ -235,7 +243,9 @@ describe('the mouse', () => {
     await page.mouse.click(100, 100, { button: 'middle' });
     await page.mouse.wheel(0, -100);
     await expect.poll(state).toMatchObject({
-      ...{ clicked: false, mouseHeld: false, wheel: 0 },
+      clicked: false,
+      mouseHeld: false,
+      wheel: 0,
       told: ['acquired', '"MouseLeft"', '""', '"WheelUp"'],
     });
   });

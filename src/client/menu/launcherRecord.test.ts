@@ -5,8 +5,12 @@ import { type InstalledContent, LAUNCHER_KEY, readLauncherChoices } from './laun
 function read(saved: unknown, content: Partial<InstalledContent> = {}) {
   vi.stubGlobal('localStorage', memoryStorage({ [LAUNCHER_KEY]: JSON.stringify(saved) }));
   return readLauncherChoices({
-    ...{ modeIds: ['war', 'race'], mapIds: ['city', 'flat'], loadedMap: 'city' },
-    ...{ requestedMode: undefined, isMapRequested: false, ...content },
+    modeIds: ['war', 'race'],
+    mapIds: ['city', 'flat'],
+    loadedMap: 'city',
+    requestedMode: undefined,
+    isMapRequested: false,
+    ...content,
   });
 }
 

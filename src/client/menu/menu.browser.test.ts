@@ -71,7 +71,9 @@ test('a session is set up by touch and keys, starts as chosen, and is remembered
     return { ...mode?.options, rain: packages.has('rain'), model: player?.modelId };
   });
   expect(started).toMatchObject({
-    ...{ mode: 'race', rain: true, model: 'suit' },
+    mode: 'race',
+    rain: true,
+    model: 'suit',
     settings: { laps: 7, cars: 4 },
     playerPreferences: { tag: 'ace', secret: true },
   });

@@ -10,8 +10,17 @@ import { readVehicleInput } from '../controls/readVehicleInput.ts';
 const MAX_ACTIONS_PER_INPUT = 16;
 
 const RELEASED = {
-  ...{ moveX: 0, moveY: 0, lean: 0, sprint: false, aim: false, crouch: false },
-  ...{ useTool: false, up: false, down: false, fire: false, fire2: false },
+  moveX: 0,
+  moveY: 0,
+  lean: 0,
+  sprint: false,
+  aim: false,
+  crouch: false,
+  useTool: false,
+  up: false,
+  down: false,
+  fire: false,
+  fire2: false,
 } as const satisfies Intent;
 
 /** Reads the player's devices into intents for the server. Presses between two "input" messages go out with the next. */
@@ -105,7 +114,9 @@ export class NetPlayerController implements SamplingState {
     const { yaw, pitch, firingView, cameraEyeOffset = 0, cameraAimPoint, aimPoint, inVehicle } = character;
     const policy = cameraAimPolicy(this.world, firingView);
     return {
-      ...{ yaw, pitch, firingView },
+      yaw,
+      pitch,
+      firingView,
       cameraEyeOffset: policy === 'forward' ? cameraEyeOffset : 0,
       cameraAim: (policy === 'screen' && cameraAimPoint?.toArray()) || null,
       ...(inVehicle && aimPoint && { aim: aimPoint.toArray() }),

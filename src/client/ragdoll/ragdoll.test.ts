@@ -36,7 +36,9 @@ describe.each([
     ragdoll.push(new V(0, 0, -1), 4);
     run(ragdoll, 12);
     expect([ragdoll.asleep, ragdoll.p.head.y, ragdoll.p.footL.y]).toEqual([
-      ...[true, expect.closeTo(0.2, 2), expect.closeTo(0.08, 2)],
+      true,
+      expect.closeTo(0.2, 2),
+      expect.closeTo(0.08, 2),
     ]);
     expect(POINT_NAMES.filter((name) => ragdoll.p[name].y > 0.3)).toEqual([]);
     ragdoll.push(new V(0, 1, 0), 4);

@@ -10,7 +10,8 @@ test('choices are remembered mode by mode, beside whatever else is saved', () =>
     [KEY]: '{"modes":{"war":{"team":"red"},"__proto__":{"a":1}},"later":[1]}',
   });
   expect(rememberPlayerPreferences('war', { class: 'medic', team: 'blue' }, storage)).toEqual({
-    ...{ team: 'blue', class: 'medic' },
+    team: 'blue',
+    class: 'medic',
   });
   rememberPlayerPreferences('toString', { a: 1 }, storage);
   expect(savedPlayerPreferences('war', storage)).toEqual({ team: 'blue', class: 'medic' });

@@ -9,12 +9,23 @@ import type { TouchState } from './touchContext.ts';
 import { buttonLayout, stickLayout } from './touchLayout.ts';
 
 const ON_FOOT: TouchState = {
-  ...{ controls: controlPreferences(), gameplay: SHOOTER_INPUT, interface: INTERFACE_INPUT },
-  ...{ mode: undefined, allowed: undefined, itemKind: undefined, tool: undefined, contexts: ['onFoot'] },
-  ...{ portrait: false, menuActive: true, game: true, radioChannels: false },
+  controls: controlPreferences(),
+  gameplay: SHOOTER_INPUT,
+  interface: INTERFACE_INPUT,
+  mode: undefined,
+  allowed: undefined,
+  itemKind: undefined,
+  tool: undefined,
+  contexts: ['onFoot'],
+  portrait: false,
+  menuActive: true,
+  game: true,
+  radioChannels: false,
 };
 const SHOP = inputDefinition({
-  ...{ id: 'shop', apiVersion: 1, ui: true },
+  id: 'shop',
+  apiVersion: 1,
+  ui: true,
   actions: Object.fromEntries(
     ['buy', 'sell'].map((id) => [id, { type: 'button', keys: [], touch: { group: 'primary' } }]),
   ),

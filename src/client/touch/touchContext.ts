@@ -60,7 +60,12 @@ export function touchState(
   if (tool) contexts.push('tool');
   if (tool === 'gravity' || tool === 'radio') contexts.push(tool);
   return {
-    ...{ portrait, menuActive, game, itemKind, tool, contexts },
+    portrait,
+    menuActive,
+    game,
+    itemKind,
+    tool,
+    contexts,
     controls: world.preferences.controls,
     gameplay: player ? profileFor(player) : packages.controls.get('inputs', input),
     interface: interfaceProfile(world),

@@ -63,7 +63,10 @@ function baseButton(profile: InputProfile, id: string, options: TouchSpec) {
   const action = profile.actions[id];
   const label = options.label ?? action?.label ?? id;
   return {
-    ...{ profile: profile.id, action: id, label, text: options.icon ?? label },
+    profile: profile.id,
+    action: id,
+    label,
+    text: options.icon ?? label,
     value: true,
     mode: options.mode ?? 'hold',
     deferred: profile.ui === true && !(action?.type === 'button' && action.continuous),

@@ -69,7 +69,10 @@ describe('playback', () => {
       start: (at: number) => starts.push(Math.round(at * 1000)),
     });
     const context = {
-      ...{ state: 'running', currentTime: 0.001, createGain: node, createBufferSource: node },
+      state: 'running',
+      currentTime: 0.001,
+      createGain: node,
+      createBufferSource: node,
       createBuffer: () => ({ copyToChannel() {} }),
     };
     const playback = new VoicePlayback(context as unknown as AudioContext);

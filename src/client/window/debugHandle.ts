@@ -37,7 +37,17 @@ export interface DebuggingHandle
 export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler): void {
   const { world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu } = game;
   const __qv: DebuggingHandle = {
-    ...{ world, input, stage, developerConsole, screens, chat, inventory, touch, mainMenu, game, scheduler },
+    world,
+    input,
+    stage,
+    developerConsole,
+    screens,
+    chat,
+    inventory,
+    touch,
+    mainMenu,
+    game,
+    scheduler,
     audio: game.sound,
     voice: game.voice,
     communication: Object.defineProperty(game.communication, 'messages', {

@@ -34,7 +34,11 @@ const seen = () =>
     const { pos, yaw, pitch, state } = world.player ?? {};
     const { memory, programs } = stage.renderer.info;
     return {
-      ...{ x: pos?.x ?? 0, z: pos?.z ?? 0, yaw: yaw ?? 0, pitch: pitch ?? 0, state },
+      x: pos?.x ?? 0,
+      z: pos?.z ?? 0,
+      yaw: yaw ?? 0,
+      pitch: pitch ?? 0,
+      state,
       region: world.map.regionAt(pos?.x ?? 0, pos?.z ?? 0),
       offer: game.driver?.interaction?.label,
       taken: { ...memory, programs: programs?.length },

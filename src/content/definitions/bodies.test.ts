@@ -2,11 +2,21 @@ import { expect, test } from 'vitest';
 import { BodyRegistry } from './bodies.ts';
 
 const claws = {
-  ...{ kind: 'melee', id: 'claws', name: 'Claws' },
-  ...{ damage: 35, range: 1.8, arc: 1.8, swing: 0.9, hitAt: 0.35, knockback: 8 },
+  kind: 'melee',
+  id: 'claws',
+  name: 'Claws',
+  damage: 35,
+  range: 1.8,
+  arc: 1.8,
+  swing: 0.9,
+  hitAt: 0.35,
+  knockback: 8,
 };
 const bear = {
-  ...{ height: 1.8, eyeHeight: 1.35, radius: 0.85, health: 260 },
+  height: 1.8,
+  eyeHeight: 1.35,
+  radius: 0.85,
+  health: 260,
   hitbox: { width: 1.1, length: 2.9, offsetZ: 0.25 },
   capabilities: { items: false, vehicles: false, crouch: false, lean: false, jump: false },
   naturalWeapon: claws,

@@ -11,11 +11,16 @@ const {
   'engine.trigger': area,
 } = BUILTIN_OBJECTS;
 const part = (id: string, definition: object, changes: object = {}) => ({
-  ...{ id, definition, position: [0, 0, 0], rotation: [0, 0, 0] },
+  id,
+  definition,
+  position: [0, 0, 0],
+  rotation: [0, 0, 0],
   ...changes,
 });
 const assembly = (changes: object = {}) => ({
-  ...{ format: 'zembrick.assembly', formatVersion: 1, label: 'Lit sign' },
+  format: 'zembrick.assembly',
+  formatVersion: 1,
+  label: 'Lit sign',
   parts: [part('switch', button), part('lamp', lamp), part('crate', crate), part('area', area)],
   ...changes,
 });
@@ -26,8 +31,13 @@ const joint = (changes: object = {}) =>
   assembly({
     joints: [
       {
-        ...{ from: 'lamp', to: 'crate', type: 'weld', length: 3 },
-        ...{ anchorA: [0, 0, 0], anchorB: [0, 0, 0], axis: [0, 1, 0] },
+        from: 'lamp',
+        to: 'crate',
+        type: 'weld',
+        length: 3,
+        anchorA: [0, 0, 0],
+        anchorB: [0, 0, 0],
+        axis: [0, 1, 0],
         ...changes,
       },
     ],

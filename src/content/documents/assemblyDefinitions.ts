@@ -34,7 +34,9 @@ export class AssemblyDefinitions implements Restorable {
 
   list(): { id: string; owner: string; label: string; parts: number }[] {
     return Array.from(this.definitions, ([id, { owner, definition }]) => ({
-      ...{ id, owner, label: definition.label },
+      id,
+      owner,
+      label: definition.label,
       parts: definition.parts.length,
     }));
   }

@@ -9,7 +9,13 @@ import { newMap } from './newDocument.ts';
 import { convertSourceDoors, sourceDoorReplacements } from './sourceDoors.ts';
 
 const block: MapObject = {
-  ...{ id: 'a', type: 'block', label: 'Gate', position: [5, 1, 2], size: [0.05, 2, 1], yaw: 0, color: 7 },
+  id: 'a',
+  type: 'block',
+  label: 'Gate',
+  position: [5, 1, 2],
+  size: [0.05, 2, 1],
+  yaw: 0,
+  color: 7,
   properties: { solid: true },
 };
 const DOOR = { swing: 'away', duration: 0.65, openAngle: Math.PI / 2, locked: false };
@@ -90,8 +96,16 @@ describe('a door is made like a template', () => {
     const placed = { id: 'd', position: [1, 2, 3] as const, yaw: 1, scale: 2 };
     const door = doorFromDefinition({ ...template, asset: 'a:oak' }, placed);
     expect(door).toEqual({
-      ...{ id: 'd', type: 'door', label: 'Oak', position: [1, 2, 3], size: [2, 4, 0.2], yaw: 1, color: 3 },
-      ...{ asset: 'a:oak', assetYaw: 0, properties: { locked: true } },
+      id: 'd',
+      type: 'door',
+      label: 'Oak',
+      position: [1, 2, 3],
+      size: [2, 4, 0.2],
+      yaw: 1,
+      color: 3,
+      asset: 'a:oak',
+      assetYaw: 0,
+      properties: { locked: true },
     });
     const plain = { ...template, model: 'oak.door', components: { door: true } };
     expect(doorFromDefinition(plain, { id: 'd' })).toMatchObject({ modelScale: 1, properties: {} });
@@ -112,7 +126,9 @@ describe('an imported map', () => {
   const brush = (id: string, sourceEntity: object, height = 2): MapObject => ({
     ...block,
     ...drawnPanel(1, height, 0.1, 0),
-    ...{ id, position: [0, 1, 0], properties: { sourceEntity: { ...entity, ...sourceEntity } } },
+    id,
+    position: [0, 1, 0],
+    properties: { sourceEntity: { ...entity, ...sourceEntity } },
   });
 
   it('gets doors for its rotating brushes, and a reason for each that stays', () => {

@@ -60,8 +60,14 @@ export function validatePackageJson(
   );
   const { description, descriptionFile, descriptionContent } = value;
   const metadata = {
-    ...{ id, label: label.trim(), version, summary, author },
-    ...{ description, descriptionFile, descriptionContent },
+    id,
+    label: label.trim(),
+    version,
+    summary,
+    author,
+    description,
+    descriptionFile,
+    descriptionContent,
   } as ProjectMetadata;
   validateProjectMetadata(metadata);
   if (descriptionFile === undefined) metadata.description ??= '';

@@ -18,7 +18,11 @@ function setUp() {
   const files = new StudioFiles(dialogs, {} as DesktopWindow, importMap);
   const at = (name: string) => join(folder, name);
   return {
-    ...{ folder, dialogs, files, importMap, at },
+    folder,
+    dialogs,
+    files,
+    importMap,
+    at,
     read: (name: string) => readFileSync(at(name), 'utf8'),
     open(name: string) {
       dialogs.answer(at(name));

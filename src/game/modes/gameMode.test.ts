@@ -84,7 +84,7 @@ it('provides its services until its round ends', () => {
     mode.resultFor(you!),
     mode.endScreen('draw', null, you),
     mode.endScreen('win', null, you).title,
-  ]).toEqual([...[null, { title: 'Round over', text: 'Click or press R for the menu.' }, 'You win']]);
+  ]).toEqual([null, { title: 'Round over', text: 'Click or press R for the menu.' }, 'You win']);
   const heard: string[] = [];
   mode.listen('simulationStep', () => heard.push('always'));
   mode.listen('simulationStep', () => heard.push('once'))();

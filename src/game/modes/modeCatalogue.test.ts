@@ -6,15 +6,13 @@ import { GameMode } from './gameMode.ts';
 import { loadModes, MODES } from './modeCatalogue.ts';
 
 const manifest = (id: string, fields: object = {}) => ({
-  ...{
-    id,
-    type: 'mode',
-    version: '1.0.0',
-    entry: 'index.js',
-    directory: 'gamemodes',
-    folder: id,
-    requires: [],
-  },
+  id,
+  type: 'mode',
+  version: '1.0.0',
+  entry: 'index.js',
+  directory: 'gamemodes',
+  folder: id,
+  requires: [],
   ...fields,
 });
 /** Installs modes, given as id → the entry's export and the manifest's fields. */
@@ -69,7 +67,10 @@ test.each([
 test('a mode is resolved by its id first, then by a unique name', () => {
   const modes = { war: { aliases: ['battle', 'fight'] }, duel: { aliases: ['fight', 'war'] }, odd: {} };
   expect(['war', 'battle', 'nothing', 'constructor'].map((id) => resolveModeId(id, modes))).toEqual([
-    ...['war', 'war', 'nothing', 'constructor'],
+    'war',
+    'war',
+    'nothing',
+    'constructor',
   ]);
   expect(() => resolveModeId('fight', modes)).toThrow('Ambiguous mode alias: fight');
 });

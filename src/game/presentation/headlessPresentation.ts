@@ -70,8 +70,11 @@ export class HeadlessPresentation implements Presentation {
       (...args: readonly unknown[]): void =>
         guard.run('A listener of "effect"', () => events.emit('effect', { kind, args }), undefined);
     return {
-      ...{ burst: emitter('burst'), shot: emitter('shot'), explosion: emitter('explosion') },
-      ...{ update: nothing, clear: nothing },
+      burst: emitter('burst'),
+      shot: emitter('shot'),
+      explosion: emitter('explosion'),
+      update: nothing,
+      clear: nothing,
     };
   }
 

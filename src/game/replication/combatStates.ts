@@ -34,7 +34,11 @@ export const SMOKE_STATE: StateSchema<SmokeCloud> = {
       visibility,
       read: ({ pos, radius, size, density, age, duration }) => ({
         position: [pos.x, pos.y, pos.z],
-        ...{ radius, size, density, age, duration },
+        radius,
+        size,
+        density,
+        age,
+        duration,
       }),
     },
   },

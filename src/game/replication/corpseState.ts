@@ -18,7 +18,11 @@ export const CORPSE_STATE: StateSchema<CorpseRecord, ReplicationSource, Characte
     state: {
       visibility,
       read: ({ phase, lootable, createdAt, bodyExpiresAt, lootExpiresAt }) => ({
-        ...{ phase, lootable, createdAt, bodyExpiresAt, lootExpiresAt },
+        phase,
+        lootable,
+        createdAt,
+        bodyExpiresAt,
+        lootExpiresAt,
       }),
     },
   },

@@ -21,7 +21,8 @@ export function itemState(item: ItemInstance): object {
 }
 
 const pocketState = ({ w, h, items }: Pocket): object => ({
-  ...{ w, h },
+  w,
+  h,
   items: items.map(({ x, y, rot, item }) => ({ x, y, rot, item: itemState(item) })),
 });
 

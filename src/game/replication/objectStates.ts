@@ -38,7 +38,11 @@ export const DOOR_STATE: StateSchema<DoorRecord> = {
     condition: {
       visibility,
       read: ({ fraction, target, locked, blocked, swingAngle }) => ({
-        ...{ fraction, target, locked, blocked, swingAngle },
+        fraction,
+        target,
+        locked,
+        blocked,
+        swingAngle,
       }),
     },
   },

@@ -45,7 +45,7 @@ describe('a corpse', () => {
     const corpses = [1, 2, 3, 4, 5].map(() => kill().corpse!);
     expect(
       corpses.map(({ removed, phase, body }) => (removed ? 'gone' : body?.frozen ? 'frozen' : phase)),
-    ).toEqual([...['gone', 'bag', 'frozen', 'body', 'body']]);
+    ).toEqual(['gone', 'bag', 'frozen', 'body', 'body']);
     // The frozen body falls once the others have come to rest.
     world.pass(15);
     expect(corpses[2]!.position.y).toBeLessThan(0.3);

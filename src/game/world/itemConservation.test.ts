@@ -106,7 +106,10 @@ class Skirmish {
     ];
     const from = pick(places, a)!;
     return service!.execute(participant, {
-      ...{ operationId: `op-${this.#serial++}`, action, from: from.target, count: 1 + (a % 7) },
+      operationId: `op-${this.#serial++}`,
+      action,
+      from: from.target,
+      count: 1 + (a % 7),
       itemUid: pick(from.items, b)?.uid ?? 0,
       to: { target: pick(places, b % 3 === 0 ? b / 3 : 0)!.target },
     }).ok;

@@ -40,7 +40,11 @@ it('starts empty, and reports its loading progress', async () => {
   expect(told).toEqual(['Working out where people can walk...', 'Starting physics...']);
   const { state, time, tick, characters, mode, physics, nav, tankNav } = world;
   expect({ state, time, tick, characters, mode }).toEqual({
-    ...{ state: 'menu', time: 0, tick: 0, characters: [], mode: undefined },
+    state: 'menu',
+    time: 0,
+    tick: 0,
+    characters: [],
+    mode: undefined,
   });
   expect([physics?.ready, nav.bodyHigh, tankNav.cell]).toEqual([true, 1.8, 2]);
   world.dispose();

@@ -7,8 +7,16 @@ const entity = (id: unknown, fields: unknown = { a: id }, type: unknown = 'thing
 
 const packet = (values: object = {}): SnapshotPacket =>
   ({
-    ...{ version: 1, round: 1, sequence: 5, base: null, full: true, tick: 9, time: 0.5 },
-    ...{ upserts: [entity(1), entity(2)], removed: [], ...values },
+    version: 1,
+    round: 1,
+    sequence: 5,
+    base: null,
+    full: true,
+    tick: 9,
+    time: 0.5,
+    upserts: [entity(1), entity(2)],
+    removed: [],
+    ...values,
   }) as SnapshotPacket;
 
 const delta = (values: object = {}): SnapshotPacket =>

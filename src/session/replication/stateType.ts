@@ -94,9 +94,15 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
   const rights = (has('owner') ? OWNER : 0) | (has('team') ? TEAM : 0);
   const personal = all.filter(({ visibility, perViewer }) => typeof visibility === 'function' || perViewer);
   return {
-    ...{ id, visible, owner, team, always },
+    id,
+    visible,
+    owner,
+    team,
+    always,
     fields: all,
-    ...{ personal, rights, isCommon: !visible && personal.length === 0 && rights === 0 },
+    personal,
+    rights,
+    isCommon: !visible && personal.length === 0 && rights === 0,
     positionFields: all.filter(({ name }) => name === 'position' || POSITION_FIELDS.includes(name)),
   };
 }

@@ -8,8 +8,15 @@ const world = new WalkingWorld(kitMap(() => {}));
 const bodies = new BodyRegistry();
 world.packages = { ...world.packages, bodies };
 const claws = {
-  ...{ kind: 'melee', id: 'claws', name: 'Claws' },
-  ...{ damage: 35, range: 1.8, arc: 1.8, swing: 0.9, hitAt: 0.35, knockback: 8 },
+  kind: 'melee',
+  id: 'claws',
+  name: 'Claws',
+  damage: 35,
+  range: 1.8,
+  arc: 1.8,
+  swing: 0.9,
+  hitAt: 0.35,
+  knockback: 8,
 };
 const capabilities = { items: false, vehicles: false, crouch: false };
 bodies.define('bear', { health: 260, walkSpeed: 5, capabilities, naturalWeapon: claws });

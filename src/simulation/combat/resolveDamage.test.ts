@@ -102,7 +102,11 @@ describe('the mode overrides the damage', () => {
     const info = { kind: 'thrown', attacker: character, point: new V(0, 1.8, 0) };
     const left = resolveDamage(character, 10, info);
     expect(told).toMatchObject({
-      ...{ ...info, raw: 10, zone: 'head', zoneMultiplier: 2.2, amount: left },
+      ...info,
+      raw: 10,
+      zone: 'head',
+      zoneMultiplier: 2.2,
+      amount: left,
       layers: [{ item: helmet, absorbed: expect.closeTo(15.84) }],
       absorbed: expect.closeTo(15.84 + 2),
     });

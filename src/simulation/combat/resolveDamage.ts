@@ -15,8 +15,14 @@ export function resolveDamage(character: CharacterState, amount: number, info: D
   const { kind = 'other', ammo, dir } = info;
   const zone = zoneOf(character, kind, info);
   const record: DamageRecord = {
-    ...{ ...info, kind, ammo, zone },
-    ...{ raw: amount, zoneMultiplier: 1, absorbed: 0, layers: [] },
+    ...info,
+    kind,
+    ammo,
+    zone,
+    raw: amount,
+    zoneMultiplier: 1,
+    absorbed: 0,
+    layers: [],
   };
   const zoneMultiplier = zoneDamage(character, zone, record);
   const zoned = amount * zoneMultiplier;

@@ -136,16 +136,19 @@ describe('a character that dies', () => {
     world.water = water;
     const crew = new Set<unknown>([victim]);
     const car: RideableVehicle = {
-      ...{ pos: new V(5, 0, 0), vel: new V(), alive, typeId: 'car', heading: Math.PI, def: { radius: 2 } },
-      ...{
-        world,
-        kind: 'car',
-        group: new Object3D(),
-        camera() {},
-        canExit: () => false,
-        exit: () => false,
-        switchSeat: () => false,
-      },
+      pos: new V(5, 0, 0),
+      vel: new V(),
+      alive,
+      typeId: 'car',
+      heading: Math.PI,
+      def: { radius: 2 },
+      world,
+      kind: 'car',
+      group: new Object3D(),
+      camera() {},
+      canExit: () => false,
+      exit: () => false,
+      switchSeat: () => false,
       seatEye: (_, out) => out,
       removeOccupant: (character) => void crew.delete(character),
     };

@@ -55,8 +55,11 @@ export function takeDamage(
   if (dir) character.lastHit = { dir, point, strength };
   if (point) world.effects.burst(point, 'blood', 12, 4.5, 4.5);
   world.onCharacterHurt(character, attacker, {
-    ...{ zone: info.zone, amount: taken, previousHealth },
-    ...{ kind: hit.kind ?? 'other', fatal: character.health <= 0 },
+    zone: info.zone,
+    amount: taken,
+    previousHealth,
+    kind: hit.kind ?? 'other',
+    fatal: character.health <= 0,
   });
   if (character.health <= 0) die(character);
 }

@@ -86,7 +86,11 @@ export class ControlRegistry implements Restorable {
     if (!row) throw new Error('Unknown control definition');
     const { owner, def } = row;
     return Object.freeze({
-      ...{ id, kind, owner, apiVersion: 1 as const, label: def.label ?? id },
+      id,
+      kind,
+      owner,
+      apiVersion: 1 as const,
+      label: def.label ?? id,
       ...('actions' in def && { ui: def.ui === true, actions: cloneData({ ...def.actions }) }),
     });
   }

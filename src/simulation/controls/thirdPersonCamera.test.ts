@@ -8,7 +8,9 @@ function view(wall: number, aim = 0): CameraContext {
   const eye = [0, 1.6, 0] as const;
   return {
     actor: { eye, worldYaw: 0, pitch: 0, aim } as unknown as CameraContext['actor'],
-    ...{ eye, fov: 70, actions: {} },
+    eye,
+    fov: 70,
+    actions: {},
     groundHeight: () => 0,
     ray: (_origin, [, , z], range) => (z > 0.5 && wall < range ? { distance: wall } : undefined),
     subjects: () => [],

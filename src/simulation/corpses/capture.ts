@@ -30,8 +30,13 @@ export function capture(
   const at = world.time;
   const id = store.nextId();
   const record: CorpseRecord = {
-    ...{ id, actor, inv: actor.inv, name: actor.name || 'Body' },
-    ...{ createdAt: at, bodyExpiresAt: at + bodyLifetime, lootExpiresAt: at + lootLifetime },
+    id,
+    actor,
+    inv: actor.inv,
+    name: actor.name || 'Body',
+    createdAt: at,
+    bodyExpiresAt: at + bodyLifetime,
+    lootExpiresAt: at + lootLifetime,
     position: position ? new V(...position) : diedAt,
     // A corpse that the mode has moved elsewhere no longer lies in the boat.
     boat: !position || diedAt.equals(new V(...position)) ? actor.boat : undefined,
@@ -44,7 +49,11 @@ export function capture(
   actor.lootable = loot;
   if (actor.participant) {
     store.deaths.set(actor.participant, {
-      ...{ id, actor, at, readyAt: at + continueDelay, continued: false },
+      id,
+      actor,
+      at,
+      readyAt: at + continueDelay,
+      continued: false,
       corpseId: record.removed ? undefined : id,
       position: record.position.toArray(),
     });

@@ -23,7 +23,11 @@ function describe(store: CorpseStore, death: DeathState): DeathInspection {
   const { id, corpseId, at, readyAt, continued } = death;
   const { time } = store.world;
   return {
-    ...{ id, corpseId, at, readyAt, continued },
+    id,
+    corpseId,
+    at,
+    readyAt,
+    continued,
     remaining: Math.max(0, readyAt - time),
     ready: time >= readyAt,
     position: store.get(id)?.position.toArray() ?? [...death.position],

@@ -93,12 +93,21 @@ export function publicDoor({ def, locked, properties }: DoorRecord): DoorDefinit
   const { id, label, position, size, yaw, color, geometry, asset, assetYaw = 0, model, modelScale = 1 } = def;
   const { duration, openAngle, swing, hinge, hingeDepth } = properties;
   return {
-    ...{ id, type: 'door', label: label || 'Door', position: [...position], size: [...size], yaw, color },
+    id,
+    type: 'door',
+    label: label || 'Door',
+    position: [...position],
+    size: [...size],
+    yaw,
+    color,
     ...(geometry && { geometry: cloneData(geometry) }),
     ...(asset && { asset, assetYaw }),
     ...(model && { model, modelScale }),
     properties: {
-      ...{ duration, openAngle, swing, locked },
+      duration,
+      openAngle,
+      swing,
+      locked,
       ...(hinge && { hinge }),
       ...(hingeDepth !== undefined && { hingeDepth }),
     },

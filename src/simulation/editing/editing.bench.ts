@@ -16,14 +16,12 @@ function largeMap(): MapDocument {
   const map = newMap({ id: 'large', size: 512 });
   map.compatibility = { apis: { world: 1, staticMeshes: 1 } };
   map.data.objects = Array.from({ length: 300 }, (_, n) => ({
-    ...{
-      id: `mesh-${n}`,
-      type: 'mesh',
-      position: [n - 150, 0, 0],
-      size: [10, 10, 10],
-      yaw: 0,
-      color: 0xffffff,
-    },
+    id: `mesh-${n}`,
+    type: 'mesh',
+    position: [n - 150, 0, 0],
+    size: [10, 10, 10],
+    yaw: 0,
+    color: 0xffffff,
     geometry: { positions: Array.from({ length: 600 * 9 }, coordinate) },
   }));
   return map;
@@ -43,8 +41,12 @@ async function placeBlock(): Promise<boolean> {
   await editor.execute({
     action: 'spawn',
     object: {
-      ...{ id: `block-${blocks++}`, type: 'block', yaw: 0, color: 0 },
-      ...{ position: [0, 1, 0], size: [1, 1, 1] },
+      id: `block-${blocks++}`,
+      type: 'block',
+      yaw: 0,
+      color: 0,
+      position: [0, 1, 0],
+      size: [1, 1, 1],
     },
   });
   return editor.dirty;

@@ -64,7 +64,12 @@ async function open(...objects: MapObject[]): Promise<RuntimeEditor<TestRuntime>
 }
 
 const object = (id: string, type: MapObjectType = 'block', more: Partial<MapObject> = {}): MapObject => ({
-  ...{ id, type, position: [0, 1, 0], size: [2, 2, 2], yaw: 0, color: 0xffffff },
+  id,
+  type,
+  position: [0, 1, 0],
+  size: [2, 2, 2],
+  yaw: 0,
+  color: 0xffffff,
   ...(type === 'prop' && { asset: 'a:crate' }),
   ...more,
 });

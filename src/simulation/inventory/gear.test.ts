@@ -39,7 +39,10 @@ describe('what fits where', () => {
 
   it('asks for the values that packages name, in whatever form', () => {
     (ITEMS as Record<string, unknown>).oddSight = {
-      ...{ kind: 'attachment', name: 'Odd sight', fits: 'optic', attachment: {} },
+      kind: 'attachment',
+      name: 'Odd sight',
+      fits: 'optic',
+      attachment: {},
       fitsMount: { ammo: 'ammo762', constructor: ['x'] },
     };
     const sight = makeItem('oddSight');
@@ -94,7 +97,10 @@ it('protection layers are ordered outermost first', () => {
   carrier.inserts!.back = makeItem('plateL2', { durability: -5 });
   const inv = dressed(carrier, 'heavyHelmet', 'jeans');
   expect(protectionLayers(inv).map(({ item, facing }) => `${item.id} ${facing}`)).toEqual([
-    ...['heavyHelmet undefined', 'plateL3 front', 'plateL2 back', 'plateCarrier undefined'],
+    'heavyHelmet undefined',
+    'plateL3 front',
+    'plateL2 back',
+    'plateCarrier undefined',
   ]);
   expect(armorStatus({ inv, armor: 10, roleDef: { armor: 25 } })).toEqual({
     value: 10 + 120 + 220 + 0 + 40,
@@ -133,8 +139,14 @@ describe('dressing', () => {
       'beanie',
     );
     expect(inventory.look({ shirt: 1, teamColor: 2 })).toEqual({
-      ...{ teamColor: 2, shirt: 0x123456, sleeves: 0x123456, jacket: undefined, gloves: undefined },
-      ...{ pants: 0x7a6a4a, shortPants: true, shoes: undefined },
+      teamColor: 2,
+      shirt: 0x123456,
+      sleeves: 0x123456,
+      jacket: undefined,
+      gloves: undefined,
+      pants: 0x7a6a4a,
+      shortPants: true,
+      shoes: undefined,
       pieces: [
         { name: 'beanie', color: undefined },
         { name: 'collar', color: 0x123456 },

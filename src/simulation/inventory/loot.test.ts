@@ -28,12 +28,10 @@ it('takes weapons for free hands and what goes with them, until something has no
   taker.inv.addNew('ammo9', { count: 59 });
   expect(takeUseful(taker, body)).toBe(5);
   expect(taker.inv.weapons).toMatchObject({
-    ...{
-      primary1: { id: 'rifle' },
-      primary2: { id: 'smg' },
-      sidearm: { id: 'glock' },
-      melee: { id: 'knife' },
-    },
+    primary1: { id: 'rifle' },
+    primary2: { id: 'smg' },
+    sidearm: { id: 'glock' },
+    melee: { id: 'knife' },
   });
   expect(supplies(taker.inv)).toEqual(['ammo9 60', 'ammo556 3']);
   expect(supplies(body.inv)).toEqual(['ammo50 3', 'grenade 3', 'ammo9 2']);

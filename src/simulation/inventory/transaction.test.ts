@@ -80,7 +80,8 @@ describe('moving or swapping', () => {
     });
     expect(inventory.weapons).toMatchObject({ primary1: primary2, primary2: primary1 });
     expect(moveOrSwap(primary1!, inventory, inventory, { weapon: 'primary2' })).toEqual({
-      ...{ ok: true, result: 'Already there' },
+      ok: true,
+      result: 'Already there',
     });
   });
 

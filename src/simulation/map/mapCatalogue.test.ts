@@ -4,7 +4,13 @@ import { buildMap, loadMaps, MAPS } from './mapCatalogue.ts';
 import type { MapBuilder, MapDefinition } from './mapDefinition.ts';
 
 const manifest = (id: string, fields: object = {}) => ({
-  ...{ id, type: 'map', version: '1.0.0', entry: 'index.js', directory: 'maps', folder: id, requires: [] },
+  id,
+  type: 'map',
+  version: '1.0.0',
+  entry: 'index.js',
+  directory: 'maps',
+  folder: id,
+  requires: [],
   ...fields,
 });
 /** Installs maps: id → manifest fields and what the entry exports. */

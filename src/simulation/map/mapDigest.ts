@@ -21,7 +21,14 @@ export function mapDigest(world: DigestedWorld) {
   const { models, solids, colliders, platforms, tris, modelFiles } = stats;
   const point = ({ x, y, z }: V): number[] => [x, y, z];
   return {
-    ...{ map: def.id, bounds, models, solids, colliders, platforms, tris, modelFiles },
+    map: def.id,
+    bounds,
+    models,
+    solids,
+    colliders,
+    platforms,
+    tris,
+    modelFiles,
     spawns: hashOf(spawnPoints.flatMap(point)),
     anchors: hashOf(Array.from(anchors, ([name, spots]) => [name, ...spots.flatMap(point)]).flat()),
     nav: hashOf(world.nav.blocked),

@@ -96,7 +96,12 @@ export class PathService {
     options: PathOptions = {},
   ): PathRequest {
     const request: PathRequest = {
-      ...{ ...options, sx, sz, gx, gz, done },
+      ...options,
+      sx,
+      sz,
+      gx,
+      gz,
+      done,
       cancelled: false,
       cancel() {
         this.cancelled = true;

@@ -10,17 +10,22 @@ const world = await ObjectTestWorld.create();
 const { objects } = world;
 
 const thing = (n: number): AuthoredObject => ({
-  ...{ label: 'Thing', size: [0.5, 0.5, 0.5], color: 0 },
+  label: 'Thing',
+  size: [0.5, 0.5, 0.5],
+  color: 0,
   physics: { mode: n % 2 ? 'dynamic' : 'fixed' },
   components: {
-    ...{ switch: { initial: false }, health: { maximum: 10 }, timer: { duration: 5 } },
+    switch: { initial: false },
+    health: { maximum: 10 },
+    timer: { duration: 5 },
     ...(n % 8 === 0 && { trigger: { radius: 2 } }),
   },
   behavior: {
     version: 1,
     rules: [
       {
-        ...{ id: 'break', event: 'object.damaged' },
+        id: 'break',
+        event: 'object.damaged',
         conditions: [{ type: 'healthBelow', value: 5 }],
         actions: [{ type: 'release', disableDamage: false }],
       },

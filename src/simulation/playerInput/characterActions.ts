@@ -63,9 +63,19 @@ export const isInputLocked = ({ guard, mode }: DrivenWorld, { participant }: Cha
   guard.run('The mode hook inputLocked', () => mode?.inputLocked?.(participant) === true, false);
 
 const RELEASED_INPUT = {
-  ...{ moveX: 0, moveY: 0, lean: 0, toolWheel: 0, toolRotate: undefined },
-  ...{ sprint: false, aim: false, crouch: false, useTool: false },
-  ...{ fire: false, fire2: false, up: false, down: false },
+  moveX: 0,
+  moveY: 0,
+  lean: 0,
+  toolWheel: 0,
+  toolRotate: undefined,
+  sprint: false,
+  aim: false,
+  crouch: false,
+  useTool: false,
+  fire: false,
+  fire2: false,
+  up: false,
+  down: false,
 } as const satisfies CharacterInput;
 
 /** Releases all input except `prone`. */

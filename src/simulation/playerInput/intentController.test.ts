@@ -33,8 +33,15 @@ const submit = (intent: unknown) => {
 
 test('an intent moves a body no further than keys could', () => {
   const input = submit({
-    ...{ moveX: -5, moveY: 5, lean: Number.NaN, sprint: true, crouch: 1, pitch: 2, yaw: 2 * Math.PI + 1 },
-    ...{ cameraEyeOffset: 3, controlActions: { moveX: 7, jump: 'yes', unknown: true } },
+    moveX: -5,
+    moveY: 5,
+    lean: Number.NaN,
+    sprint: true,
+    crouch: 1,
+    pitch: 2,
+    yaw: 2 * Math.PI + 1,
+    cameraEyeOffset: 3,
+    controlActions: { moveX: 7, jump: 'yes', unknown: true },
   });
   expect(input).toMatchObject({ moveX: -1, moveY: 1, lean: 0, sprint: true, crouch: false });
   expect(input.controlActions).toMatchObject({ moveX: 1, moveY: 1, sprint: true, jump: false });

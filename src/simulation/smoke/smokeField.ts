@@ -47,7 +47,7 @@ export class SmokeField {
   add({ x, y, z }: Point, settings: SmokeSettings = {}): SmokeCloud {
     const { radius = 8, duration = 25, grow = 2, fade = 5 } = settings;
     const pos = { x, y: y + CENTRE_HEIGHT, z };
-    const cloud = { ...{ pos, radius, duration, grow, fade }, age: 0, size: 0, density: 0 };
+    const cloud = { pos, radius, duration, grow, fade, age: 0, size: 0, density: 0 };
     this.clouds = [...this.clouds, cloud];
     this.#world?.replication.track('smoke', cloud);
     return cloud;

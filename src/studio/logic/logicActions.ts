@@ -31,7 +31,10 @@ function replaceProject(state: LogicState, next: unknown): void {
 
 export const createLogicFiles = (state: LogicState): ProjectFiles =>
   new ProjectFiles(state.unsaved, {
-    ...{ kind: 'logic', inputId: 'logic-open', limitMiB: 4, tooLarge: 'Logic project exceeds 4 MiB.' },
+    kind: 'logic',
+    inputId: 'logic-open',
+    limitMiB: 4,
+    tooLarge: 'Logic project exceeds 4 MiB.',
     onOpen(text, name) {
       replaceProject(state, JSON.parse(text));
       state.page.note(`Opened ${name}`);

@@ -69,24 +69,30 @@ function documentActions(workshop: MapWorkshop): ActionTable {
     save: { label: 'Save', keys: ['Ctrl S'], run: () => save(workshop) },
     'save-as': { label: 'Save as…', keys: ['Ctrl Shift S'], run: () => save(workshop, true) },
     undo: {
-      ...{ label: 'Undo', icon: Undo2, keys: ['Ctrl Z'] },
+      label: 'Undo',
+      icon: Undo2,
+      keys: ['Ctrl Z'],
       why: () => why() || (!editor.canUndo && 'Nothing to undo'),
       run: () => change(workshop, () => editor.history('undo')),
     },
     redo: {
-      ...{ label: 'Redo', icon: Redo2, keys: ['Ctrl Y', 'Ctrl Shift Z'] },
+      label: 'Redo',
+      icon: Redo2,
+      keys: ['Ctrl Y', 'Ctrl Shift Z'],
       why: () => why() || (!editor.canRedo && 'Nothing to redo'),
       run: () => change(workshop, () => editor.history('redo')),
     },
     play: {
-      ...{ label: 'Start playtest', icon: Play },
+      label: 'Start playtest',
+      icon: Play,
       why: () =>
         (workshop.testing && 'A playtest is running') ||
         (!workshop.playtestMode && 'No installed game mode can run on this map'),
       run: () => play(workshop),
     },
     stop: {
-      ...{ label: 'Stop and restore map', icon: CircleStop },
+      label: 'Stop and restore map',
+      icon: CircleStop,
       why: () => !workshop.testing && 'No playtest is running',
       run: () => stop(workshop),
     },
@@ -96,18 +102,24 @@ function documentActions(workshop: MapWorkshop): ActionTable {
 function selectionActions(workshop: MapWorkshop): ActionTable {
   const why = () => whileTesting(workshop) || (workshop.selected === undefined && 'Select an object first');
   const turn = (label: string, key: string, degrees: number): Action => ({
-    ...{ label, keys: [key], why },
+    label,
+    keys: [key],
+    why,
     run: () => edits.rotate(workshop, degrees),
   });
   return {
     duplicate: { label: 'Duplicate selection', icon: Copy, why, run: () => edits.duplicate(workshop) },
     group: {
-      ...{ label: 'Group selection', icon: Group, keys: ['Ctrl G'] },
+      label: 'Group selection',
+      icon: Group,
+      keys: ['Ctrl G'],
       why: () => whileTesting(workshop) || edits.groupProblem(workshop),
       run: () => edits.group(workshop),
     },
     ungroup: {
-      ...{ label: 'Ungroup one level', icon: Ungroup, keys: ['Ctrl Shift G'] },
+      label: 'Ungroup one level',
+      icon: Ungroup,
+      keys: ['Ctrl Shift G'],
       why: () => whileTesting(workshop) || (!groupById(workshop, workshop.scope) && edits.NOT_A_GROUP),
       run: () => edits.ungroup(workshop),
     },
@@ -135,17 +147,23 @@ function selectionActions(workshop: MapWorkshop): ActionTable {
 function viewActions(workshop: MapWorkshop): ActionTable {
   const why = () => whileTesting(workshop);
   const tool = (mode: CreatorMode, label: string, icon: IconNode, key: string): Action => ({
-    ...{ label, icon, keys: [key], why },
+    label,
+    icon,
+    keys: [key],
+    why,
     active: () => workshop.tool.mode === mode,
     run: () => chooseTool(workshop, mode),
   });
   const movement = (mode: MovementMode, label: string, icon: IconNode): Action => ({
-    ...{ label, icon, why },
+    label,
+    icon,
+    why,
     active: () => workshop.movement === mode,
     run: () => chooseMovement(workshop, mode),
   });
   const toggle = (label: string, icon: IconNode, field: 'gridVisible' | 'sidePanels'): Action => ({
-    ...{ label, icon },
+    label,
+    icon,
     active: () => workshop[field],
     run: () => Object.assign(workshop, { [field]: !workshop[field] }),
   });
@@ -158,14 +176,19 @@ function viewActions(workshop: MapWorkshop): ActionTable {
     fly: movement('fly', 'Fly with collision', Plane),
     noclip: movement('noclip', 'Noclip', Ghost),
     'cycle-movement': {
-      ...{ label: 'Cycle movement', keys: ['N'], why },
+      label: 'Cycle movement',
+      keys: ['N'],
+      why,
       run: () => chooseMovement(workshop, nextOf(MOVEMENT_MODES, workshop.movement)),
     },
     grid: toggle('Toggle grid', Grid3x3, 'gridVisible'),
     panels: toggle('Toggle side panels', PanelsTopLeft, 'sidePanels'),
     enter: { label: 'Enter world', icon: LogIn, keys: ['Right click'], run: () => enterWorld(workshop) },
     'tool-menu': {
-      ...{ label: 'Tool settings…', icon: SlidersHorizontal, keys: ['Tab'], why },
+      label: 'Tool settings…',
+      icon: SlidersHorizontal,
+      keys: ['Tab'],
+      why,
       run: () => openToolMenu(workshop),
     },
     'close-tool-menu': { label: 'Return to world · Esc', run: () => closeToolMenu(workshop) },

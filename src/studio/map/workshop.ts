@@ -114,8 +114,12 @@ export class MapWorkshop extends StudioPage {
   readonly pointer = new Vector2();
 
   readonly terrain: BrushFields = {
-    ...{ brush: 'raise', radius: 6, strength: 0.25 },
-    ...{ softness: 1, height: 2, surface: 'grass' },
+    brush: 'raise',
+    radius: 6,
+    strength: 0.25,
+    softness: 1,
+    height: 2,
+    surface: 'grass',
   };
   readonly land: LandFields = { textureScale: 4, edge: 'all', distance: 16 };
   stroke: Stroke | undefined;

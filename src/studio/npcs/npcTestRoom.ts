@@ -106,7 +106,9 @@ const previewPackage = (workshop: NpcWorkshop): NpcPackage =>
   npcPackage(
     {
       ...workshop.project,
-      ...{ id: `npc-preview-${Date.now().toString(36)}`, label: 'NPC workshop preview', version: '1.0.0' },
+      id: `npc-preview-${Date.now().toString(36)}`,
+      label: 'NPC workshop preview',
+      version: '1.0.0',
       packageConfigured: true,
       npcs: [workshop.current],
     },

@@ -29,8 +29,12 @@ export class NpcWorkshop {
   readonly inspectModel = cachedModelInspector();
   readonly preview = new NpcPreview();
   readonly orbit = new OrbitCamera({
-    ...{ yaw: 0.55, pitch: 0.1, pitchRange: [-0.8, 1.2] },
-    ...{ distance: 4.4, distanceRange: [1.5, 12], zoomSpeed: 0.005 },
+    yaw: 0.55,
+    pitch: 0.1,
+    pitchRange: [-0.8, 1.2],
+    distance: 4.4,
+    distanceRange: [1.5, 12],
+    zoomSpeed: 0.005,
   });
 
   /** Of the selected NPC's model; undefined while that loads. */

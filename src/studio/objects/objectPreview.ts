@@ -44,8 +44,12 @@ function guide(geometry: BufferGeometry, color: number, opacity: number, renderO
 export class ObjectPreview {
   readonly root = new Group();
   readonly orbit = new ObjectOrbit({
-    ...{ yaw: 0.6, pitch: 0.25, pitchRange: [-1.3, 1.3] },
-    ...{ distance: 4, distanceRange: DISTANCE_RANGE, zoomSpeed: 0 },
+    yaw: 0.6,
+    pitch: 0.25,
+    pitchRange: [-1.3, 1.3],
+    distance: 4,
+    distanceRange: DISTANCE_RANGE,
+    zoomSpeed: 0,
   });
   readonly #outline = guide(new EdgesGeometry(new BoxGeometry()), 0x24b887, 0.65, 5);
   readonly #hinge = guide(

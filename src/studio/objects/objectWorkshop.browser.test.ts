@@ -69,7 +69,8 @@ async function authorSwitch(): Promise<void> {
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(() => page.inputValue('#size-y')).toBe('1.9');
   expect(await page.evaluate(() => __objectWorkshop.project.objects[1]?.definition)).toMatchObject({
-    ...{ label: 'Pillar', physics: { mass: 2.5 } },
+    label: 'Pillar',
+    physics: { mass: 2.5 },
   });
   for (const title of ['Use, signals', 'Explosion', 'Advanced physics', 'Custom behavior'])
     await openSection(page, title);

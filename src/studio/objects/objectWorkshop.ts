@@ -63,9 +63,16 @@ export class ObjectWorkshop {
     const { selected, testing, fieldsDirty, store } = this;
     const { revision, dirty, history } = store;
     const state = {
-      ...{ selected, testing, fieldsDirty, dirty, native: hasShell(), saved: this.savedOnce },
-      ...{ tested: this.testedRevision === revision, exported: this.exportedRevision === revision },
-      ...{ historyLength: history.undoSteps, futureLength: history.redoSteps },
+      selected,
+      testing,
+      fieldsDirty,
+      dirty,
+      native: hasShell(),
+      saved: this.savedOnce,
+      tested: this.testedRevision === revision,
+      exported: this.exportedRevision === revision,
+      historyLength: history.undoSteps,
+      futureLength: history.redoSteps,
     };
     const key = JSON.stringify([revision, state]);
     if (this.#workflow?.key !== key)

@@ -100,7 +100,8 @@ it('edits barrels, hands and mounts', async () => {
   await run('remove-point', 'add-socket');
   setPreset(workshop, 'rifle');
   expect(workshop.current.definition).toMatchObject({
-    ...{ magazine: 4, equip: 'primary' },
+    magazine: 4,
+    equip: 'primary',
     attachments: { optic: true, muzzle: true, underbarrel: true, magazine: true },
     weapon: {
       emitters: [{ id: 'muzzle1', direction: [-1, 0, 0] }],

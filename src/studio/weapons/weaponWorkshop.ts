@@ -28,8 +28,12 @@ export class WeaponWorkshop {
   readonly holdReferences = new Map<string, HoldReference>();
   readonly model = new PreviewModel();
   readonly orbit = new OrbitCamera({
-    ...{ yaw: 0.7, pitch: 0.25, pitchRange: [-1.4, 1.4] },
-    ...{ distance: 2.3, distanceRange: ORBIT_DISTANCE_RANGE, zoomSpeed: 0 },
+    yaw: 0.7,
+    pitch: 0.25,
+    pitchRange: [-1.4, 1.4],
+    distance: 2.3,
+    distanceRange: ORBIT_DISTANCE_RANGE,
+    zoomSpeed: 0,
   });
 
   /** The selected weapon, and its selected point (see `pointsOf`). */

@@ -65,7 +65,10 @@ const MOTIONS: Readonly<Record<AnimationKey, Motion>> = {
       posture.left.elbow = posture.right.elbow = 1.2;
     },
   },
-  ...{ death, slash, punch, clap },
+  death,
+  slash,
+  punch,
+  clap,
 };
 
 /** The clips by their names in the file. */

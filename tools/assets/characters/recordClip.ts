@@ -42,8 +42,10 @@ export function recordClip({ seconds, speed = 0, pose }: Motion): RecordedClip {
   const rig = createRig(BUILDS.plain);
   const body = new BodyPose(rig);
   const frame: Frame = {
-    ...{ posture: restPosture(), legs: new GroundLocomotion() },
-    ...{ leftHand: newHandTarget(1), rightHand: newHandTarget(-1) },
+    posture: restPosture(),
+    legs: new GroundLocomotion(),
+    leftHand: newHandTarget(1),
+    rightHand: newHandTarget(-1),
   };
   const pos = new V();
   const world = { groundHeight: () => 0 };

@@ -19,8 +19,15 @@ export function briscoTruckModel(): Promise<Uint8Array> {
   const headlamps = tree.piece('headlamps', ORIGIN, { finish: 'headlamp' });
   const tailLamps = tree.piece('tail-lamps', ORIGIN, { finish: 'tailLamp' });
   cabin(tree, trim, {
-    ...{ color: TEAL, roofColor: CREAM, width: 1.76, heights: [1.2, 1.42, 2.05], back: -0.38, front: 1.05 },
-    ...{ rake: [0.05, 0.22], seat: [0.42, 0.9, 0.1], recline: 0.15 },
+    color: TEAL,
+    roofColor: CREAM,
+    width: 1.76,
+    heights: [1.2, 1.42, 2.05],
+    back: -0.38,
+    front: 1.05,
+    rake: [0.05, 0.22],
+    seat: [0.42, 0.9, 0.1],
+    recline: 0.15,
   });
   paint.box(TEAL, [1.74, 0.75, 0.1], [0, 0.88, -0.33]).loft(TEAL, [
     [1, 1.72, 0.95, 1.44, 0.14],

@@ -71,15 +71,15 @@ export function car(tree: ModelTree, kind: 'car' | 'pickup'): void {
 
   const trim = tree.piece('trim', ORIGIN, { finish: 'matte' });
   cabin(tree, trim, {
-    ...{
-      color,
-      roofColor: isCar ? CREAM : color,
-      width: 0.86 * width,
-      heights: [0.94, 1.17, 1.66],
-      back,
-      front,
-    },
-    ...{ rake: [isCar ? 0.32 : 0.08, 0.36], seat: [0.38, 0.65, front - 0.85], recline: 0.36 },
+    color,
+    roofColor: isCar ? CREAM : color,
+    width: 0.86 * width,
+    heights: [0.94, 1.17, 1.66],
+    back,
+    front,
+    rake: [isCar ? 0.32 : 0.08, 0.36],
+    seat: [0.38, 0.65, front - 0.85],
+    recline: 0.36,
   });
   if (isCar)
     chassis.loft(color, [

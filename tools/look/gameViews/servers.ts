@@ -5,9 +5,18 @@ import { screenViewsWithTouch } from '../screenView.ts';
 /** Runs in the page. */
 function fakeShell(): void {
   const server = {
-    ...{ name: 'A server with a name as long as any name can be', address: '192.168.1.20:27500' },
-    ...{ mode: 'war', map: 'city', mapLabel: 'City', players: 12, maxPlayers: 16, ping: 3, password: true },
-    ...{ motd: 'Be nice.', version: '0.1.8', banner: 'https://play.example/banner.png' },
+    name: 'A server with a name as long as any name can be',
+    address: '192.168.1.20:27500',
+    mode: 'war',
+    map: 'city',
+    mapLabel: 'City',
+    players: 12,
+    maxPlayers: 16,
+    ping: 3,
+    password: true,
+    motd: 'Be nice.',
+    version: '0.1.8',
+    banner: 'https://play.example/banner.png',
   };
   localStorage.setItem('zembrick.serverBrowser.samples.v1', '1');
   localStorage.setItem(

@@ -125,7 +125,9 @@ describe('an item of a package', () => {
     const weapon = { emitters: [], primaryGrip: point, scale: 1, hip: [0, 0, -1], ads: [0, 0, -1] };
     const take = (id: string, scale: number): V => {
       me.heldOverride = {
-        ...{ id, count: 1, ammo: 1 },
+        id,
+        count: 1,
+        ammo: 1,
         def: {
           ...(ITEMS.rifle as GunDefinition),
           weapon: { ...weapon, modelTransform: { scale, rotation: [0, 0, 0], offset: [0, 0, 0] } },

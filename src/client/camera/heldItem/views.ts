@@ -18,26 +18,38 @@ type Point = Hold['at'];
 /** Hand scale that matches the oversized one-handed items. */
 const LARGE_HAND_SCALE = 1.7;
 const around = (bar: Hold['bar'], at: Point = [0, 0, 0]): Hold => ({
-  ...{ side: 'right', at, bar, scale: LARGE_HAND_SCALE },
+  side: 'right',
+  at,
+  bar,
+  scale: LARGE_HAND_SCALE,
   thumb: [-0.2, 1, -0.1],
   wrist: [0.45, 0, 0.9],
   elbow: [0.3, -0.45, 0.55],
 });
 const onTool: Hold = {
-  ...{ side: 'right', at: [0, -0.135, 0.015], bar: [0.035, 0.04], trigger: 0.04, scale: LARGE_HAND_SCALE },
+  side: 'right',
+  at: [0, -0.135, 0.015],
+  bar: [0.035, 0.04],
+  trigger: 0.04,
+  scale: LARGE_HAND_SCALE,
   thumb: [0, 0.966, -0.26],
   wrist: [0, 0, 1],
   elbow: [0.22, -0.5, 0.55],
 };
 /** Flat in the palm, facing the camera. */
 const onRadio: Hold = {
-  ...{ side: 'right', at: [0, -0.03, 0], bar: [0.02, 0.035] },
+  side: 'right',
+  at: [0, -0.03, 0],
+  bar: [0.02, 0.035],
   thumb: [0, 1, 0],
   wrist: [1, 0, 0.2],
   elbow: [0.12, -0.28, 0.22],
 };
 const onHandle: Hold = {
-  ...{ side: 'right', at: [0, 0.116, 0], bar: [0.008, 0.008], scale: 1.2 },
+  side: 'right',
+  at: [0, 0.116, 0],
+  bar: [0.008, 0.008],
+  scale: 1.2,
   thumb: [-1, 0, 0],
   wrist: [0, 0.4, 0.9],
   elbow: [0.5, -0.05, 0.4],
@@ -56,24 +68,43 @@ const tool = (model: string) => (): HeldView =>
 
 const MELEE = {
   knife: {
-    ...{ scale: 1.6, hold: [0.24, -0.2, -0.42], tilt: [-0.3, 0.2, -0.3] },
+    scale: 1.6,
+    hold: [0.24, -0.2, -0.42],
+    tilt: [-0.3, 0.2, -0.3],
     hand: {
-      ...{ side: 'right', at: [0, 0, 0.062], bar: [0.021, 0.022], scale: 1.3 },
-      ...{ thumb: [0, 0, -1], wrist: [0.9, -0.45, 0], elbow: [0.14, -0.2, 0.35] },
+      side: 'right',
+      at: [0, 0, 0.062],
+      bar: [0.021, 0.022],
+      scale: 1.3,
+      thumb: [0, 0, -1],
+      wrist: [0.9, -0.45, 0],
+      elbow: [0.14, -0.2, 0.35],
     },
   },
   bat: {
-    ...{ scale: 1, hold: [0.26, -0.26, -0.36], tilt: [0.9, 0.35, -0.5] },
+    scale: 1,
+    hold: [0.26, -0.26, -0.36],
+    tilt: [0.9, 0.35, -0.5],
     hand: {
-      ...{ side: 'right', at: [0, 0, 0.03], bar: [0.018, 0.018] },
-      ...{ thumb: [0, 0, -1], wrist: [0, 1, 0], elbow: [0.1, 0.1, 0.35] },
+      side: 'right',
+      at: [0, 0, 0.03],
+      bar: [0.018, 0.018],
+      thumb: [0, 0, -1],
+      wrist: [0, 1, 0],
+      elbow: [0.1, 0.1, 0.35],
     },
   },
   katana: {
-    ...{ scale: 1, hold: [0.24, -0.26, -0.36], tilt: [0.85, 0.3, -0.45] },
+    scale: 1,
+    hold: [0.24, -0.26, -0.36],
+    tilt: [0.85, 0.3, -0.45],
     hand: {
-      ...{ side: 'right', at: [0, 0, 0.03], bar: [0.018, 0.014] },
-      ...{ thumb: [0, 0, -1], wrist: [0, 1, 0], elbow: [0.1, 0.1, 0.35] },
+      side: 'right',
+      at: [0, 0, 0.03],
+      bar: [0.018, 0.014],
+      thumb: [0, 0, -1],
+      wrist: [0, 1, 0],
+      elbow: [0.1, 0.1, 0.35],
     },
   },
 } as const satisfies Record<string, BladeHold>;

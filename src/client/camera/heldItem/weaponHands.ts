@@ -9,13 +9,18 @@ import { type Hold, SKIN } from './hands/hand.ts';
 
 /** Default grips relative to a grip point, where the palm touches the gun. The gun's thickness there is unknown. */
 const RIGHT: Hold = {
-  ...{ side: 'right', at: [0, -0.035, 0], bar: [0.0165, 0.023], trigger: 0.025 },
+  side: 'right',
+  at: [0, -0.035, 0],
+  bar: [0.0165, 0.023],
+  trigger: 0.025,
   thumb: [0, 0.966, -0.26],
   wrist: [0, 0, 1],
   elbow: [0.13, -0.26, 0.28],
 };
 const LEFT: Hold = {
-  ...{ side: 'left', at: [0.028, 0.046, 0], bar: [0.023, 0.025] },
+  side: 'left',
+  at: [0.028, 0.046, 0],
+  bar: [0.023, 0.025],
   thumb: [0, 0, -1],
   wrist: [-0.86, -0.51, 0],
   elbow: [-0.17, -0.25, 0.33],
@@ -33,8 +38,10 @@ function atGrip(hold: Hold, { position = [0, 0, 0], rotation = [0, 0, 0] }: Part
   const { at, elbow, thumb, wrist } = hold;
   return {
     ...hold,
-    ...{ at: placed(at), elbow: placed(elbow) },
-    ...{ thumb: turned(thumb).toArray(), wrist: turned(wrist).toArray() },
+    at: placed(at),
+    elbow: placed(elbow),
+    thumb: turned(thumb).toArray(),
+    wrist: turned(wrist).toArray(),
   };
 }
 
@@ -50,7 +57,8 @@ export const weaponHolds = ({
 /** Builds hands at the grips of an authored gun, in its local space. The caller disposes them. */
 export function createWeaponHands(definition: ItemDefinition, { transparent = false } = {}): Group {
   const material = new MeshStandardMaterial({
-    ...{ color: SKIN, roughness: 0.8 },
+    color: SKIN,
+    roughness: 0.8,
     ...(transparent && { transparent, opacity: 0.65 }),
   });
   const { right, left } = weaponHolds(weaponBlock(definition));

@@ -26,7 +26,9 @@ export function PlayPage({ menu }: MenuProps) {
             {Object.entries(modes).map(([mode, one]) => (
               <Choice
                 key={mode}
-                {...{ icon: Swords, label: one?.label ?? mode, about: one?.about }}
+                icon={Swords}
+                label={one?.label ?? mode}
+                about={one?.about}
                 isChosen={mode === choices.mode}
                 onChoose={() => choose(menu, { mode })}
               />
@@ -98,7 +100,10 @@ function MapChoice({ menu, id, map }: MenuProps & { readonly id: string; readonl
   else if (map.menuFeatures) status = 'Compatible definition · checked again on load';
   return (
     <Choice
-      {...{ icon: MapIcon, label: map.label, about: map.about, status }}
+      icon={MapIcon}
+      label={map.label}
+      about={map.about}
+      status={status}
       disabledReason={needs ? `This mode needs ${needs}` : undefined}
       isChosen={id === menu.choices.map}
       onChoose={() => choose(menu, { map: id })}

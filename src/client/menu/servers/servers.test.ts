@@ -20,7 +20,12 @@ afterEach(() => {
 });
 
 const listing = (name: string, fields = {}) => ({
-  ...{ name, address: `${name}:27500`, mode: 'war', players: 1, maxPlayers: 4, ...fields },
+  name,
+  address: `${name}:27500`,
+  mode: 'war',
+  players: 1,
+  maxPlayers: 4,
+  ...fields,
 });
 const found = (...servers: object[]): ScanResult => ({ servers, warnings: [] });
 

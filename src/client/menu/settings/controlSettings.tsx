@@ -54,13 +54,19 @@ function TouchSettings({ preferences: { controls }, onChange }: ControlSettingsP
       </Field>
       <Field label="Touch look sensitivity">
         <NumberInput
-          {...{ min: 0.25, max: 3, step: 0.05, value: controls.lookSensitivity }}
+          min={0.25}
+          max={3}
+          step={0.05}
+          value={controls.lookSensitivity}
           onChange={(lookSensitivity) => change({ lookSensitivity })}
         />
       </Field>
       <Field label="Control scale">
         <NumberInput
-          {...{ min: 0.65, max: 1.5, step: 0.05, value: controls.scale }}
+          min={0.65}
+          max={1.5}
+          step={0.05}
+          value={controls.scale}
           onChange={(scale) => change({ scale })}
         />
       </Field>

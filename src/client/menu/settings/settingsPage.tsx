@@ -86,7 +86,11 @@ export function SettingsPage({ menu }: MenuProps) {
             />
           </Field>
           <SliderField
-            {...{ label: 'HUD text size', min: 0.75, max: 1.5, step: 0.05, value: hud.scale }}
+            label="HUD text size"
+            min={0.75}
+            max={1.5}
+            step={0.05}
+            value={hud.scale}
             format={(scale) => `${scale.toFixed(2)}x`}
             onChange={(scale) => change({ hud: { ...hud, scale } })}
           />
@@ -125,7 +129,10 @@ function GraphicsSection({ menu }: MenuProps) {
           </Field>
         ))}
         <SliderField
-          {...{ label: 'Character shadow distance', min: 0, max: MAX_CHARACTER_SHADOW_DISTANCE, step: 5 }}
+          label="Character shadow distance"
+          min={0}
+          max={MAX_CHARACTER_SHADOW_DISTANCE}
+          step={5}
           value={preferences.characterShadowDistance}
           format={(metres) => `${metres} m`}
           onChange={(characterShadowDistance) => customize({ characterShadowDistance })}

@@ -2,7 +2,13 @@ import type { AnimationState } from '../../models/characters/clips/animationStat
 
 const action = (label: string, changes: Partial<AnimationState> = {}) => {
   const character: AnimationState = {
-    ...{ state: 'ground', alive: true, moving: false, sprinting: false, pitch: 0, lean: 0, throwAnim: 0 },
+    state: 'ground',
+    alive: true,
+    moving: false,
+    sprinting: false,
+    pitch: 0,
+    lean: 0,
+    throwAnim: 0,
     item: { def: { kind: 'none' } },
     ...changes,
   };

@@ -24,8 +24,14 @@ export function characterFrame(traits: Traits): CharacterFrame {
   const { skin } = traits;
   const materials = { skin: mat(skin), shirt: mat(skin), sleeves: mat(skin), pants: mat(BARE_LEGS) };
   return {
-    ...{ group: new Group(), traits, materials, animated: true },
-    ...{ legL: pivot(0.12, 0.8), legR: pivot(-0.12, 0.8), armL: pivot(0.38, 1.45), armR: pivot(-0.38, 1.45) },
+    group: new Group(),
+    traits,
+    materials,
+    animated: true,
+    legL: pivot(0.12, 0.8),
+    legR: pivot(-0.12, 0.8),
+    armL: pivot(0.38, 1.45),
+    armR: pivot(-0.38, 1.45),
     // `updateAnimation` reads the lean from the character.
     setLean: () => {},
     recolor({ shirt = skin, sleeves = skin, pants = BARE_LEGS }) {
@@ -36,6 +42,9 @@ export function characterFrame(traits: Traits): CharacterFrame {
 
 /** The outfit of a new model. */
 export const defaultLook = (shirt: number, gear: readonly string[]): CharacterLook => ({
-  ...{ shirt, sleeves: shirt, pants: 0x3a3e49, shoes: 0x2a2a2a },
+  shirt,
+  sleeves: shirt,
+  pants: 0x3a3e49,
+  shoes: 0x2a2a2a,
   pieces: gear.map((name) => ({ name })),
 });

@@ -21,7 +21,10 @@ export function makeProceduralCharacterModel(
   group.add(rig.figure);
   const animator = new CharacterAnimator(rig);
   const body = figureBody({
-    ...{ group, root: rig.figure, rig, traits },
+    group,
+    root: rig.figure,
+    rig,
+    traits,
     dress: (look) => dress(look, traits),
     animate(dt, character, time) {
       // It has no clips, so in a preview it just stands.
@@ -35,7 +38,9 @@ export function makeProceduralCharacterModel(
   };
   setLook(defaultLook(shirt, gear));
   return {
-    ...{ ...frame, ...body, setLook },
+    ...frame,
+    ...body,
+    setLook,
     setGear: (names) => setLook(defaultLook(shirt, names)),
     dispose() {
       body.dispose();

@@ -7,9 +7,14 @@ import { graphicsValues } from '../../settings/graphicsSettings.ts';
 export function testStage(graphics: object = {}): Stage {
   const sky = new Color();
   const stage = {
-    ...{ renderer: {}, scene: new Scene(), camera: new PerspectiveCamera() },
-    ...{ sun: new DirectionalLight(), hemi: new HemisphereLight(), sunOffset: new V() },
-    ...{ sky, air: { color: new Color(), near: 90, far: 340 } },
+    renderer: {},
+    scene: new Scene(),
+    camera: new PerspectiveCamera(),
+    sun: new DirectionalLight(),
+    hemi: new HemisphereLight(),
+    sunOffset: new V(),
+    sky,
+    air: { color: new Color(), near: 90, far: 340 },
     graphics: graphicsValues({ graphicsPreset: 'medium', ...graphics }),
     underwater: false,
     setSky: (color: Color) => sky.copy(color),

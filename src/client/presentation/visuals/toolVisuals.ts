@@ -24,8 +24,11 @@ export function toolVisuals(): ToolVisuals {
   const preview = new Mesh(
     new BoxGeometry(1, 1, 1),
     new MeshBasicMaterial({
-      ...{ color: TOOL_PALETTE.spawn, wireframe: true },
-      ...{ transparent: true, opacity: 0.3, depthWrite: false },
+      color: TOOL_PALETTE.spawn,
+      wireframe: true,
+      transparent: true,
+      opacity: 0.3,
+      depthWrite: false,
     }),
   );
   // The box alone is too faint on a bright street, and its base is in the ground. The outline shares its colour object.

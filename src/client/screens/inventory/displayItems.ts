@@ -47,7 +47,8 @@ function hydrate({ inserts = {}, grids = [], ...item }: ItemSnapshot, target: In
     def: ITEMS[item.id] ?? ({ name: item.id, size: [1, 1] } as unknown as ItemDefinition),
     inserts: hydrateSlots(inserts, target),
     grids: grids.map(({ w, h, items }) => ({
-      ...{ w, h },
+      w,
+      h,
       items: items.flatMap((entry) => (entry.item ? [{ ...entry, item: hydrate(entry.item, target) }] : [])),
     })),
   };

@@ -30,7 +30,10 @@ export function buildRequest(
   const isHandover = action === 'quick' && from.kind === 'self';
   const place = to ?? { target: (isHandover && view.selected?.target) || SELF };
   return {
-    ...{ action, from, itemUid: uid, to: place },
+    action,
+    from,
+    itemUid: uid,
+    to: place,
     ...(count !== undefined && { count }),
     expectedVersions: {
       from: recordOf(view, from)?.version,

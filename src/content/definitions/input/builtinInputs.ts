@@ -83,9 +83,7 @@ export const INTERFACE_INPUT: InputProfile = inputDefinition({
     inventory: button(['KeyG'], 'Inventory'),
     view: button(['KeyC'], 'Camera view', { label: 'View', group: 'more' }),
     voice: {
-      ...button(['KeyV'], 'Proximity voice (hold)', {
-        ...{ label: 'Talk', group: 'more', size: 46, mode: 'hold' },
-      }),
+      ...button(['KeyV'], 'Proximity voice (hold)', { label: 'Talk', group: 'more', size: 46, mode: 'hold' }),
       continuous: true,
     },
     toolMode: button(['KeyX'], 'Cycle equipped tool mode'),

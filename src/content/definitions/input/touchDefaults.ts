@@ -3,7 +3,11 @@ import type { TouchSpec } from './inputBindings.ts';
 /** Default labels and touch layouts of the standard actions; a profile may override them. */
 export const TOUCH_DEFAULTS: Readonly<Record<string, TouchSpec & { readonly label: string }>> = {
   fire: {
-    ...{ label: 'Fire / use', x: 90, y: 42, size: 68, group: 'primary' },
+    label: 'Fire / use',
+    x: 90,
+    y: 42,
+    size: 68,
+    group: 'primary',
     variants: {
       tool: { label: 'Use tool' },
       radio: { label: 'Transmit', mode: 'hold' },
@@ -11,7 +15,11 @@ export const TOUCH_DEFAULTS: Readonly<Record<string, TouchSpec & { readonly labe
     },
   },
   aim: {
-    ...{ label: 'Aim', x: 80, y: 62, group: 'primary', mode: 'toggle' },
+    label: 'Aim',
+    x: 80,
+    y: 62,
+    group: 'primary',
+    mode: 'toggle',
     variants: { gravity: { label: 'Throw', mode: 'hold' } },
   },
   jump: { label: 'Jump', x: 91, y: 75, group: 'primary' },

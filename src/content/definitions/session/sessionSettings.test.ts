@@ -23,7 +23,10 @@ const mode = {
 
 test("a mode's own field overrides an inherited one", () => {
   expect(sessionFields(mode).map(({ id, path }) => `${id}:${path}`)).toEqual([
-    ...['models:look.models', 'time:time', 'bots:teams.bots.count', 'map:map'],
+    'models:look.models',
+    'time:time',
+    'bots:teams.bots.count',
+    'map:map',
   ]);
   expect(sessionFields({})).toEqual([]);
 });
@@ -38,8 +41,10 @@ test("bad values fall back to the mode's settings, and those to the field's defa
 test('values are written to their paths in a copy of the settings', () => {
   const settings = modeSettings(mode, { bots: 6 });
   expect(settings).toEqual({
-    ...{ teams: { names: ['a', 'b'], bots: { count: 6 } }, look: { models: false } },
-    ...{ map: 2, time: undefined },
+    teams: { names: ['a', 'b'], bots: { count: 6 } },
+    look: { models: false },
+    map: 2,
+    time: undefined,
   });
   expect(mode.settings).toEqual({ teams: { names: ['a', 'b'] }, map: 2, time: 'noon' });
   for (const path of ['__proto__.polluted', 'a.constructor', 'map.deeper']) {

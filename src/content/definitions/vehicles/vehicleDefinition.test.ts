@@ -13,7 +13,11 @@ const withParts = (more: object) => ({ rig: { parts: { ...parts, ...more } } });
 
 it("gives a car its own defaults over the tank's row", () => {
   expect(vehicleDefinition({ ...car, label: 'Buggy', weapons: { gun } })).toMatchObject({
-    ...{ name: 'Buggy', mass: 1400, maxSpeed: 32, health: 1400, bulletMult: 0.12 },
+    name: 'Buggy',
+    mass: 1400,
+    maxSpeed: 32,
+    health: 1400,
+    bulletMult: 0.12,
     seats: [{ name: 'Driver', role: 'driver', weapons: [] }],
     physics: {
       brake: 180,

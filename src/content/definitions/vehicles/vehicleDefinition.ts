@@ -66,7 +66,10 @@ export function vehicleDefinition(value: unknown): VehicleDefinition {
   checkNumber(exit.maxAltitude, 'exit altitude', 0, 10_000);
   return {
     ...result,
-    ...{ rig, seats, weapons, requiredParts },
+    rig,
+    seats,
+    weapons,
+    requiredParts,
     access: { teamOnly: false, ...fieldsOf(own.access) },
     exit,
     destruction: { explosion: true, killOccupants: true, ...fieldsOf(own.destruction) },

@@ -26,14 +26,21 @@ describe('an authored gun', () => {
     });
     const before = structuredClone(given);
     expect(blockOf(given)).toEqual({
-      ...{ apiVersion: 1, preset: 'rifle', note: 'Mine', pattern: 'simultaneous', ammoPerEmitter: 1 },
+      apiVersion: 1,
+      preset: 'rifle',
+      note: 'Mine',
+      pattern: 'simultaneous',
+      ammoPerEmitter: 1,
       emitters: [
         { id: 'left', position: [0, 0, -0.3], direction: [0, 0, -1] },
         { id: 'muzzle1', position: [0, 0, -0.3], direction: [0, 0, -1] },
       ],
       primaryGrip: { position: [0, 0, 0], rotation: [0, 0, 0] },
       secondaryGrip: { position: [0, 0, 0], rotation: [0, 0, 0] },
-      ...{ scale: 1, heldScale: 1, hip: [0.2, -0.2, -0.4], ads: [0, -0.094, -0.38] },
+      scale: 1,
+      heldScale: 1,
+      hip: [0.2, -0.2, -0.4],
+      ads: [0, -0.094, -0.38],
       sockets: { optic: { position: [0, 0.1, 0], rotation: [0, 0, 0] } },
     });
     expect(given).toEqual(before);

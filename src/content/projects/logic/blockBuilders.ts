@@ -41,7 +41,8 @@ export function blockBuilders() {
     ref,
     /** A tab with one stack. */
     script: (id: string, name: string, ...stack: SavedBlock[]): LogicScript => ({
-      ...{ id, name },
+      id,
+      name,
       workspace: { blocks: { languageVersion: 0, blocks: [{ ...linked(stack), ...ORIGIN }] } },
     }),
     give: (id: string, name: string, subject = block('world')) =>

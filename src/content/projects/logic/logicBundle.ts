@@ -18,7 +18,11 @@ export function logicBundle(
   const { id, kind, name } = project;
   const factory = kind === 'mode' ? 'createLogicMode' : 'createLogicAddon';
   const manifest = {
-    ...{ id, type: kind, label: name, version: '1.0.0', entry: ENTRY },
+    id,
+    type: kind,
+    label: name,
+    version: '1.0.0',
+    entry: ENTRY,
     ...(packages.length > 0 && { requires: packages.map((required) => `addon:${required}`) }),
     compatibility: { apis: { logicScripts: scriptVersion, ...(huds.length > 0 && { hudDocuments: 1 }) } },
     ...(kind === 'mode' && { apiVersion: 1 }),

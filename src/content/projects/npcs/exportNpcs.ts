@@ -127,7 +127,11 @@ export function exportNpcFiles(value: unknown): ExportBundle {
   checkProjectDetails(project, { forExport: true });
   const { id, label, version, requires, characters, bodies, roles, provides } = packData(project);
   const manifest = {
-    ...{ id, label, version, type: 'addon', entry: 'index.js' },
+    id,
+    label,
+    version,
+    type: 'addon',
+    entry: 'index.js',
     ...exportedMetadata(project),
     characterModels: 'characters.json',
     ...(requires.length > 0 && { requires: requires.map((required) => `addon:${required}`) }),

@@ -40,10 +40,19 @@ it('exports a body and a role for each NPC, and a character for each model', () 
   });
   expect(json('characters.json')).toEqual({
     'my-npcs.guard.model': {
-      ...{ id: 'my-npcs.guard.model', label: 'Guard', url: 'models/guard.glb', rig: 'humanoid-v1' },
+      id: 'my-npcs.guard.model',
+      label: 'Guard',
+      url: 'models/guard.glb',
+      rig: 'humanoid-v1',
       bones: expect.objectContaining({ Hips: 'Hips', LowerLegL_end: 'FootL' }),
-      ...{ scale: 2, floorOffset: 0.5, animations: GUARD.animations, required: ['idle', 'walk', 'run'] },
-      ...{ animationSource: 'included', yaw: Math.PI / 2, pitch: 0, roll: 0 },
+      scale: 2,
+      floorOffset: 0.5,
+      animations: GUARD.animations,
+      required: ['idle', 'walk', 'run'],
+      animationSource: 'included',
+      yaw: Math.PI / 2,
+      pitch: 0,
+      roll: 0,
     },
   });
   expect(json('npcs.json')).toMatchObject({
@@ -83,7 +92,9 @@ it('gives the same package when settings are validated, saved and read again', (
     health: fc.double({ min: 1, max: 100_000, noNaN: true }),
     speed: fc.double({ min: 0.1, max: 5, noNaN: true }),
     equipment: fc.array(fc.constantFrom('glock', 'rifle', 'tshirt'), { maxLength: 12 }),
-    ...{ yaw: angle, pitch: angle, roll: angle },
+    yaw: angle,
+    pitch: angle,
+    roll: angle,
   });
   const reopened = (project: unknown) => readNpcProjectDraft(JSON.parse(JSON.stringify(project)));
   fc.assert(

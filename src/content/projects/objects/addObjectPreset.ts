@@ -45,7 +45,11 @@ function assemblyOf(
   return {
     id: uniqueId(taken, id),
     definition: {
-      ...{ format: ASSEMBLY_FORMAT, formatVersion: 1, label, connections, joints: [] },
+      format: ASSEMBLY_FORMAT,
+      formatVersion: 1,
+      label,
+      connections,
+      joints: [],
       parts: parts.map(({ object, ...part }) => ({
         ...part,
         definition: definitionOf(object),

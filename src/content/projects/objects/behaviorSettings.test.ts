@@ -13,30 +13,31 @@ const number = (min: number, max: number) => fc.double({ min, max, noNaN: true }
 const anySettings = fc
   .record(
     {
-      ...{
-        collision: flag,
-        friction: number(0, 5),
-        restitution: number(0, 1),
-        initialHealth: number(0, 500),
-      },
+      collision: flag,
+      friction: number(0, 5),
+      restitution: number(0, 1),
+      initialHealth: number(0, 500),
       damageSources: fc.subarray([...DAMAGE_SOURCES]),
-      ...{
-        releaseHealth: fc.option(number(0, 500)),
-        releaseImpact: fc.option(number(0, 1e7)),
-        releaseStopsDamage: flag,
-      },
-      ...{ collisionDamage: number(0, 100), collisionDamageForce: number(0, 1e7) },
+      releaseHealth: fc.option(number(0, 500)),
+      releaseImpact: fc.option(number(0, 1e7)),
+      releaseStopsDamage: flag,
+      collisionDamage: number(0, 100),
+      collisionDamageForce: number(0, 1e7),
       zeroOutcome: fc.constantFrom('custom', 'remove', 'release', 'explode', 'replace'),
       cleanupDelay: fc.oneof(fc.constant(0), number(0.01, 86_400)),
-      ...{ interaction: flag, prompt: fc.string(), toggle: flag, emitOnUse: flag },
-      ...{ timer: flag, duration: number(0.01, 60), restart: flag, cancelOnDeactivate: flag },
+      interaction: flag,
+      prompt: fc.string(),
+      toggle: flag,
+      emitOnUse: flag,
+      timer: flag,
+      duration: number(0.01, 60),
+      restart: flag,
+      cancelOnDeactivate: flag,
       timerOutcome: fc.constantFrom('remove', 'release', 'explode'),
-      ...{
-        explosion: flag,
-        explosionDamage: number(0, 999),
-        explosionRadius: number(0.1, 100),
-        explosionPush: number(0, 99),
-      },
+      explosion: flag,
+      explosionDamage: number(0, 999),
+      explosionRadius: number(0.1, 100),
+      explosionPush: number(0, 99),
     },
     { requiredKeys: [] },
   )
@@ -66,7 +67,10 @@ test('settings that are applied, read back and applied again give the same defin
 test('custom rules come first, and a clean-up delay is no fuse', () => {
   const definition = applyBehaviorSettings(BOX, { releaseHealth: 0, cleanupDelay: 30 }, [rule('mine')]);
   expect(definition.behavior?.rules.map(({ id }) => id)).toEqual([
-    ...['mine', 'workshop-health-release', 'workshop-start-cleanup', 'workshop-finish-cleanup'],
+    'mine',
+    'workshop-health-release',
+    'workshop-start-cleanup',
+    'workshop-finish-cleanup',
   ]);
   expect(behaviorSettings(definition)).toMatchObject({ timer: false, cleanupDelay: 30, releaseHealth: 0 });
 });

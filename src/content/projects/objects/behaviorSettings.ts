@@ -49,8 +49,13 @@ export const DAMAGE_SOURCES = ['bullet', 'explosion', 'collision', 'script'] as 
 /** Newtons. */
 export const IMPACT_LEVELS = Object.freeze({ easy: 1000, normal: 6000, hard: 20000 });
 export const BEHAVIOR_DEFAULTS = Object.freeze({
-  ...{ friction: 0.7, collisionDamageForce: 1000, prompt: 'Use object', duration: 3 },
-  ...{ explosionDamage: 120, explosionRadius: 5, explosionPush: 8 },
+  friction: 0.7,
+  collisionDamageForce: 1000,
+  prompt: 'Use object',
+  duration: 3,
+  explosionDamage: 120,
+  explosionRadius: 5,
+  explosionPush: 8,
 });
 
 export const isWorkshopRule = (rule: unknown): boolean => {

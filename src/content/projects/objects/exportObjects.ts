@@ -77,7 +77,12 @@ function manifestOf(project: ValidObjectProject, options: ExportOptions): object
     ...(assemblies.length > 0 && { assemblies: 1 }),
   };
   return {
-    ...{ id, label, ...exportedMetadata(project), type: 'addon', version, entry: 'index.js' },
+    id,
+    label,
+    ...exportedMetadata(project),
+    type: 'addon',
+    version,
+    entry: 'index.js',
     ...(requires.length > 0 && { requires }),
     compatibility: { engine: { min: '0.1.5' }, apis },
   };

@@ -105,7 +105,9 @@ test('the pack of a broken replacement model is required too', () => {
 
 test('presets take free ids, up to 64 objects', () => {
   expect(addObjectPreset(freezeData(packOf('switch-lamp')), 'switch-lamp')).toMatchObject({
-    ...{ selected: 3, objects: ['lamp-3', 'wall-switch-2'], assembly: 'lamp-with-switch-2' },
+    selected: 3,
+    objects: ['lamp-3', 'wall-switch-2'],
+    assembly: 'lamp-with-switch-2',
   });
   expect(() => addObjectPreset(pack({ objects: boxes(63) }), 'switch-lamp')).toThrow('up to 64 objects');
   expect(() => addObjectPreset(newObjectProject(), 'toString')).toThrow('Unknown object preset: toString');

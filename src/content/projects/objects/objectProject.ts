@@ -50,8 +50,14 @@ export const allDefinitions = ({ objects, assemblies = [] }: ValidObjectProject)
   );
 
 export const newObjectProject = (): ObjectProject => ({
-  ...{ format: OBJECT_FORMAT, formatVersion: 1, id: 'my-objects', label: 'My objects' },
-  ...{ summary: '', description: '', author: '', version: '1.0.0' },
+  format: OBJECT_FORMAT,
+  formatVersion: 1,
+  id: 'my-objects',
+  label: 'My objects',
+  summary: '',
+  description: '',
+  author: '',
+  version: '1.0.0',
   objects: [
     {
       id: 'lamp',

@@ -130,7 +130,8 @@ function normalizeObjects(
     inspectModel(model, INVALID_MODEL);
     const { data, name } = entry.model;
     entry.model = {
-      ...{ data, ...modelPlacement(model) },
+      data,
+      ...modelPlacement(model),
       ...(typeof name === 'string' && { name: name.slice(0, MAX_MODEL_NAME_LENGTH) }),
     };
   }

@@ -19,14 +19,20 @@ const fixedWing = (length: number, noseZ: number, ...moreParts: PartRow[]): Pres
 
 export const plane = (): PresetFields => ({
   ...fixedWing(7, 3.6, ['propeller', [0, 1.25, 3.65], Z]),
-  ...{ mass: 2400, maxSpeed: 68, minSpeed: 22, takeoffSpeed: 25, accel: 12 },
+  mass: 2400,
+  maxSpeed: 68,
+  minSpeed: 22,
+  takeoffSpeed: 25,
+  accel: 12,
   physics: { aero: { wingArea: 28, thrust: 45000, controlSpeed: 25 } },
 });
 
 export const jet = (): PresetFields => ({ ...fixedWing(9.5, 4.9), mass: 6500 });
 
 export const heli = (): PresetFields => ({
-  ...{ mass: 1800, health: 750, radius: 5 },
+  mass: 1800,
+  health: 750,
+  radius: 5,
   hitBoxes: hitBox(1.5, 0, [1.8, 1.5, 3.8]),
   seats: [seat('Pilot', 'heliPilot', 12, 4, 'heliRockets'), seat('Gunner', 'heliGunner', 10, 3, 'chinGun')],
   rig: {

@@ -14,10 +14,17 @@ const boat = (propulsionMode: 'row' | 'motor', ...rows: PartRow[]): PresetFields
 
 export const rowboat = (): PresetFields => ({
   ...boat('row', ['oarL', [-1, 0.65, -0.4], Y], ['oarR', [1, 0.65, -0.4], Y]),
-  ...{ mass: 250, hp: 100, maxSpeed: 5, reverseSpeed: 2, accel: 1.2 },
+  mass: 250,
+  hp: 100,
+  maxSpeed: 5,
+  reverseSpeed: 2,
+  accel: 1.2,
 });
 
 export const motorboat = (): PresetFields => ({
   ...boat('motor', ['motor', [0, 0.2, -2.9], Y], ['propeller', [0, -0.35, -3.1], Z, 'motor']),
-  ...{ mass: 650, hp: 250, maxSpeed: 18, accel: 3 },
+  mass: 650,
+  hp: 250,
+  maxSpeed: 18,
+  accel: 3,
 });

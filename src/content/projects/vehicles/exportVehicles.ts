@@ -80,7 +80,11 @@ export function exportVehicleFiles(value: unknown): ExportBundle {
   const project = validateVehicleProject(value);
   const { id, label, version, vehicles } = project;
   const manifest = {
-    ...{ id, label, version, type: 'addon', entry: 'index.js' },
+    id,
+    label,
+    version,
+    type: 'addon',
+    entry: 'index.js',
     ...exportedMetadata(project),
     compatibility: { engine: { min: '0.1.7' }, apis: { vehicleAuthoring: 1 } },
   };

@@ -14,8 +14,12 @@ const TRUCK_SCALE = 1.5;
 /** The physics block of a vehicle whose wheels are these parts. */
 const wheeledPhysics = (wheels: Record<string, RigPart>, radius: number) => ({
   wheels: Object.entries(wheels).map(([visualPart, { pivot }]) => ({
-    ...{ visualPart, position: pivot, radius },
-    ...{ steering: visualPart.startsWith('wheel_F'), driven: true, braked: true },
+    visualPart,
+    position: pivot,
+    radius,
+    steering: visualPart.startsWith('wheel_F'),
+    driven: true,
+    braked: true,
   })),
   driveGain: 2.5,
   steeringAngle: 0.55,
@@ -63,7 +67,9 @@ export function apc(): PresetFields {
   const turret = parts(['turret', [0, 1.98, -0.6], Y], ['barrel', [0, 2.25, 0.15], X, 'turret']);
   return {
     ...base,
-    ...{ mass: 9500, health: 1000, maxSpeed: 22 },
+    mass: 9500,
+    health: 1000,
+    maxSpeed: 22,
     seats: [seat('Driver', 'tankDriver', 7, 2.7), seat('Gunner', 'tankGunner', 8, 3.2, 'tankMG')],
     rig: {
       parts: { ...base.rig.parts, ...turret },
@@ -96,7 +102,9 @@ const roadWheels = (side: string, x: number): PartRow[] =>
   [-2, 0, 2].map((z, index) => [`wheel_${side}${index}`, [x, 0.55, z], X]);
 
 export const tank = (): PresetFields => ({
-  ...{ mass: 12000, health: 1400, bulletMult: 0.12 },
+  mass: 12000,
+  health: 1400,
+  bulletMult: 0.12,
   hitBoxes: hitBox(1.02, 0, [3.2, 1.6, 5.6]),
   seats: [
     seat('Driver', 'tankDriver', 11, 4.2, 'tankCannon'),

@@ -11,7 +11,15 @@ import { VEHICLE_PRESETS, type VehiclePresetId } from './vehiclePresets.ts';
 import { modelPath, VEHICLE_FORMAT, type VehicleEntry, type VehicleProject } from './vehicleProject.ts';
 
 const PRESET_FIELDS: Readonly<Record<VehiclePresetId, () => PresetFields>> = {
-  ...{ car, pickup, apc, tank, plane, jet, heli, rowboat, motorboat },
+  car,
+  pickup,
+  apc,
+  tank,
+  plane,
+  jet,
+  heli,
+  rowboat,
+  motorboat,
   'brisco-truck': briscoTruck,
 };
 
@@ -38,8 +46,16 @@ export function newVehicle(presetId = 'car', options: { id?: string; label?: str
   const fields = PRESET_FIELDS[preset.id]();
   const model = { apiVersion: 1, url: modelPath(id), scale: 1, rotation: [0, 0, 0], offset: [0, 0, 0] };
   const definition = {
-    ...{ kind: preset.kind, name: label, mass: 1400, health: 500, bulletMult: 1, radius: 2.5 },
-    ...{ reverseSpeed: 5, accel: 8, turnRate: 1, physics: {} },
+    kind: preset.kind,
+    name: label,
+    mass: 1400,
+    health: 500,
+    bulletMult: 1,
+    radius: 2.5,
+    reverseSpeed: 5,
+    accel: 8,
+    turnRate: 1,
+    physics: {},
     ...fields,
     model: { ...model, ...fieldsOf(fields.model) },
     requiredParts: Object.keys(fields.rig.parts),

@@ -101,8 +101,12 @@ export function exportWeaponFiles(value: unknown): ExportBundle {
   need(project.packageConfigured !== false, UNCONFIGURED);
   const { id, label, version, weapons } = project;
   const manifest = {
-    ...{ id, label, ...exportedMetadata(project) },
-    ...{ type: 'addon', version, entry: 'index.js' },
+    id,
+    label,
+    ...exportedMetadata(project),
+    type: 'addon',
+    version,
+    entry: 'index.js',
     compatibility: { engine: { min: ENGINE_VERSION } },
   };
   return addonBundle(project, manifest, [

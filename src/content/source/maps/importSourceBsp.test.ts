@@ -25,7 +25,11 @@ test('a floor becomes an upward-facing mesh in metres, above a fallback terrain'
   const { document, report } = importSourceBsp(new Uint8Array(build({ version: 19 })).buffer);
   const { objects, terrain, ...data } = document.data;
   expect(objects[0]).toEqual<MapObject>({
-    ...{ id: 'bsp-mesh-0', type: 'mesh', label: 'abc', yaw: 0, color: 0x9c968e },
+    id: 'bsp-mesh-0',
+    type: 'mesh',
+    label: 'abc',
+    yaw: 0,
+    color: 0x9c968e,
     position: [1.6256, 0, -1.6256],
     size: [3.2512, 0.01, 3.2512],
     geometry: {
@@ -67,8 +71,12 @@ test('a brush entity is turned and moved, and keeps its unturned texture coordin
     size: [0.254, 1.27, 2.54],
   });
   expect(turned?.properties?.sourceEntity).toEqual({
-    ...{ classname: 'func_brush', model: '*1', targetname: 'bar' },
-    ...{ origin: [1.6256, 0, 0], yaw: Math.PI / 2, spawnflags: 0 },
+    classname: 'func_brush',
+    model: '*1',
+    targetname: 'bar',
+    origin: [1.6256, 0, 0],
+    yaw: Math.PI / 2,
+    spawnflags: 0,
   });
   expect(turned?.geometry?.uv).toEqual(still?.geometry?.uv);
 });
@@ -76,8 +84,12 @@ test('a brush entity is turned and moved, and keeps its unturned texture coordin
 test('the report counts what was left out', () => {
   const { report, document } = importSourceBsp(courtyardMap());
   expect(report).toMatchObject({
-    ...{ version: 20, triangles: 278, spawnCount: 1, meshObjects: document.data.objects.length },
-    ...{ skippedFaces: 7, skippedDisplacements: 1 },
+    version: 20,
+    triangles: 278,
+    spawnCount: 1,
+    meshObjects: document.data.objects.length,
+    skippedFaces: 7,
+    skippedDisplacements: 1,
   });
   expect(Object.entries(report.unsupportedEntities).join(' ')).toBe(
     'func_door_rotating,1 prop_door_rotating,1 trigger_once,1',

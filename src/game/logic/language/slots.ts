@@ -44,7 +44,9 @@ export const dropdown = (name: string, options: BlockArg['options']): BlockArg =
 
 /** With bounds, it takes whole numbers. */
 export const number = (name: string, value: number, min?: number, max?: number): BlockArg => ({
-  ...{ type: 'field_number', name, value },
+  type: 'field_number',
+  name,
+  value,
   ...(min !== undefined && { min, max, precision: 1 }),
 });
 

@@ -69,7 +69,13 @@ export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost
   const { give, read, write } = variables;
 
   const rt: RuntimeServices = {
-    ...{ places, groups, presentation, display, give, read, write },
+    places,
+    groups,
+    presentation,
+    display,
+    give,
+    read,
+    write,
     ...teamServices(host, references, teamNames),
     ...hudServices,
     actions: {
@@ -111,7 +117,10 @@ export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost
 
   const watchesZones = scheduler.hasEvent('zoneEnter') || scheduler.hasEvent('zoneLeave');
   return {
-    ...{ dispatch, presentation, watchesZones, problems: scheduler.problems },
+    dispatch,
+    presentation,
+    watchesZones,
+    problems: scheduler.problems,
     update() {
       if (watchesZones) update();
     },

@@ -16,7 +16,12 @@ export interface ActionAvailability {
 
 const LABELS: Readonly<Record<ConstructionAction, string>> = {
   grab: 'Move / rotate (physics grab for dynamic objects)',
-  ...{ freeze: 'Freeze', unfreeze: 'Unfreeze', weld: 'Weld', hinge: 'Hinge', rope: 'Rope', wire: 'Wire' },
+  freeze: 'Freeze',
+  unfreeze: 'Unfreeze',
+  weld: 'Weld',
+  hinge: 'Hinge',
+  rope: 'Rope',
+  wire: 'Wire',
 };
 
 export function availability(state: ConstructionState): ActionAvailability[] {

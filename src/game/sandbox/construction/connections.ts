@@ -70,8 +70,11 @@ function join(
   const anchorOn = (body: RigidBody): Vector3Tuple =>
     type === 'rope' ? [0, 0, 0] : toLocal(body, second.point);
   const settings: JointSettings = {
-    ...{ type, length, axis: AXES[axis] },
-    ...{ anchorA: anchorOn(first.body), anchorB: anchorOn(second.body) },
+    type,
+    length,
+    axis: AXES[axis],
+    anchorA: anchorOn(first.body),
+    anchorB: anchorOn(second.body),
   };
   let connection: Connection;
   if (first.object && second.object) {

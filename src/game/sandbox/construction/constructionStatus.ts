@@ -42,7 +42,10 @@ export function constructionStatus(state: ConstructionState): ConstructionStatus
   if (state.move && !isAllowed(tool, state.move.target, 'grab')) state.move = undefined;
   const { first, move } = state;
   return {
-    ...{ action, axis, length, input },
+    action,
+    axis,
+    length,
+    input,
     joints: { count: state.jointCount(), limit: PARTICIPANT_JOINT_LIMIT },
     first: first && { label: first.label, position: poseOf(first).position.toArray() },
     preview: move && {

@@ -37,7 +37,15 @@ async function setUp() {
     tools.update();
   };
   return {
-    ...{ world, physics, player, step, tools, construction, canBuild, heldByOthers, aim },
+    world,
+    physics,
+    player,
+    step,
+    tools,
+    construction,
+    canBuild,
+    heldByOthers,
+    aim,
     prop(x: number, owner: number | null = participant.id, yaw = 0) {
       const prop = physics.addProp('crate', new V(x, 0, -4), yaw);
       step(0.3);
@@ -215,7 +223,7 @@ test('the status tells which actions apply to the target', async () => {
   const [trigger, door] = [object('engine.trigger', -2), object(DOOR, -4)];
   expect(
     [[0, 0, 4] as Vector3Tuple, prop(0), prop(2, 99), prop(4, null), trigger, door].map(enabled),
-  ).toEqual([...['', 'grab,freeze,unfreeze,weld,hinge,rope', '', 'grab', 'grab,wire', 'grab,freeze']]);
+  ).toEqual(['', 'grab,freeze,unfreeze,weld,hinge,rope', '', 'grab', 'grab,wire', 'grab,freeze']);
   use('wire', trigger);
   expect([trigger, door].map(enabled)).toEqual(['grab', 'grab,freeze,wire']);
 });

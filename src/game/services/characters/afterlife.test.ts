@@ -49,8 +49,12 @@ describe('the death services', () => {
     character.die();
     const { id } = death.state(ann)!;
     expect(death.corpse(character)).toEqual({
-      ...{ id, position: character.pos.toArray(), phase: 'body', lootable: true },
-      ...{ bodyExpiresAt: 60, lootExpiresAt: 300 },
+      id,
+      position: character.pos.toArray(),
+      phase: 'body',
+      lootable: true,
+      bodyExpiresAt: 60,
+      lootExpiresAt: 300,
     });
     expect([death.continue(ann, id).reason, death.canRespawn(ann)]).toEqual(['Please wait', false]);
     round.world.pass(1.1);

@@ -51,7 +51,11 @@ it('returns copies', () => {
   cook.abilities.cook.range = 9;
   cook.chain.push('me');
   expect(catalog.get('roles', 'town.cook')).toMatchObject({
-    ...{ id: 'town.cook', label: 'Cook', body: 'human', chain: ['town.cook'], loadout: [] },
+    id: 'town.cook',
+    label: 'Cook',
+    body: 'human',
+    chain: ['town.cook'],
+    loadout: [],
     abilities: { cook: { range: 3 } },
   });
 });

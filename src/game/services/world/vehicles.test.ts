@@ -33,7 +33,11 @@ describe('vehicles', () => {
     boat.speed = 1;
     expect(vehicles.all({ alive: true })).toEqual([boat]);
     expect(vehicles.inspect(tank)).toMatchObject({
-      ...{ type: 'tank', kind: 'tank', alive: false, speed: 0, position: { x: 3, y: 0, z: 0 } },
+      type: 'tank',
+      kind: 'tank',
+      alive: false,
+      speed: 0,
+      position: { x: 3, y: 0, z: 0 },
       seats: [{ label: 'Driver and main gun' }, { label: 'Machine gunner', occupied: false }],
     });
     expect(vehicles.inspect(boat)).toMatchObject({ speed: 1, seats: [{ index: 0, label: 'Helm' }] });
@@ -91,7 +95,9 @@ describe('vitals', () => {
   test('tell people from vehicles', () => {
     const { vitals, actors } = game;
     expect(vitals.get(actors.reference(ann))).toEqual({
-      ...{ health: 100, maxHealth: 100, stamina: 100 },
+      health: 100,
+      maxHealth: 100,
+      stamina: 100,
       armor: { value: 0, max: 0 },
     });
     expect(vitals.get(boat)).toEqual({ health: 100, maxHealth: 100, alive: true, kind: 'vehicle' });

@@ -174,7 +174,14 @@ function boardBoat(character: Character, boat: Boat, index?: number): boolean {
 function factsOf(craft: Craft, id: number | undefined): VehicleFacts {
   const { typeId, kind, team, alive, health, maxHealth, pos, heading, seats, speed } = craft;
   return {
-    ...{ id, type: typeId, kind, team, alive, health, maxHealth, heading },
+    id,
+    type: typeId,
+    kind,
+    team,
+    alive,
+    health,
+    maxHealth,
+    heading,
     position: { x: pos.x, y: pos.y, z: pos.z },
     speed: typeof speed === 'number' ? speed : (craft as Vehicle).speed(),
     seats: seats.map((seat, index) => ({

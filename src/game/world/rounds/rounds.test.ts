@@ -162,7 +162,10 @@ describe('the mode of a round', () => {
     world.reset();
     expect(() => world.reset({ mode: 'storm' })).toThrow("Siege can't run on Test: it needs tower, bases");
     expect([world.mode, world.modeId, world.modeClass, world.participants.length]).toEqual([
-      ...[undefined, undefined, undefined, 1],
+      undefined,
+      undefined,
+      undefined,
+      1,
     ]);
     world.simulate(0.05);
     expect([world.status(), world.characters, world.problems]).toEqual([{}, [], []]);

@@ -22,16 +22,19 @@ beforeEach(() => {
 function carWith(driver: Character): { car: RideableVehicle; crew: Set<unknown> } {
   const crew = new Set<unknown>([driver]);
   const car: RideableVehicle = {
-    ...{ pos: new V(), vel: new V(1, 2, 3), alive: true, typeId: 'car', heading: 0, def: { radius: 3 } },
-    ...{
-      world,
-      kind: 'car',
-      group: new Object3D(),
-      camera() {},
-      canExit: () => false,
-      exit: () => false,
-      switchSeat: () => false,
-    },
+    pos: new V(),
+    vel: new V(1, 2, 3),
+    alive: true,
+    typeId: 'car',
+    heading: 0,
+    def: { radius: 3 },
+    world,
+    kind: 'car',
+    group: new Object3D(),
+    camera() {},
+    canExit: () => false,
+    exit: () => false,
+    switchSeat: () => false,
     seatEye: (_, out) => out.set(0, 2, 0),
     removeOccupant: (character) => void crew.delete(character),
   };

@@ -11,7 +11,12 @@ const SCALE = 100;
 function meshWorld(...parts: number[][]): WalkingWorld {
   const staticMeshes = new StaticMeshIndex();
   staticMeshes.add({
-    ...{ id: 'stairs', type: 'mesh', yaw: 0, color: 0, position: [0, 0, 0], size: [SCALE, SCALE, SCALE] },
+    id: 'stairs',
+    type: 'mesh',
+    yaw: 0,
+    color: 0,
+    position: [0, 0, 0],
+    size: [SCALE, SCALE, SCALE],
     geometry: { positions: parts.flat().map((at) => at / SCALE) },
   });
   return new WalkingWorld(kitMap(() => {}, { staticMeshes, heightAt: () => -5 }));

@@ -28,7 +28,9 @@ export function weaponView(def: HeldDefinition): GunView {
   if (!weapon) return ownValue<GunView>(GUN_VIEWS, def.view) ?? GUN_VIEWS.rifle;
   const { scale, hip, ads, sight, secondaryGrip } = weapon;
   return {
-    ...{ scale, hip, ads: sight ? sightAlignedAds(weapon, sight) : ads },
+    scale,
+    hip,
+    ads: sight ? sightAlignedAds(weapon, sight) : ads,
     ...(secondaryGrip && { support: secondaryGrip.position }),
   };
 }

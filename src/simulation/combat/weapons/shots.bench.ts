@@ -23,7 +23,10 @@ const actors = town.map.interest.slice(0, 200).map(({ x, y, z }) => {
 });
 const rays = new MapRays(town.map);
 const world: ShotWorld<Character> = {
-  ...{ characters: actors, vehicles: [], boats: [], objects: { handles: new WeakMap() } },
+  characters: actors,
+  vehicles: [],
+  boats: [],
+  objects: { handles: new WeakMap() },
   corpses: { ray: () => undefined },
   waveHeight: () => 0,
 };

@@ -74,7 +74,10 @@ it('objects take it, and pellets do half the damage', async () => {
   world.physics = new Physics(await loadEngine(), world);
   const post = world.objects.create(
     {
-      ...{ label: 'Post', size: [1, 2, 1], color: 0x888888, physics: { mode: 'fixed', mass: 1 } },
+      label: 'Post',
+      size: [1, 2, 1],
+      color: 0x888888,
+      physics: { mode: 'fixed', mass: 1 },
       components: { health: { maximum: 100 } },
     },
     { position: [3, 1, -5] },

@@ -57,8 +57,14 @@ export function fixedWingLaw(context: VehicleContext<JetSpec>): void {
     !grounded && (Math.abs(angle) > aero.stallAngle || speed < STALL_SPEED_FACTOR * definition.minSpeed);
   const warning = steer(context, speed, grounded) ?? (stalled ? 'Stall · lower nose and gain airspeed' : '');
   context.report({
-    ...{ speedF: Math.max(0, airflow.z), airspeed: speed, angleOfAttack: angle },
-    ...{ throttle, grounded, stalled, warning, gearVisible: grounded || altitude < GEAR_HEIGHT },
+    speedF: Math.max(0, airflow.z),
+    airspeed: speed,
+    angleOfAttack: angle,
+    throttle,
+    grounded,
+    stalled,
+    warning,
+    gearVisible: grounded || altitude < GEAR_HEIGHT,
   });
 }
 

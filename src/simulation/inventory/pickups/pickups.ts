@@ -72,7 +72,15 @@ export class Pickups {
     const group: Object3D & { readonly model?: Object3D } =
       presentation.pickup?.(top, ring) ?? presentation.node();
     const pile: Pile = {
-      ...{ items, def: top.def, cash, group, anchor, life, spawnPoint, spin: !vel, taken: false },
+      items,
+      def: top.def,
+      cash,
+      group,
+      anchor,
+      life,
+      spawnPoint,
+      spin: !vel,
+      taken: false,
       model: group.model ?? group,
       local: position.clone(),
       seed: this.world.random() * 6,

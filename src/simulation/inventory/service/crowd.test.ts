@@ -114,7 +114,8 @@ function wish(
     return action !== 'insert' || 'fits' in def;
   });
   const request = {
-    ...{ operationId: `op-${id}`, action },
+    operationId: `op-${id}`,
+    action,
     from: from.target,
     itemUid: one(meant)?.uid,
     to: { target: to.target, ...place },

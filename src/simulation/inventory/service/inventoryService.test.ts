@@ -39,7 +39,9 @@ describe('access control', () => {
     world.pickups.spawnCash(at(0), 5);
     const view = world.service.inspect(player, { target });
     expect(view).toMatchObject({
-      ...{ ok: true, notice: '', self: { label: 'You', target: self, version: me.inv.version } },
+      ok: true,
+      notice: '',
+      self: { label: 'You', target: self, version: me.inv.version },
       selected: {
         target,
         label: 'Duffel Bag',
@@ -125,7 +127,8 @@ describe('access control', () => {
       },
     };
     expect(world.service.inspect(player)).toEqual({
-      ...{ ok: false, reason: 'You are not allowed to access this inventory' },
+      ok: false,
+      reason: 'You are not allowed to access this inventory',
     });
     expect(world.problems).toEqual(['The hook "canInspectInventory" failed: undecided']);
   });
@@ -157,7 +160,8 @@ describe('idempotency', () => {
     });
     expect(supplies(me.inv)).toEqual(['ammo9 7', 'ammo9 13']);
     expect(ask({ ...request, count: 8 }, 'a')).toEqual({
-      ...{ ok: false, reason: 'Operation ID was already used for another request' },
+      ok: false,
+      reason: 'Operation ID was already used for another request',
     });
     // A refusal by the operation itself is cached too.
     const drop = { action: 'drop', itemUid: rounds.uid };

@@ -42,7 +42,9 @@ export function itemSnapshot(item: ItemInstance | undefined, depth = 0): ItemSna
   if (!item || depth > MAX_DEPTH) return null;
   const { uid, id, count, color, pieces, ammo, durability, inserts, grids } = item;
   return {
-    ...{ uid, id, count },
+    uid,
+    id,
+    count,
     ...(color !== undefined && { color }),
     ...(pieces && { pieces: [...pieces] }),
     ...(ammo !== undefined && { ammo }),
@@ -50,7 +52,8 @@ export function itemSnapshot(item: ItemInstance | undefined, depth = 0): ItemSna
     ...(inserts && { inserts: slotSnapshots(Object.keys(inserts), inserts, depth + 1) }),
     ...(grids && {
       grids: grids.map(({ w, h, items }) => ({
-        ...{ w, h },
+        w,
+        h,
         items: items.map(({ x, y, rot, item: inner }) => ({
           x,
           y,

@@ -58,7 +58,10 @@ export const summarize = (
   target,
   label,
   items: items.map(({ uid, id, count, ammo, grids }) => ({
-    ...{ uid, id, count, ammo },
+    uid,
+    id,
+    count,
+    ammo,
     inspectable: (grids?.length ?? 0) > 0,
   })),
 });

@@ -18,7 +18,9 @@ export const layoutOf = (inventory: Inventory): unknown => [
   INVENTORY.slots.map((slot) => inventory.slots[slot]?.uid),
   INVENTORY.weapons.map((slot) => inventory.weapons[slot]?.uid),
   inventory.all().map(({ uid, count, ammo, grids, inserts }) => ({
-    ...{ uid, count, ammo },
+    uid,
+    count,
+    ammo,
     grids: grids?.map(({ items }) => items.map(({ item, x, y, rot }) => [item.uid, x, y, rot])),
     inserts: Object.entries(inserts ?? {}).map(([id, inserted]) => [id, inserted?.uid]),
   })),

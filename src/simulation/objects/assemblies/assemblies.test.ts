@@ -9,7 +9,10 @@ import { type RestoreOptions, restoreAssembly } from './restoreAssembly.ts';
 
 const { 'engine.button': button, 'engine.lamp': lamp, 'engine.crate': crate } = BUILTIN_OBJECTS;
 const leaf = (components: ObjectComponents): AuthoredObject => ({
-  ...{ label: 'Gate', size: [1, 2, 0.1], color: 0, components },
+  label: 'Gate',
+  size: [1, 2, 0.1],
+  color: 0,
+  components,
 });
 
 let world: ObjectTestWorld;
@@ -62,7 +65,9 @@ describe('an assembly of placed objects', () => {
     expect(pusher).toMatchObject({ owner: 'me', on: true, rotation: near(0, Math.PI / 2, 0) });
     // More than 180°, which must not count as a tilt.
     expect(gate).toMatchObject({
-      ...{ on: true, position: near(0, 1, -1), rotation: near(0, 3 + Math.PI / 2 - 2 * Math.PI, 0) },
+      on: true,
+      position: near(0, 1, -1),
+      rotation: near(0, 3 + Math.PI / 2 - 2 * Math.PI, 0),
     });
     expect(world.doors.list[0]).toMatchObject({ locked: true, target: 1 });
     expect(light).toMatchObject({ on: true, frozen: false });
@@ -79,7 +84,10 @@ describe('an assembly of placed objects', () => {
     const assembly = captureAssembly(objects, [gate]);
     const { objects: copies } = restoreAssembly(objects, assembly, { position: [4, 2, 0] });
     expect(objects.inspect(copies[0]!)).toMatchObject({
-      ...{ released: true, frozen: false, damageable: false, health: 5 },
+      released: true,
+      frozen: false,
+      damageable: false,
+      health: 5,
       rotation: [expect.closeTo(1), expect.closeTo(0.5), expect.closeTo(0)],
       definition: { components: { door: {} } },
     });

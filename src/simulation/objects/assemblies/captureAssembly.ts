@@ -50,7 +50,9 @@ export function captureAssembly(
   const middle = origin ?? parts[0]?.position;
   if (!isPlacement(middle)) throw new Error('Invalid assembly origin');
   return validateAssembly({
-    ...{ format: ASSEMBLY_FORMAT, formatVersion: 1, label },
+    format: ASSEMBLY_FORMAT,
+    formatVersion: 1,
+    label,
     parts: parts.map((part) => ({
       ...part,
       position: part.position.map((at, axis) => at - (middle[axis] ?? 0)),
@@ -79,7 +81,9 @@ function capturePart(record: ObjectRecord, id: string | undefined) {
     ...(record.door && { door: { ...(isRecord(door) && door), locked: record.door.locked } }),
   };
   return {
-    ...{ id, position, rotation },
+    id,
+    position,
+    rotation,
     definition: { ...definition, components },
     state: { on, health, frozen, released, damageable },
   };

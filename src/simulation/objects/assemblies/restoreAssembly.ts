@@ -67,7 +67,8 @@ export function restoreAssembly(
         restoreState(objects, handle, part);
       }
       return {
-        ...{ objects: [...byId.values()], byId },
+        objects: [...byId.values()],
+        byId,
         connections: connections.map(({ from, to, input }) => objects.connect(find(from), find(to), input)),
         joints: joints.map(({ from, to, ...settings }) => objects.joint(find(from), find(to), settings)),
       };

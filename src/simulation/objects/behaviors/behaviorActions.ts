@@ -108,7 +108,10 @@ function explode(objects: ObjectStore, record: ObjectRecord, { instigator }: Rul
   objects.event(record, 'exploded');
   const { damage, radius, push } = explosion;
   objects.world.explode(new V(...record.position), {
-    ...{ damage, radius, push, skipObject: record },
+    damage,
+    radius,
+    push,
+    skipObject: record,
     owner: characterIfPresent(objects.world, instigator),
   });
 }

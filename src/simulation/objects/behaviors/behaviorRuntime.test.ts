@@ -7,11 +7,18 @@ import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 type Rule = [event: string, actions: object[], conditions?: object[]];
 
 const ruled = (components: ObjectComponents, ...rules: Rule[]): AuthoredObject => ({
-  ...{ label: 'Thing', size: [1, 1, 1], color: 0, physics: { mode: 'none' }, components },
+  label: 'Thing',
+  size: [1, 1, 1],
+  color: 0,
+  physics: { mode: 'none' },
+  components,
   behavior: {
     version: 1,
     rules: rules.map(([event, actions, conditions = []], n) => ({
-      ...{ id: `rule-${n}`, event: `object.${event}`, actions, conditions },
+      id: `rule-${n}`,
+      event: `object.${event}`,
+      actions,
+      conditions,
     })) as unknown as ObjectRule[],
   },
 });
@@ -179,7 +186,8 @@ describe('timers', () => {
     );
     objects.activate(at(1));
     expect(objects.inspect(at(1)).lastError).toMatchObject({
-      ...{ rule: 'rule-1', reason: 'Object timer limit reached' },
+      rule: 'rule-1',
+      reason: 'Object timer limit reached',
     });
     expect(objects.inspect(at(1)).timers).toHaveLength(32);
   });

@@ -47,7 +47,8 @@ export function blastObjects(objects: ObjectStore, centre: V, { skipObject, ...b
     const isOccluded = !!wall && wall.object !== record.handle;
     const strength = (1 - (EDGE_FALLOFF * edge) / blast.radius) * (isOccluded ? OCCLUDED_FACTOR : 1);
     damageObject(objects, record, blast.damage * strength, {
-      ...{ source: 'explosion', position: [...record.position] },
+      source: 'explosion',
+      position: [...record.position],
       instigator: characterIfPresent(world, blast.instigator),
     });
     const body = record.removed ? undefined : bodyOf(record);

@@ -107,8 +107,18 @@ describe('a placed object', () => {
   it('has a complete snapshot', () => {
     const handle = world.objects.create(crate, { position: [1, 0.5, 2], rotation: [0, 2.5, 0], owner: 'me' });
     expect(world.objects.inspect(handle)).toMatchObject({
-      ...{ id: 1, owner: 'me', renderScale: [1, 1, 1], renderTint: null, on: false, active: false },
-      ...{ health: 100, damageable: true, released: false, exploded: false, timers: [], frozen: false },
+      id: 1,
+      owner: 'me',
+      renderScale: [1, 1, 1],
+      renderTint: null,
+      on: false,
+      active: false,
+      health: 100,
+      damageable: true,
+      released: false,
+      exploded: false,
+      timers: [],
+      frozen: false,
       position: [1, 0.5, 2],
       rotation: [expect.closeTo(0), expect.closeTo(2.5), expect.closeTo(0)],
     });
@@ -152,7 +162,11 @@ describe('a placed object', () => {
     world.run(2);
     expect(objects.inspect(handle).position[1]).toBeCloseTo(0.5, 1);
     expect(world.takeChanges().filter((line) => !line.includes('impact'))).toEqual([
-      ...['1 created', '1 frozen', '1 moved', '1 moved', '1 frozen'],
+      '1 created',
+      '1 frozen',
+      '1 moved',
+      '1 moved',
+      '1 frozen',
     ]);
   });
 

@@ -59,7 +59,11 @@ export function createObject(objects: ObjectStore, given: unknown, placement: Pl
   }
 
   const record = newRecord(objects.next++, definition, {
-    ...{ position, rotation, renderScale, renderTint, owner },
+    position,
+    rotation,
+    renderScale,
+    renderTint,
+    owner,
   });
   try {
     objects.handles.set(record.handle, record);
@@ -94,14 +98,21 @@ function newRecord(id: number, definition: ObjectDefinition, placement: Required
   const { position, rotation, renderScale, renderTint, owner } = placement;
   const { switch: powered, light, health } = definition.components;
   return {
-    ...{ id, definition, renderTint, owner, handle: Object.freeze({ id }) },
+    id,
+    definition,
+    renderTint,
+    owner,
+    handle: Object.freeze({ id }),
     position: [...position],
     rotation: [...rotation],
     renderScale: [...renderScale],
     on: powered?.initial ?? light?.on ?? false,
     health: health ? (health.initial ?? health.maximum) : null,
     damageable: !!health,
-    ...{ released: false, exploded: false, zeroHealthEmitted: false, removed: false },
+    released: false,
+    exploded: false,
+    zeroHealthEmitted: false,
+    removed: false,
     timers: new Map(),
     outputs: new Set(),
   };

@@ -8,7 +8,10 @@ import type { HitTarget } from './hitTarget.ts';
 
 const { 'engine.crate': crate, 'engine.trigger': area } = BUILTIN_OBJECTS;
 const sign = (components: ObjectComponents = {}, rules?: object[]): AuthoredObject => ({
-  ...{ label: 'Sign', size: [1, 2, 0.2], color: 0, components },
+  label: 'Sign',
+  size: [1, 2, 0.2],
+  color: 0,
+  components,
   ...(rules && { behavior: { version: 1, rules } as AuthoredObject['behavior'] }),
 });
 
@@ -137,7 +140,8 @@ describe('a blast', () => {
     const { objects } = world;
     const health = [0, Math.PI / 4].map((yaw, n) => {
       const handle = objects.create(sign({ health: { maximum: 100 } }), {
-        ...{ position: [n * 20, 1, 0], rotation: [0, yaw, 0] },
+        position: [n * 20, 1, 0],
+        rotation: [0, yaw, 0],
       });
       objects.blast(new V(n * 20 + 2, 1, 0), { damage: 50, radius: 4, push: 0 });
       return objects.inspect(handle).health;
@@ -248,7 +252,9 @@ describe('a contact', () => {
     const { objects } = world;
     const rules = [
       {
-        ...{ id: 'break', event: 'object.impact', conditions: [{ type: 'impactAbove', value: 1000 }] },
+        id: 'break',
+        event: 'object.impact',
+        conditions: [{ type: 'impactAbove', value: 1000 }],
         actions: [{ type: 'release' }, { type: 'damage', amount: 4 }],
       },
     ];

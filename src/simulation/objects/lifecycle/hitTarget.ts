@@ -17,7 +17,9 @@ export interface HitTarget extends BodyRecord {
 export function attachHitTarget(objects: ObjectStore, object: ObjectRecord, body: RigidBody): void {
   const { world } = objects;
   const target: HitTarget = {
-    ...{ object, body, def: { effect: 'wood' } },
+    object,
+    body,
+    def: { effect: 'wood' },
     hit(point, direction, damage, context) {
       // An earlier pellet of the same shot may have destroyed it.
       if (object.removed) return;
@@ -26,7 +28,8 @@ export function attachHitTarget(objects: ObjectStore, object: ObjectRecord, body
       }
       const instigator = isRecord(context) ? (context.instigator as Actor | undefined) : undefined;
       damageObject(objects, object, damage, {
-        ...{ source: 'bullet', instigator: characterIfPresent(world, instigator) },
+        source: 'bullet',
+        instigator: characterIfPresent(world, instigator),
         position: point.toArray(),
       });
     },

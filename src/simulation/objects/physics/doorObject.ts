@@ -10,7 +10,10 @@ export function attachDoor({ doors, physics }: ObjectWorld, record: ObjectRecord
   const { id, definition, position, rotation } = record;
   const { label, size, color, model, asset, assetYaw = 0, components } = definition;
   const door = doors.create({
-    ...{ id: `object-door-${id}`, type: 'door', label, color },
+    id: `object-door-${id}`,
+    type: 'door',
+    label,
+    color,
     position: [...position],
     size: [...size],
     yaw: headingOf(rotation),

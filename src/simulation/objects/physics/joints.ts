@@ -48,7 +48,8 @@ export function joinObjects(
     throw new Error('Invalid joint settings');
   }
   const settings: JointSettings = {
-    ...{ type, length },
+    type,
+    length,
     anchorA: [...anchorA],
     anchorB: [...anchorB],
     axis: [...axis],
@@ -114,7 +115,11 @@ export function removeJointsOf(objects: ObjectStore, record: ObjectRecord): void
 
 export const jointList = ({ joints }: ObjectStore): JointInfo[] =>
   Array.from(joints, ([id, { from, to, type, anchorA, anchorB, axis, length }]) => ({
-    ...{ id, from: from.handle, to: to.handle, type, length },
+    id,
+    from: from.handle,
+    to: to.handle,
+    type,
+    length,
     anchorA: [...anchorA],
     anchorB: [...anchorB],
     axis: [...axis],

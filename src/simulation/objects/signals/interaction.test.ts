@@ -3,7 +3,11 @@ import type { AuthoredObject, ObjectComponents } from '#content/definitions/obje
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 
 const thing = (components: ObjectComponents, label = 'thing'): AuthoredObject => ({
-  ...{ label, size: [0.4, 0.4, 0.4], color: 0, physics: { mode: 'none' }, components },
+  label,
+  size: [0.4, 0.4, 0.4],
+  color: 0,
+  physics: { mode: 'none' },
+  components,
 });
 const button = (label = '') => thing({ switch: { initial: false, label } });
 

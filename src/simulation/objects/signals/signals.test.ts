@@ -7,7 +7,11 @@ import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 
 const { 'engine.trigger': area } = BUILTIN_OBJECTS;
 const logic = (components: ObjectComponents, behavior?: AuthoredObject['behavior']): AuthoredObject => ({
-  ...{ label: 'Thing', size: [0.2, 0.2, 0.2], color: 0, physics: { mode: 'none' }, components },
+  label: 'Thing',
+  size: [0.2, 0.2, 0.2],
+  color: 0,
+  physics: { mode: 'none' },
+  components,
   ...(behavior && { behavior }),
 });
 const button = logic({ switch: { initial: false } });
@@ -24,7 +28,9 @@ const place = (...definitions: AuthoredObject[]) => {
   const at = (id: number) => handles[id - 1]!;
   world.takeChanges();
   return {
-    ...{ world, objects, at },
+    world,
+    objects,
+    at,
     wire: (from: number, to: number, input?: SignalInput) => objects.connect(at(from), at(to), input),
     areOn: () => handles.map((handle) => objects.inspect(handle).on),
   };

@@ -5,12 +5,18 @@ import type { Kit } from '../../map/kit.ts';
 import type { ObjectSystem } from '../objectSystem.ts';
 
 const GATE: AuthoredObject = {
-  ...{ label: 'Gate', size: [1.08, 2.15, 0.1], color: 0xb85c3e, components: { door: {} } },
+  label: 'Gate',
+  size: [1.08, 2.15, 0.1],
+  color: 0xb85c3e,
+  components: { door: {} },
 };
 
 /** At half health it starts a one-second fuse. */
 const DRUM: AuthoredObject = {
-  ...{ label: 'Fuel drum', size: [0.6, 0.9, 0.6], color: 0xd0402d, physics: { mode: 'dynamic', mass: 40 } },
+  label: 'Fuel drum',
+  size: [0.6, 0.9, 0.6],
+  color: 0xd0402d,
+  physics: { mode: 'dynamic', mass: 40 },
   components: {
     health: { maximum: 40 },
     timer: { duration: 1 },
@@ -20,11 +26,15 @@ const DRUM: AuthoredObject = {
     version: 1,
     rules: [
       {
-        ...{ id: 'leak', event: 'object.damaged', conditions: [{ type: 'healthBelow', value: 20 }] },
+        id: 'leak',
+        event: 'object.damaged',
+        conditions: [{ type: 'healthBelow', value: 20 }],
         actions: [{ type: 'startTimer', name: 'fuse' }],
       },
       {
-        ...{ id: 'burst', event: 'object.timerFinished', conditions: [{ type: 'timerName', value: 'fuse' }] },
+        id: 'burst',
+        event: 'object.timerFinished',
+        conditions: [{ type: 'timerName', value: 'fuse' }],
         actions: [{ type: 'explode' }, { type: 'remove' }],
       },
     ],

@@ -84,7 +84,12 @@ export class Boat implements BoatState {
     this.z = z;
     this.heading = heading;
     this.seats = type.seats.map(({ helm, eye, pos, standSpot }, index) => ({
-      ...{ boat: this, index, helm, eye, pos: new V(...pos), standSpot: new V(...standSpot) },
+      boat: this,
+      index,
+      helm,
+      eye,
+      pos: new V(...pos),
+      standSpot: new V(...standSpot),
       occupant: undefined,
       meshes: ('seatMeshes' in built && built.seatMeshes[index]) || [],
     }));

@@ -53,7 +53,9 @@ export function createLogicPreview(program: LogicProgram): LogicPreview {
   runtime.dispatch('worldStart');
   runtime.dispatch('playerJoined', { participant: viewer });
   return {
-    ...{ runtime, teams, viewer },
+    runtime,
+    teams,
+    viewer,
     moveViewer(inside) {
       viewer.character.x = inside ? 0 : START.x;
       runtime.update();

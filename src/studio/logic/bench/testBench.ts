@@ -51,8 +51,14 @@ export class TestBench {
     const { health } = character;
     const killer = this.killerTeam ? { team: this.killerTeam } : undefined;
     const problems = runtime.dispatch(EVENTS[button], {
-      ...{ character, participant: button === 'npcDeath' ? undefined : viewer, killer, attacker: killer },
-      ...{ health, previousHealth: FULL_HEALTH, amount: FULL_HEALTH - health, signal: this.#inputs.signal },
+      character,
+      participant: button === 'npcDeath' ? undefined : viewer,
+      killer,
+      attacker: killer,
+      health,
+      previousHealth: FULL_HEALTH,
+      amount: FULL_HEALTH - health,
+      signal: this.#inputs.signal,
     });
     const team = button === 'playerSpawn' && teams.get(viewer.character.team ?? '');
     return this.#outcome(team ? `Spawned on ${team}` : 'Test event sent.', problems);

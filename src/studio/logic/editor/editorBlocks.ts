@@ -89,7 +89,9 @@ function defineEditorBlock(definition: RegisteredBlock, getDeclarations: () => D
   const { type, category, event, layout, output, previousStatement, nextStatement } = definition;
   const form = {
     ...rowsOf(definition),
-    ...{ previousStatement, nextStatement, output: output && outputChecks(output) },
+    previousStatement,
+    nextStatement,
+    output: output && outputChecks(output),
     colour: LOGIC.categories.get(category),
     inputsInline: !event && !layout,
   };

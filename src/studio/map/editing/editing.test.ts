@@ -82,7 +82,8 @@ describe('the selection', () => {
     await workshop.run('preview-door');
     user.wait(1);
     expect(workshop.world?.doors.require('a')).toMatchObject({
-      ...{ fraction: 1, locked: true },
+      fraction: 1,
+      locked: true,
       properties: { hinge: 'right', openAngle: Math.PI / 4 },
     });
 

@@ -9,8 +9,13 @@ import { MARKER_COLOR } from '../viewport/viewportHelpers.ts';
 type Size = NonNullable<BrowserEntry['size']>;
 
 const primitive = (id: string, label: string, category: string, size: Size): BrowserEntry => ({
-  ...{ id, label, category, size },
-  ...{ kind: 'primitive', content: id, ...BASE_SOURCE },
+  id,
+  label,
+  category,
+  size,
+  kind: 'primitive',
+  content: id,
+  ...BASE_SOURCE,
   ...(category === 'Markers' && { color: MARKER_COLOR }),
 });
 
@@ -30,15 +35,26 @@ function packSource(id: string | undefined) {
 
 const assetEntries = (): BrowserEntry[] =>
   creatorAssets().map(({ id, creator, package: pack }) => ({
-    ...{ id, label: creator.label, category: creator.category ?? DEFAULT_CATEGORY },
-    ...{ kind: 'asset', content: id, ...packSource(pack) },
+    id,
+    label: creator.label,
+    category: creator.category ?? DEFAULT_CATEGORY,
+    kind: 'asset',
+    content: id,
+    ...packSource(pack),
   }));
 
 function doorTemplates({ objectDefinitions, objectModels }: World): BrowserEntry[] {
   const doors = objectDefinitions.list().filter(({ components }) => components.door);
   return doors.map(({ id, owner, label, size, color, asset, model }) => ({
-    ...{ id: TEMPLATE_PREFIX + id, label, category: 'Doors', content: id, size, color },
-    ...{ source: owner, sourceLabel: owner, previewAsset: asset },
+    id: TEMPLATE_PREFIX + id,
+    label,
+    category: 'Doors',
+    content: id,
+    size,
+    color,
+    source: owner,
+    sourceLabel: owner,
+    previewAsset: asset,
     previewModel: model === undefined ? undefined : objectModels.get(model),
   }));
 }

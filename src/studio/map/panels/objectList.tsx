@@ -10,8 +10,13 @@ import { rowTexts } from './objectRows.ts';
 
 const ROW_HEIGHT_PX = 28;
 const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
-  ...{ block: Box, door: DoorOpen, prop: Package, mesh: Shapes },
-  ...{ spawn: Flag, point: MapPin, zone: SquareDashed },
+  block: Box,
+  door: DoorOpen,
+  prop: Package,
+  mesh: Shapes,
+  spawn: Flag,
+  point: MapPin,
+  zone: SquareDashed,
 };
 
 /** The map's objects in document order. Only the rows in view cost anything. */

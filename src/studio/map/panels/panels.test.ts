@@ -11,7 +11,12 @@ import { footprint, wantedSize } from './terrainActions.ts';
 
 const undo = (workshop: MapWorkshop) => change(workshop, () => workshop.editor.history('undo'));
 const object = (id: string, fields: Partial<MapObject> = {}): MapObject => ({
-  ...{ id, type: 'block', position: [1, 3, 2], size: [1, 2, 1], yaw: 0, color: 0 },
+  id,
+  type: 'block',
+  position: [1, 3, 2],
+  size: [1, 2, 1],
+  yaw: 0,
+  color: 0,
   ...fields,
 });
 

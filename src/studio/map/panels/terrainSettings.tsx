@@ -19,11 +19,18 @@ const BRUSHES: Readonly<Record<Brush, string>> = {
 };
 const SURFACES: Readonly<Record<TerrainSurface, string>> = {
   plain: 'Solid color (original)',
-  ...{ grass: 'Grass', sand: 'Sand', dirt: 'Dirt', rock: 'Rock', snow: 'Snow' },
+  grass: 'Grass',
+  sand: 'Sand',
+  dirt: 'Dirt',
+  rock: 'Rock',
+  snow: 'Snow',
 };
 const EDGES: Readonly<Record<LandFields['edge'], string>> = {
   all: 'All sides',
-  ...{ west: 'West (-X)', east: 'East (+X)', north: 'North (-Z)', south: 'South (+Z)' },
+  west: 'West (-X)',
+  east: 'East (+X)',
+  north: 'North (-Z)',
+  south: 'South (+Z)',
 };
 
 export function TerrainSettings({ workshop }: WorkshopProps) {

@@ -34,6 +34,8 @@ export async function installedCopy(entry: NpcEntry): Promise<Partial<NpcEntry>>
     bones: { ...character.bones, ...entry.bones },
     animations: { ...character.animations, ...entry.animations },
     ...(character.animationSource === 'engine' && { animationSource: 'engine' }),
-    ...{ yaw: angle('yaw'), pitch: angle('pitch'), roll: angle('roll') },
+    yaw: angle('yaw'),
+    pitch: angle('pitch'),
+    roll: angle('roll'),
   };
 }

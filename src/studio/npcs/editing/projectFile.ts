@@ -33,7 +33,10 @@ export async function openProject(workshop: NpcWorkshop, session: Session, text:
 
 export const createProjectFiles = (workshop: NpcWorkshop, session: Session): ProjectFiles =>
   new ProjectFiles(workshop.store, {
-    ...{ kind: 'npc', inputId: 'npc-project-file', limitMiB: 96, tooLarge: 'NPC project exceeds 96 MiB.' },
+    kind: 'npc',
+    inputId: 'npc-project-file',
+    limitMiB: 96,
+    tooLarge: 'NPC project exceeds 96 MiB.',
     onOpen: (text) => openProject(workshop, session, text),
   });
 

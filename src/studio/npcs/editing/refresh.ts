@@ -79,6 +79,15 @@ function withStockClips(own: readonly AnimationClip[]): AnimationClip[] {
 }
 
 const failedInspection = (message: string): NpcAssetInspection => ({
-  ...{ ok: false, errors: [message], warnings: [], bones: {}, animations: {}, fit: null },
-  ...{ boneNames: [], clips: [], vertices: 0, height: CHARACTER.height, compatibleEngine: false },
+  ok: false,
+  errors: [message],
+  warnings: [],
+  bones: {},
+  animations: {},
+  fit: null,
+  boneNames: [],
+  clips: [],
+  vertices: 0,
+  height: CHARACTER.height,
+  compatibleEngine: false,
 });

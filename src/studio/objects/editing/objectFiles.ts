@@ -24,7 +24,10 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
   const validationError = (project: ObjectProject) =>
     failureOf(() => validateObjectProject(project, readOptions));
   const files = new ProjectFiles(store, {
-    ...{ kind: 'object', inputId: PROJECT_INPUT, limitMiB: 96, tooLarge: 'Object project exceeds 96 MiB' },
+    kind: 'object',
+    inputId: PROJECT_INPUT,
+    limitMiB: 96,
+    tooLarge: 'Object project exceeds 96 MiB',
     onOpen(text, name) {
       const project = readObjectProjectDraft(JSON.parse(text), readOptions);
       leaveTestRoom();

@@ -45,11 +45,9 @@ async function installTestRoomDefinitions(
   );
   owned.add(spawnRegistry.capture());
   packages.register({
-    ...{
-      id,
-      version: '1.0.0',
-      provides: { objects: Object.keys(objects), objectModels: Object.keys(models) },
-    },
+    id,
+    version: '1.0.0',
+    provides: { objects: Object.keys(objects), objectModels: Object.keys(models) },
     install(api) {
       for (const [name, model] of Object.entries(models)) api.objectModels.define(name, model);
       for (const [name, object] of Object.entries(objects)) api.objects.define(name, object);

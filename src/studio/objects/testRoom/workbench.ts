@@ -21,10 +21,18 @@ const rounded = (vector: Vector3Tuple, decimals: number): Vector3Tuple =>
 
 /** The values of the workbench's controls. Parts are object ids as text; rotations are in degrees. */
 export const workbenchFields = () => ({
-  ...{ template: '', part: '', from: '', to: '' },
-  ...{ position: ORIGIN, rotation: ORIGIN, frozen: false },
-  ...{ input: 'power' as SignalInput, jointType: 'weld' as JointType, ropeLength: 3 },
-  ...{ assemblyId: 'my-assembly', assemblyLabel: 'My assembly' },
+  template: '',
+  part: '',
+  from: '',
+  to: '',
+  position: ORIGIN,
+  rotation: ORIGIN,
+  frozen: false,
+  input: 'power' as SignalInput,
+  jointType: 'weld' as JointType,
+  ropeLength: 3,
+  assemblyId: 'my-assembly',
+  assemblyLabel: 'My assembly',
 });
 
 export type WorkbenchFields = ReturnType<typeof workbenchFields>;

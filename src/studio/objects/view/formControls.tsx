@@ -88,7 +88,10 @@ export function SelectRow({ id, label, options, locked, stacked }: SelectRowProp
   return (
     <Row id={id} label={label} kind={stacked ? 'stacked' : 'select-row'}>
       <Select
-        {...{ id, options, disabled: locked !== undefined, title: locked }}
+        id={id}
+        options={options}
+        disabled={locked !== undefined}
+        title={locked}
         value={workshop.form[id]}
         onChange={(value) => workshop.setFields({ [id]: value })}
       />

@@ -36,7 +36,12 @@ test('the form moves a description into a file, and previews only valid details'
     .toMatch(/\/addons\/pack\/more\.md$/);
   expect(await page.evaluate('project')).toMatchObject({ description: '[More](more.md)' });
   expect(await page.evaluate('read()')).toEqual({
-    ...{ id: 'pack', label: 'Pack', version: '1.0.0', summary: 'Short', author: '' },
-    ...{ descriptionFile: 'ABOUT.md', descriptionContent: '[More](more.md)' },
+    id: 'pack',
+    label: 'Pack',
+    version: '1.0.0',
+    summary: 'Short',
+    author: '',
+    descriptionFile: 'ABOUT.md',
+    descriptionContent: '[More](more.md)',
   });
 });

@@ -64,7 +64,9 @@ export const packageMetadataMarkup = () => (
 export function populatePackageMetadata(project: ProjectMetadata, lookup: Lookup): void {
   const { summary = '', author = '', descriptionFile, description, descriptionContent } = project;
   const values = {
-    ...{ summary, author, description: description ?? descriptionContent ?? '' },
+    summary,
+    author,
+    description: description ?? descriptionContent ?? '',
     'description-source': descriptionFile === undefined ? 'inline' : 'file',
     'description-file': descriptionFile ?? DEFAULT_FILE,
   };

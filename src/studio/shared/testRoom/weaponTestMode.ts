@@ -24,8 +24,13 @@ export function weaponTestRoomDocument(): MapDocument {
   if (data.terrain) data.terrain.origin = [-32, y, -32];
   data.spawn = [x, y, z];
   data.objects.push({
-    ...{ id: 'backstop', type: 'block', position: [0, 4, -28], size: [30, 4, 1] },
-    ...{ yaw: 0, color: 0x7a8a9c, properties: {} },
+    id: 'backstop',
+    type: 'block',
+    position: [0, 4, -28],
+    size: [30, 4, 1],
+    yaw: 0,
+    color: 0x7a8a9c,
+    properties: {},
   });
   return room;
 }

@@ -20,8 +20,11 @@ export function createVehicleFiles(state: VehicleState) {
   const { page, store } = state;
   const options = { inspectModel: cachedModelInspector() };
   const files = new ProjectFiles(store, {
-    ...{ kind: 'vehicle', inputId: PROJECT_INPUT, onOpen: openProject },
-    ...{ limitMiB: 96, tooLarge: 'Vehicle project exceeds 96 MiB.' },
+    kind: 'vehicle',
+    inputId: PROJECT_INPUT,
+    onOpen: openProject,
+    limitMiB: 96,
+    tooLarge: 'Vehicle project exceeds 96 MiB.',
   });
 
   async function load(project: VehicleProject): Promise<void> {

@@ -36,8 +36,12 @@ const MARKER_COLORS = { selected: 0xffdd6c, pivot: 0xff9955, anchor: 0x53dfed };
 export class VehiclePreview {
   readonly scene: PreviewScene;
   readonly orbit = new OrbitCamera({
-    ...{ yaw: 0.55, pitch: 0.22, pitchRange: [-0.7, 1.2] },
-    ...{ distance: 12, distanceRange: [2, 100], zoomSpeed: 0.01 },
+    yaw: 0.55,
+    pitch: 0.22,
+    pitchRange: [-0.7, 1.2],
+    distance: 12,
+    distanceRange: [2, 100],
+    zoomSpeed: 0.01,
   });
   readonly slot = new ModelSlot();
   /** Carries the model transform. */

@@ -87,7 +87,9 @@ export function PartsSection({ state }: SectionProps) {
         <SliderField
           id="vehicle-part-angle"
           label="Preview rotation (degrees)"
-          {...{ min: -180, max: 180, step: 1 }}
+          min={-180}
+          max={180}
+          step={1}
           value={state.partAngle}
           onChange={turn}
         />

@@ -61,7 +61,9 @@ function ModelSection({ state }: SectionProps) {
       <NumberField
         id="vehicle-model-scale"
         label="Model scale"
-        {...{ min: 0.001, max: 1000, step: 0.1 }}
+        min={0.001}
+        max={1000}
+        step={0.1}
         value={numberOf(draft.model?.scale, 1)}
         onChange={(scale) => transform({ scale })}
       />

@@ -100,7 +100,9 @@ export function EquipmentSection({ state }: SectionProps) {
       <NumberField
         id="vehicle-bullet"
         label="Bullet damage multiplier"
-        {...{ min: 0, max: 10, step: 0.05 }}
+        min={0}
+        max={10}
+        step={0.05}
         {...numberProps(state, 'bulletMult', 1)}
       />
       <ListField

@@ -8,8 +8,14 @@ import { reasonOf } from '#core/reasonOf.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
 const DEFAULT_NUMBERS = {
-  ...{ maxDamage: 30, minDamage: 24, fullDamageRange: 30, minDamageRange: 200 },
-  ...{ speed: 75, gravity: 2.5, splashDamage: 100, radius: 4 },
+  maxDamage: 30,
+  minDamage: 24,
+  fullDamageRange: 30,
+  minDamageRange: 200,
+  speed: 75,
+  gravity: 2.5,
+  splashDamage: 100,
+  radius: 4,
 };
 
 export type AmmoNumber = keyof typeof DEFAULT_NUMBERS;

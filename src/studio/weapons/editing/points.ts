@@ -36,7 +36,9 @@ export const newSupportHand = (): Grip => ({ position: [0, 0, -0.25], rotation: 
 export function pointsOf(profile: WeaponProfile): [WeaponPoint, ...WeaponPoint[]] {
   const { primaryGrip, secondaryGrip, sight, emitters, sockets } = profile;
   const point = (kind: WeaponPoint['kind'], label: string, record: PointRecord, name?: string | number) => ({
-    ...{ kind, label, record },
+    kind,
+    label,
+    record,
     key: name === undefined ? kind : `${kind}:${name}`,
   });
   return [

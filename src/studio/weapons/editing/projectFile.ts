@@ -24,7 +24,10 @@ export const snapshot = ({ project }: WeaponWorkshop): string =>
 
 export const createProjectFiles = (workshop: WeaponWorkshop): ProjectFiles =>
   new ProjectFiles(workshop.store, {
-    ...{ kind: 'weapon', inputId: 'project-file', limitMiB: 64, tooLarge: 'Project exceeds 64 MiB' },
+    kind: 'weapon',
+    inputId: 'project-file',
+    limitMiB: 64,
+    tooLarge: 'Project exceeds 64 MiB',
     async onOpen(text, name) {
       workshop.store.load(readWeaponProjectDraft(JSON.parse(text)));
       await selectWeapon(workshop, 0);

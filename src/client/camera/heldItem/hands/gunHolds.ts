@@ -11,7 +11,10 @@ type Point = Hold['at'];
 
 /** On a raked pistol grip; the forearm points down to the hip. */
 const onGrip = (at: Point, bar: Hold['bar'], trigger: number): Hold => ({
-  ...{ side: 'right', at, bar, trigger },
+  side: 'right',
+  at,
+  bar,
+  trigger,
   thumb: [0, 0.966, -0.26],
   wrist: [0, 0, 1],
   elbow: [0.13, -0.26, at[2] + 0.28],
@@ -19,7 +22,9 @@ const onGrip = (at: Point, bar: Hold['bar'], trigger: number): Hold => ({
 
 /** Under the barrel; `bar` is the half height and half width of the handguard. */
 const under = (at: Point, bar: Hold['bar']): Hold => ({
-  ...{ side: 'left', at, bar },
+  side: 'left',
+  at,
+  bar,
   thumb: [0, 0, -1],
   wrist: [-0.86, -0.51, 0],
   elbow: [-0.2, -0.27, at[2] + 0.33],
@@ -27,7 +32,9 @@ const under = (at: Point, bar: Hold['bar']): Hold => ({
 
 /** Around a vertical foregrip. */
 const upright = (at: Point, bar: Hold['bar']): Hold => ({
-  ...{ side: 'left', at, bar },
+  side: 'left',
+  at,
+  bar,
   thumb: [0, 1, 0],
   wrist: [-0.5, 0, 0.85],
   elbow: [-0.2, -0.27, at[2] + 0.3],

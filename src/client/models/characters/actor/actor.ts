@@ -58,7 +58,10 @@ export function createActor(instance: CharacterInstance): Actor {
   );
   const legsHangFromHips = isGenericHumanoid(def) && bones.Hips?.getObjectById(bones.UpperLegL?.id ?? -1);
   return {
-    ...{ ...instance, visual, controller, bones },
+    ...instance,
+    visual,
+    controller,
+    bones,
     left: sideOf(bones, 'L'),
     right: sideOf(bones, 'R'),
     waist: legsHangFromHips ? bones.Abdomen : bones.Hips,

@@ -19,9 +19,17 @@ import {
 type Solver = (points: BodyPoints) => void;
 
 const POINT_BONES = {
-  ...{ head: 'Head', neck: 'Neck', pelvis: 'Hips', shL: 'UpperArmL', shR: 'UpperArmR' },
-  ...{ handL: 'PalmL', handR: 'PalmR', hipL: 'UpperLegL', hipR: 'UpperLegR' },
-  ...{ footL: 'LowerLegL_end', footR: 'LowerLegR_end' },
+  head: 'Head',
+  neck: 'Neck',
+  pelvis: 'Hips',
+  shL: 'UpperArmL',
+  shR: 'UpperArmR',
+  handL: 'PalmL',
+  handR: 'PalmR',
+  hipL: 'UpperLegL',
+  hipR: 'UpperLegR',
+  footL: 'LowerLegL_end',
+  footR: 'LowerLegR_end',
 } satisfies Record<BodyPoint, string>;
 
 const up = new V();

@@ -152,7 +152,10 @@ describe('an imported character', () => {
     model.setLook({ shirt: 0x445566, jacket: 0x884422 });
     const materials = skinnedMeshes(model.group).map(({ material }) => material as MeshStandardMaterial);
     expect(Object.fromEntries(materials.map(({ name, color }) => [name, color.getHex()]))).toMatchObject({
-      ...{ Shirt: 0x884422, ShirtSleeves: 0x884422, Pants: 0x3a4a66, Skin: 0xd6a273 },
+      Shirt: 0x884422,
+      ShirtSleeves: 0x884422,
+      Pants: 0x3a4a66,
+      Skin: 0xd6a273,
     });
   });
 

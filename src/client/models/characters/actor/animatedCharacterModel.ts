@@ -37,7 +37,13 @@ export function animatedCharacterModel(
     body.setLook(look);
   };
   return {
-    ...{ ...frame, ...body, modelId: asset.def.id, visual, controller, bones, setLook },
+    ...frame,
+    ...body,
+    modelId: asset.def.id,
+    visual,
+    controller,
+    bones,
+    setLook,
     setGear: (names) => setLook({ ...worn, pieces: names.map((name) => ({ name })) }),
     dispose() {
       controller.dispose();

@@ -33,7 +33,10 @@ export function stockBody(group: Object3D, actor: Actor, traits: Traits): Charac
   const gestures = new GestureLayer(actor, rig);
 
   return figureBody({
-    ...{ group, root: visual, rig, traits },
+    group,
+    root: visual,
+    rig,
+    traits,
     dress: (look) => dressStock(def, parts, look, traits),
     animate(dt, character, time) {
       if (!isSimulated(character)) {

@@ -41,7 +41,10 @@ function sideOf(bones: Bones, side: Side): RigSide {
   const palm = bones[`Palm${side}`];
   const foot = bones[`Foot${side}`];
   const limb = (upper: Bone, lower: Bone, middle: Bone, tip: Bone, bends: 1 | -1): Limb => ({
-    ...{ upper, lower, middle, bends },
+    upper,
+    lower,
+    middle,
+    bends,
     upperLength: lower.position.length(),
     lowerLength: tip.position.length(),
   });
@@ -51,7 +54,10 @@ function sideOf(bones: Bones, side: Side): RigSide {
     shoulderRestPosition: bones[`Shoulder${side}`].position.clone(),
     arm: limb(bones[`UpperArm${side}`], bones[`LowerArm${side}`], bones[`Elbow${side}`], palm, -1),
     leg: limb(bones[`UpperLeg${side}`], bones[`LowerLeg${side}`], bones[`Knee${side}`], foot, 1),
-    ...{ palm, fingers: bones[`Fingers${side}`], foot, toes: bones[`Toes${side}`] },
+    palm,
+    fingers: bones[`Fingers${side}`],
+    foot,
+    toes: bones[`Toes${side}`],
   };
 }
 
