@@ -16,8 +16,13 @@ const installed = join(root, 'installed');
 const recordPath = join(target, '.build.json');
 
 const CODE_INPUTS = [
-  ...['src', 'tools/headless', 'vite.config.ts', 'package.json', 'package-lock.json'],
-  ...['tools/build.mjs', 'tools/build'],
+  'src',
+  'tools/headless',
+  'vite.config.ts',
+  'package.json',
+  'package-lock.json',
+  'tools/build.mjs',
+  'tools/build',
 ];
 
 export async function build() {

@@ -40,9 +40,18 @@ export const isMouseCaptured = (): boolean => __qv.input.locked && performance.n
 export function disableDrawing(): void {
   const gl = WebGL2RenderingContext.prototype;
   const skipped = [
-    ...['compileShader', 'linkProgram', 'useProgram', 'clear', 'blitFramebuffer', 'generateMipmap'],
-    ...['shaderSource', 'bufferSubData'],
-    ...['drawArrays', 'drawElements', 'drawArraysInstanced', 'drawElementsInstanced'],
+    'compileShader',
+    'linkProgram',
+    'useProgram',
+    'clear',
+    'blitFramebuffer',
+    'generateMipmap',
+    'shaderSource',
+    'bufferSubData',
+    'drawArrays',
+    'drawElements',
+    'drawArraysInstanced',
+    'drawElementsInstanced',
   ];
   for (const name of skipped) Object.assign(gl, { [name]: () => {} });
   const bufferData = gl.bufferData;

@@ -4,8 +4,16 @@ import { lockKeyboard, releaseKeyboard } from './keyboardApi.ts';
 /** Excludes Escape and the keys that quit or switch programs, so that players can always leave. */
 export const GAME_KEYS: readonly string[] = Object.freeze([
   ...[...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `Key${letter}`),
-  ...['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Space', 'Tab'],
-  ...['ShiftLeft', 'ShiftRight', 'ControlLeft', 'ControlRight'],
+  'ArrowUp',
+  'ArrowDown',
+  'ArrowLeft',
+  'ArrowRight',
+  'Space',
+  'Tab',
+  'ShiftLeft',
+  'ShiftRight',
+  'ControlLeft',
+  'ControlRight',
   ...[...'0123456789'].map((digit) => `Digit${digit}`),
 ]);
 

@@ -10,8 +10,15 @@ export interface WorkshopPackageDetails extends ProjectMetadata {
 }
 
 const FIELDS = new Set<string>([
-  ...['type', 'id', 'label', 'version', 'summary', 'author'],
-  ...['description', 'descriptionFile', 'descriptionContent'],
+  'type',
+  'id',
+  'label',
+  'version',
+  'summary',
+  'author',
+  'description',
+  'descriptionFile',
+  'descriptionContent',
 ]);
 const MAX_LABEL_LENGTH = 100;
 const MAX_AUTHOR_LENGTH = 200;

@@ -99,17 +99,13 @@ it('protection covers the zones that it names, and its share of everything else'
     zoneCoverage(helmet, zone, ['legs']),
   ]);
   expect(covers).toEqual([
-    ...[
-      [0.25, 1, 0.25],
-      [0.9, 0, 0],
-      [0, 0, 0],
-      [0, 1, 0],
-    ], // no zone, head, neck, chest
-    ...[
-      [0, 0, 0],
-      [0, 0, 0],
-      [0, 0, 1],
-    ], // belly, arms, legs
+    [0.25, 1, 0.25], // no zone
+    [0.9, 0, 0], // head
+    [0, 0, 0], // neck
+    [0, 1, 0], // chest
+    [0, 0, 0], // belly
+    [0, 0, 0], // arms
+    [0, 0, 1], // legs
   ]);
   expect(zoneCoverage({ ...helmet, coverage: Number.NaN }, undefined)).toBe(0);
 });

@@ -25,8 +25,15 @@ describe('adding', () => {
     });
     expect(inventory.slots.pants?.grids?.[0]?.items[0]?.item.id).toBe('ammo9');
     expect(inventory.all().map(({ id }) => id)).toEqual([
-      ...['tshirt', 'jeans', 'ammo9', 'daypack', 'shotgun'],
-      ...['rifle', 'dmr', 'glock', 'knife'],
+      'tshirt',
+      'jeans',
+      'ammo9',
+      'daypack',
+      'shotgun',
+      'rifle',
+      'dmr',
+      'glock',
+      'knife',
     ]);
   });
 

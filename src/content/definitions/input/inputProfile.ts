@@ -47,8 +47,18 @@ export interface InputProfile extends InputDefinition {
 const MAX_ACTIONS = 32;
 const AXES = new Set(['moveX', 'moveY', 'lean']);
 const BUTTONS = new Set([
-  ...['sprint', 'crouch', 'prone', 'aim', 'fire', 'jump', 'reload', 'interact'],
-  ...['up', 'down', 'fire2', 'switchSeat'],
+  'sprint',
+  'crouch',
+  'prone',
+  'aim',
+  'fire',
+  'jump',
+  'reload',
+  'interact',
+  'up',
+  'down',
+  'fire2',
+  'switchSeat',
 ]);
 
 /** Returns a validated, frozen copy of a profile; throws on the first error. */

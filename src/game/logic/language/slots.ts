@@ -2,7 +2,13 @@
 export const SUBJECT_TYPES = ['Team', 'Group', 'Character', 'Player', 'World', 'Server'];
 export const GROUP_TYPES = ['Team group', 'Player group'];
 const VALUE_TYPES = [
-  ...['Number', 'Text', 'Boolean', 'List', 'Position', 'Zone', 'World object'],
+  'Number',
+  'Text',
+  'Boolean',
+  'List',
+  'Position',
+  'Zone',
+  'World object',
   ...SUBJECT_TYPES,
   ...GROUP_TYPES,
 ];

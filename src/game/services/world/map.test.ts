@@ -60,8 +60,18 @@ test('names and coordinates are checked', () => {
 
 test('returns copies that a mode can mutate', () => {
   const ask = () => [
-    ...[map.bases, map.districts, map.interest, map.benches, map.roads, map.fixtures, map.zones()],
-    ...[map.objectiveSites, map.spawnPoints, map.center, map.places('pier'), map.start()],
+    map.bases,
+    map.districts,
+    map.interest,
+    map.benches,
+    map.roads,
+    map.fixtures,
+    map.zones(),
+    map.objectiveSites,
+    map.spawnPoints,
+    map.center,
+    map.places('pier'),
+    map.start(),
   ];
   const before = JSON.stringify(ask());
   const spoil = (value: unknown): void => {

@@ -10,9 +10,32 @@ import type { Participant } from './serviceWorld.ts';
 
 const CLOTHES = ['cargoPants', 'tshirt', 'hoodie', 'plateCarrier', 'daypack'];
 const LOOT = [
-  ...['rifle', 'smg', 'glock', 'dmr', 'knife', 'katana', 'cap', 'jeans', 'duffel', 'chestRig', 'workShirt'],
-  ...['redDot', 'pistolDot', 'suppressor', 'smgExtMag', 'foregrip', 'plateL2', 'plateL3', 'radio'],
-  ...['ammo9', 'ammo556', 'ammo762', 'grenade', 'ammo9', 'ammo556', 'smokeGrenade'],
+  'rifle',
+  'smg',
+  'glock',
+  'dmr',
+  'knife',
+  'katana',
+  'cap',
+  'jeans',
+  'duffel',
+  'chestRig',
+  'workShirt',
+  'redDot',
+  'pistolDot',
+  'suppressor',
+  'smgExtMag',
+  'foregrip',
+  'plateL2',
+  'plateL3',
+  'radio',
+  'ammo9',
+  'ammo556',
+  'ammo762',
+  'grenade',
+  'ammo9',
+  'ammo556',
+  'smokeGrenade',
 ];
 
 function crowd(seed: number) {
@@ -161,7 +184,14 @@ it.each([1, 2])('conserves all items under random requests (%i)', (seed) => {
   expect(world.problems).toEqual([]);
   expect(new Set(answers.values())).toEqual(
     new Set([
-      ...['Already there', 'Drop', 'Insert', 'Merge', 'Move', 'Remove attachment', 'Swap', 'Transfer'],
+      'Already there',
+      'Drop',
+      'Insert',
+      'Merge',
+      'Move',
+      'Remove attachment',
+      'Swap',
+      'Transfer',
       'Swap — current item goes to ground',
     ]),
   );

@@ -3,18 +3,16 @@ import type { MapWorkshop } from '../workshop.ts';
 
 export const mapMenus = (workshop: MapWorkshop): Menus => ({
   File: [
-    ...[
-      'workspaces',
-      '-',
-      'new',
-      'open',
-      'source-content',
-      'import-bsp',
-      'import-report',
-      'save',
-      'save-as',
-      '-',
-    ],
+    'workspaces',
+    '-',
+    'new',
+    'open',
+    'source-content',
+    'import-bsp',
+    'import-report',
+    'save',
+    'save-as',
+    '-',
     <button key="bundle" type="button" disabled title="Portable bundles arrive in a later milestone">
       Export playable bundle…
     </button>,

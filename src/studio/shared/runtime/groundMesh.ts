@@ -16,7 +16,10 @@ const VERTICES_PER_CELL = 6;
 const shownGrids = new WeakMap<Mesh, Grid>();
 
 const layoutOf = ({ width, depth, cell, origin, textureScale = 4 }: Grid) => [
-  ...[width, depth, cell, textureScale],
+  width,
+  depth,
+  cell,
+  textureScale,
   ...origin,
 ];
 

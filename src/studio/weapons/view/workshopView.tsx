@@ -19,16 +19,23 @@ interface WorkshopViewProps extends PanelProps {
 
 const menus = (): Menus => ({
   File: [
-    ...['new', 'open', 'save', 'package-json'],
+    'new',
+    'open',
+    'save',
+    'package-json',
     <ActionButton key="export" do="export" noIcon>
       {exportLabel('Export addon folder…')}
     </ActionButton>,
-    ...['-', 'workspaces'],
+    '-',
+    'workspaces',
   ],
   Edit: [
     'undo',
     <ActionButton key="redo" do="redo" hint="Ctrl Y / Ctrl Shift Z" />,
-    ...['add-pistol', 'add-rifle', 'add-launcher', 'remove'],
+    'add-pistol',
+    'add-rifle',
+    'add-launcher',
+    'remove',
   ],
   View: ['fit', 'preview-hip', 'preview-ads', '-', 'test', 'stop'],
 });

@@ -3,9 +3,24 @@ import { type AnimationClip, Bone, type Object3D } from '#scene/three.ts';
 import { characterBones, missingHumanoidJoints } from './characterBones.ts';
 
 const STOCK_BONES = [
-  ...['Body', 'Hips', 'Abdomen', 'Torso', 'Neck', 'Head'],
-  ...['UpperArmL', 'LowerArmL', 'PalmL', 'UpperArmR', 'LowerArmR', 'PalmR'],
-  ...['UpperLegL', 'LowerLegL', 'UpperLegR', 'LowerLegR', 'FootL', 'FootR'],
+  'Body',
+  'Hips',
+  'Abdomen',
+  'Torso',
+  'Neck',
+  'Head',
+  'UpperArmL',
+  'LowerArmL',
+  'PalmL',
+  'UpperArmR',
+  'LowerArmR',
+  'PalmR',
+  'UpperLegL',
+  'LowerLegL',
+  'UpperLegR',
+  'LowerLegR',
+  'FootL',
+  'FootR',
 ];
 const ANKLES = ['LowerLegL_end', 'LowerLegR_end'];
 

@@ -5,8 +5,17 @@ import type { Bones, Rig, RigSide } from '../animation/rig.ts';
 import { jointOrigin, newJointTransform, solveTwoBoneIK } from './twoBoneIK.ts';
 
 const POINTS = [
-  ...['head', 'neck', 'pelvis', 'shL', 'shR', 'handL', 'handR'],
-  ...['hipL', 'hipR', 'footL', 'footR'],
+  'head',
+  'neck',
+  'pelvis',
+  'shL',
+  'shR',
+  'handL',
+  'handR',
+  'hipL',
+  'hipR',
+  'footL',
+  'footR',
 ] as const;
 export type BodyPoint = 'head' | 'neck' | 'pelvis' | `${'sh' | 'hand' | 'hip' | 'foot'}${'L' | 'R'}`;
 export type BodyPoints = Readonly<Record<BodyPoint, V>>;
