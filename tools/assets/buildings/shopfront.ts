@@ -4,9 +4,9 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { rectangle } from '../geometry/outline.ts';
 import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
+import { FRAME_SETBACK, glass, paneOf, plate } from './glass.ts';
 import { lettering } from './lettering.ts';
 import { type Opening, reveal } from './openings.ts';
-import { FRAME_SETBACK, glass, paneOf, plate } from './storeys.ts';
 
 /** Draws a window display: at height 0, from z 0 forward, across the given width. */
 export type Goods = (shape: Shape, width: number) => void;

@@ -1,7 +1,7 @@
 import { awning, chimney, railing } from '../buildings/details.ts';
+import { hipRoof } from '../buildings/hipRoof.ts';
 import { row, window } from '../buildings/openings.ts';
 import { cornice, parapet, plan } from '../buildings/plan.ts';
-import { hipRoof } from '../buildings/roofs.ts';
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
 import { walls } from '../buildings/storeys.ts';
 import { box, repeat } from '../geometry/solids.ts';

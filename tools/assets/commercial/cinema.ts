@@ -1,8 +1,9 @@
 import { coolingUnit } from '../buildings/details.ts';
+import { plate } from '../buildings/glass.ts';
 import { lettering } from '../buildings/lettering.ts';
 import { parapet, plan, stringCourse } from '../buildings/plan.ts';
 import { entrance } from '../buildings/shopfront.ts';
-import { plate, walls } from '../buildings/storeys.ts';
+import { walls } from '../buildings/storeys.ts';
 import type { Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';

@@ -1,5 +1,5 @@
+import { plate } from '../buildings/glass.ts';
 import { deck } from '../buildings/plan.ts';
-import { plate } from '../buildings/storeys.ts';
 import { circle } from '../geometry/outline.ts';
 import type { Shape } from '../geometry/shape.ts';
 import { prism } from '../geometry/solids.ts';

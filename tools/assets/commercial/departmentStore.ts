@@ -1,9 +1,10 @@
 import { awning, coolingUnit } from '../buildings/details.ts';
 import { wall } from '../buildings/facade.ts';
+import { glassGrid } from '../buildings/glass.ts';
 import { around, cornice, parapet, stringCourse } from '../buildings/plan.ts';
 import { stairHouse } from '../buildings/roofEquipment.ts';
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
-import { glassGrid, sideOf, walls, windowRows } from '../buildings/storeys.ts';
+import { sideOf, walls, windowRows } from '../buildings/storeys.ts';
 import type { Point2 } from '../geometry/outline.ts';
 import { circle } from '../geometry/outline.ts';
 import { lit } from '../geometry/shape.ts';

@@ -1,8 +1,8 @@
 // Shop window displays.
 
 import type { Vector3Tuple } from '#core/vector.ts';
+import { plate } from '../buildings/glass.ts';
 import type { Goods } from '../buildings/shopfront.ts';
-import { plate } from '../buildings/storeys.ts';
 import { lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe, repeat } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';

@@ -1,9 +1,10 @@
 import type { Vector3Tuple } from '#core/vector.ts';
+import { plate } from '../buildings/glass.ts';
 import { lettering } from '../buildings/lettering.ts';
 import { cornice, parapet, plan, stringCourse } from '../buildings/plan.ts';
 import { roofTank, stairHouse } from '../buildings/roofEquipment.ts';
 import { entrance, shopWindow } from '../buildings/shopfront.ts';
-import { plate, walls } from '../buildings/storeys.ts';
+import { walls } from '../buildings/storeys.ts';
 import type { Shape } from '../geometry/shape.ts';
 import { beam, box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';

@@ -1,11 +1,12 @@
 import { coolingUnit, railing } from '../buildings/details.ts';
 import { wall } from '../buildings/facade.ts';
+import { glassWalls } from '../buildings/glass.ts';
 import { lettering } from '../buildings/lettering.ts';
 import { cornice, deck, parapet, plan, soffit, stringCourse } from '../buildings/plan.ts';
 import { skylight, stairHouse } from '../buildings/roofEquipment.ts';
 import { gableRoof } from '../buildings/roofs.ts';
 import { entrance, shopWindow, signBand } from '../buildings/shopfront.ts';
-import { glassWalls, walls } from '../buildings/storeys.ts';
+import { walls } from '../buildings/storeys.ts';
 import { circle } from '../geometry/outline.ts';
 import { lit } from '../geometry/shape.ts';
 import { box, lathe, prism, repeat } from '../geometry/solids.ts';

@@ -1,5 +1,5 @@
 import type { Vector3Tuple } from '#core/vector.ts';
-import { paneOf, plate } from '../buildings/storeys.ts';
+import { paneOf, plate } from '../buildings/glass.ts';
 import type { Shape } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 

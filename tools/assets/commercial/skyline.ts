@@ -1,7 +1,7 @@
 // Low-detail background buildings: a silhouette, a colour, and windows that light up at night.
 
+import { paneOf, plate } from '../buildings/glass.ts';
 import { around, deck, moulding, plan } from '../buildings/plan.ts';
-import { paneOf, plate } from '../buildings/storeys.ts';
 import { circle, cutRectangle, type Point2 } from '../geometry/outline.ts';
 import { lit, type Shape } from '../geometry/shape.ts';
 import { lathe } from '../geometry/solids.ts';

@@ -1,8 +1,8 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import { coolingUnit } from '../buildings/details.ts';
+import { glassWalls, paneOf, plate } from '../buildings/glass.ts';
 import { around, cornice, deck, moulding, parapet, plan, soffit } from '../buildings/plan.ts';
 import { antenna } from '../buildings/roofEquipment.ts';
-import { glassWalls, paneOf, plate } from '../buildings/storeys.ts';
 import { circle, type Point2, rectangle } from '../geometry/outline.ts';
 import { lit } from '../geometry/shape.ts';
 import { beam, box, extrude, lathe, repeat } from '../geometry/solids.ts';

@@ -1,8 +1,9 @@
 import { coolingUnit, railing } from '../buildings/details.ts';
+import { glassWalls } from '../buildings/glass.ts';
 import { cornice, deck, moulding, parapet, plan, stringCourse } from '../buildings/plan.ts';
 import { antenna, stairHouse } from '../buildings/roofEquipment.ts';
 import { entrance, shopWindow } from '../buildings/shopfront.ts';
-import { glassWalls, walls } from '../buildings/storeys.ts';
+import { walls } from '../buildings/storeys.ts';
 import { cutRectangle, type Point2 } from '../geometry/outline.ts';
 import { lit } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';

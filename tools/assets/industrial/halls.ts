@@ -1,11 +1,11 @@
 import { coolingUnit } from '../buildings/details.ts';
 import { volume } from '../buildings/facade.ts';
+import { glassGrid } from '../buildings/glass.ts';
 import { lettering } from '../buildings/lettering.ts';
 import { door, gate, row, window } from '../buildings/openings.ts';
 import { deck, parapet, plan } from '../buildings/plan.ts';
 import { skylight, solarPanels, vent } from '../buildings/roofEquipment.ts';
 import { gableRoof, leanRoof, profileRoof } from '../buildings/roofs.ts';
-import { glassGrid } from '../buildings/storeys.ts';
 import { circle, type Point2 } from '../geometry/outline.ts';
 import { box, lathe, repeat, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';

@@ -1,7 +1,7 @@
 // Factory parts: pipes, stairs and silos.
 import type { Vector3Tuple } from '#core/vector.ts';
+import { plate } from '../buildings/glass.ts';
 import { gate, type Opening } from '../buildings/openings.ts';
-import { plate } from '../buildings/storeys.ts';
 import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { beam, box, lathe, repeat, rod } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';

@@ -2,11 +2,12 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import { railing } from '../buildings/details.ts';
 import { volume } from '../buildings/facade.ts';
+import { hipRoof } from '../buildings/hipRoof.ts';
 import { lettering } from '../buildings/lettering.ts';
 import { door, gate, row, window } from '../buildings/openings.ts';
 import { cornice, deck, plan, stringCourse } from '../buildings/plan.ts';
 import { antenna } from '../buildings/roofEquipment.ts';
-import { gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
+import { gableRoof, leanRoof } from '../buildings/roofs.ts';
 import { walls } from '../buildings/storeys.ts';
 import { lit, type Shape } from '../geometry/shape.ts';
 import { box, repeat, rod } from '../geometry/solids.ts';

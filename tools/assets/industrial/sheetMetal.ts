@@ -1,8 +1,8 @@
 // Walls of sheet metal, and the roofs of halls.
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type VolumeOptions, volume } from '../buildings/facade.ts';
+import { paneOf } from '../buildings/glass.ts';
 import type { Opening } from '../buildings/openings.ts';
-import { paneOf } from '../buildings/storeys.ts';
 import type { Point2 } from '../geometry/outline.ts';
 import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';

@@ -1,9 +1,10 @@
 // Single-storey houses, some with an attic room.
 import { canopy, chimney } from '../buildings/details.ts';
 import { volume } from '../buildings/facade.ts';
+import { hipRoof } from '../buildings/hipRoof.ts';
 import { dormer } from '../buildings/mansard.ts';
 import { door, row, window } from '../buildings/openings.ts';
-import { gableRoof, hipRoof, profileRoof } from '../buildings/roofs.ts';
+import { gableRoof, profileRoof } from '../buildings/roofs.ts';
 import { lit } from '../geometry/shape.ts';
 import { box } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';

@@ -1,8 +1,10 @@
 // Town houses of two or more storeys.
 import { canopy, chimney, railing } from '../buildings/details.ts';
 import { volume, wall } from '../buildings/facade.ts';
+import { flatRoof } from '../buildings/flatRoof.ts';
+import { hipRoof } from '../buildings/hipRoof.ts';
 import { door, gate, row, window } from '../buildings/openings.ts';
-import { flatRoof, gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
+import { gableRoof, leanRoof } from '../buildings/roofs.ts';
 import { box, extrude, prism, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { bay, type Colors, porch } from './houseParts.ts';

@@ -1,10 +1,12 @@
 // Large, distinctive houses.
 import { balcony, canopy, chimney, railing } from '../buildings/details.ts';
 import { volume, wall } from '../buildings/facade.ts';
+import { flatRoof } from '../buildings/flatRoof.ts';
+import { hipRoof } from '../buildings/hipRoof.ts';
 import { dormer } from '../buildings/mansard.ts';
 import { door, passage, row, window } from '../buildings/openings.ts';
 import { around } from '../buildings/plan.ts';
-import { flatRoof, gableRoof, hipRoof, leanRoof } from '../buildings/roofs.ts';
+import { gableRoof, leanRoof } from '../buildings/roofs.ts';
 import { box } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { type Colors, flowerBox, porch, turret } from './houseParts.ts';
