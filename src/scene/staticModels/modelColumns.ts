@@ -1,5 +1,6 @@
 // A model seen from above as a grid of columns: how much of each its surfaces fill, near the ground and above
 // head height.
+import { partBounds } from './partBounds.ts';
 import type { ModelPart } from './staticModel.ts';
 
 export type Triangles = Pick<ModelPart, 'position' | 'index'>;
@@ -59,20 +60,7 @@ export function modelColumns(parts: readonly Triangles[], cell: number, minHeigh
 }
 
 function emptyColumns(parts: readonly Triangles[], cell: number): ModelColumns {
-  let minX = Infinity;
-  let maxX = -Infinity;
-  let minZ = Infinity;
-  let maxZ = -Infinity;
-  for (const { position } of parts) {
-    for (let at = 0; at < position.length; at += 3) {
-      const x = position[at] ?? 0;
-      const z = position[at + 2] ?? 0;
-      if (x < minX) minX = x;
-      if (x > maxX) maxX = x;
-      if (z < minZ) minZ = z;
-      if (z > maxZ) maxZ = z;
-    }
-  }
+  const { minX, maxX, minZ, maxZ } = partBounds(parts);
   // The cells fill the model's extent exactly, so that its outer walls are where they look.
   const nx = Math.max(1, Math.ceil((maxX - minX) / cell - 0.01));
   const nz = Math.max(1, Math.ceil((maxZ - minZ) / cell - 0.01));

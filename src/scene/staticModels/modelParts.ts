@@ -1,6 +1,7 @@
 // The geometry of a model file as it is placed: in metres, centred, standing on the ground.
 import type { SourceMesh } from '#scene/modelFiles/sourceMesh.ts';
 import { type Material, Matrix3 } from '#scene/three.ts';
+import { partBounds } from './partBounds.ts';
 import type { ModelPart, ModelRayGrid } from './staticModel.ts';
 
 /** The vertices that a mesh uses, in the order of their first use. */
@@ -116,25 +117,7 @@ function copyTriangles(to: Uint32Array, corner: number, first: number, { mesh, i
 /** Centres the model on the ground plane and lifts what reaches below it. Returns its bounding box. */
 function standOnGround(parts: readonly ModelPart[]): ModelRayGrid['box'] {
   if (parts.length === 0) return { minX: 0, maxX: 0, minY: 0, maxY: 0, minZ: 0, maxZ: 0 };
-  let minX = Infinity;
-  let maxX = -Infinity;
-  let minY = Infinity;
-  let maxY = -Infinity;
-  let minZ = Infinity;
-  let maxZ = -Infinity;
-  for (const { position } of parts) {
-    for (let at = 0; at < position.length; at += 3) {
-      const x = position[at] ?? 0;
-      const y = position[at + 1] ?? 0;
-      const z = position[at + 2] ?? 0;
-      if (x < minX) minX = x;
-      if (x > maxX) maxX = x;
-      if (y < minY) minY = y;
-      if (y > maxY) maxY = y;
-      if (z < minZ) minZ = z;
-      if (z > maxZ) maxZ = z;
-    }
-  }
+  const { minX, maxX, minY, maxY, minZ, maxZ } = partBounds(parts);
   const centerX = (minX + maxX) / 2;
   const centerZ = (minZ + maxZ) / 2;
   const sunk = Math.min(0, minY);

@@ -11,9 +11,8 @@ import type { Object3D, Sphere } from '#scene/three.ts';
 import type { RegionGrid } from './regionGrid.ts';
 import type { StaticMeshes } from './staticMeshes.ts';
 
-/** A placed instance of a library model, shared by all boxes of its footprint. */
-export interface PlacedModel {
-  ray: ModelRayGrid;
+/** Where a library model stands, and how it is turned and scaled. */
+export interface ModelTransform {
   x: number;
   /** The height of the model's base. */
   y: number;
@@ -22,6 +21,11 @@ export interface PlacedModel {
   c: number;
   s: number;
   scale: number;
+}
+
+/** A placed instance of a library model, shared by all boxes of its footprint. */
+export interface PlacedModel extends ModelTransform {
+  ray: ModelRayGrid;
   /** The id of the last ray tested against the model (mailboxing); written only by raycasts. */
   hit: number;
 }

@@ -2,17 +2,10 @@
 import { LARGE_CHUNK_RADIUS } from '#scene/mapChunks.ts';
 import type { ModelPart } from '#scene/staticModels/staticModel.ts';
 import { BufferAttribute, BufferGeometry, type Material, Mesh } from '#scene/three.ts';
-import type { ChunkUserData } from './mapRecord.ts';
+import type { ChunkUserData, ModelTransform } from './mapRecord.ts';
 
-interface PlacedPart {
+interface PlacedPart extends ModelTransform {
   part: ModelPart;
-  x: number;
-  y: number;
-  z: number;
-  /** Cosine and sine of the yaw. */
-  c: number;
-  s: number;
-  scale: number;
 }
 
 /** The parts that share a material within one tile. */

@@ -1,19 +1,10 @@
 import type { AnimationState } from '../../models/characters/clips/animationState.ts';
+import { STANDING } from '../../models/characters/clips/previewState.ts';
 
-const action = (label: string, changes: Partial<AnimationState> = {}) => {
-  const character: AnimationState = {
-    state: 'ground',
-    alive: true,
-    moving: false,
-    sprinting: false,
-    pitch: 0,
-    lean: 0,
-    throwAnim: 0,
-    item: { def: { kind: 'none' } },
-    ...changes,
-  };
-  return { label, character };
-};
+const action = (label: string, changes: Partial<AnimationState> = {}) => ({
+  label,
+  character: { ...STANDING, ...changes },
+});
 
 /** The preview's animations by clip, each with a character that plays that clip. */
 export const WORKSHOP_ACTIONS = {
