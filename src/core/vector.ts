@@ -2,6 +2,9 @@
  * The type of every position, velocity and direction: x, y and z in metres with +Y up. It is three.js's own vector, so
  * that scene nodes and the simulation share it.
  */
+
+/** Anything with the coordinates x, y and z. */
+export type { Vector3Like } from 'three';
 export { Vector3 as V } from 'three';
 
 /** A position, size or direction as plain data: in documents, definitions and messages. */

@@ -5,8 +5,8 @@ import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
 import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { isColor, need } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { Position } from '#simulation/npc/tasks/targetScope.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { equipRole, roleOf } from '../roles/kit.ts';
 import type { World } from '../world/world.ts';
@@ -17,7 +17,7 @@ export interface NpcSpawnOptions<BrainOptions> {
   /** Defaults to "civilian". */
   readonly role?: string;
   /** Defaults to the map's start. The NPC is placed on open ground nearby. */
-  readonly at?: Position;
+  readonly at?: Vector3Like;
   /** Defaults to the role's faction, else "neutral". */
   readonly team?: string;
   readonly name?: string;

@@ -1,5 +1,5 @@
 import { sameData } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -104,4 +104,4 @@ function propTransform(prop: PropRecord): object {
   return transform;
 }
 
-const toTuple = ({ x, y, z }: { x: number; y: number; z: number }): number[] => [x, y, z];
+const toTuple = ({ x, y, z }: Vector3Like): number[] => [x, y, z];

@@ -9,7 +9,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
 import { mulberry32 } from '#core/random.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { ReplicationSource } from '#game/replication/replicationSource.ts';
 import { ObjectModelLibrary } from '#scene/objectModelLibrary.ts';
 import type { Object3D } from '#scene/three.ts';
@@ -478,7 +478,7 @@ export class World
     return findLanding(this.boats, point);
   }
   /** The nearest walkable position, or the point itself if there is none nearby. */
-  openSpot(x: number, z: number, y = this.map.heightAt(x, z)): { x: number; y: number; z: number } {
+  openSpot(x: number, z: number, y = this.map.heightAt(x, z)): Vector3Like {
     return this.nav.forActor().nearestOpen(x, z, OPEN_SPOT_RADIUS, y) ?? { x, y, z };
   }
   worldPos(character: Character): V {

@@ -1,6 +1,6 @@
+import type { Vector3Like } from '#core/vector.ts';
 import type { ChatEnvelope } from './message/chatEnvelope.ts';
 import type { TaskStatus } from './message/chatHandler.ts';
-import type { Position } from './message/chatParty.ts';
 
 /** The chat's view of a character, whether a player's or an NPC. */
 export interface ChatBody {
@@ -38,7 +38,7 @@ export interface ChatAdapters<
   /** The participant's character; defaults to `participant.character`. */
   actorOf?(participant: Player): Body | undefined;
   /** World position of a character. */
-  positionOf?(body: Body): Position | undefined;
+  positionOf?(body: Body): Vector3Like | undefined;
   /** The NPCs that can receive messages. */
   npcs?(): readonly Body[];
   /** Delivers a message to one player. */
@@ -51,7 +51,7 @@ export interface ChatAdapters<
   /** Whether messages may reference the entity. If absent, any entity is valid. */
   validEntity?(entity: unknown): boolean;
   /** Whether messages may reference the position. If absent, any position is valid. */
-  validPosition?(position: Position): boolean;
+  validPosition?(position: Vector3Like): boolean;
   /** Current time in seconds. */
   now?(): number;
   /** Reports an error in a callback. The error doesn't affect other recipients or messages. */

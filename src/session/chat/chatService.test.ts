@@ -1,15 +1,15 @@
 import { describe, expect, it } from 'vitest';
+import type { Vector3Like } from '#core/vector.ts';
 import type { ChatBody, ChatFailure, ChatPlayer } from './chatAdapters.ts';
 import { ChatService } from './chatService.ts';
 import type { ChatEnvelope } from './message/chatEnvelope.ts';
 import type { Accepted, ChatHandler, ChatHandlerEvent } from './message/chatHandler.ts';
-import type { Position } from './message/chatParty.ts';
 import type { SendOptions } from './messageDraft.ts';
 import type { MessageSettings } from './registry/messageType.ts';
 
 interface Body extends ChatBody {
   alive: boolean;
-  readonly at: Position;
+  readonly at: Vector3Like;
 }
 
 /** A game with a few players, a guard NPC and a manual clock. */

@@ -1,10 +1,5 @@
 // The subset of the mode services that the built-in console commands use.
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-  readonly z: number;
-}
+import type { Vector3Like } from '#core/vector.ts';
 
 export interface ConsoleActor {
   readonly alive: boolean;
@@ -37,25 +32,29 @@ export interface ConsoleGame {
   };
   readonly actors: {
     all(options: { readonly alive: boolean }): readonly ConsoleActor[];
-    inspect(actor: object): { readonly position: Point };
-    eye(actor: object): Point;
+    inspect(actor: object): { readonly position: Vector3Like };
+    eye(actor: object): Vector3Like;
     /** Unit vector. */
-    direction(actor: object): Point;
-    place(actor: object, at: Point): unknown;
+    direction(actor: object): Vector3Like;
+    place(actor: object, at: Vector3Like): unknown;
     remove(actor: object): unknown;
   };
-  readonly combat: { lineOfSight(from: Point, to: Point): boolean };
-  readonly spawn: { nearest(at: Point, radius: number): Point | null | undefined };
+  readonly combat: { lineOfSight(from: Vector3Like, to: Vector3Like): boolean };
+  readonly spawn: { nearest(at: Vector3Like, radius: number): Vector3Like | null | undefined };
   readonly npc: {
-    spawn(options: { readonly role: string; readonly at: Point; readonly team: string | undefined }): object;
+    spawn(options: {
+      readonly role: string;
+      readonly at: Vector3Like;
+      readonly team: string | undefined;
+    }): object;
   };
   readonly vehicles: {
-    create(type: string, options: { readonly at: Point; readonly team: string | undefined }): object;
+    create(type: string, options: { readonly at: Vector3Like; readonly team: string | undefined }): object;
     remove(vehicle: object): unknown;
   };
   readonly sandbox: {
     list(): readonly Listed[];
-    create(entryId: string, at: Point, options: { readonly participant: ConsoleParticipant }): unknown;
+    create(entryId: string, at: Vector3Like, options: { readonly participant: ConsoleParticipant }): unknown;
     remove(kind: string, entity: unknown): unknown;
   };
 }

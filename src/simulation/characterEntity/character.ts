@@ -3,7 +3,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { defaultCharacterModel } from '#content/stock/characterDefaults.ts';
 import type { QuickKey, WeaponSlot } from '#content/stock/inventory.ts';
 import type { PlainRecord } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import type { RideableBoat, RideableBoatSeat, RideableVehicle } from '#simulation/characters/rideables.ts';
 import { createModel, poseModel, replaceModel, showHeld } from '../characters/characterModel.ts';
@@ -322,7 +322,7 @@ export class Character implements CharacterState {
     this.stateT = 0;
   }
 
-  placeOnGround(point: { readonly x: number; readonly y: number; readonly z: number }): void {
+  placeOnGround(point: Vector3Like): void {
     placeOnGround(this, point);
   }
 

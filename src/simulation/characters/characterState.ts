@@ -5,7 +5,7 @@ import type { BodyCapabilities, BodyDefinition, NaturalWeapon } from '#content/d
 import type { QuickKey } from '#content/stock/inventory.ts';
 import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { PlainRecord } from '#core/plainData.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { NpcProfile } from '#simulation/roles/profile.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
@@ -287,7 +287,7 @@ export interface CharacterState extends Actor {
   enterWater(): void;
   board(boat: RideableBoat, spot: V): boolean;
   /** Teleports to the ground at the point, in the `ground` state. */
-  placeOnGround(point: { readonly x: number; readonly y: number; readonly z: number }): void;
+  placeOnGround(point: Vector3Like): void;
   /** The yaw in world space, also aboard a boat. */
   worldYaw(): number;
   faceToward(point: V): void;

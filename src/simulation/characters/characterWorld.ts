@@ -1,6 +1,6 @@
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ProneStance } from '#content/stock/character.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { Controls } from '../controls/controlDefinitions.ts';
@@ -131,5 +131,5 @@ export interface CharacterWorld
   findLanding(point: V): { readonly boat: RideableBoat; readonly spot: V } | undefined;
   navigationFor(character: { readonly body: BodyDefinition }): BodyNavigation;
   /** The nearest open ground, or the point itself if there is none. */
-  openSpot(x: number, z: number, y: number): { readonly x: number; readonly y: number; readonly z: number };
+  openSpot(x: number, z: number, y: number): Vector3Like;
 }

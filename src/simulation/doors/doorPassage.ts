@@ -1,17 +1,13 @@
 // Door-aware navigation: a closed door is passable for characters that may open it and blocks all others; an open leaf
 // is an obstacle at its current pose.
+
 import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import { NavEdgeList } from '../navigation/navEdges.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';
 import { type DoorRecord, isOpen } from './doorRecord.ts';
 import type { Doorways } from './doorways.ts';
-
-export interface FootPosition {
-  readonly x: number;
-  readonly y: number;
-  readonly z: number;
-}
 
 /** An open leaf narrows its doorway, so it needs this much less clearance than a wall (metres). */
 const OPEN_LEAF_TOLERANCE = 0.1;
@@ -20,8 +16,8 @@ const CENTRE_LINE_MARGIN = 0.02;
 /** Whether a body can walk straight from a to b past a door. */
 export function passesDoor(
   door: DoorRecord,
-  a: FootPosition,
-  b: FootPosition,
+  a: Vector3Like,
+  b: Vector3Like,
   radius: number,
   height: number,
   mayOpen: (door: DoorRecord) => boolean,
@@ -48,7 +44,7 @@ const isStuck = ({ blocked, target }: DoorRecord): boolean => blocked && target 
 export interface DoorQueries {
   readonly revision: number;
   /** Broad phase: the doors that a body of this radius may touch between two points. */
-  along(a: FootPosition, b: FootPosition, radius: number): readonly DoorRecord[];
+  along(a: Vector3Like, b: Vector3Like, radius: number): readonly DoorRecord[];
   canOperateDoors(character: Actor | undefined): boolean;
   allowed(character: Actor | undefined, door: DoorRecord, action: 'open'): boolean;
 }
@@ -73,10 +69,10 @@ export function doorView(grid: NavGrid, doors: DoorQueries, doorways: Doorways, 
     permissions.set(door, isAllowed);
     return isAllowed;
   };
-  const passesAll = (near: readonly DoorRecord[], a: FootPosition, b: FootPosition): boolean =>
+  const passesAll = (near: readonly DoorRecord[], a: Vector3Like, b: Vector3Like): boolean =>
     near.every((door) => passesDoor(door, a, b, clearance, bodyHigh, mayOpen));
-  const passes = (a: FootPosition, b: FootPosition): boolean => passesAll(doors.along(a, b, clearance), a, b);
-  const canStand = (point: FootPosition): boolean => passes(point, point);
+  const passes = (a: Vector3Like, b: Vector3Like): boolean => passesAll(doors.along(a, b, clearance), a, b);
+  const canStand = (point: Vector3Like): boolean => passes(point, point);
 
   const view = Object.create(grid) as NavGrid;
   return Object.assign(view, {

@@ -3,14 +3,14 @@ import type { MapObject } from '#content/documents/mapDocument.ts';
 import { runAll } from '#core/disposal.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Like, type Vector3Tuple } from '#core/vector.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { emitGuarded } from '../emitGuarded.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';
 import { createDoor, doorPlacement, squareAround, validateDoor } from './createDoor.ts';
 import { isObstructed } from './doorObstruction.ts';
-import { type DoorQueries, doorView, type FootPosition, passesDoor } from './doorPassage.ts';
+import { type DoorQueries, doorView, passesDoor } from './doorPassage.ts';
 import {
   type DoorDefinition,
   type DoorRecord,
@@ -206,7 +206,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
     }
   }
 
-  along(a: FootPosition, b: FootPosition, radius: number): readonly DoorRecord[] {
+  along(a: Vector3Like, b: Vector3Like, radius: number): readonly DoorRecord[] {
     // The body is a square at any rotation, so use its half diagonal.
     const reach = radius * Math.SQRT2;
     const [x0, x1] = [Math.min(a.x, b.x) - reach, Math.max(a.x, b.x) + reach];
@@ -221,8 +221,8 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   /** Whether the doors let a body walk straight from a to b, with the character's permissions if there is one. */
   segmentAllowed(
     character: Actor | undefined,
-    a: FootPosition,
-    b: FootPosition,
+    a: Vector3Like,
+    b: Vector3Like,
     radius = 0.55,
     height = 1.8,
   ): boolean {
@@ -257,7 +257,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   }
 
   /** Opens the door between a character and its next waypoint. Returns false while the character must wait. */
-  preparePassage(character: Actor, next: FootPosition): boolean {
+  preparePassage(character: Actor, next: Vector3Like): boolean {
     const { pos, radius, bodyHeight } = character;
     const distance = Math.hypot(next.x - pos.x, next.y - pos.y, next.z - pos.z);
     const closedDoors = this.along(pos, next, radius).filter((door) => {

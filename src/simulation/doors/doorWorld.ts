@@ -1,3 +1,4 @@
+import type { Vector3Like } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type {
@@ -42,7 +43,7 @@ interface DoorPhysics {
   /** The dynamic props, which can obstruct a leaf. */
   readonly props: readonly {
     readonly def: PropShape;
-    readonly body: { translation(): { x: number; y: number; z: number } };
+    readonly body: { translation(): Vector3Like };
   }[];
   halfHeight(def: PropShape): number;
 }

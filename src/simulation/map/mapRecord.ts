@@ -2,7 +2,7 @@ import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { SurfaceEffect } from '#content/stock/models.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
@@ -149,7 +149,7 @@ interface MapStats {
 /** A volume defined by the map's author. */
 export interface MapZone {
   name: string;
-  position: { x: number; y: number; z: number };
+  position: Vector3Like;
   size: [w: number, h: number, d: number];
   yaw: number;
 }

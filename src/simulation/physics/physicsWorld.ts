@@ -1,6 +1,6 @@
 // What physics needs from its world.
 import type { PropDefinition } from '#content/stock/props.ts';
-import type { V, Vector3Tuple } from '#core/vector.ts';
+import type { V, Vector3Like, Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Actor, HasCharacters, HasMap, HasMode, HasRandom, HasReplication, HasScene } from '../world.ts';
 import type { Engine, EngineWorld, RigidBody } from './engine.ts';
@@ -86,12 +86,7 @@ export interface PhysicsWorld
   waveHeight(x: number, z: number): number;
   readonly nav: {
     /** The nearest open ground within `maxR` metres, near the height `y`. */
-    nearestOpen(
-      x: number,
-      z: number,
-      maxR: number,
-      y: number,
-    ): { readonly x: number; readonly y: number; readonly z: number } | undefined;
+    nearestOpen(x: number, z: number, maxR: number, y: number): Vector3Like | undefined;
   };
   createVehicleBodies(physics: { readonly R: Engine; readonly rw: EngineWorld }): VehicleBodies;
   readonly doors: { readonly list: readonly DoorLeaf[] };

@@ -1,5 +1,7 @@
 // The values of logic scripts. All are immutable or opaque, so they can be shared freely.
+
 import { need } from '#core/checks.ts';
+import type { Vector3Like } from '#core/vector.ts';
 
 export const WORLD = Symbol('World');
 export const SERVER = Symbol('Server');
@@ -12,12 +14,6 @@ const MAX_NAME_LENGTH = 64;
 /** Of a list, including its nested lists. */
 const MAX_SIZE = 1024;
 const MAX_DEPTH = 16;
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-  readonly z: number;
-}
 
 /** The base of every value that isn't a primitive or a list. */
 abstract class Reference {}
@@ -55,11 +51,11 @@ export class ObjectReference extends Reference {
   declare private readonly object: never;
 }
 
-export class Position extends Reference implements Point {
+export class Position extends Reference implements Vector3Like {
   readonly x: number;
   readonly y: number;
   readonly z: number;
-  constructor({ x, y, z }: Point) {
+  constructor({ x, y, z }: Vector3Like) {
     super();
     need([x, y, z].every(Number.isFinite), 'Position needs three finite coordinates.');
     this.x = x;

@@ -1,18 +1,17 @@
-import type { Vector3Tuple } from '#core/vector.ts';
-import type { Point } from './values.ts';
+import type { Vector3Like, Vector3Tuple } from '#core/vector.ts';
 
 /** An oriented box. Zones with the same name form one. */
 export interface Zone {
   readonly name: string;
   /** The centre. */
-  readonly position: Point;
+  readonly position: Vector3Like;
   /** Width, height and depth, in metres. */
   readonly size: Vector3Tuple;
   readonly yaw: number;
 }
 
 /** The boundary counts as inside. */
-export function inZone({ position, size, yaw }: Zone, point: Point): boolean {
+export function inZone({ position, size, yaw }: Zone, point: Vector3Like): boolean {
   const dx = point.x - position.x;
   const dz = point.z - position.z;
   const cos = Math.cos(yaw);

@@ -1,6 +1,6 @@
 // What a runtime needs of the game, or of the Studio's test bench.
+import type { Vector3Like } from '#core/vector.ts';
 import type { EquipmentMethod, Relation, SpawnKind, VitalsMethod } from '../language/services.ts';
-import type { Point } from '../language/values.ts';
 import type { Zone } from '../language/zones.ts';
 
 export interface HostPlayer {
@@ -25,18 +25,18 @@ export interface TimerGroup {
 
 export interface HostGameplay {
   zones(): readonly Zone[];
-  point(name: string): Point | undefined;
+  point(name: string): Vector3Like | undefined;
   /** The living ones. */
   characters(): readonly HostCharacter[];
-  position(actor: HostCharacter): Point;
+  position(actor: HostCharacter): Vector3Like;
   hasObject(object: object, kind: SpawnKind): boolean;
-  objectPosition(object: object, kind: SpawnKind): Point;
-  spawn(kind: SpawnKind, name: string, position: Point): object;
+  objectPosition(object: object, kind: SpawnKind): Vector3Like;
+  spawn(kind: SpawnKind, name: string, position: Vector3Like): object;
   /** Returns false if the player can't respawn now. */
-  respawn(player: HostPlayer, position: Point | undefined): boolean;
+  respawn(player: HostPlayer, position: Vector3Like | undefined): boolean;
   vitals(method: VitalsMethod, actor: HostCharacter, value: number | boolean): void;
   damage(actor: HostCharacter, amount: number, attacker: HostCharacter | undefined): void;
-  teleport(actor: HostCharacter, position: Point): void;
+  teleport(actor: HostCharacter, position: Vector3Like): void;
   equipment(method: EquipmentMethod, actor: HostCharacter, id: unknown): void;
   remove(kind: SpawnKind, value: object): void;
 }

@@ -1,4 +1,5 @@
-import { type Point, ZoneReference } from '../language/values.ts';
+import type { Vector3Like } from '#core/vector.ts';
+import { ZoneReference } from '../language/values.ts';
 import { inZone, type Zone } from '../language/zones.ts';
 import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
 
@@ -9,7 +10,7 @@ export interface NamedZone {
   occupants: readonly HostCharacter[];
 }
 
-interface Located extends Point {
+interface Located extends Vector3Like {
   readonly body: HostCharacter;
 }
 

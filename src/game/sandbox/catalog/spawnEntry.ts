@@ -2,7 +2,7 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { ObjectModelDefinition } from '#content/definitions/objects/objectModels.ts';
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
-import type { Vector3Tuple } from '#core/vector.ts';
+import type { Vector3Like, Vector3Tuple } from '#core/vector.ts';
 import type { RoleLook } from '#simulation/roles/role.ts';
 
 export type SpawnKind = 'prop' | 'item' | 'npc' | 'vehicle' | 'boat' | 'object' | 'assembly';
@@ -57,7 +57,7 @@ interface SpawnRequest {
   readonly world: object;
   readonly mode: object;
   readonly participant: object;
-  readonly position: { readonly x: number; readonly y: number; readonly z: number };
+  readonly position: Vector3Like;
   readonly options: object;
 }
 

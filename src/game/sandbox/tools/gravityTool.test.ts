@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PROPS } from '#content/stock/props.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Like, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
@@ -25,7 +25,7 @@ async function setUp(options?: TestWorldOptions) {
   return { game, world, physics, me, lift };
 }
 
-const lengthOf = (vector: { x: number; y: number; z: number }): number => new V().copy(vector).length();
+const lengthOf = (vector: Vector3Like): number => new V().copy(vector).length();
 
 test('every stock prop turns to the wanted orientation and settles without spinning up', async () => {
   const { me, lift, physics } = await setUp();

@@ -1,15 +1,10 @@
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { NpcActionContext } from '#simulation/npc/actions/actionContext.ts';
 import type { RouteOptions } from '#simulation/npc/actions/actionController.ts';
 import type { ActionListing } from '#simulation/npc/tasks/actionRegistry.ts';
 import type { HostInspection } from '#simulation/npc/tasks/controllerHost.ts';
-import type {
-  NpcTarget,
-  NpcTargetReference,
-  Position,
-  TargetInspection,
-} from '#simulation/npc/tasks/targetScope.ts';
+import type { NpcTarget, NpcTargetReference, TargetInspection } from '#simulation/npc/tasks/targetScope.ts';
 import type { NpcActionDefinition, NpcTask } from '#simulation/npc/tasks/task.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { Spot } from '../spot.ts';
@@ -71,7 +66,7 @@ export interface NpcAgent extends AgentFacts, AgentActions {
   readonly targets: {
     actor(actor: ActorRef): NpcTargetReference;
     vehicle(vehicle: object): NpcTargetReference;
-    position(place: Spot): Position;
+    position(place: Spot): Vector3Like;
     inspect(target: NpcTarget): TargetInspection | undefined;
   };
   /** Extends this NPC with action types and resources. Their ids must contain a dot. */

@@ -1,11 +1,11 @@
 import type { Events } from '#core/events.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { ChatAdapters, ChatFailure } from '#session/chat/chatAdapters.ts';
 import { type ChatService, createChatHost } from '#session/chat/chatService.ts';
 import type { CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { TaskStatus } from '#session/chat/message/chatHandler.ts';
-import type { Position } from '#session/chat/message/chatParty.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';
@@ -86,7 +86,7 @@ function entityById(world: ChatWorld, id: unknown): unknown {
   return isEntity(world, entity) ? entity : undefined;
 }
 
-const isOnMap = ({ minX, maxX, minZ, maxZ }: Bounds, { x, z }: Position): boolean =>
+const isOnMap = ({ minX, maxX, minZ, maxZ }: Bounds, { x, z }: Vector3Like): boolean =>
   x >= minX && x <= maxX && z >= minZ && z <= maxZ;
 
 /** Proposes a task to the NPC's controller, which may ignore it. */

@@ -1,5 +1,5 @@
 // Parses and validates message arguments, whether typed by a player or passed by a script.
-import type { Position } from '../message/chatParty.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import { quoted, textOf, truncateText } from '../message/plainText.ts';
 import { isEntityId } from '../message/publicValues.ts';
 import type { ArgumentType, ChatArgument } from '../registry/messageArguments.ts';
@@ -73,7 +73,7 @@ const READERS: Readonly<Record<ArgumentType, Reader>> = {
     assertInput(entity !== undefined && entity !== null, `no one called ${quoted(token)} here`);
     return entity;
   },
-  position(token): Position {
+  position(token): Vector3Like {
     const [x = Number.NaN, y = Number.NaN, z = Number.NaN, ...more] = token.split(',').map(decimal);
     const isNear = [x, y, z].every((coordinate) => Math.abs(coordinate) <= MAX_COORDINATE);
     assertInput(isNear && more.length === 0, 'a position like 10,0,-4');

@@ -1,11 +1,12 @@
-import type { ChatParty, Position } from './chatParty.ts';
+import type { Vector3Like } from '#core/vector.ts';
+import type { ChatParty } from './chatParty.ts';
 
 /** Serializable reference to an entity; null if the entity has no valid id. */
 interface EntityReference {
   readonly entity: number | string | null;
 }
 
-export type MessageTarget = Position | EntityReference | null;
+export type MessageTarget = Vector3Like | EntityReference | null;
 export type MessageArgument = string | number | boolean | MessageTarget;
 
 /** A message as delivered: plain data, the same object for all recipients. */

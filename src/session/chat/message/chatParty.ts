@@ -1,8 +1,4 @@
-export interface Position {
-  readonly x: number;
-  readonly y: number;
-  readonly z: number;
-}
+import type { Vector3Like } from '#core/vector.ts';
 
 /** Snapshot of a sender or recipient, as seen by audience rules. */
 export interface ChatParty {
@@ -12,7 +8,7 @@ export interface ChatParty {
   readonly alive: boolean;
   readonly team: unknown;
   /** Undefined without a character. */
-  readonly position: Position | undefined;
+  readonly position: Vector3Like | undefined;
 }
 
 /** Stable identity of a party, independent of its current state. */

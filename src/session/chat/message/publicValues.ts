@@ -1,18 +1,18 @@
 // Converts message targets and arguments to plain data (positions and ids), so that live entities never leak.
+import type { Vector3Like } from '#core/vector.ts';
 import type { MessageArgument, MessageTarget } from './chatEnvelope.ts';
-import type { Position } from './chatParty.ts';
 
 const ENTITY_ID = /^[\w.:-]{1,64}$/;
 
 export const isEntityId = (id: unknown): id is number | string =>
   typeof id === 'string' ? ENTITY_ID.test(id) : Number.isFinite(id);
 
-export function finitePosition(value: unknown): value is Position {
-  const { x, y, z } = (value ?? {}) as Partial<Position>;
+export function finitePosition(value: unknown): value is Vector3Like {
+  const { x, y, z } = (value ?? {}) as Partial<Vector3Like>;
   return Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z);
 }
 
-export const copyPosition = ({ x, y, z }: Position): Position => ({ x, y, z });
+export const copyPosition = ({ x, y, z }: Vector3Like): Vector3Like => ({ x, y, z });
 
 export function publicTarget(target: unknown): MessageTarget {
   if (typeof target !== 'object' || target === null) return null;

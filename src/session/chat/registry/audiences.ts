@@ -1,10 +1,11 @@
-import { type ChatParty, type Position, partyKey } from '../message/chatParty.ts';
+import type { Vector3Like } from '#core/vector.ts';
+import { type ChatParty, partyKey } from '../message/chatParty.ts';
 import { type ChatChannel, DEFAULT_RANGE } from './chatChannel.ts';
 
 /** Whether `recipient` may read what `sender` writes on the channel. */
 export type AudienceRule = (sender: ChatParty, recipient: ChatParty, channel: ChatChannel) => unknown;
 
-const distance = (a: Position | undefined, b: Position | undefined): number =>
+const distance = (a: Vector3Like | undefined, b: Vector3Like | undefined): number =>
   a && b ? Math.hypot(a.x - b.x, a.y - b.y, a.z - b.z) : Infinity;
 
 const isSystem = ({ kind }: ChatParty): boolean => kind === 'system';

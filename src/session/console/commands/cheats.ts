@@ -1,5 +1,5 @@
 // Cheat commands that act on the caller's character.
-import type { Point } from '../consoleGame.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
 
 /** Guns come loaded and with spare ammunition; other items that don't fit are dropped at the character's feet. */
@@ -20,7 +20,7 @@ export function give(context: EngineContext, { item, count }: { item: string; co
 
 export function teleport(context: EngineContext, { x, y, z }: { x: number; y: number; z: number }): string {
   const { character } = livingCaller(context);
-  const to: Point = { x, y, z };
+  const to: Vector3Like = { x, y, z };
   gameOf(context).actors.place(character, to);
   return 'Teleported (floor height resolved)';
 }

@@ -1,4 +1,5 @@
-import type { ConsoleActor, ConsoleGame, Point } from '../consoleGame.ts';
+import type { Vector3Like } from '#core/vector.ts';
+import type { ConsoleActor, ConsoleGame } from '../consoleGame.ts';
 import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
 
 /** In metres. */
@@ -27,7 +28,11 @@ function aimedAt({ actors, combat }: ConsoleGame, viewer: ConsoleActor): Console
     .find(({ at }) => combat.lineOfSight(eye, at))?.actor;
 }
 
-function sightOf(eye: Point, look: Point, at: Point): { at: Point; distance: number; cosine: number } {
+function sightOf(
+  eye: Vector3Like,
+  look: Vector3Like,
+  at: Vector3Like,
+): { at: Vector3Like; distance: number; cosine: number } {
   const [x, y, z] = [at.x - eye.x, at.y - eye.y, at.z - eye.z];
   const distance = Math.hypot(x, y, z);
   return { at, distance, cosine: (x * look.x + y * look.y + z * look.z) / distance };

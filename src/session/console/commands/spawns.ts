@@ -1,4 +1,5 @@
-import type { ConsoleGame, ConsoleParticipant, Point } from '../consoleGame.ts';
+import type { Vector3Like } from '#core/vector.ts';
+import type { ConsoleGame, ConsoleParticipant } from '../consoleGame.ts';
 import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
 
 type Kind = 'npc' | 'vehicle' | 'prop' | 'item';
@@ -35,7 +36,7 @@ export function spawnCommands(): {
       if (spawns.length >= MAX_SPAWNS) throw new Error(`${MAX_SPAWNS} console spawns reached; use cleanup`);
       const { position } = game.actors.inspect(character);
       const look = game.actors.direction(character);
-      const at: Point = {
+      const at: Vector3Like = {
         x: position.x + look.x * SPAWN_DISTANCE,
         y: position.y,
         z: position.z + look.z * SPAWN_DISTANCE,
@@ -58,7 +59,7 @@ function create(
   game: ConsoleGame,
   kind: Kind,
   id: string,
-  at: Point,
+  at: Vector3Like,
   participant: ConsoleParticipant,
 ): unknown {
   const team = participant.character?.team;

@@ -1,11 +1,11 @@
-import type { Vector3Tuple } from '#core/vector.ts';
-import type { ConsoleActor, ConsoleGame, ConsoleParticipant, Point } from '../consoleGame.ts';
+import type { Vector3Like, Vector3Tuple } from '#core/vector.ts';
+import type { ConsoleActor, ConsoleGame, ConsoleParticipant } from '../consoleGame.ts';
 
 export interface FakeActor extends ConsoleActor {
   alive: boolean;
   readonly name: string;
-  readonly at: Point;
-  readonly look?: Point;
+  readonly at: Vector3Like;
+  readonly look?: Vector3Like;
 }
 
 /** A fake game with the given actors that records the calls made to it. */

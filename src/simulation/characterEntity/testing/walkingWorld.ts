@@ -2,7 +2,7 @@
 
 import { BodyRegistry } from '#content/definitions/bodies.ts';
 import { CHARACTER } from '#content/stock/character.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type {
@@ -145,7 +145,7 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
     return { nav: this, paths: this };
   }
 
-  openSpot(x: number, z: number, y: number): { x: number; y: number; z: number } {
+  openSpot(x: number, z: number, y: number): Vector3Like {
     return { x, y, z };
   }
 

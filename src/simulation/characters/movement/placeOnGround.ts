@@ -1,19 +1,14 @@
+import type { Vector3Like } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { updateHitbox } from '../pose/hitBox.ts';
 import { detachFromBoat } from './boats.ts';
 import { leaveVehicle } from './leaveVehicle.ts';
 
-interface Point {
-  readonly x: number;
-  readonly y: number;
-  readonly z: number;
-}
-
 /**
  * Teleports a character to the highest ground within step height of the point, leaving any vehicle or boat. Dead
  * characters are moved but stay dead.
  */
-export function placeOnGround(character: CharacterState, point: Point): void {
+export function placeOnGround(character: CharacterState, point: Vector3Like): void {
   const { world, pos } = character;
   const isFinitePoint = Number.isFinite(point.x + point.y + point.z);
   if (!isFinitePoint) world.guard.report('The placing of a character', new Error('the place is not finite'));

@@ -1,3 +1,4 @@
+import type { Vector3Like } from '#core/vector.ts';
 import type { Kit } from '../kit.ts';
 import { localToWorld } from './localToWorld.ts';
 
@@ -55,7 +56,7 @@ export function jetty(
   dx: number,
   dz: number,
   { length = 24, width = 3.4, boats = 1 }: { length?: number; width?: number; boats?: number } = {},
-): { x: number; y: number; z: number } {
+): Vector3Like {
   const yaw = Math.atan2(dx, dz);
   const top = kit.ground(x, z) + 0.05;
   // It starts inland, so there is no step up onto it.

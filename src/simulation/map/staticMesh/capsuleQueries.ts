@@ -1,5 +1,5 @@
 // Collision queries of an upright capsule, with its feet at (x, y, z), against static triangles.
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import { type AxisContact, findAxisContact } from '#scene/triangles/axisContact.ts';
 import { heightOver } from '#scene/triangles/heightOver.ts';
 import type { WallContact } from '../staticMeshes.ts';
@@ -47,7 +47,7 @@ function floorsAmong(triangles: SolidTriangles, count: number, x: number, z: num
 /** Calls `visit` for each wall that the capsule touches, until it returns true. The contact is reused between calls. */
 function eachWall(
   triangles: SolidTriangles,
-  { x, y, z }: { x: number; y: number; z: number },
+  { x, y, z }: Vector3Like,
   height: number,
   radius: number,
   step: number,

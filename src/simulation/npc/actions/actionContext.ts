@@ -1,8 +1,9 @@
 import { need } from '#core/checks.ts';
 import type { PlainValue } from '#core/plainData.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import { sanitizeControlActions } from '../../playerInput/inputProfiles.ts';
 import { INITIAL_RESOURCES } from '../tasks/actionRegistry.ts';
-import { type Position, position, type TargetInspection } from '../tasks/targetScope.ts';
+import { position, type TargetInspection } from '../tasks/targetScope.ts';
 import type { NpcActionResult } from '../tasks/task.ts';
 import { type ActionState, RUNNING } from './actionState.ts';
 import { aim, attack, equip, fire, interact, reload } from './equipmentActions.ts';
@@ -16,7 +17,7 @@ export interface NpcActionContext {
   /** Throws if the target is no longer valid. */
   readonly target: TargetInspection | undefined;
   /** The position of the NPC's feet. */
-  readonly position: Position;
+  readonly position: Vector3Like;
   /** Simulated seconds. */
   readonly time: number;
   owns(resource: string): boolean;

@@ -1,7 +1,6 @@
 // A tactical advance: short straight legs, preferably to points that the threat can't see.
 import { flatDistance } from '#core/math.ts';
-import { V } from '#core/vector.ts';
-import type { Position } from '../tasks/targetScope.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { AdvancePlan, AiState } from './aiState.ts';
 
 export interface AdvanceOptions {
@@ -27,7 +26,7 @@ const eye = new V();
 /** Returns whether the NPC moves in this step. */
 export function advanceToward(
   ai: AiState,
-  goal: Position,
+  goal: Vector3Like,
   { step = 8, sprint = false }: AdvanceOptions = {},
 ): boolean {
   if (Math.abs(goal.y - ai.c.pos.y) > SAME_FLOOR) return ai.moveToward(goal.x, goal.z, { y: goal.y, sprint });
@@ -39,13 +38,13 @@ export function advanceToward(
   return ai.moveToward(x, z, { y, sprint, repath: 1.5 });
 }
 
-const isStale = ({ c, world, navi }: AiState, plan: AdvancePlan, goal: Position): boolean =>
+const isStale = ({ c, world, navi }: AiState, plan: AdvancePlan, goal: Vector3Like): boolean =>
   plan.until < world.time ||
   plan.goal.distanceTo(goal) > GOAL_DRIFT ||
   plan.point.distanceTo(c.pos) < ARRIVAL ||
   navi.failed;
 
-function bestLeg(ai: AiState, goal: Position, step: number): Position | undefined {
+function bestLeg(ai: AiState, goal: Vector3Like, step: number): Vector3Like | undefined {
   const { c, world, target } = ai;
   const { pos } = c;
   const { nav } = ai.navi;
@@ -53,7 +52,7 @@ function bestLeg(ai: AiState, goal: Position, step: number): Position | undefine
   const length = Math.min(step, distance);
   const angle = Math.atan2(goal.z - pos.z, goal.x - pos.x);
   const threat = target?.alive && ai.sees(target) ? target.eyeWorld(threatEye) : ai.memory?.point;
-  let [best, bestScore]: [Position | undefined, number] = [undefined, -Infinity];
+  let [best, bestScore]: [Vector3Like | undefined, number] = [undefined, -Infinity];
   for (const turn of TURNS) {
     const end = nav.searchOpen(
       pos.x + Math.cos(angle + turn) * length,

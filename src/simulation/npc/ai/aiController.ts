@@ -1,4 +1,4 @@
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { BASE_PROFILE, type NpcProfile } from '../../roles/profile.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
@@ -9,7 +9,6 @@ import { resetNpcInput } from '../actions/npcInput.ts';
 import { releaseNpcController } from '../actions/releaseNpcController.ts';
 import { Navigator } from '../navigator/navigator.ts';
 import { Perception } from '../perception/perception.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import { VehicleBrain } from '../vehicles/vehicleBrain.ts';
 import { type AdvanceOptions, advanceToward } from './advance.ts';
 import type { AdvancePlan, AiState, FightMode, LastSeen } from './aiState.ts';
@@ -78,7 +77,7 @@ export class AIController implements AiState, ActionController {
   advancePlan: AdvancePlan | undefined;
   rideT: number;
   rideWith: Vehicle | undefined;
-  vehicleGoal: Position | undefined;
+  vehicleGoal: Vector3Like | undefined;
   vehicleBrain: VehicleBrain | undefined;
 
   #lastStrafe = 0;
@@ -246,13 +245,13 @@ export class AIController implements AiState, ActionController {
   inBoat(dt: number, target: Character, point: V): void {
     inBoat(this, dt, target, point);
   }
-  face(point: Position): void {
+  face(point: Vector3Like): void {
     face(this.c, point);
   }
   moveToward(x: number, z: number, options?: RouteOptions): boolean {
     return moveToward(this, x, z, options);
   }
-  advanceToward(goal: Position, options?: AdvanceOptions): boolean {
+  advanceToward(goal: Vector3Like, options?: AdvanceOptions): boolean {
     return advanceToward(this, goal, options);
   }
   keepClear(): void {

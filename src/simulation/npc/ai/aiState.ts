@@ -1,17 +1,16 @@
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { NpcProfile } from '../../roles/profile.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { RouteOptions } from '../actions/actionController.ts';
 import type { Navigator } from '../navigator/navigator.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import type { NpcWorld } from './npcWorld.ts';
 import type { Sighting, Squad } from './squad.ts';
 
 export type FightMode = 'approach' | 'attack' | 'reposition' | 'drive';
 
 /** Where a target was lost, and the seconds spent searching for it. */
-export interface LastSeen extends Position {
+export interface LastSeen extends Vector3Like {
   t: number;
 }
 
@@ -65,7 +64,7 @@ export interface AiState {
   rideT: number;
   rideWith: Vehicle | undefined;
   /** Where a seated driver or pilot takes the vehicle. */
-  vehicleGoal: Position | undefined;
+  vehicleGoal: Vector3Like | undefined;
 
   setMode(mode: FightMode, duration?: number): void;
   /** Whether there is a line of sight from eye to eye. */

@@ -1,4 +1,4 @@
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Stealth } from '../../combat/stealth/stealth.ts';
 import type { DoorSystem } from '../../doors/doorSystem.ts';
@@ -9,13 +9,12 @@ import type { PathService } from '../../navigation/pathService.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { Boat } from '../../vehicles/boat/boat.ts';
 import type { ActionWorld } from '../actions/actionController.ts';
-import type { Position } from '../tasks/targetScope.ts';
 
 /** The members of a mode that steer NPCs. */
 export interface AiHooks {
   /** Whether squads without an enemy patrol from goal to goal. */
   readonly patrols: boolean;
-  pickGoal(character: Character): Position | undefined;
+  pickGoal(character: Character): Vector3Like | undefined;
   /** Replaces the factions' rule. */
   areEnemies(observer: Character, other: Character): boolean;
 }
@@ -51,5 +50,5 @@ export const between = ({ random }: Pick<NpcWorld, 'random'>, low: number, high:
   low + random() * (high - low);
 
 /** The mode's next goal for a squad or a vehicle. */
-export const pickGoal = ({ guard, mode }: NpcWorld, character: Character): Position | undefined =>
+export const pickGoal = ({ guard, mode }: NpcWorld, character: Character): Vector3Like | undefined =>
   guard.run('The mode hook pickGoal', () => mode?.pickGoal?.(character) ?? undefined, undefined);

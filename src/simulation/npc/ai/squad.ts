@@ -1,5 +1,4 @@
-import type { V } from '#core/vector.ts';
-import type { Position } from '../tasks/targetScope.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 
 /** Where an enemy's eyes were at a world time. */
 export interface Sighting {
@@ -9,7 +8,7 @@ export interface Sighting {
 
 /** Shared by NPCs that patrol together and pass sightings to each other. */
 export interface Squad {
-  goal?: Position | undefined;
+  goal?: Vector3Like | undefined;
   /** Seconds for which the goal has been pursued. */
   since: number;
   /** The number of NPCs that share it. */

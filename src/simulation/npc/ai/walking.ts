@@ -1,9 +1,8 @@
 import { wrapAngle, yawFromDir } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { RouteOptions } from '../actions/actionController.ts';
 import { avoidVehicles } from '../navigator/avoidVehicles.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import type { AiState } from './aiState.ts';
 
 const MIN_SPRINT_STAMINA = 35;
@@ -16,7 +15,7 @@ const eye = new V();
 const motion = new V();
 
 /** Looks at a world point. Aboard, the yaw is relative to the boat. */
-export function face(c: Character, { x, y, z }: Position): void {
+export function face(c: Character, { x, y, z }: Vector3Like): void {
   c.eyeWorld(eye);
   c.yaw = wrapAngle(yawFromDir(x - eye.x, z - eye.z) - (c.aboard ? (c.boat?.heading ?? 0) : 0));
   c.pitch = Math.atan2(y - eye.y, Math.hypot(x - eye.x, z - eye.z));

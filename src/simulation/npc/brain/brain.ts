@@ -1,4 +1,4 @@
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { type GivenBehavior, type NpcBehavior, normalizeBehavior } from '../../roles/behavior.ts';
 import { BASE_PROFILE, type NpcProfile } from '../../roles/profile.ts';
@@ -10,7 +10,6 @@ import type { NpcWorld } from '../ai/npcWorld.ts';
 import { asSquad, type Sighting } from '../ai/squad.ts';
 import { Perception } from '../perception/perception.ts';
 import type { HostInspection } from '../tasks/controllerHost.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import {
   type BehaviorInspection,
   type BehaviorOwner,
@@ -84,14 +83,14 @@ export class Brain extends AIController implements BehaviorOwner {
   // The blackboard of the base behaviours.
   /** Whether the flight is over; its destination, and the `fearFrom` for which that was chosen. */
   safe = false;
-  fleeTo: Position | undefined;
+  fleeTo: Vector3Like | undefined;
   fleeFrom: V | undefined;
   /** The sighting that is being investigated. */
   lead: Sighting | undefined;
   /** The world time before which no grenade is thrown. */
   grenadeAt = 0;
   /** The chosen cover spot and prey, and the seconds until each is chosen again. */
-  cover: Position | undefined;
+  cover: Vector3Like | undefined;
   coverT = 0;
   /** Whether it has reached `cover`. */
   inCover = false;
@@ -189,7 +188,7 @@ export class Brain extends AIController implements BehaviorOwner {
   }
 
   /** Starts or extends the panic of a calm NPC. An extended panic keeps its first source. */
-  scare(from: Position, seconds = DEFAULT_SCARE_SECONDS): void {
+  scare(from: Vector3Like, seconds = DEFAULT_SCARE_SECONDS): void {
     const { c, world } = this;
     if (this.released || !this.role.calm || !c.alive) return;
     if (this.onScare) world.guard.run('The NPC hook onScare', this.onScare, undefined);

@@ -1,6 +1,6 @@
+import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { NpcProfile } from '../../roles/profile.ts';
-import type { Position } from '../tasks/targetScope.ts';
 
 /** Where an NPC stands guard. Without `y`, at its own height. */
 export interface Post {
@@ -12,7 +12,7 @@ export interface Post {
 }
 
 interface CoverArea {
-  readonly center: Position;
+  readonly center: Vector3Like;
   /** Metres. */
   readonly radius: number;
 }
@@ -34,5 +34,5 @@ export interface BrainSettings {
   /** The area within which it seeks cover. */
   readonly coverArea?: (() => CoverArea | undefined) | undefined;
   /** A point towards which it prefers to take cover. */
-  readonly coverGoal?: (() => Position | undefined) | undefined;
+  readonly coverGoal?: (() => Vector3Like | undefined) | undefined;
 }

@@ -1,10 +1,9 @@
 import { need } from '#core/checks.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { releaseNpcController } from '../actions/releaseNpcController.ts';
 import { AIController } from '../ai/aiController.ts';
 import type { NpcWorld } from '../ai/npcWorld.ts';
-import type { Position } from '../tasks/targetScope.ts';
 
 /** A mode's own logic for one NPC. */
 export interface NpcPolicy {
@@ -64,7 +63,7 @@ export class PolicyController<Agent = unknown> extends AIController {
     return this.policy.open ?? false;
   }
 
-  scare(from: Position, seconds?: number): void {
+  scare(from: Vector3Like, seconds?: number): void {
     if (this.released) return;
     this.world.guard.run(
       'The NPC policy hook scare',

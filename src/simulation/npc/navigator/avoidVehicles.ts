@@ -3,11 +3,11 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { flatDistance } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
-import type { Position } from '../tasks/targetScope.ts';
 
-type Point = Pick<Position, 'x' | 'z'>;
+type Point = Pick<Vector3Like, 'x' | 'z'>;
 
 /** All in metres. Vehicles count within these distances, measured to their origin along each axis. */
 const NEAR = { horizontal: 8, vertical: 2 };
@@ -17,7 +17,12 @@ const CORNER_MARGIN = 0.6;
 const CORNER_ARRIVAL = 0.25;
 
 /** Returns the point to head for on the way to `to`: itself, or a corner of a vehicle that stands in the way. */
-export function avoidVehicles(vehicles: readonly Vehicle[], nav: NavGrid, from: Position, to: Point): Point {
+export function avoidVehicles(
+  vehicles: readonly Vehicle[],
+  nav: NavGrid,
+  from: Vector3Like,
+  to: Point,
+): Point {
   for (const vehicle of vehicles) {
     const { x, y, z } = vehicle.pos;
     const away = Math.max(Math.abs(x - from.x), Math.abs(z - from.z));
@@ -50,7 +55,7 @@ function crosses(hull: OrientedRect, from: Point, to: Point): boolean {
 }
 
 /** The first corner of the shortest way around that is open ground. */
-function bestCorner(hull: OrientedRect, nav: NavGrid, from: Position, to: Point): Point | undefined {
+function bestCorner(hull: OrientedRect, nav: NavGrid, from: Vector3Like, to: Point): Point | undefined {
   const corners = [-1, 1]
     .flatMap((end) =>
       [-1, 1].map((side) =>

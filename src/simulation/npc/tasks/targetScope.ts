@@ -1,13 +1,9 @@
 // Task targets: positions, and opaque references that keep engine objects out of a task's data.
+
 import { need } from '#core/checks.ts';
+import type { Vector3Like } from '#core/vector.ts';
 
 /** Metres, in world space. */
-export interface Position {
-  readonly x: number;
-  readonly y: number;
-  readonly z: number;
-}
-
 type TargetKind = 'actor' | 'vehicle';
 
 /** Recognized by identity: its fields are only for display, and a copy is not a reference. */
@@ -16,11 +12,11 @@ export interface NpcTargetReference {
   readonly id: number | undefined;
 }
 
-export type NpcTarget = Position | NpcTargetReference;
+export type NpcTarget = Vector3Like | NpcTargetReference;
 
 export interface TargetInspection {
   readonly kind: TargetKind | 'position';
-  readonly position: Position;
+  readonly position: Vector3Like;
   /** The remaining fields exist for references only. */
   readonly id?: number | undefined;
   readonly alive?: boolean;
@@ -30,7 +26,7 @@ export interface TargetInspection {
 
 /** A character, vehicle or boat. */
 export interface TargetEntity {
-  readonly pos: Position;
+  readonly pos: Vector3Like;
   readonly alive: boolean;
   readonly removed?: boolean;
   readonly id?: number;
@@ -52,8 +48,8 @@ const links = new WeakMap<object, { readonly scope: TargetScope; readonly entity
 const scopes = new WeakMap<TargetWorld, TargetScope>();
 
 /** Validates a position and returns a frozen copy. */
-export function position(value: unknown): Position {
-  const { x, y, z } = (value ?? {}) as Position;
+export function position(value: unknown): Vector3Like {
+  const { x, y, z } = (value ?? {}) as Vector3Like;
   need(Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z), 'Expected finite XYZ position');
   return Object.freeze({ x, y, z });
 }
@@ -124,7 +120,7 @@ export class TargetScope {
   }
 
   /** The target's current position. */
-  point(value: unknown): Position {
+  point(value: unknown): Vector3Like {
     return position(this.isReference(value) ? this.resolve(value).pos : value);
   }
 

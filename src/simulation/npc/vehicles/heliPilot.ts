@@ -1,7 +1,6 @@
 import { clamp, flatDistance, yawFromDir } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import type { SeatBrain } from './seatBrain.ts';
 
 /** In metres. */
@@ -31,7 +30,7 @@ function translateTo({ c, v }: SeatBrain, x: number, z: number): void {
 }
 
 /** Flies to a given destination and hovers above it. */
-export function flyHeliTo(brain: SeatBrain, { x, y, z }: Position): void {
+export function flyHeliTo(brain: SeatBrain, { x, y, z }: Vector3Like): void {
   const { c, v, world } = brain;
   const height = Math.max(y, world.groundHeight(x, z, y) + ALTITUDE.aboveGoal);
   translateTo(brain, x, z);

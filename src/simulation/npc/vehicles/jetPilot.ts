@@ -1,8 +1,7 @@
 // Jets and planes are steered by their pilot's look, and `moveY` moves the throttle.
 import { clamp, headingFromDir, wrapAngle, yawFromDir } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import type { SeatBrain } from './seatBrain.ts';
 
 /** In metres. */
@@ -64,7 +63,7 @@ function enter(brain: SeatBrain, state: SeatBrain['state']): void {
 }
 
 /** Flies toward a given destination. */
-export function flyJetTo(brain: SeatBrain, { x, y, z }: Position): void {
+export function flyJetTo(brain: SeatBrain, { x, y, z }: Vector3Like): void {
   const { c, v, world } = brain;
   c.input.moveY = (v.throttle ?? 0) < 0.8 ? 1 : 0;
   if (v.grounded) takeOff(brain);

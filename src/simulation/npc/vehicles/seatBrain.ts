@@ -1,11 +1,10 @@
 import { flatDistance, yawFromDir } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from '../ai/aiState.ts';
 import { between, type NpcWorld, pickGoal } from '../ai/npcWorld.ts';
 import type { Navigator } from '../navigator/navigator.ts';
-import type { Position } from '../tasks/targetScope.ts';
 
 /** A roaming goal is replaced after this many seconds, or within this many metres. */
 const ROAM = { timeout: 60, arrival: 20 };
@@ -37,7 +36,7 @@ export class SeatBrain {
   readonly side: number;
   /** Made for the first drive on the ground. */
   navi: Navigator | undefined;
-  goalP: Position | undefined;
+  goalP: Vector3Like | undefined;
   /** Seconds of reversing left. */
   reverseT = 0;
 
@@ -86,7 +85,7 @@ export class SeatBrain {
     this.aimAt(at);
   }
 
-  aimAt(at: Position): void {
+  aimAt(at: Vector3Like): void {
     this.c.aimPoint = (this.c.aimPoint ?? new V()).copy(at);
   }
 
@@ -104,7 +103,7 @@ export class SeatBrain {
   }
 
   /** Where to head when nothing is engaged: the given destination, or a goal that the mode picks. */
-  goal(): Position | undefined {
+  goal(): Vector3Like | undefined {
     const { ai, goalP } = this;
     if (ai.vehicleGoal) return ai.vehicleGoal;
     if (!goalP || this.stateT > ROAM.timeout || flatDistance(goalP, this.v.pos) < ROAM.arrival) {

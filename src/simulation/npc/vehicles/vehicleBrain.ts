@@ -1,5 +1,5 @@
+import type { Vector3Like } from '#core/vector.ts';
 import { canDrive, seatRole } from '../actions/actionState.ts';
-import type { Position } from '../tasks/targetScope.ts';
 import { driveTo } from './driving.ts';
 import { flyHeliTo } from './heliPilot.ts';
 import { flyJetTo } from './jetPilot.ts';
@@ -21,7 +21,7 @@ export class VehicleBrain extends SeatBrain {
   }
 
   /** Steers toward a point. Returns false when a ground vehicle has nothing to steer at. */
-  navigate(point: Position, dt: number): boolean {
+  navigate(point: Vector3Like, dt: number): boolean {
     const { kind } = this.v;
     this.dt = dt;
     if (kind === 'tank' || kind === 'car') return this.driveTo(point.x, point.z);

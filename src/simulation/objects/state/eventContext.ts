@@ -3,7 +3,7 @@ import type { ObjectEventId } from '#content/definitions/objects/behaviorCatalog
 import { type DamageSource, isDamageSource } from '#content/definitions/objects/objectDefinition.ts';
 import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { Vector3Tuple } from '#core/vector.ts';
+import type { Vector3Like, Vector3Tuple } from '#core/vector.ts';
 import type { Actor, HasCharacters } from '../../world.ts';
 
 export interface EventContext {
@@ -27,7 +27,7 @@ export interface RuleContext extends Partial<EventContext> {
   readonly previousHealth?: number;
   /** A contact's force (N) and impulse (N·s). */
   readonly force?: number;
-  readonly impulse?: { readonly x: number; readonly y: number; readonly z: number };
+  readonly impulse?: Vector3Like;
   /** The name of the expired timer. */
   readonly timer?: string;
   readonly trace?: Trace;

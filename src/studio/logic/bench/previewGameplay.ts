@@ -1,6 +1,7 @@
 // The pretend world of the test bench: one zone, one point, and characters and objects that are plain records.
+
 import { clamp } from '#core/math.ts';
-import type { Point } from '#game/logic/language/values.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { Dispatch, HostGameplay } from '#game/logic/runtime/host.ts';
 
 export const START = { x: 12, y: 0, z: 0 };
@@ -25,7 +26,7 @@ export interface PreviewPlayer {
   character: PreviewActor;
 }
 
-export const newActor = (name: string, { x, y, z }: Point): PreviewActor => ({
+export const newActor = (name: string, { x, y, z }: Vector3Like): PreviewActor => ({
   name,
   x,
   y,
