@@ -1,5 +1,4 @@
 // The content that a test plays with: the bundled packages, those of `testing/packages/`, and the test's own.
-
 import {
   cpSync,
   mkdirSync,

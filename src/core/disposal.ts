@@ -1,6 +1,5 @@
 // Clean-up helpers. Callbacks run in reverse order of registration, all run even if some throw, and the failures are
 // thrown as one error.
-
 import { reasonOf } from './reasonOf.ts';
 
 export type CleanUp = () => void;

@@ -1,6 +1,5 @@
 // Serves the private origins that windows load everything from. Only allowlisted paths are reachable, and nothing is
 // cached: a reload shows what is on disk at that moment.
-
 import { realpath } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
 import { discoverCatalog, discoverModes } from '#content/packages/discoverCatalog.node.ts';

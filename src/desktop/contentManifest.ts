@@ -1,5 +1,4 @@
 // Generates the build identity: a digest of the shipped files, so that a client and a server can check that they match.
-
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';

@@ -1,5 +1,4 @@
 // Starts the game, or with `--studio` the Studio.
-
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';

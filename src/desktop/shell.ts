@@ -1,5 +1,4 @@
 // The shell's start-up, from the command line to the first window.
-
 import { existsSync } from 'node:fs';
 import { contentRoots, installedFolder } from '#content/packages/contentRoots.node.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';

@@ -1,5 +1,4 @@
 // The window manager: opens, guards and closes the application's windows.
-
 import { join } from 'node:path';
 import { reasonOf } from '#core/reasonOf.ts';
 import { ORIGIN, trusted } from './content.ts';

@@ -1,5 +1,4 @@
 // The composition root of a world.
-
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { MATCH } from '#content/stock/match.ts';

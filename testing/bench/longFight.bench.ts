@@ -1,5 +1,4 @@
 // Four simulated minutes of fighting in a rendered world must leave no more behind than two.
-
 import { setTimeout } from 'node:timers/promises';
 import { makeProceduralCharacterModel } from '#client/models/characters/humanoidModel.ts';
 import { BrowserPresentation } from '#client/presentation/browserPresentation.ts';

@@ -1,5 +1,4 @@
 // Serves the built pages over plain HTTP, for tests that need no shell.
-
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';

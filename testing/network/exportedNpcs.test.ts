@@ -1,5 +1,4 @@
 // An addon exported by the NPC Workshop, installed on a server.
-
 import { expect, test } from 'vitest';
 import { exportNpcFiles } from '#content/projects/npcs/exportNpcs.ts';
 import { NPC_BEHAVIORS } from '#content/projects/npcs/npcProject.ts';

@@ -1,5 +1,4 @@
 // A pack of every Vehicle Workshop preset, exported and installed on a server.
-
 import { expect, test } from 'vitest';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { loadVehiclePreset, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';

@@ -1,5 +1,4 @@
 // Builds compiled Source maps. Coordinates are map units (inches), with Z up.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export type Entity = Readonly<Record<string, string>>;

@@ -1,5 +1,4 @@
 // Installs the bundled packages, leaving the user's own packages and edits alone.
-
 import { createHash } from 'node:crypto';
 import {
   copyFileSync,

@@ -1,5 +1,4 @@
 // The headless host: plays rounds on the built application without a window, driven by text commands.
-
 import { createReadStream } from 'node:fs';
 import { createInterface } from 'node:readline/promises';
 import { Guard } from '#core/guard.ts';

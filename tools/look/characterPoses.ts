@@ -1,5 +1,4 @@
 // The poses of the character contact sheets.
-
 import { ITEMS } from '#content/stock/items.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';

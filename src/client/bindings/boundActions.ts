@@ -1,5 +1,4 @@
 // Applies the player's key bindings to an input profile, without mutating the profile.
-
 import type { ProfileOverride, SavedBinding } from '#client/settings/controlPreferences.ts';
 import { keyFor, type LegacyBindings } from '#client/settings/legacyBindings.ts';
 import { keyList, type TouchContext, type TouchSpec } from '#content/definitions/input/inputBindings.ts';

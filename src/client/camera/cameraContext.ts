@@ -1,5 +1,4 @@
 // The read-only, budgeted view of the world that a camera gets for one call.
-
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';

@@ -1,5 +1,4 @@
 // Validates camera poses and applies them to the window's camera.
-
 import { isWithin } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';

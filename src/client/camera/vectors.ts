@@ -1,5 +1,4 @@
 // Validation and conversion of the vectors and rotations exchanged with cameras.
-
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import { isBoundedList } from '#simulation/controls/boundedValues.ts';

@@ -1,5 +1,4 @@
 // Turns the local player's input into an intent for a character that walks, swims or climbs.
-
 import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { proneAllowed } from '#simulation/characters/pose/stances.ts';

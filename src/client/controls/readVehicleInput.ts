@@ -1,5 +1,4 @@
 // Turns the local player's input into an intent for a character in a vehicle.
-
 import { clamp } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';

@@ -1,5 +1,4 @@
 // Renders particles with one instanced draw call per appearance.
-
 import { smoothstep } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import {

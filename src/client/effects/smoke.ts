@@ -1,5 +1,4 @@
 // Smoke clouds. Each is a dozen puffs around its centre; all puffs share one draw call.
-
 import { V } from '#core/vector.ts';
 import { Color, DoubleSide, IcosahedronGeometry, Matrix4, type Object3D } from '#scene/three.ts';
 import { type SmokeCloud, SmokeField } from '#simulation/smoke/smokeField.ts';

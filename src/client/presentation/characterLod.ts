@@ -1,5 +1,4 @@
 // Distance-based level of detail for characters: animation rate, shadow casting and visibility.
-
 import { CHARACTER } from '#content/stock/character.ts';
 import type { V } from '#core/vector.ts';
 import { Mesh } from '#scene/three.ts';

@@ -1,5 +1,4 @@
 // Sets the transform of a character's model for the coming frame.
-
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';

@@ -1,5 +1,4 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
-
 import { runAll } from '#core/disposal.ts';
 import { Color, type Object3D } from '#scene/three.ts';
 import { LightPool } from './lighting/lightPool.ts';

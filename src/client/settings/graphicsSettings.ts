@@ -1,5 +1,4 @@
 // Graphics settings, their presets and validation. They are local; no server overrides them.
-
 import { clamp } from '#core/math.ts';
 import { CHUNK_SHADOWS, type ChunkShadows } from '#scene/mapChunks.ts';
 import {

@@ -1,5 +1,4 @@
 // The composition root of the game window.
-
 import { createWorld } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';

@@ -1,5 +1,4 @@
 // Validators for map objects and object groups.
-
 import { isAssetId, isModelId } from '#content/definitions/ids.ts';
 import { doorProperties } from '#content/definitions/objects/doors.ts';
 import { isColor, isVector3Tuple } from '#core/checks.ts';

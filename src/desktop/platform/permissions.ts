@@ -1,6 +1,5 @@
 // The browser has no permission callback: permissions are granted per origin up front and the rest denied. So the
 // shell's rule is evaluated once for each grantable permission.
-
 import type { Connection } from './devToolsProtocol.ts';
 import type { PermissionRequest, PermissionRule } from './platform.ts';
 import { toBrowserUrl } from './privateAddress.ts';

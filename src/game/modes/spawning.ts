@@ -1,5 +1,4 @@
 // Default spawning of participants.
-
 import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';

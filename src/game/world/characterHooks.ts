@@ -1,5 +1,4 @@
 // Dispatches shots, damage and deaths to event listeners and to the running mode.
-
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';

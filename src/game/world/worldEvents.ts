@@ -1,5 +1,4 @@
 // All events that a world emits, and all hooks that it calls on the running mode.
-
 import type { LabelHooks, MatchHooks } from '#game/replication/replicationSource.ts';
 import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
 import type { DamageHooks } from '#simulation/characters/damageWorld.ts';

@@ -1,5 +1,4 @@
 // The materials of a model file as far as the game keeps them: a name, a colour and a texture.
-
 import { decodeBase64 } from '#core/base64.ts';
 import { Color, LinearSRGBColorSpace, type Texture } from '#scene/three.ts';
 import type { GltfFile, GltfSampler } from './gltfFile.ts';

@@ -1,5 +1,4 @@
 // The messages of the voice socket. Speech travels uncompressed, as 20 ms frames of 16-bit mono PCM.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Samples per second, and samples and bytes per frame. */

@@ -1,6 +1,5 @@
 // The state of a character, on which movement, combat and other systems operate. The `Character` class implements it
 // and calls into those systems, so they import this interface and never the class.
-
 import type { BodyCapabilities, BodyDefinition, NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
 import type { QuickKey } from '#content/stock/inventory.ts';
 import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';

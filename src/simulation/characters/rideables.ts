@@ -1,6 +1,5 @@
 // What characters need from the boats and vehicles that carry them. Those import characters, so their classes are out
 // of reach here.
-
 import type { V } from '#core/vector.ts';
 import type { Object3D, Quaternion } from '#scene/three.ts';
 import type { Bounds } from '#simulation/map/builtMap.ts';

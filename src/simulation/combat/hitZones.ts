@@ -1,5 +1,4 @@
 // Hit zones: lookup by point, damage multipliers and protection coverage.
-
 import { HIT_ZONES, type HitZone, type ZoneBands, type ZoneLayout } from '#content/stock/hitZones.ts';
 import type { Protection } from '#content/stock/items/itemDefinition.ts';
 import { clamp } from '#core/math.ts';

@@ -1,5 +1,4 @@
 // Validators for each kind of control definition. The order of checks decides which error is reported.
-
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { VEHICLE_KINDS_SUPPORTED } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { freezeData, isRecord } from '#core/plainData.ts';

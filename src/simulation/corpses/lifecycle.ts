@@ -1,5 +1,4 @@
 // A corpse goes from body to bag to removed, by age and by the limits on their numbers.
-
 import { V } from '#core/vector.ts';
 import { emitGuarded } from '../emitGuarded.ts';
 import { FLOAT_DEPTH } from './body/bodyForm.ts';

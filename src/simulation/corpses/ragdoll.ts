@@ -1,5 +1,4 @@
 // The interface to the visual ragdoll, which only a rendered world has.
-
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { CorpsePose } from './body/skeleton.ts';

@@ -1,6 +1,5 @@
 // Door-aware navigation: a closed door is passable for characters that may open it and blocks all others; an open leaf
 // is an obstacle at its current pose.
-
 import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import { NavEdgeList } from '../navigation/navEdges.ts';

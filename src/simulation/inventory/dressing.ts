@@ -1,5 +1,4 @@
 // Generates the clothing of an outfit, and derives a model's look from what is worn.
-
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { WornColor } from '#content/stock/items/itemDefinition.ts';
 import { OUTFITS, type Outfit } from '#content/stock/outfits.ts';

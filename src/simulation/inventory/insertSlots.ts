@@ -1,5 +1,4 @@
 // Insert slots: plates in a carrier, attachments on a gun.
-
 import { ATTACHMENT_SLOTS, MOUNT_LABELS, MOUNT_PROPS } from '#content/stock/attachmentSlots.ts';
 import type {
   GunDefinition,

@@ -1,5 +1,4 @@
 // The idle cost per step of a world at the object limit, compared with only reading the bodies' poses.
-
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import type { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';

@@ -1,5 +1,4 @@
 // A physics step with props in the city, compared with the bare engine on the same bodies.
-
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { InstancedMesh } from '#scene/three.ts';

@@ -1,5 +1,4 @@
 // Handling of every kind beside its table row, a drive across the city, and the cost of 32 driving cars.
-
 import type { CarSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';

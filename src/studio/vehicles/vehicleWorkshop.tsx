@@ -1,5 +1,4 @@
 // The Vehicle Workshop's composition root.
-
 import { mountPage } from '../shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
 import { footprint } from '../shared/testRoom/footprint.ts';

@@ -1,5 +1,4 @@
 // Builds the Weapon Workshop's page, which lives as long as the window shows it.
-
 import { Play } from 'lucide';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';

@@ -1,6 +1,5 @@
 // Building details: chimneys, awnings, balconies, canopies, rooftop equipment. A position is the part's bottom centre;
 // wall-mounted parts have their back at z 0 and extend towards +Z.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { box, lathe, repeat } from '../geometry/solids.ts';

@@ -1,5 +1,4 @@
 // Walls with cut-out openings. A wall faces +Z, with its bottom centre at x 0, y 0.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type Point2, triangulate } from '../geometry/outline.ts';
 import { lit, type Paint, type Shape } from '../geometry/shape.ts';

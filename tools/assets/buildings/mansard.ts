@@ -1,5 +1,4 @@
 // Mansard roofs and dormers.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 import { counterClockwise, inset, type Point2 } from '../geometry/outline.ts';
 import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';

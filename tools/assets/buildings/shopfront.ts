@@ -1,5 +1,4 @@
 // Shopfronts: display windows, recessed doors and signs.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 import { rectangle } from '../geometry/outline.ts';
 import { lit, type Paint, type Shape } from '../geometry/shape.ts';

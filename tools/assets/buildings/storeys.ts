@@ -1,6 +1,5 @@
 // Multi-storey walls with low-poly windows. A wall faces +Z, with its bottom centre at x 0, y 0, and stays behind z 0
 // so that four of them meet at the corners.
-
 import type { Point2 } from '../geometry/outline.ts';
 import { colorOf, lit, type Paint, type Shape } from '../geometry/shape.ts';
 import { drawPlinth, wall } from './facade.ts';

@@ -1,5 +1,4 @@
 // Shop window displays.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 import { plate } from '../buildings/glass.ts';
 import type { Goods } from '../buildings/shopfront.ts';

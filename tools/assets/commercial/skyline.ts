@@ -1,5 +1,4 @@
 // Low-detail background buildings: a silhouette, a colour, and windows that light up at night.
-
 import { paneOf, plate } from '../buildings/glass.ts';
 import { around, deck, moulding, plan } from '../buildings/plan.ts';
 import { circle, cutRectangle, type Point2 } from '../geometry/outline.ts';

@@ -1,6 +1,5 @@
 // Road tiles, 16 m square. Kerbs, gutters and lines match at every connecting edge, and the centre line's dashes keep
 // their spacing across tiles.
-
 import { circle, type Point2, rectangle } from '../geometry/outline.ts';
 import type { Shape } from '../geometry/shape.ts';
 import type { DrawModel } from '../modelKit.ts';

@@ -1,5 +1,4 @@
 // The stock characters' clips, and the stock file posed like an imported character: by clips, layers and fitted gear.
-
 import { STANDING } from '#client/models/characters/clips/previewState.ts';
 import { GEAR } from '#client/models/characters/gear/gear.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';

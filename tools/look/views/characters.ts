@@ -1,5 +1,4 @@
 // Contact sheets of characters: variations, gear, poses and animation cycles.
-
 import { GEAR } from '#client/models/characters/gear/gear.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '#client/models/characters/makeCharacterModel.ts';

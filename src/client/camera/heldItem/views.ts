@@ -1,5 +1,4 @@
 // The viewmodels of all items.
-
 import { itemMesh } from '#client/models/items/itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from '#client/models/items/itemModels.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';

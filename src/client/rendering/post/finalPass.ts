@@ -1,5 +1,4 @@
 // The final composite from HDR to the screen: bloom, haze, tone mapping, colour grading and ambient occlusion.
-
 import { CLEAR_SKY, HAZE_ALTITUDE } from '../sky/skyShader.ts';
 import { VIEW_DEPTH } from './ambientOcclusion.ts';
 

@@ -1,6 +1,5 @@
 // The renderer's tone mapping for a single colour. Fog is mixed into a frame that is already tone mapped,
 // so its colour has to go through the same operator to meet the sky's.
-
 import { clamp } from '#core/math.ts';
 import {
   ACESFilmicToneMapping,

@@ -1,6 +1,5 @@
 // Cascaded shadow maps (CSM) for the sun: three maps that follow the view, a sharp one close by and softer ones further out, which
 // are drawn less often. They take the place of the stage's one shadow box around the player.
-
 import {
   type GraphicsSettings,
   SHADOW_FAR_DISTANCE,

@@ -1,5 +1,4 @@
 // The colour of the clear sky, shared by the dome and by the haze that far things fade into.
-
 import { V } from '#core/vector.ts';
 import { Color, type IUniform } from '#scene/three.ts';
 

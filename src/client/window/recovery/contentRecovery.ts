@@ -1,5 +1,4 @@
 // What the window shows when no game can start: which content is wrong, and why. It needs nothing of the game.
-
 import { makeElement } from '#client/ui/makeElement.ts';
 import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.ts';
 

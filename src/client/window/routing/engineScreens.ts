@@ -1,5 +1,4 @@
 // The window's own screens, and the adapters of those that open and close by themselves.
-
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { RemoteMode } from '../../network/remoteMode.ts';

@@ -1,5 +1,4 @@
 // Joins a dedicated server. A server on another map needs another load of the window.
-
 import { joinPlayerPreferences, preferenceCommands } from '#content/definitions/session/playerFields.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { contentOf } from '#game/contentOf.ts';

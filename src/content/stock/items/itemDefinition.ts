@@ -1,5 +1,4 @@
 // Item definition types, the same for stock and package items.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 /** Cells of an inventory grid, [width, height]. */
 export type GridSize = readonly [number, number];

@@ -1,5 +1,4 @@
 // The values of logic scripts. All are immutable or opaque, so they can be shared freely.
-
 import { need } from '#core/checks.ts';
 import type { Vector3Like } from '#core/vector.ts';
 

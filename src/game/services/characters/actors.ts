@@ -1,5 +1,4 @@
 // Services for all characters in the round, players and NPCs alike.
-
 import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { isColor, isWithin } from '#core/checks.ts';
 import { yawFromDir } from '#core/math.ts';

@@ -1,5 +1,4 @@
 // Test fixture for the mode services: a round on a small map.
-
 import { GameMode } from '#game/modes/gameMode.ts';
 import type { Participant } from '#game/world/participant.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';

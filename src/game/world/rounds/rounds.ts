@@ -1,6 +1,5 @@
 // Starting a round: the world is cleared and repopulated, a mode is chosen and instantiated, and all participants are
 // admitted and spawned.
-
 import type { DayClock } from '#content/stock/dayClock.ts';
 import { MATCH } from '#content/stock/match.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';

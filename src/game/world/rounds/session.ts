@@ -1,5 +1,4 @@
 // Participants joining, leaving and possessing characters, independently of rounds.
-
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';

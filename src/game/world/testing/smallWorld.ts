@@ -1,5 +1,4 @@
 // A world on a small map, without physics unless a test starts it.
-
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';

@@ -1,5 +1,4 @@
 // A minimal world for character tests: terrain and static geometry only.
-
 import { BodyRegistry } from '#content/definitions/bodies.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { V, type Vector3Like } from '#core/vector.ts';

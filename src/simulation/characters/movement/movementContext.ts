@@ -1,5 +1,4 @@
 // The context passed to a movement controller for one callback, with its per-call limits.
-
 import { cloneData, type PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { isBoundedList } from '../../controls/boundedValues.ts';

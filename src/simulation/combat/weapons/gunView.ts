@@ -1,5 +1,4 @@
 // A gun's scale, hold position and muzzle, from its definition, its authored data or the stock tables.
-
 import type { NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
 import { gunMuzzle, sightAlignedAds } from '#content/definitions/weapons/weaponBlock.ts';
 import type { WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';

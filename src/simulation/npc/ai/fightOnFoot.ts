@@ -1,5 +1,4 @@
 // The fight loop on foot: close in, fire a burst while strafing, reposition.
-
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
 import type { V } from '#core/vector.ts';

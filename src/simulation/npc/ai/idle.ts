@@ -1,5 +1,4 @@
 // What an NPC does without a target.
-
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';

@@ -1,5 +1,4 @@
 // Local obstacle avoidance: the navigation grid knows nothing of vehicles, so walkers round their corners by sight.
-
 import { CHARACTER } from '#content/stock/character.ts';
 import { flatDistance } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';

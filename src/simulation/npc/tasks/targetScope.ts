@@ -1,5 +1,4 @@
 // Task targets: positions, and opaque references that keep engine objects out of a task's data.
-
 import { need } from '#core/checks.ts';
 import type { Vector3Like } from '#core/vector.ts';
 

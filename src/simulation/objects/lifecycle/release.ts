@@ -1,5 +1,4 @@
 // Detaches an object: a fixed body or a door leaf becomes a dynamic body.
-
 import type { RigidBody } from '../../physics/engine.ts';
 import { createBody } from '../physics/body.ts';
 import { removeJointsOf } from '../physics/joints.ts';

@@ -1,5 +1,4 @@
 // Interact-key actions for objects.
-
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { emitGuarded } from '../../emitGuarded.ts';

@@ -1,5 +1,4 @@
 // Emits object change events, immediately or when a transaction commits.
-
 import type { RuleContext } from './eventContext.ts';
 import type { ChangeContext, ChangeName, ChangeValues, ObjectChange } from './objectChange.ts';
 import type { ObjectRecord } from './objectRecord.ts';

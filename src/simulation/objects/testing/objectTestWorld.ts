@@ -1,5 +1,4 @@
 // A flat test world for objects, with real doors and physics.
-
 import type { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import { DoorSystem } from '../../doors/doorSystem.ts';

@@ -1,5 +1,4 @@
 // A minimal physics world for tests, benchmarks and screenshots.
-
 import { waveHeight } from '#core/waves.ts';
 import { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';

@@ -1,6 +1,5 @@
 // The state of vehicles, and what they need from their world. The `Vehicle` class implements `VehicleState` and calls
 // the modules beside it, so they import this interface and never the class.
-
 import type {
   MountedWeapon,
   SeatDefinition,

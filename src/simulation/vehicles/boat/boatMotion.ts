@@ -1,5 +1,4 @@
 // A boat's animated parts, and its kinematic motion in worlds without physics.
-
 import { lerp, wrapAngle } from '#core/math.ts';
 import { rudderGrip } from '../../controls/vehicleLaws/boatLaw.ts';
 import { targetSpeed } from '../../controls/vehicleLaws/bodyFrame.ts';

@@ -1,5 +1,4 @@
 // Builds the rigid body, hull colliders and wheels of a vehicle or boat.
-
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { HitBox, Suspension } from '#content/stock/vehicleTypes.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';

@@ -1,5 +1,4 @@
 // A world for vehicle tests and benchmarks: a wide plain or an open sea, with the presets registered as "test.<id>".
-
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import { V } from '#core/vector.ts';

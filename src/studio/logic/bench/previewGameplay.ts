@@ -1,5 +1,4 @@
 // The pretend world of the test bench: one zone, one point, and characters and objects that are plain records.
-
 import { clamp } from '#core/math.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Dispatch, HostGameplay } from '#game/logic/runtime/host.ts';

@@ -1,5 +1,4 @@
 // The actions that change the list of NPCs or the selected one.
-
 import { Plus, RotateCcw, Trash2, Upload } from 'lucide';
 import { STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { MAX_NPCS, type NpcOrientation, newNpc } from '#content/projects/npcs/npcProject.ts';

@@ -1,5 +1,4 @@
 // The project as a file: new, open, save and export, and its package details.
-
 import { Package } from 'lucide';
 import { type NpcProject, newNpcProject } from '#content/projects/npcs/npcProject.ts';
 import { readNpcProjectDraft, validateNpcProject } from '#content/projects/npcs/readNpcProject.ts';

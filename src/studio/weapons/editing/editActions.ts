@@ -1,5 +1,4 @@
 // The actions that edit the project or change the preview.
-
 import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, Focus, Trash2, ZoomIn, ZoomOut } from 'lucide';
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';

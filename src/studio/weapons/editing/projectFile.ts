@@ -1,5 +1,4 @@
 // The project as a file: new, open, save and export, and its package details.
-
 import { Package, Upload } from 'lucide';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
 import {

@@ -1,5 +1,4 @@
 // The humanoid skeleton in bind pose (upright, arms hanging): metres, feet at 0, front +Z, the character's left +X.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 
 const MIDDLE = ['Body', 'Hips', 'Abdomen', 'Torso', 'Neck', 'Head'] as const;

@@ -1,5 +1,4 @@
 // Locomotion on the ground: planted feet, and hips that follow them.
-
 import { clamp, wrapAngle } from '#core/math.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { FootContact } from '../animation/bodyPose.ts';

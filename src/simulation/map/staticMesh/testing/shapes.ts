@@ -1,5 +1,4 @@
 // Outward-facing triangles for tests and benchmarks, nine floats each.
-
 import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Two triangles with counter-clockwise winding. */
