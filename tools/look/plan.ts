@@ -1,9 +1,10 @@
 // Top-down plans of a built city: ground regions and obstacles.
+import type { Bounds } from '#core/bounds.ts';
 import { cssColor } from '#core/cssColor.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import { regionSettings } from '#simulation/map/city/cityMap.ts';
-import type { Bounds, MapRecord } from '#simulation/map/mapRecord.ts';
+import type { MapRecord } from '#simulation/map/mapRecord.ts';
 import { CITY } from '#testing/browser/cityAssets.ts';
 
 const SEA = '#4f8fa8';

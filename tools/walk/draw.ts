@@ -1,7 +1,8 @@
 // Plots a walk: the trajectory on a top-down map, and below it a side view over time.
+import type { Bounds } from '#core/bounds.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
-import type { Bounds, BuiltMap } from '#simulation/map/builtMap.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { figure } from './figure.ts';
 import type { Script } from './script.ts';
 import type { Sample } from './walk.ts';

@@ -1,4 +1,5 @@
 import type { LightingSettings } from '#content/stock/lighting.ts';
+import type { Bounds } from '#core/bounds.ts';
 import type { V } from '#core/vector.ts';
 import type {
   Camera,
@@ -12,18 +13,10 @@ import type {
 } from '#scene/three.ts';
 import type { GraphicsSettings } from '../settings/graphicsSettings.ts';
 
-/** A rectangle on the ground, in metres. */
-export interface GroundBounds {
-  readonly minX: number;
-  readonly maxX: number;
-  readonly minZ: number;
-  readonly maxZ: number;
-}
-
 /** The map's static meshes; without bounds, the box around them counts. */
 export interface MapGeometry {
   readonly chunks: readonly Object3D[];
-  readonly bounds?: GroundBounds;
+  readonly bounds?: Bounds;
 }
 
 /** A window's renderer, scene, camera and lights. */

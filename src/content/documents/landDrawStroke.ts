@@ -1,13 +1,7 @@
+import type { Bounds } from '#core/bounds.ts';
 import { smoothstep } from '#core/math.ts';
 import type { EditorCommand } from './editorCommand.ts';
-import {
-  type ExpandCommand,
-  expandedSize,
-  expandTerrain,
-  type Land,
-  landExtension,
-  type MapBounds,
-} from './terrainGrid.ts';
+import { type ExpandCommand, expandedSize, expandTerrain, type Land, landExtension } from './terrainGrid.ts';
 
 const HEIGHT_EPSILON = 1e-8;
 
@@ -104,7 +98,7 @@ export class LandDrawStroke {
   }
 
   /** The expansion from the original terrain to these bounds. */
-  expansion(bounds: MapBounds = this.data.bounds): ExpandCommand {
+  expansion(bounds: Bounds = this.data.bounds): ExpandCommand {
     const from = this.original.bounds;
     const cells = (metres: number) => Math.max(0, Math.round(metres / this.original.terrain.cell));
     return {

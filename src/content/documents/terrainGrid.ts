@@ -1,4 +1,5 @@
 // A map document's terrain heightmap, with its validation and expansion.
+import type { Bounds } from '#core/bounds.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
@@ -23,16 +24,9 @@ export interface TerrainGrid {
   paint?: TerrainSurface[];
 }
 
-export interface MapBounds {
-  minX: number;
-  maxX: number;
-  minZ: number;
-  maxZ: number;
-}
-
 /** The terrain and the map bounds, which expansion changes together. */
 export interface Land {
-  bounds: MapBounds;
+  bounds: Bounds;
   terrain: TerrainGrid;
 }
 
@@ -123,7 +117,7 @@ export function expandTerrain({ terrain }: Pick<Land, 'terrain'>, expansion: Exp
 }
 
 /** The rectangle that a grid covers. */
-export function gridBounds({ origin, width, depth, cell }: TerrainGrid): MapBounds {
+export function gridBounds({ origin, width, depth, cell }: TerrainGrid): Bounds {
   const [minX, , minZ] = origin;
   return { minX, maxX: minX + (width - 1) * cell, minZ, maxZ: minZ + (depth - 1) * cell };
 }

@@ -1,12 +1,8 @@
+import type { Bounds } from '#core/bounds.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Metres in the boat's local space: +Z toward the bow, +Y up. */
-interface DeckArea {
-  readonly minX: number;
-  readonly maxX: number;
-  readonly minZ: number;
-  readonly maxZ: number;
-}
+type DeckArea = Readonly<Bounds>;
 
 export interface BoatSeat {
   /** Metres. */

@@ -1,8 +1,8 @@
 // What characters need from the boats and vehicles that carry them. Those import characters, so their classes are out
 // of reach here.
+import type { Bounds } from '#core/bounds.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D, Quaternion } from '#scene/three.ts';
-import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { Actor } from '#simulation/world.ts';
 import type { Chassis } from '../controls/vehicleSelection.ts';
 

@@ -1,6 +1,6 @@
+import type { Bounds } from '#core/bounds.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { Bounds } from '../map/builtMap.ts';
 import type { Actor, HasEvents, HasMode, HasRemote, HasScene, HasTime, ModeOwnership } from '../world.ts';
 import type { BodyWorld } from './body/corpseBody.ts';
 import type { DeathParticipant } from './corpseRecord.ts';

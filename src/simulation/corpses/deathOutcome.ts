@@ -1,7 +1,7 @@
+import type { Bounds } from '#core/bounds.ts';
 import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
-import type { Bounds } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
 import type { CorpseWorld, DeathContext, DeathOutcome } from './corpseWorld.ts';
 

@@ -1,4 +1,5 @@
 import type { SurfaceEffect } from '#content/stock/models.ts';
+import type { Bounds } from '#core/bounds.ts';
 import { clamp } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
@@ -11,7 +12,6 @@ import type {
   BenchSpot,
   BoatCollider,
   BoatSpot,
-  Bounds,
   CircleCollider,
   LampHead,
   PlacedModel,

@@ -1,5 +1,6 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { SurfaceEffect } from '#content/stock/models.ts';
+import type { Bounds } from '#core/bounds.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import type { V, Vector3Like } from '#core/vector.ts';
@@ -98,13 +99,6 @@ export interface BoatCollider {
 
 /** A named spot. Vehicles spawned at it face its heading. */
 export type Anchor = V & { heading?: number };
-
-export interface Bounds {
-  minX: number;
-  maxX: number;
-  minZ: number;
-  maxZ: number;
-}
 
 /** One district of the map. City maps give their blocks many more fields. */
 export interface LayoutBlock {

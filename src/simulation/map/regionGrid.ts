@@ -1,8 +1,6 @@
-interface RegionStats {
-  minX: number;
-  maxX: number;
-  minZ: number;
-  maxZ: number;
+import type { Bounds } from '#core/bounds.ts';
+
+interface RegionStats extends Bounds {
   /** The mean of the cells' centres; NaN without cells. */
   cx: number;
   cz: number;

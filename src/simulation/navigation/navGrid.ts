@@ -1,5 +1,5 @@
+import type { Bounds } from '#core/bounds.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
-import type { Bounds } from '../map/mapRecord.ts';
 import type { Actor } from '../world.ts';
 import { alignDoorwayNodes } from './doorwayNodes.ts';
 import { LocalColliders } from './localColliders.ts';

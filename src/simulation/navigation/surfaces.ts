@@ -1,5 +1,5 @@
+import type { Bounds } from '#core/bounds.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
-import type { Bounds } from '../map/mapRecord.ts';
 import { LocalColliders, type WalkingBody } from './localColliders.ts';
 
 /** The layout of a grid: square cells in rows of `w`. */

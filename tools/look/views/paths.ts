@@ -1,9 +1,9 @@
 // Top-down paths across the city for characters and tanks, over the blocked navigation cells.
+import type { Bounds } from '#core/bounds.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { mulberry32 } from '#core/random.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';
-import type { Bounds } from '#simulation/map/mapRecord.ts';
 import { addPlaces } from '#simulation/map/places.ts';
 import { NavGrid, type NavSettings } from '#simulation/navigation/navGrid.ts';
 import { PathService } from '#simulation/navigation/pathService.ts';

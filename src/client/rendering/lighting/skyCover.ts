@@ -1,5 +1,6 @@
 // Sky occlusion, which darkens interiors. A top-down height map records the roofs; surfaces well below one receive only
 // a fraction of the sky light.
+import type { Bounds } from '#core/bounds.ts';
 import {
   Box3,
   Color,
@@ -20,7 +21,6 @@ import {
   WebGLRenderTarget,
 } from '#scene/three.ts';
 import type { MaterialExtension } from '../materialExtensions.ts';
-import type { GroundBounds } from '../stage.ts';
 import { withSkyCover } from './skyCoverShader.ts';
 
 export const SKY_COVER = Object.freeze({
@@ -114,7 +114,7 @@ export class SkyCover {
   }
 
   /** Rebakes the height map if the static meshes changed; returns whether it did. */
-  update(scene: Scene, chunks: readonly Object3D[], bounds: GroundBounds = boundsOf(chunks)): boolean {
+  update(scene: Scene, chunks: readonly Object3D[], bounds: Bounds = boundsOf(chunks)): boolean {
     const [first] = chunks;
     if (!this.supported || !first) return false;
     const { minX, maxX, minZ, maxZ } = bounds;
@@ -125,7 +125,7 @@ export class SkyCover {
     return true;
   }
 
-  bake(scene: Scene, chunks: readonly Object3D[], { minX, maxX, minZ, maxZ }: GroundBounds): void {
+  bake(scene: Scene, chunks: readonly Object3D[], { minX, maxX, minZ, maxZ }: Bounds): void {
     const width = Math.max(1, maxX - minX);
     const depth = Math.max(1, maxZ - minZ);
     const { columns, rows } = coverSize(width, depth);
@@ -176,7 +176,7 @@ export class SkyCover {
   }
 }
 
-function boundsOf(chunks: readonly Object3D[]): GroundBounds {
+function boundsOf(chunks: readonly Object3D[]): Bounds {
   const box = new Box3();
   for (const chunk of chunks) box.expandByObject(chunk);
   return { minX: box.min.x, maxX: box.max.x, minZ: box.min.z, maxZ: box.max.z };

@@ -1,6 +1,6 @@
 // A boat's deck lies below the waterline, so the sea's surface is cut out inside the hulls near the camera.
+import type { Bounds } from '#core/bounds.ts';
 import { Matrix4, type Object3D, Vector3 } from '#scene/three.ts';
-import type { Bounds } from '#simulation/map/builtMap.ts';
 
 export interface FloatingHull {
   readonly afloat: boolean;

@@ -1,8 +1,9 @@
 // The placement and move rules that the hosts of the creator tool share. Plain values in, plain values out.
+
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { roundFloatNoise } from '#content/documents/placement.ts';
-import type { MapBounds } from '#content/documents/terrainGrid.ts';
+import type { Bounds } from '#core/bounds.ts';
 import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
@@ -76,7 +77,7 @@ export function previewCommand(copies: readonly IdentifiedBox[]): EditorCommand 
 }
 
 /** Why the boxes can't stand where they are; empty if they can. Height is not tested. */
-export function transformProblem(boxes: readonly Box[], bounds: MapBounds): string {
+export function transformProblem(boxes: readonly Box[], bounds: Bounds): string {
   if (boxes.length === 0) return 'No selected objects';
   for (const { position, size, yaw } of boxes) {
     if (!isVector3Tuple(position) || !Number.isFinite(yaw)) return 'Invalid transform';

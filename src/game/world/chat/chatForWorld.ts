@@ -1,3 +1,4 @@
+import type { Bounds } from '#core/bounds.ts';
 import type { Events } from '#core/events.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Like } from '#core/vector.ts';
@@ -8,7 +9,6 @@ import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { TaskStatus } from '#session/chat/message/chatHandler.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
-import type { Bounds } from '#simulation/map/builtMap.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { HasMode, HasRemote } from '#simulation/world.ts';
 import type { Participant } from '../participant.ts';

@@ -1,7 +1,7 @@
+import type { Bounds } from '#core/bounds.ts';
 import { clamp } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { Bounds } from '../../map/builtMap.ts';
 import type { PointName } from './skeleton.ts';
 
 /** The speed limit of a corpse's points, in m/s. */

@@ -1,5 +1,6 @@
+import type { Bounds } from '#core/bounds.ts';
 import type { CityBlockDefinition, CityMapDefinition } from '../mapDefinition.ts';
-import type { Bounds, LayoutBlock, RoadTile, Side } from '../mapRecord.ts';
+import type { LayoutBlock, RoadTile, Side } from '../mapRecord.ts';
 import { RegionGrid } from '../regionGrid.ts';
 import { CityLattice, type CityTile, DIRS, EDGE_TILE, isLand, SEA_TILE } from './cityLattice.ts';
 

@@ -1,9 +1,10 @@
+import type { Bounds } from '#core/bounds.ts';
 import { StaticGroup } from '#scene/staticGroup.ts';
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import { Group } from '#scene/three.ts';
 import { Kit } from '../kit.ts';
 import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefinition.ts';
-import type { Bounds, MapRecord } from '../mapRecord.ts';
+import type { MapRecord } from '../mapRecord.ts';
 import { buildTerrain } from '../terrain.ts';
 import { bathingHut } from './bathingHut.ts';
 import { validateCityDefinition } from './cityDefinition.ts';
