@@ -75,6 +75,12 @@ export function cloneData<Value>(value: Value): Value {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** Untrusted fields: those of a record, and none of anything else. */
+export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
+
+/** An untrusted text; empty for anything else. */
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
 /** A table's own value under an untrusted key, which may be the name of an inherited member. */
 export const ownValue = <Value>(table: object | undefined, key: string | undefined): Value | undefined =>
   table && key !== undefined && Object.hasOwn(table, key) ? (table as Record<string, Value>)[key] : undefined;

@@ -1,6 +1,6 @@
 import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
-import { isRecord, type PlainRecord } from '#core/plainData.ts';
+import { fieldsOf, type PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { type PerspectiveCamera, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
@@ -28,7 +28,7 @@ const EYE_TOLERANCE = 0.05;
 
 function validateFacing(result: unknown): Facing | undefined {
   if (result === undefined || result === null) return undefined;
-  const { yaw, pitch } = isRecord(result) ? result : {};
+  const { yaw, pitch } = fieldsOf(result);
   if (typeof yaw !== 'number' || typeof pitch !== 'number' || !Number.isFinite(yaw + pitch)) {
     throw new Error('Camera look must return finite facing');
   }

@@ -1,5 +1,5 @@
 import { isCharacterModel } from '#content/characters/characterModels.ts';
-import { savedRecord } from '../settings/savedValues.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { readSaved, STORAGE_PREFIX, save } from '../settings/storage.ts';
 
 export const LAUNCHER_KEY = `${STORAGE_PREFIX}session.v1`;
@@ -39,21 +39,21 @@ const modelOf = (saved: unknown): string => (isCharacterModel(saved) ? saved : '
 
 /** Reads a launch record that may come from anywhere. An invalid choice costs only itself; the ids are not looked up. */
 export function readLaunchRecord(saved: unknown): LaunchRecord {
-  const { map, mode, settings, systems, playerPreferences, playerModel } = savedRecord(saved);
+  const { map, mode, settings, systems, playerPreferences, playerModel } = fieldsOf(saved);
   return {
     map: String(map),
     mode: String(mode),
-    settings: savedRecord(settings),
+    settings: fieldsOf(settings),
     systems: textList(systems),
-    playerPreferences: savedRecord(playerPreferences),
+    playerPreferences: fieldsOf(playerPreferences),
     playerModel: modelOf(playerModel),
   };
 }
 
-const savedLauncher = () => savedRecord(readSaved(LAUNCHER_KEY, {}));
+const savedLauncher = () => fieldsOf(readSaved(LAUNCHER_KEY, {}));
 
 const byMode = (saved: unknown): Map<string, FieldValues> =>
-  new Map(Object.entries(savedRecord(saved)).map(([mode, values]) => [mode, savedRecord(values)]));
+  new Map(Object.entries(fieldsOf(saved)).map(([mode, values]) => [mode, fieldsOf(values)]));
 
 /** The mode that the player last chose in the main menu. */
 export function savedLauncherMode(): string | undefined {

@@ -1,6 +1,6 @@
 // Gives a server's messages the shapes that the window relies on: any address can answer as a server.
 import { clamp } from '#core/math.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ConsoleCommandInfo, ConsoleResult } from '#session/console/consoleRegistry.ts';
 import type { ListedPlayer, RemoteHud, ServerPerformance, Welcome } from '#session/protocol/messages.ts';
 import { cleanText, publicServer } from '#session/servers/serverSummary.ts';
@@ -12,8 +12,6 @@ const MAX_LIST_LENGTH = 256;
 const MAX_TEXT_LENGTH = 500;
 
 export type Hud = RemoteHud<DeathInspection>;
-
-export const recordOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 /** Also for numbers, since the text "∞Inf" is decoded as one. */
 export const textOf = (value: unknown): string =>
@@ -29,26 +27,26 @@ const labelled = (value: unknown) =>
   recordsOf(value).map(({ id, label }) => ({ id: textOf(id), label: textOf(label) }));
 
 export function checkedWelcome(welcome: Welcome): Welcome {
-  const { map, mode, settings } = recordOf(welcome.session);
-  const session = { map: textOf(map), mode: textOf(mode), settings: recordOf(settings) };
-  const info = recordOf(welcome.server);
+  const { map, mode, settings } = fieldsOf(welcome.session);
+  const session = { map: textOf(map), mode: textOf(mode), settings: fieldsOf(settings) };
+  const info = fieldsOf(welcome.server);
   const summary = publicServer({ ...info, ...session, name: textOf(info.name) });
   if (!summary) throw new Error("The server's answer is not valid");
-  const voice = recordOf(welcome.voice);
-  const rate = recordOf(welcome.rates).snapshot;
+  const voice = fieldsOf(welcome.voice);
+  const rate = fieldsOf(welcome.rates).snapshot;
   return {
     ...welcome,
     session,
     server: { ...summary, motd: textOf(info.motd) },
     rates: { snapshot: typeof rate === 'number' && rate > 0 ? clamp(rate, 5, 60) : DEFAULT_SNAPSHOT_RATE },
     voice: { enabled: voice.enabled === true, path: textOf(voice.path), token: textOf(voice.token) },
-    serverSettings: recordOf(welcome.serverSettings),
+    serverSettings: fieldsOf(welcome.serverSettings),
   };
 }
 
 export function checkedHud(value: unknown): Hud {
-  const { locked, interaction, chat, voice, death } = recordOf(value);
-  const { settings, channels } = recordOf(chat);
+  const { locked, interaction, chat, voice, death } = fieldsOf(value);
+  const { settings, channels } = fieldsOf(chat);
   return {
     locked: locked === true,
     interaction: textOf(interaction) || undefined,
@@ -77,8 +75,8 @@ function checkedDeath(death: Record<string, unknown>): DeathInspection {
 
 export function checkedPerformance(load: Record<string, unknown>): ServerPerformance {
   const series = (value: unknown) => ({
-    avg: numberOf(recordOf(value).avg),
-    p95: numberOf(recordOf(value).p95),
+    avg: numberOf(fieldsOf(value).avg),
+    p95: numberOf(fieldsOf(value).p95),
   });
   return {
     rate: numberOf(load.rate),
@@ -91,7 +89,7 @@ export function checkedPerformance(load: Record<string, unknown>): ServerPerform
 }
 
 export function checkedConsoleResult(value: unknown): ConsoleResult {
-  const { ok, lines, commands } = recordOf(value);
+  const { ok, lines, commands } = fieldsOf(value);
   const described = recordsOf(commands).map((command) => ({
     id: textOf(command.id),
     description: textOf(command.description),

@@ -1,6 +1,6 @@
 import { isImportedModel } from '#content/characters/characterModels.ts';
 import { clock } from '#core/clock.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import { Participant } from '#game/world/participant.ts';
 import type { RemoteAuthority, Status } from '#game/world/rounds/playerRequests.ts';
@@ -26,7 +26,6 @@ import {
   checkedPerformance,
   checkedPlayers,
   type Hud,
-  recordOf,
   textOf,
 } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
@@ -202,7 +201,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         this.#receiveStatus(message);
         break;
       case 'serviceResult':
-        this.#serviceRequests.answer(message.id, recordOf(message.result));
+        this.#serviceRequests.answer(message.id, fieldsOf(message.result));
         break;
       case 'consoleResult':
         this.#consoleRequests.answer(message.id, checkedConsoleResult(message.result));
@@ -217,7 +216,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         hooks.onNotice?.(textOf(message.text));
         break;
       case 'screen': {
-        const { body: id, ...args } = recordOf(message.args);
+        const { body: id, ...args } = fieldsOf(message.args);
         const body = this.entity(id);
         hooks.onScreen?.({ screen: textOf(message.screen), args: body ? { ...args, body } : args });
         break;
@@ -317,7 +316,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   #receiveStatus({ mode, drop, hud, players, performance }: WireMessage): void {
-    const entries = new Map(Object.entries({ ...this.statusData, ...recordOf(mode) }));
+    const entries = new Map(Object.entries({ ...this.statusData, ...fieldsOf(mode) }));
     for (const key of Array.isArray(drop) ? drop : []) entries.delete(key);
     this.statusData = Object.fromEntries(entries);
     this.hud = checkedHud(hud);

@@ -1,12 +1,11 @@
 // The player's local settings. The record is validated on every read and write, so that a damaged, partial or outdated
 // save yields a complete one.
 import { type NumberRule, numberValue } from '#content/definitions/session/sessionField.ts';
-import { freezeData } from '#core/plainData.ts';
+import { fieldsOf, freezeData } from '#core/plainData.ts';
 import { type ControlPreferences, controlPreferences } from './controlPreferences.ts';
 import { type GraphicsSettings, graphicsValues } from './graphicsSettings.ts';
 import { type HudPreferences, hudPreferences } from './hudPreferences.ts';
 import { bindingValues, type LegacyBindings } from './legacyBindings.ts';
-import { savedRecord } from './savedValues.ts';
 import { STORAGE_PREFIX } from './storage.ts';
 import { type Theme, themeValue } from './theme.ts';
 import { type VoicePreferences, voicePreferences } from './voicePreferences.ts';
@@ -41,7 +40,7 @@ const defaultPreset = isTouchDevice() ? 'low' : 'medium';
 
 /** A complete, valid record. Fields that this version doesn't know are dropped. */
 export function clientValues(saved: unknown = {}): ClientPreferences {
-  const given = savedRecord(saved);
+  const given = fieldsOf(saved);
   return {
     sensitivity: numberValue(PREFERENCE_RANGES.sensitivity, given.sensitivity),
     fov: numberValue(PREFERENCE_RANGES.fov, given.fov),

@@ -6,8 +6,8 @@ import {
   type TouchSpec,
   touchSpec,
 } from '#content/definitions/input/inputBindings.ts';
-import { isRecord } from '#core/plainData.ts';
-import { savedChoice, savedNumber, savedRecord } from './savedValues.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { savedChoice, savedNumber } from './savedValues.ts';
 
 const TOUCH_MODES = ['auto', 'on', 'off'] as const;
 
@@ -39,7 +39,7 @@ export interface ControlPreferences {
 const MAX_ENTRIES = 64;
 
 export function controlPreferences(value: unknown = {}): ControlPreferences {
-  const { touch, lookSensitivity, scale, leftHanded, profiles } = savedRecord(value);
+  const { touch, lookSensitivity, scale, leftHanded, profiles } = fieldsOf(value);
   return {
     touch: savedChoice(TOUCH_MODES, touch, 'auto'),
     lookSensitivity: savedNumber(lookSensitivity, 0.25, 3, 1),
@@ -79,7 +79,7 @@ function validEntries<Value>(
   read: (value: unknown) => Value,
 ): Readonly<Record<string, Value>> {
   const valid: Record<string, Value> = Object.create(null);
-  for (const [name, value] of Object.entries(savedRecord(saved)).slice(0, MAX_ENTRIES)) {
+  for (const [name, value] of Object.entries(fieldsOf(saved)).slice(0, MAX_ENTRIES)) {
     if (!validName(name)) continue;
     try {
       valid[name] = read(value);

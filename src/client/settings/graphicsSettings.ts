@@ -1,5 +1,6 @@
 // Graphics settings, their presets and validation. They are local; no server overrides them.
 import { clamp } from '#core/math.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { CHUNK_SHADOWS, type ChunkShadows } from '#scene/mapChunks.ts';
 import {
   ACESFilmicToneMapping,
@@ -9,7 +10,7 @@ import {
   type ShadowMapType,
   type ToneMapping,
 } from '#scene/three.ts';
-import { savedChoice, savedRecord } from './savedValues.ts';
+import { savedChoice } from './savedValues.ts';
 
 /** The caps on the renderer's pixel ratio that a player can choose. */
 export const RESOLUTIONS = [0.75, 1, 1.25, 1.5, 2] as const;
@@ -146,7 +147,7 @@ function readShadowDistance(value: unknown, base: number): number {
  * saves that only hold a `shadows` flag carry over.
  */
 export function graphicsValues(saved: unknown = {}): GraphicsSettings {
-  const given = savedRecord(saved);
+  const given = fieldsOf(saved);
   const named =
     isPreset(given.graphicsPreset) || given.graphicsPreset === 'custom'
       ? given.graphicsPreset

@@ -1,5 +1,5 @@
 // The one rebindable key of older saves. It still binds "prone" in every profile without a saved override for it.
-import { savedRecord } from './savedValues.ts';
+import { fieldsOf } from '#core/plainData.ts';
 
 export const BINDINGS = Object.freeze([
   { id: 'prone', label: 'Prone (toggle)', default: 'KeyP' },
@@ -29,7 +29,7 @@ const bindable =
   /^(?:Key[A-Z]|Digit\d|F(?:[1-9]|1[0-2])|Numpad\d|Backquote|Minus|Equal|Bracket(?:Left|Right)|Semicolon|Quote|Comma|Period|Slash|Backslash|CapsLock|Alt(?:Left|Right))$/;
 
 export function bindingValues(value: unknown = {}): LegacyBindings {
-  const saved = savedRecord(value);
+  const saved = fieldsOf(value);
   const taken = new Set<string>();
   const keys = BINDINGS.map(({ id, default: standard }) => {
     const code = saved[id];

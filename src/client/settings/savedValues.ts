@@ -1,9 +1,5 @@
 // Readers for saved settings. An invalid member falls back to its default without affecting the others.
 import { clamp } from '#core/math.ts';
-import { isRecord } from '#core/plainData.ts';
-
-export const savedRecord = (value: unknown): Readonly<Record<string, unknown>> =>
-  isRecord(value) ? value : {};
 
 /** Clamps a number to its range; texts are not read as numbers. */
 export const savedNumber = (value: unknown, lowest: number, highest: number, otherwise: number): number =>

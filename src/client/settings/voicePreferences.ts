@@ -1,4 +1,5 @@
-import { savedNumber, savedRecord } from './savedValues.ts';
+import { fieldsOf } from '#core/plainData.ts';
+import { savedNumber } from './savedValues.ts';
 
 export interface VoicePreferences {
   /** Id of the input device; empty for the system's own choice. */
@@ -14,7 +15,7 @@ export interface VoicePreferences {
 }
 
 export function voicePreferences(value: unknown = {}): VoicePreferences {
-  const { microphone, inputGain, volume, muted, deafen, toggle } = savedRecord(value);
+  const { microphone, inputGain, volume, muted, deafen, toggle } = fieldsOf(value);
   return {
     microphone: typeof microphone === 'string' ? microphone.slice(0, 256) : '',
     inputGain: savedNumber(inputGain, 0, 3, 1),

@@ -1,7 +1,7 @@
 import { HIT_ZONES } from '#content/stock/hitZones.ts';
 import { isColor, isVector3Tuple, isWithin } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
-import { freezeData, isRecord } from '#core/plainData.ts';
+import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { type BodyDefinition, HUMAN_BODY } from './bodyDefinition.ts';
 
@@ -54,7 +54,7 @@ export class BodyRegistry implements Restorable {
 }
 
 function bodyDefinition(id: string, given: Record<string, unknown>): BodyDefinition {
-  const own = isRecord(given.capabilities) ? given.capabilities : {};
+  const own = fieldsOf(given.capabilities);
   const capabilities: Record<string, unknown> = { ...HUMAN_BODY.capabilities, ...own };
   if (own.prone === undefined) capabilities.prone = capabilities.crouch;
   const body: Record<string, unknown> = { ...HUMAN_BODY, ...given, id, capabilities };
@@ -89,7 +89,7 @@ const isZoneLayout = (value: unknown): boolean =>
   (isRecord(value) && Array.isArray(value.bands));
 
 function checkHitbox(hitbox: unknown, fail: Fail): void {
-  const { width, length, offsetZ = 0 } = isRecord(hitbox) ? hitbox : {};
+  const { width, length, offsetZ = 0 } = fieldsOf(hitbox);
   if (!isPositiveUpTo(width, MAX_MAGNITUDE)) fail('invalid hitbox width');
   if (!isPositiveUpTo(length, MAX_MAGNITUDE)) fail('invalid hitbox length');
   if (!Number.isFinite(offsetZ)) fail('invalid hitbox offsetZ');
@@ -101,7 +101,7 @@ function checkVisual(visual: unknown, fail: Fail): void {
     fail(`visual needs 1–${MAX_PARTS} parts`);
   }
   for (const part of parts) {
-    const { at, size, offset, color, shape, gait }: Record<string, unknown> = isRecord(part) ? part : {};
+    const { at, size, offset, color, shape, gait }: Record<string, unknown> = fieldsOf(part);
     if (!isVector3Tuple(at, -MAX_MAGNITUDE, MAX_MAGNITUDE)) fail('invalid visual at');
     if (!isVector3Tuple(size, Number.MIN_VALUE, MAX_MAGNITUDE)) fail('invalid visual size');
     if (offset !== undefined && !isVector3Tuple(offset, -MAX_MAGNITUDE, MAX_MAGNITUDE))
@@ -115,7 +115,7 @@ function checkVisual(visual: unknown, fail: Fail): void {
 }
 
 function checkWeapon(weapon: unknown, fail: Fail): void {
-  const given: Record<string, unknown> = isRecord(weapon) ? weapon : {};
+  const given: Record<string, unknown> = fieldsOf(weapon);
   if (given.kind !== 'melee' || !given.id || !given.name) fail('natural weapon must be named melee');
   for (const field of WEAPON_NUMERIC_FIELDS) {
     if (!isPositiveUpTo(given[field], Number.MAX_VALUE)) fail(`invalid natural weapon ${field}`);

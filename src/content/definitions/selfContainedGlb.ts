@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 
 const HEADER_BYTES = 20;
 export const MAX_GLB_BYTES = 40 * 1024 * 1024;
@@ -45,7 +45,7 @@ export function inspectGlb(buffer: unknown): GltfJson {
   }
   const text = new TextDecoder().decode(new Uint8Array(buffer, HEADER_BYTES, length));
   const json: unknown = JSON.parse(text);
-  const { images = [], buffers = [] } = isRecord(json) ? json : {};
+  const { images = [], buffers = [] } = fieldsOf(json);
   // The model loader would treat an object with numeric keys as an array.
   if (!isRecord(json) || !Array.isArray(images) || !Array.isArray(buffers)) {
     throw new Error('GLB JSON chunk is invalid');

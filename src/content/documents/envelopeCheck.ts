@@ -2,7 +2,7 @@
 import { versionParts } from '#content/packages/versions.ts';
 import { atmosphereLighting } from '#content/stock/lighting.ts';
 import { isVector3Tuple } from '#core/checks.ts';
-import { isRecord, plainData } from '#core/plainData.ts';
+import { fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { type ContentEnvelope, FORMAT_VERSION } from './mapDocument.ts';
 import { MAX_TRIANGLES, trianglesOf, validateMeshMaterials } from './meshGeometry.ts';
 import {
@@ -48,7 +48,7 @@ export function validateEnvelope<Document>(
 }
 
 const declaredApis = ({ compatibility }: Record<string, unknown>): Data =>
-  isRecord(compatibility) && isRecord(compatibility.apis) ? compatibility.apis : {};
+  fieldsOf(fieldsOf(compatibility).apis);
 
 function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined): void {
   const requires = (api: string, uses: boolean, message: string): void => {
@@ -122,7 +122,7 @@ export function checkAtmosphere(atmosphere: unknown): void {
 }
 
 function checkBounds(bounds: unknown): void {
-  const { minX, maxX, minZ, maxZ } = isRecord(bounds) ? bounds : {};
+  const { minX, maxX, minZ, maxZ } = fieldsOf(bounds);
   if (
     ![minX, maxX, minZ, maxZ].every(Number.isFinite) ||
     !((minX as number) < (maxX as number) && (minZ as number) < (maxZ as number))
@@ -132,7 +132,7 @@ function checkBounds(bounds: unknown): void {
 }
 
 export function checkTerrain(terrain: unknown): void {
-  const { width, depth, cell, origin, heights } = isRecord(terrain) ? terrain : {};
+  const { width, depth, cell, origin, heights } = fieldsOf(terrain);
   const isSide = (value: unknown): value is number =>
     typeof value === 'number' && Number.isInteger(value) && value >= 2;
   if (

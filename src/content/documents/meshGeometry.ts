@@ -1,6 +1,6 @@
 // The stored format of triangle meshes and their textures and materials.
 import { isColor } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 
 /** A triangle soup in local coordinates of about one unit, which the object's `size` scales. */
 export interface MeshGeometry {
@@ -49,7 +49,7 @@ const listWithin = (value: unknown, limit: number): boolean => {
 };
 
 export function validateMeshGeometry(geometry: unknown): asserts geometry is MeshGeometry {
-  const { positions, uv, groups } = isRecord(geometry) ? geometry : {};
+  const { positions, uv, groups } = fieldsOf(geometry);
   if (
     !Array.isArray(positions) ||
     positions.length === 0 ||

@@ -1,6 +1,6 @@
 // A map document's terrain heightmap, with its validation and expansion.
 import type { Bounds } from '#core/bounds.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 /** The surfaces that a document may name, in the order of their slots in the blended ground material. */
@@ -47,7 +47,7 @@ export const isTerrainSurface = (value: unknown): value is TerrainSurface =>
   (TERRAIN_SURFACES as readonly unknown[]).includes(value);
 
 export function validateTerrainStyle(grid: unknown): void {
-  const { surface, textureScale, paint, heights } = isRecord(grid) ? grid : {};
+  const { surface, textureScale, paint, heights } = fieldsOf(grid);
   if (surface !== undefined && !isTerrainSurface(surface)) throw new Error('Unknown terrain surface');
   if (
     textureScale !== undefined &&

@@ -1,5 +1,5 @@
 import { openTable } from '#content/stock/openTable.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
@@ -90,7 +90,7 @@ export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<Cata
 }
 
 function assetsOfPack(manifest: CatalogRecord, definition: unknown, stock: AssetRows): AssetRows {
-  const { assets: named = {} } = isRecord(definition) ? definition : {};
+  const { assets: named = {} } = fieldsOf(definition);
   if (!isRecord(named)) throw new Error('assets must be a record');
   const rows = new Map<string, AssetFile>();
   for (const [name, value] of Object.entries(named)) {

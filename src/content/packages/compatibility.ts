@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { VersionRange } from './catalogRecord.ts';
 import { isPackageKey } from './manifestRules.ts';
 import { compareVersions, inVersionRange, versionParts } from './versions.ts';
@@ -141,7 +141,7 @@ function packagesByKey(packages: unknown): Map<string, Record<string, unknown>> 
 }
 
 function readDependency(dependency: unknown, seen: Set<string>, locked: boolean) {
-  const fields = isRecord(dependency) ? dependency : {};
+  const fields = fieldsOf(dependency);
   const { key, version, range, sha256 } = fields;
   if (!isPackageKey(key) || seen.has(key)) throw new Error('Invalid or duplicate dependency');
   seen.add(key);

@@ -1,5 +1,5 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { API_CAPABILITIES, MODE_API_VERSION } from './apiCapabilities.ts';
 import { type CatalogRecord, PACKAGE_ROOTS, packageKey } from './catalogRecord.ts';
 import { checkCompatibility } from './compatibility.ts';
@@ -61,7 +61,7 @@ const isCatalogRecord = (entry: unknown): entry is CatalogRecord =>
   (entry.requires === undefined || Array.isArray(entry.requires));
 
 function rejectionMessage(entry: unknown): string {
-  const fields = isRecord(entry) ? entry : {};
+  const fields = fieldsOf(entry);
   const location = [fields.directory, fields.folder].map((name) => (typeof name === 'string' && name) || '?');
   if (!fields.unavailable) return `Invalid package catalog entry: ${location.join('/')}`;
   if (typeof fields.issue !== 'string') return `${location.join('/')}: unavailable package`;

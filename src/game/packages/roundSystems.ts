@@ -1,6 +1,6 @@
 // Selects, orders and configures the package systems of a round.
 import { deepMerge } from '#core/deepMerge.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { Listen } from './api/events.ts';
 
@@ -50,7 +50,7 @@ export interface SystemSelection {
 }
 
 export function checkSystem(id: string, definition: unknown): void {
-  const { System, requires = [], settings = {} } = isRecord(definition) ? definition : {};
+  const { System, requires = [], settings = {} } = fieldsOf(definition);
   if (typeof System !== 'function' || !System.prototype) throw new Error(`System ${id} needs a System class`);
   if (!Array.isArray(requires)) throw new Error(`System ${id} lists the systems that it requires`);
   if (!isRecord(settings)) throw new Error(`System ${id} has its settings in an object`);

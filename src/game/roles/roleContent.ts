@@ -2,7 +2,7 @@ import { isCharacterModel } from '#content/characters/characterModels.ts';
 import type { BodyRegistry } from '#content/definitions/bodies.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isWithin } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ResolvedRole, RoleLook } from '#simulation/roles/role.ts';
 
 const itemNamed = (id: unknown) => (typeof id === 'string' ? ITEMS[id] : undefined);
@@ -15,7 +15,7 @@ export function checkRoleContent(role: ResolvedRole, bodies: Pick<BodyRegistry, 
     if (!itemNamed(id)) throw new Error(`equipment: unknown item ${id}`);
   }
   for (const supply of supplies) {
-    const { id, count } = isRecord(supply) ? supply : {};
+    const { id, count } = fieldsOf(supply);
     if (!itemNamed(id)) throw new Error(`supplies: unknown item ${id}`);
     if (Number.isInteger(count) && Number(count) >= 1) continue;
     throw new Error(`supplies ${id}: count must be a positive integer`);

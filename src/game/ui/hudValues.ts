@@ -1,5 +1,5 @@
 import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/ui/hudStatus.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { HudDefinition } from './hudElements.ts';
 
 const MAX_ROWS = 24;
@@ -8,7 +8,7 @@ const MAX_TEXT_LENGTH = 512;
 
 /** Sanitizes a presenter's values for replication: only visible elements, known bindings and bounded sizes. */
 export function hudValues({ elements }: HudDefinition, read: unknown): Record<string, HudElementValues> {
-  const given = isRecord(read) ? read : {};
+  const given = fieldsOf(read);
   const values = Object.create(null) as Record<string, HudElementValues>;
   const hidden = new Set<string>();
   for (const [id, { parent }] of elements) {

@@ -1,6 +1,6 @@
 // Console command definitions and their validation.
 import { isWithin } from '#core/checks.ts';
-import { freezeData, isRecord } from '#core/plainData.ts';
+import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
 import type { HandlerContext } from './consoleContext.ts';
 import { PERMISSIONS, type Permission } from './permission.ts';
 
@@ -65,7 +65,7 @@ const isHandler = (run: unknown): run is ConsoleDefinition['run'] =>
 
 /** Validates a definition and builds the command. Throws on the first error. */
 export function consoleCommand(id: string, definition: unknown, owner: string): ConsoleCommand {
-  const given = isRecord(definition) ? definition : {};
+  const given = fieldsOf(definition);
   const { run, description = '', usage = id, permission = 'player', args = [] } = given;
   if (
     !isHandler(run) ||

@@ -1,5 +1,5 @@
 // The LAN discovery protocol, shared by clients and servers: datagram types and accepted addresses.
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import type { ServerSummary } from './serverSummary.ts';
 
 /** Default game server port. */
@@ -48,7 +48,7 @@ export function parse(bytes: Uint8Array): Readonly<Record<string, unknown>> {
   if (bytes.byteLength > MAX_MESSAGE_BYTES) return {};
   try {
     const value: unknown = JSON.parse(new TextDecoder().decode(bytes));
-    return isRecord(value) ? value : {};
+    return fieldsOf(value);
   } catch {
     return {};
   }

@@ -1,7 +1,7 @@
 // Validators for each kind of control definition. The order of checks decides which error is reported.
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { VEHICLE_KINDS_SUPPORTED } from '#content/definitions/vehicles/vehicleSchema.ts';
-import { freezeData, isRecord } from '#core/plainData.ts';
+import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
 import type { CameraController } from './cameraController.ts';
 import type { MovementController } from './movementController.ts';
 import type { VehicleController } from './vehicleController.ts';
@@ -90,7 +90,7 @@ export function controlDefinition<Kind extends ControlKind>(
   id: string,
   value: unknown,
 ): ControlDefinitions[Kind] {
-  const given: Given = isRecord(value) ? value : {};
+  const given: Given = fieldsOf(value);
   if (given.label !== undefined && !isText(given.label, 128)) throw new Error('Invalid controller label');
   if (given.apiVersion !== 1) throw new Error('Unsupported controller API version');
   const checked = validators[kind](given, id);

@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ControlKind } from './controlDefinitions.ts';
 
 type Fields = Record<string, unknown>;
@@ -35,7 +35,7 @@ function changedActions(base: Fields, changes: Fields): Fields {
       continue;
     }
     const before = actions.get(name);
-    const action: Fields = { ...(isRecord(before) ? before : {}), ...(copyControl(change) as Fields) };
+    const action: Fields = { ...fieldsOf(before), ...(copyControl(change) as Fields) };
     if (isRecord(change) && isRecord(change.touch) && isRecord(before) && isRecord(before.touch)) {
       action.touch = { ...before.touch, ...change.touch };
     }

@@ -1,6 +1,6 @@
 import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp, wrapAngle } from '#core/math.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import type { ControlledWorld } from '../controls/vehicleSelection.ts';
@@ -64,7 +64,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
 
   /** Accepts the valid fields of an intent and ignores the rest. */
   submit(intent: unknown = {}): void {
-    const sent = isRecord(intent) ? intent : {};
+    const sent = fieldsOf(intent);
     this.#followProfile();
     this.#hold(sent);
     this.#look(sent);

@@ -13,8 +13,6 @@ export function asTuple(value: unknown, fallback: Vector3Tuple = [0, 0, 0]): Vec
   return [part(0), part(1), part(2)];
 }
 
-export const asText = (value: unknown): string => (typeof value === 'string' ? value : '');
-
 export const scaled = ([x, y, z]: Vector3Tuple, factor: number): Vector3Tuple => [
   x * factor,
   y * factor,

@@ -1,6 +1,6 @@
 // Top-down paths across the city for characters and tanks, over the blocked navigation cells.
-import type { Bounds } from '#core/bounds.ts';
 import { MODELS } from '#content/stock/models.ts';
+import type { Bounds } from '#core/bounds.ts';
 import { mulberry32 } from '#core/random.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { createCityMap } from '#simulation/map/city/cityMap.ts';

@@ -1,5 +1,5 @@
 // The name and the addresses that the player last joined with. The password is never stored.
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { readSaved, STORAGE_PREFIX, save } from '../../settings/storage.ts';
 
 const SERVERS_KEY = `${STORAGE_PREFIX}servers.v1`;
@@ -14,7 +14,7 @@ interface RecentServers {
 
 export function recentServers(): RecentServers {
   const saved = readSaved(SERVERS_KEY, {});
-  const { name, recent } = isRecord(saved) ? saved : {};
+  const { name, recent } = fieldsOf(saved);
   return {
     name: typeof name === 'string' ? name.trim().slice(0, MAX_NAME_LENGTH) : '',
     recent: addressList(Array.isArray(recent) ? recent : []),

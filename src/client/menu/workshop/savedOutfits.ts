@@ -1,12 +1,12 @@
 // The named outfit presets on this computer. Each operation throws the sentence that the page shows.
-import { savedRecord } from '../../settings/savedValues.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { readSaved, STORAGE_PREFIX, save } from '../../settings/storage.ts';
 import type { WorkshopState } from './workshopState.ts';
 
 const KEY = `${STORAGE_PREFIX}workshop.presets.v1`;
 const MAX_OUTFITS = 30;
 
-const read = (): Map<string, unknown> => new Map(Object.entries(savedRecord(readSaved(KEY, {}))));
+const read = (): Map<string, unknown> => new Map(Object.entries(fieldsOf(readSaved(KEY, {}))));
 const write = (presets: Map<string, unknown>): boolean => save(KEY, Object.fromEntries(presets));
 
 export const savedOutfitNames = (): string[] => [...read().keys()].sort();

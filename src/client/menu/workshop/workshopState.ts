@@ -2,10 +2,10 @@ import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { type EquipmentSlot, INVENTORY } from '#content/stock/inventory.ts';
 import type { ClothingDefinition, ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { Inventory } from '#simulation/inventory/inventory.ts';
 import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { isEquipmentSlot } from '#simulation/inventory/places.ts';
-import { savedRecord } from '../../settings/savedValues.ts';
 import { Store } from '../../ui/store.ts';
 
 const MAX_COLOR = 0xffffff;
@@ -96,7 +96,7 @@ export class WorkshopState extends Store {
   }
 
   loadPreset(data: unknown): void {
-    const { version, modelId, outfit } = savedRecord(data);
+    const { version, modelId, outfit } = fieldsOf(data);
     if (
       version !== 1 ||
       !isCharacterModel(modelId) ||
@@ -107,7 +107,7 @@ export class WorkshopState extends Store {
     }
     const next = new WorkshopState();
     for (const entry of outfit) {
-      const { id, color, pieces } = savedRecord(entry);
+      const { id, color, pieces } = fieldsOf(entry);
       const def = typeof id === 'string' ? ITEMS[id] : undefined;
       if (!isWearable(def) || next.inv.slots[def.equip]) {
         throw new Error(`Missing clothing or duplicate equipment slot: ${id}`);

@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 
 export interface ChatEntry {
   readonly id: unknown;
@@ -18,7 +18,7 @@ const MAX_TEXT_LENGTH = 500;
 export function chatEntry(delivery: unknown, receivedAt: number): ChatEntry | undefined {
   if (!isRecord(delivery)) return undefined;
   const message = isRecord(delivery.message) ? delivery.message : delivery;
-  const sender = isRecord(message.sender) ? message.sender : {};
+  const sender = fieldsOf(message.sender);
   const text = textOf(message.text).slice(0, MAX_TEXT_LENGTH);
   if (!text) return undefined;
   return {

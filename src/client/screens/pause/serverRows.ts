@@ -1,6 +1,6 @@
 import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import { modeValues, type SessionMode, sessionFields } from '#content/definitions/session/sessionSettings.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import type { Welcome } from '#session/protocol/messages.ts';
 
 type SessionRow = readonly [label: string, value: string];
@@ -53,7 +53,7 @@ function remoteRows({ server, serverSettings = {} }: Welcome): SessionRow[] {
 }
 
 function settingRows(Mode: SessionMode, settings: unknown): SessionRow[] {
-  const values = modeValues(Mode, isRecord(settings) ? settings : {});
+  const values = modeValues(Mode, fieldsOf(settings));
   return sessionFields(Mode).map((field) => [field.label || field.id, valueText(field, values[field.id])]);
 }
 

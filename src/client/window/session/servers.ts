@@ -1,12 +1,13 @@
 // Joins a dedicated server. A server on another map needs another load of the window.
 import { joinPlayerPreferences, preferenceCommands } from '#content/definitions/session/playerFields.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { contentOf } from '#game/contentOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { EndedMessage, Welcome } from '#session/protocol/messages.ts';
 import { serverUrl } from '#session/protocol/serverUrl.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
-import { checkedWelcome, recordOf, textOf } from '../../network/checkMessages.ts';
+import { checkedWelcome, textOf } from '../../network/checkMessages.ts';
 import { Connection } from '../../network/connection.ts';
 import { RemoteSession, type SessionHooks } from '../../network/remoteSession.ts';
 import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
@@ -169,7 +170,7 @@ function takeJoinRecord(): Record<string, unknown> {
   try {
     const text = sessionStorage.getItem(JOIN_RECORD_KEY);
     sessionStorage.removeItem(JOIN_RECORD_KEY);
-    return recordOf(JSON.parse(text ?? ''));
+    return fieldsOf(JSON.parse(text ?? ''));
   } catch {
     return {};
   }

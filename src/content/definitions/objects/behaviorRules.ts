@@ -1,6 +1,6 @@
 // Validates authored behaviour rules and applies their defaults.
 import { isWithin } from '#core/checks.ts';
-import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { isAssetId, isIdentifier, isModelId } from '../ids.ts';
 import {
   type BehaviorDescriptor,
@@ -49,7 +49,7 @@ export function objectBehavior(
   }
   const ids = new Set<string>();
   const rules = value.rules.map((rule, index) =>
-    checkRule(isRecord(rule) ? rule : {}, `behavior.rules[${index}]`, ids, components),
+    checkRule(fieldsOf(rule), `behavior.rules[${index}]`, ids, components),
   );
   return { version: 1, rules };
 }

@@ -1,6 +1,6 @@
 // The world object definition and its validator, which every definition passes whatever its source.
 import { isColor, isVector3Tuple, isWithin, need } from '#core/checks.ts';
-import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { isAssetId, isModelId } from '../ids.ts';
 import type { ObjectBehavior } from './behaviorCatalog.ts';
@@ -179,5 +179,5 @@ const isQuarterTurn = (value: unknown): boolean =>
 
 function isComponent(name: string, settings: unknown): boolean {
   if (!Object.hasOwn(COMPONENTS, name) || !settings) return false;
-  return COMPONENTS[name as keyof ObjectComponents](isRecord(settings) ? settings : {});
+  return COMPONENTS[name as keyof ObjectComponents](fieldsOf(settings));
 }

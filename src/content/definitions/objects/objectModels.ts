@@ -1,6 +1,6 @@
 import { isVector3Tuple } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
-import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import { cloneData, fieldsOf, freezeData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { isModelId } from '../ids.ts';
@@ -28,7 +28,7 @@ const isModelUrl = (url: unknown): url is string =>
 
 /** Validates the definition and applies its defaults; throws on the first error. */
 export function objectModelDefinition(value: unknown): ObjectModelDefinition {
-  const { apiVersion, url, scale = 1, rotation, offset } = isRecord(value) ? value : {};
+  const { apiVersion, url, scale = 1, rotation, offset } = fieldsOf(value);
   if (apiVersion !== 1 || !isModelUrl(url)) {
     throw new Error('Object models need a self-contained GLB URL and apiVersion 1');
   }

@@ -1,7 +1,7 @@
 // The HUD layout format used by packages, rule programs and the Studio: a data-only tree of positioned elements.
 // Lengths are design units on a 1280 × 720 reference screen.
 import { clamp } from '#core/math.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 
 export const HUD_WIDGETS = Object.freeze(['panel', 'text', 'image', 'bar', 'button', 'list'] as const);
 export type HudWidget = (typeof HUD_WIDGETS)[number];
@@ -81,7 +81,7 @@ const UNSAFE_KEYS = ['__proto__', 'prototype', 'constructor'];
 
 /** Normalizes an authored document. Invalid optional fields fall back to their defaults. */
 export function normalizeHudDocument(input: unknown): HudDocument {
-  const { name, children } = isRecord(input) ? input : {};
+  const { name, children } = fieldsOf(input);
   const elements = hudElements(children, 0, new Set());
   return { name: hudName(name), children: elements };
 }
@@ -100,7 +100,7 @@ function hudElement(given: unknown, depth: number, ids: Set<string>): HudElement
   if (depth > MAX_DEPTH || ids.size >= MAX_ELEMENTS) {
     throw new Error(`A HUD supports up to ${MAX_ELEMENTS} elements and ${MAX_DEPTH} levels of panels.`);
   }
-  const element = isRecord(given) ? given : {};
+  const element = fieldsOf(given);
   const { id, kind } = element;
   if (!isElementId(id) || ids.has(id) || !isOneOf(HUD_WIDGETS, kind)) {
     throw new Error('A HUD element has an invalid or duplicate ID.');

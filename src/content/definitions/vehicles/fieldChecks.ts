@@ -1,13 +1,10 @@
 import { isVector3Tuple, isWithin, need } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Unvalidated fields. */
 export type Fields = Record<string, unknown>;
 
 export const MAX_COORDINATE = 10_000;
-
-export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 
 export function checkNumber(value: unknown, label: string, min: number, max = 1e9): number {
   need(isWithin(value, min, max), `Invalid ${label}`);

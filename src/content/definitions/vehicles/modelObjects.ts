@@ -1,5 +1,6 @@
+import { fieldsOf, textOf } from '#core/plainData.ts';
+
 // One view of a model's objects, whether it is glTF JSON or a loaded scene graph.
-import { fieldsOf } from './fieldChecks.ts';
 
 /** What is read of a scene graph's nodes. */
 interface SceneNode {
@@ -22,7 +23,6 @@ export interface ModelObject<Node = unknown> {
 const MAX_SEARCHED_OBJECTS = 2048;
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 export const isSceneGraph = (asset: object): asset is SceneNode => 'children' in asset && !('nodes' in asset);
 

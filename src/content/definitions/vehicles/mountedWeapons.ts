@@ -1,7 +1,7 @@
 import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
 import { need } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
-import { checkNumber, type Fields, fieldsOf, hasId } from './fieldChecks.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { checkNumber, type Fields, hasId } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
 
 /** The `from` values that alternate between a left and a right anchor. */

@@ -1,13 +1,6 @@
 import { need } from '#core/checks.ts';
-import {
-  checkNumber,
-  checkVector,
-  type Fields,
-  fieldsOf,
-  hasId,
-  isListOf,
-  MAX_COORDINATE,
-} from './fieldChecks.ts';
+import { fieldsOf } from '#core/plainData.ts';
+import { checkNumber, checkVector, type Fields, hasId, isListOf, MAX_COORDINATE } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
 
 const SUB_BLOCKS = ['aero', 'assist', 'suspension', 'rotor', 'buoyancy'];

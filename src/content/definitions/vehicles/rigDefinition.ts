@@ -1,6 +1,6 @@
 import { need } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
-import { checkVector, type Fields, fieldsOf, hasId, isListOf } from './fieldChecks.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { checkVector, type Fields, hasId, isListOf } from './fieldChecks.ts';
 import type { RigAnchor, RigDefinition, RigPart } from './vehicleSchema.ts';
 
 const MAX_PARTS = 128;

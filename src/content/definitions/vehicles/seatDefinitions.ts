@@ -1,6 +1,6 @@
 import { need } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
-import { checkNumber, checkVector, type Fields, fieldsOf, isListOf } from './fieldChecks.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { checkNumber, checkVector, type Fields, isListOf } from './fieldChecks.ts';
 
 const BAD_SEATS = 'A vehicle needs 1–32 seats';
 

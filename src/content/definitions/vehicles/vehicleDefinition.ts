@@ -1,9 +1,9 @@
 import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, plainData } from '#core/plainData.ts';
 import { objectModelDefinition } from '../objects/objectModels.ts';
-import { checkNumber, type Fields, fieldsOf, hasId } from './fieldChecks.ts';
+import { checkNumber, type Fields, hasId } from './fieldChecks.ts';
 import { checkSeatWeapons, mountedWeapon } from './mountedWeapons.ts';
 import { checkHitBoxes, mergePhysics, wheelDefinitions } from './physicsDefinition.ts';
 import { rigDefinition } from './rigDefinition.ts';

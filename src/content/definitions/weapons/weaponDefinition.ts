@@ -1,6 +1,6 @@
 // Validators for the guns and ammunition that packages define, run once on registration.
 import { isVector3Tuple, isWithin, need } from '#core/checks.ts';
-import { cloneData, isRecord } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type GripPoint, sightAlignedAds, type WeaponBlock, type WeaponSight } from './weaponBlock.ts';
 
@@ -68,7 +68,7 @@ function vector(value: unknown, label: string, fallback: Vector3Tuple = ORIGIN):
 }
 
 function gripPoint(value: unknown, label: string): GripPoint {
-  const { position, rotation } = isRecord(value) ? value : {};
+  const { position, rotation } = fieldsOf(value);
   return { position: vector(position, label), rotation: vector(rotation, `${label} rotation`) };
 }
 
@@ -77,7 +77,7 @@ export function weaponDefinition(value: unknown): object {
   if (!isRecord(value) || value.kind !== 'gun') throw new Error('Weapon definition needs kind gun');
   const gun = cloneData(value);
   if (gun.weapon === undefined || gun.weapon === null) return gun;
-  const weapon = weaponBlock(isRecord(gun.weapon) ? gun.weapon : {});
+  const weapon = weaponBlock(fieldsOf(gun.weapon));
   const { magazine, fireInterval, range, reloadTime, aimFov } = gun;
   need(
     isIntegerWithin(magazine, 1, MAX_MAGAZINE) && isPositive(fireInterval) && isPositive(range),
@@ -134,7 +134,7 @@ function weaponBlock(given: Given): WeaponAuthoring {
 }
 
 function emitter(given: unknown, index: number): WeaponBlock['emitters'][number] {
-  const { id, position, direction } = isRecord(given) ? given : {};
+  const { id, position, direction } = fieldsOf(given);
   const [x, y, z] = vector(direction, 'Emitter direction', FORWARD);
   const length = Math.hypot(x, y, z);
   need(length >= 1e-6, 'Emitter direction cannot be zero');
@@ -156,7 +156,7 @@ function weaponSight(given: unknown): WeaponSight {
 }
 
 function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
-  const sockets = Object.entries(isRecord(given) ? given : {}).map(([name, point]) => {
+  const sockets = Object.entries(fieldsOf(given)).map(([name, point]) => {
     need(SOCKETS.includes(name as Socket), 'Unknown attachment socket');
     return [name, gripPoint(point, `Socket ${name}`)] as const;
   });
@@ -164,7 +164,7 @@ function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
 }
 
 function transform(given: unknown): NonNullable<WeaponAuthoring['modelTransform']> {
-  const { scale, rotation, offset } = isRecord(given) ? given : {};
+  const { scale, rotation, offset } = fieldsOf(given);
   if (!isPositive(scale, MAX_MODEL_SCALE)) throw new Error('Invalid model transform scale');
   return { scale, rotation: vector(rotation, 'Model rotation'), offset: vector(offset, 'Model offset') };
 }
@@ -173,8 +173,8 @@ function transform(given: unknown): NonNullable<WeaponAuthoring['modelTransform'
 export function ammoDefinition(value: unknown): object {
   if (!isRecord(value) || value.kind !== 'ammo') throw new Error('Ammo definition needs kind ammo');
   const { ballistics, projectile } = value;
-  if (ballistics !== undefined) checkBallistics(isRecord(ballistics) ? ballistics : {});
-  if (projectile !== undefined) checkProjectile(isRecord(projectile) ? projectile : {});
+  if (ballistics !== undefined) checkBallistics(fieldsOf(ballistics));
+  if (projectile !== undefined) checkProjectile(fieldsOf(projectile));
   return cloneData(value);
 }
 
@@ -195,7 +195,7 @@ function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): voi
     'Invalid projectile speed, gravity or damage',
   );
   if (splash === undefined) return;
-  const { radius, damage } = isRecord(splash) ? splash : {};
+  const { radius, damage } = fieldsOf(splash);
   need(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
 }
 

@@ -1,6 +1,6 @@
 import type { WeaponModelDefinition } from '#content/stock/weaponModels.ts';
 import { isVector3Tuple } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export type { WeaponModelDefinition };
@@ -12,7 +12,7 @@ const isModelUrl = (url: string): boolean => /\.glb(?=$|[?#])/i.test(url) || url
 
 /** Validates the definition and applies its defaults; throws on the first error. */
 export function weaponModelDefinition(value: unknown): WeaponModelDefinition {
-  const { apiVersion, url, scale = 1, rotation, offset } = isRecord(value) ? value : {};
+  const { apiVersion, url, scale = 1, rotation, offset } = fieldsOf(value);
   const isScale = typeof scale === 'number' && scale > 0 && scale <= MAX_SCALE;
   if (apiVersion !== 1 || typeof url !== 'string' || url === '' || !isScale) {
     throw new Error('Invalid weapon model definition');

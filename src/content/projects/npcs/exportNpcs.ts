@@ -1,6 +1,6 @@
 // An NPC project as a package: one body and one role for each NPC, and a character for each embedded model.
 import { CHARACTER_MODELS, type CharacterDefinition } from '#content/characters/characterModels.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import { cachedModelInspector } from '../embeddedModel.ts';
 import { checkProjectDetails } from '../packageDetails.ts';

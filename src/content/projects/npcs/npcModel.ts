@@ -1,6 +1,6 @@
 import type { GltfJson } from '#content/definitions/selfContainedGlb.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { describedObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { readEmbeddedModel } from '../embeddedModel.ts';
 
 /** Reads an embedded model with `read`, and reports failures in this format's words. */

@@ -1,7 +1,7 @@
 // The two readers of an NPC project: a lenient one to open and save unfinished work, a strict one to test and export.
-import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord, jsonLength, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, type ModelInspector, modelBudget } from '../embeddedModel.ts';
 import { checkProjectDetails } from '../packageDetails.ts';
 import { readNpcModel } from './npcModel.ts';

@@ -1,8 +1,8 @@
 import { CHARACTER_MODELS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
-import { fieldsOf, hasId, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { hasId, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isWithin, need } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
 import { describeNpcModel, readNpcModel } from './npcModel.ts';
 import { NPC_BEHAVIORS, type NpcEntry, requiredActions } from './npcProject.ts';

@@ -1,6 +1,6 @@
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { ASSEMBLY_FORMAT } from '#content/documents/assembly.ts';
 import { need } from '#core/checks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { OBJECT_PRESETS, type ObjectPreset, type ObjectPresetId } from './objectPresets.ts';
 import {
   localModelId,

@@ -1,7 +1,7 @@
 // The guided behaviour settings, as read from a definition. They own the rules whose ids begin with "workshop-".
 import type { ObjectRule } from '#content/definitions/objects/behaviorCatalog.ts';
 import type { AuthoredObject, DamageSource } from '#content/definitions/objects/objectDefinition.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 
 export interface BehaviorSettings {
   readonly collision: boolean;

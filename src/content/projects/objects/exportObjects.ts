@@ -1,9 +1,9 @@
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { need } from '#core/checks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import { exportedMetadata } from '../projectMetadata.ts';
 import { objectPackData, remapAssembly } from './objectPackage.ts';

@@ -4,9 +4,9 @@ import {
   objectModelDefinition,
 } from '#content/definitions/objects/objectModels.ts';
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { decodeBase64 } from '#core/base64.ts';
 import { isWithin, need } from '#core/checks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { MAX_MODEL_LENGTH, type ModelInspector } from '../embeddedModel.ts';
 
 export type ModelPlacement = Pick<ObjectModelDefinition, 'scale' | 'rotation' | 'offset'>;

@@ -1,10 +1,10 @@
 import { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { versionParts } from '#content/packages/versions.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord, jsonLength, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { type ModelInspector, modelBudget } from '../embeddedModel.ts';
 import { validateProjectMetadata } from '../projectMetadata.ts';
 import { INVALID_MODEL, inspectObjectModel, MODELS_TOO_LARGE, modelPlacement } from './objectModel.ts';

@@ -1,5 +1,5 @@
 import { type ObjectDefinition, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 
 /** A valid definition for showing a draft: every part of the draft that passes validation, and defaults for the rest. */
 export function usableDefinition(draft: unknown): ObjectDefinition {

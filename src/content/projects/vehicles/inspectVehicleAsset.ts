@@ -1,6 +1,7 @@
-import { fieldsOf, hasId } from '#content/definitions/vehicles/fieldChecks.ts';
+import { hasId } from '#content/definitions/vehicles/fieldChecks.ts';
 import { inspectVehicleModel, type ModelReport } from '#content/definitions/vehicles/inspectVehicleModel.ts';
 import { isSkinned } from '#content/definitions/vehicles/modelObjects.ts';
+import { fieldsOf } from '#core/plainData.ts';
 
 interface VehicleAssetReport extends ModelReport {
   /** The definition's part ids. */

@@ -1,7 +1,6 @@
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { INSTALLED_PACKAGES, readPackageFile } from '#content/packages/installedPackages.ts';
 import { need } from '#core/checks.ts';
-import { cloneData } from '#core/plainData.ts';
+import { cloneData, fieldsOf } from '#core/plainData.ts';
 import { embedModel } from '../embeddedModel.ts';
 import { heli, jet, plane } from './airPresets.ts';
 import { motorboat, rowboat } from './boatPresets.ts';

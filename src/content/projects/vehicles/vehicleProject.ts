@@ -1,9 +1,9 @@
 // The Vehicle Workshop's document: a pack of vehicles with embedded models, saved as a `.zbvehicles` file.
-import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord, jsonLength, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import {
   type EmbeddedModel,
   inspectEmbeddedModel,

@@ -1,5 +1,5 @@
 // The two readers of a weapon project: a lenient one to open and save unfinished work, a strict one to test and export.
-import { fieldsOf, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
+import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import {
   ammoDefinition,
   MAX_EMITTERS,
@@ -8,7 +8,7 @@ import {
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import type { AmmoDefinition } from '#content/stock/items/itemDefinition.ts';
 import { need } from '#core/checks.ts';
-import { cloneData, isRecord, plainData } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, MAX_MODEL_LENGTH, type ModelInspector } from '../embeddedModel.ts';
 import { validateProjectMetadata } from '../projectMetadata.ts';
 import {

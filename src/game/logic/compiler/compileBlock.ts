@@ -1,5 +1,5 @@
 import { MAX_BLOCKS, MAX_DEPTH, type SavedBlock, savedAt } from '#content/projects/logic/logicProject.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { type BlockDefinition, plainLabel } from '../language/blockDefinition.ts';
 import { type BlockRegistry, ENGINE } from '../language/blockRegistry.ts';
 import type { LogicNode, LogicProgram } from '../language/program.ts';
@@ -31,7 +31,7 @@ interface Place {
 /** Compiles a block with everything in its slots and below it. */
 export function compileBlock(compilation: Compilation, given: unknown, place: Place): LogicNode {
   const { registry, program, shared, ids } = compilation;
-  const saved = isRecord(given) ? given : {};
+  const saved = fieldsOf(given);
   const { id } = saved;
   const fail: Fail = (reason) => compilation.fail(reason, typeof id === 'string' ? id : undefined);
   if (place.depth > MAX_DEPTH || ids.size >= MAX_BLOCKS) fail('This project has too many connected blocks.');
@@ -91,7 +91,7 @@ function compileArgs(
   fail: Fail,
 ): Pick<LogicNode, 'fields' | 'inputs'> {
   const { registry } = compilation;
-  const savedFields = isRecord(saved.fields) ? saved.fields : {};
+  const savedFields = fieldsOf(saved.fields);
   const fields: Record<string, unknown> = {};
   const inputs: Record<string, LogicNode> = {};
   for (const arg of registry.args(definition, saved)) {

@@ -14,7 +14,7 @@ import {
   topBlocks,
 } from '#content/projects/logic/logicProject.ts';
 import { need } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { LogicProgram } from '../language/program.ts';
 import { CompileError } from './compileError.ts';
@@ -27,7 +27,7 @@ const isText = (value: unknown, maxLength: number): value is string =>
   typeof value === 'string' && value.length <= maxLength;
 
 export function readLogicProjectDraft(input: unknown): LogicProject {
-  const { version, id, name, kind, scripts } = isRecord(input) ? input : {};
+  const { version, id, name, kind, scripts } = fieldsOf(input);
   need(version === LOGIC_FORMAT_VERSION, 'Unsupported Logic Workshop project version.');
   need(
     isText(id, MAX_LENGTH.packageId) &&
@@ -41,7 +41,7 @@ export function readLogicProjectDraft(input: unknown): LogicProject {
   );
   const [scriptIds, blockIds] = [new Set<string>(), new Set<string>()];
   for (const script of scripts) {
-    const tab = isRecord(script) ? script : {};
+    const tab = fieldsOf(script);
     need(
       isText(tab.id, MAX_LENGTH.id) &&
         tab.id &&
@@ -58,7 +58,7 @@ export function readLogicProjectDraft(input: unknown): LogicProject {
 }
 
 function checkBlock(given: unknown, depth: number, ids: Set<string>, scriptId: string): void {
-  const block = isRecord(given) ? given : {};
+  const block = fieldsOf(given);
   const { type, id } = block;
   const owner = packageOfType(type);
   if (owner !== undefined && !LOGIC.has(type)) {

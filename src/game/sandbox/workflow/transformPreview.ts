@@ -1,5 +1,4 @@
 // The placement and move rules that the hosts of the creator tool share. Plain values in, plain values out.
-
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { roundFloatNoise } from '#content/documents/placement.ts';

@@ -1,4 +1,4 @@
-import { cloneData, isRecord } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { feetOf } from '../feet.ts';
 import type { Success } from '../moveOrSwap.ts';
@@ -148,7 +148,7 @@ export class InventoryService {
 
   #run(participant: Participant, actor: InventoryOwner, request: Readonly<Record<string, unknown>>): Outcome {
     const { action, from = { kind: 'self' }, itemUid, count, expectedVersions } = request;
-    const to = isRecord(request.to) ? request.to : {};
+    const to = fieldsOf(request.to);
     const operation = typeof action === 'string' ? action : '';
     const source = this.#resolve(participant, from, operation);
     const destination = this.#resolve(participant, to.target ?? { kind: 'self' }, operation);
@@ -158,7 +158,7 @@ export class InventoryService {
     if (operation === 'equip' && 'fits' in item.def && ![source.inv, destination.inv].includes(actor.inv)) {
       this.#resolve(participant, { kind: 'self' }, operation);
     }
-    const expected = isRecord(expectedVersions) ? expectedVersions : {};
+    const expected = fieldsOf(expectedVersions);
     if (isStale(expected.from, source) || isStale(expected.to, destination)) {
       throw new Refused('Inventory changed; please try again');
     }

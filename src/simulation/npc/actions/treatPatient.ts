@@ -1,5 +1,5 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { NpcActionResult } from '../tasks/task.ts';
@@ -16,7 +16,7 @@ export function treatPatient(action: ActionState): NpcActionResult {
   const { c: medic, world } = ai;
   const patient = targetCharacter(action);
   if (medic.inVehicle || !patient?.alive || patient === medic) return blocked('unsupported-target');
-  const { slot: name = 'tool', completeAt = 1 }: Record<string, unknown> = isRecord(args) ? args : {};
+  const { slot: name = 'tool', completeAt = 1 }: Record<string, unknown> = fieldsOf(args);
   const slot = INVENTORY.weapons.find((known) => known === name);
   const tool = slot && medic.inv.weapons[slot]?.def;
   if (!slot || tool?.kind !== 'tool' || tool.tool !== 'heal') return blocked('equipment-unavailable');

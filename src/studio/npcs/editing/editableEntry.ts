@@ -1,5 +1,5 @@
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { type NpcEntry, newNpc } from '#content/projects/npcs/npcProject.ts';
+import { fieldsOf } from '#core/plainData.ts';
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isText) : []);

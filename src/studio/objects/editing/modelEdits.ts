@@ -2,7 +2,6 @@
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import { MAX_MODEL_SCALE } from '#content/definitions/objects/objectModels.ts';
 import { inspectSelfContainedGlb, MAX_GLB_BYTES } from '#content/definitions/selfContainedGlb.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { embedModel, modelBudget } from '#content/projects/embeddedModel.ts';
 import {
@@ -14,6 +13,7 @@ import {
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { need } from '#core/checks.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { Box3, type Object3D } from '#scene/three.ts';

@@ -1,5 +1,4 @@
 // Edits of the pack's objects: apply, select, add, remove, undo.
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { addObjectPreset } from '#content/projects/objects/addObjectPreset.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import {
@@ -9,8 +8,8 @@ import {
 } from '#content/projects/objects/objectProject.ts';
 import { validateObjectProject } from '#content/projects/objects/readObjectProject.ts';
 import { need } from '#core/checks.ts';
-import { cloneData } from '#core/plainData.ts';
-import { restoreObjectDraftFields, textOf, unappliedFields } from '../form/objectForm.ts';
+import { cloneData, fieldsOf, textOf } from '#core/plainData.ts';
+import { restoreObjectDraftFields, unappliedFields } from '../form/objectForm.ts';
 import { readEntry } from '../form/readForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 

@@ -6,10 +6,10 @@ import {
 } from '#content/projects/objects/readObjectProject.ts';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
 import type { ProjectMetadata } from '#content/projects/projectMetadata.ts';
+import { textOf } from '#core/plainData.ts';
 import { failureOf } from '#core/reasonOf.ts';
 import { applyPackageDetails } from '#studio/shared/project/packageJsonEditor.tsx';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import { textOf } from '../form/objectForm.ts';
 import { blankProject, type ObjectWorkshop } from '../objectWorkshop.ts';
 import { applyPending } from './objectEdits.ts';
 

@@ -1,8 +1,7 @@
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import type { AssemblyEntry } from '#content/projects/objects/objectProject.ts';
 import { validateObjectProject } from '#content/projects/objects/readObjectProject.ts';
 import { need } from '#core/checks.ts';
-import { textOf } from '../form/objectForm.ts';
+import { fieldsOf, textOf } from '#core/plainData.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
 export const assemblyOptions = ({ project }: ObjectWorkshop) =>

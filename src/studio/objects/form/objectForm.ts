@@ -1,7 +1,6 @@
 // The properties form as plain data: the value of every control by its id, numbers as the text that was typed.
 import { doorProperties } from '#content/definitions/objects/doors.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import {
   behaviorSettings,
   IMPACT_LEVELS,
@@ -11,6 +10,7 @@ import { type ModelPlacement, modelPlacement } from '#content/projects/objects/o
 import type { DraftFields, ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { usableDefinition } from '#content/projects/objects/usableDefinition.ts';
 import { cssColor } from '#core/cssColor.ts';
+import { fieldsOf, textOf } from '#core/plainData.ts';
 import { MathUtils } from '#scene/three.ts';
 
 export type ObjectForm = ReturnType<typeof populateObjectFields>;
@@ -23,8 +23,6 @@ export type VectorPrefix = 'size-' | 'model-' | 'model-r';
 export const AXES = ['x', 'y', 'z'] as const;
 export const DEFAULT_SWITCH_LABEL = 'Toggle object';
 
-/** A draft may hold anything where a text belongs. */
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 /** For measured and converted values, whose last digits are noise. */
 const roundedText = (value: number): string => String(Number(Number(value.toFixed(9)).toPrecision(6)));
 

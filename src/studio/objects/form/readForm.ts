@@ -1,10 +1,10 @@
 // Turns the form into a project entry. Nothing is checked here: the project's validation judges the result.
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
-import { fieldsOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { applyBehaviorSettings } from '#content/projects/objects/applyBehaviorSettings.ts';
 import { type BehaviorSettings, DAMAGE_SOURCES } from '#content/projects/objects/behaviorSettings.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { parseCssColor } from '#core/cssColor.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import { AXES, DEFAULT_SWITCH_LABEL, type ObjectForm, type VectorPrefix } from './objectForm.ts';

@@ -1,5 +1,6 @@
 import { Select } from '#client/ui/select.tsx';
 import { OBJECT_PRESETS, type ObjectPresetId } from '#content/projects/objects/objectPresets.ts';
+import { textOf } from '#core/plainData.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
@@ -7,7 +8,6 @@ import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
 import { selectObject } from '../editing/objectEdits.ts';
 import { assemblyOptions, chosenAssembly } from '../editing/savedAssemblies.ts';
-import { textOf } from '../form/objectForm.ts';
 import { choice, type PageProps } from './pageProps.ts';
 
 const PRESETS = Object.entries(OBJECT_PRESETS).map(([id, { label }]) => ({

@@ -1,4 +1,5 @@
 import { input } from '#client/input/deviceInput.ts';
+import { textOf } from '#core/plainData.ts';
 import { FileInput } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
@@ -6,7 +7,6 @@ import { ViewportPane } from '#studio/shared/viewport/viewport.tsx';
 import { MODEL_INPUT } from '../editing/editActions.ts';
 import { importModel } from '../editing/modelEdits.ts';
 import { PROJECT_INPUT } from '../editing/objectFiles.ts';
-import { textOf } from '../form/objectForm.ts';
 import { LibraryPanel } from './libraryPanel.tsx';
 import type { PageProps } from './pageProps.ts';
 import { PropertiesPanel } from './propertiesPanel.tsx';

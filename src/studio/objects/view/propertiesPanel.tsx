@@ -1,9 +1,9 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
+import { textOf } from '#core/plainData.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
-import { textOf } from '../form/objectForm.ts';
 import { CapabilityPanels } from './capabilityPanels.tsx';
 import {
   CheckRow,

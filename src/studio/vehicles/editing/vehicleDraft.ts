@@ -73,7 +73,6 @@ export const tupleOf = (value: unknown, fallback: Vector3Tuple = ORIGIN): Vector
   isVector3Tuple(value) ? value : fallback;
 export const numberOf = (value: unknown, fallback: number): number =>
   typeof value === 'number' ? value : fallback;
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 export const namesOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
 /** The origin of an anchor's position: the pivot of the part that carries it. */

@@ -1,9 +1,10 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { VEHICLES } from '#content/stock/vehicles.ts';
+import { textOf } from '#core/plainData.ts';
 import { NumberField, SelectField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
-import { boxesOf, numberOf, textOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
+import { boxesOf, numberOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
 import { edits, indexOptions, numberProps, type SectionProps, selects, vectorProps } from './sectionProps.ts';
 
 const KIND_OPTIONS = optionsOf<string>({

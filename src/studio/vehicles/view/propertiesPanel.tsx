@@ -1,10 +1,11 @@
+import { textOf } from '#core/plainData.ts';
 import { perAxis } from '#core/vector.ts';
 import { CodeField, NumberField, TextField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
-import { numberOf, seatsOf, textOf, tupleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
+import { numberOf, seatsOf, tupleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
 import { MovementSection } from './movementSection.tsx';
 import { PartsSection } from './partsSection.tsx';
 import { EquipmentSection, SeatsSection } from './seatSections.tsx';

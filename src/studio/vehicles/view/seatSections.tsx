@@ -1,4 +1,5 @@
 import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
+import { textOf } from '#core/plainData.ts';
 import { ListField, NumberField, SelectField, TextField, VectorField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
@@ -10,7 +11,6 @@ import {
   numberOf,
   partsOf,
   seatsOf,
-  textOf,
   tupleOf,
   weaponsOf,
 } from '../editing/vehicleDraft.ts';

@@ -1,4 +1,5 @@
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
+import { textOf } from '#core/plainData.ts';
 import { CheckField } from '../../shared/forms/fields.tsx';
 import { ButtonRow, FileInput, ItemList, Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
@@ -12,7 +13,6 @@ import {
   PRESET_UNAVAILABLE,
   showCurrent,
 } from '../editing/library.ts';
-import { textOf } from '../editing/vehicleDraft.ts';
 import { PROJECT_INPUT, type VehicleFiles } from '../editing/vehicleFiles.ts';
 import type { VehicleState } from '../editing/vehicleState.ts';
 import type { TestDrive } from '../testDrive/testDrive.ts';

@@ -1,10 +1,10 @@
 import { BUILTIN_MODELS, type WeaponModelRef } from '#content/projects/weapons/weaponProject.ts';
+import { textOf } from '#core/plainData.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, FileInput, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { hasShell, type ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import { asText } from '../draftValues.ts';
 import { chooseBuiltinModel, importModel } from '../editing/model.ts';
 import { selectWeapon } from '../editing/weaponList.ts';
 import { guarded, type PanelProps } from './controls.tsx';
@@ -14,7 +14,7 @@ const PRESETS = ['Pistol', 'Revolver', 'Rifle', 'Shotgun', 'Launcher'];
 export const exportLabel = (label: string): string => (hasShell() ? label : `${label} (desktop Studio only)`);
 
 function modelName({ data, fileName, builtin }: WeaponModelRef): string {
-  return data ? asText(fileName) || 'GLB model' : (BUILTIN_MODELS.get(asText(builtin)) ?? asText(builtin));
+  return data ? textOf(fileName) || 'GLB model' : (BUILTIN_MODELS.get(textOf(builtin)) ?? textOf(builtin));
 }
 
 export function LibraryPanel({ workshop, files }: PanelProps & { readonly files: ProjectFiles }) {
@@ -39,7 +39,7 @@ export function LibraryPanel({ workshop, files }: PanelProps & { readonly files:
         id="builtin-model"
         label="Or choose an installed model"
         options={[...imported, ...[...BUILTIN_MODELS].map(([value, label]) => ({ value, label }))]}
-        value={model.data ? '' : asText(model.builtin)}
+        value={model.data ? '' : textOf(model.builtin)}
         onChange={guarded(workshop, chooseBuiltinModel)}
       />
       <FileInput
@@ -57,7 +57,7 @@ export function LibraryPanel({ workshop, files }: PanelProps & { readonly files:
       <h2>Items in this package</h2>
       <ItemList
         id="weapon-list"
-        labels={project.weapons.map(({ definition }) => asText(definition.name))}
+        labels={project.weapons.map(({ definition }) => textOf(definition.name))}
         selected={workshop.index}
         onSelect={(index) => page.busy || void page.report(() => selectWeapon(workshop, index))}
       />

@@ -1,10 +1,11 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import type { AuthoredGun } from '#content/projects/weapons/weaponProject.ts';
+import { textOf } from '#core/plainData.ts';
 import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
-import { asNumber, asText } from '../draftValues.ts';
+import { asNumber } from '../draftValues.ts';
 import { ammoChoices } from '../editing/ammo.ts';
 import { setFireRate, setPreset } from '../editing/settings.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
@@ -34,7 +35,7 @@ function FiringStep({ workshop }: PanelProps) {
         id="ammo"
         label="Ammo"
         options={ammoChoices(workshop.project)}
-        value={asText(definition.ammo)}
+        value={textOf(definition.ammo)}
         onChange={gunSetter(workshop, 'ammo')}
       />
       <Actions names={['new-ammo', 'edit-ammo']} />
@@ -72,7 +73,7 @@ export function PropertiesPanel({ workshop }: PanelProps) {
       <TextField
         id="weapon-name"
         label="Name"
-        value={asText(definition.name)}
+        value={textOf(definition.name)}
         onChange={gunSetter(workshop, 'name')}
       />
       <SelectField

@@ -1,9 +1,9 @@
+import { textOf } from '#core/plainData.ts';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
 import type { Menus } from '#studio/shared/page/menus.tsx';
 import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
-import { asText } from '../draftValues.ts';
 import type { WeaponTrial } from '../trial/weaponTrial.ts';
 import { AmmoDialog } from './ammoDialog.tsx';
 import type { PanelProps } from './controls.tsx';
@@ -43,7 +43,7 @@ const menus = (): Menus => ({
 export const WorkshopView = ({ workshop, trial, files, viewport }: WorkshopViewProps) => (
   <Frame
     title="Weapon Workshop"
-    name={asText(workshop.project.label)}
+    name={textOf(workshop.project.label)}
     unsaved={workshop.store.dirty}
     menus={menus()}
     statusId="status"
