@@ -67,6 +67,11 @@ test.each<[string, (api: PackageApi) => unknown, string]>([
     'items "law.badge" needs a definition',
   ],
   [
+    'an item with a broken insert slot',
+    ({ content }) => content.items.add('law.badge', { kind: 'clothing', inserts: [{ id: 'front' }] }),
+    'items "law.badge" needs inserts with an id and what they accept',
+  ],
+  [
     'a record for an outfit',
     ({ content }) => content.outfits.add('law.robe', {}),
     'outfits "law.robe" needs a definition',

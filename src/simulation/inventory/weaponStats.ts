@@ -46,7 +46,7 @@ export function effectiveDef(
   if (attachments.length === 0) return base;
   const stats: Record<string, unknown> = { ...base, baseDef: base, noise: base.noise ?? 1 };
   for (const { def } of attachments) {
-    const { set = {}, mul = {}, add = {} } = def.attachment;
+    const { set = {}, mul = {}, add = {} } = def.attachment ?? {};
     for (const [name, value] of Object.entries(set)) {
       if (isStat(name) ? Number.isFinite(value) : isSwitch(name)) stats[name] = value;
     }

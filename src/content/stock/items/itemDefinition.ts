@@ -207,7 +207,8 @@ export interface AttachmentDefinition extends ItemBase {
   readonly fits: string;
   /** The allowed values of each of the gun's mount properties. */
   readonly fitsMount?: Readonly<Record<string, readonly string[]>>;
-  readonly attachment: AttachmentEffect;
+  /** Absent for one that changes nothing. */
+  readonly attachment?: AttachmentEffect;
   /** The primitive shape rendered on the gun. */
   readonly look?: { readonly shape: string; readonly color: number };
 }

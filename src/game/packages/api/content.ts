@@ -2,6 +2,7 @@ import { ammoDefinition, weaponDefinition } from '#content/definitions/weapons/w
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
+import { isNumberList, need } from '#core/checks.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
@@ -72,5 +73,18 @@ function checkedRow(kind: TableKind, id: string, row: unknown): object {
   const { kind: itemKind } = row as { readonly kind?: unknown };
   if (kind === 'items' && itemKind === 'gun') return weaponDefinition(row);
   if (kind === 'items' && itemKind === 'ammo') return ammoDefinition(row);
+  if (kind === 'items') checkItem(id, row as Readonly<Record<string, unknown>>);
   return row as object;
+}
+
+/** Every attachment is tested against the slots of every item, so a malformed one would break other packages. */
+function checkItem(id: string, { size, grids, inserts }: Readonly<Record<string, unknown>>): void {
+  const isGridSize = (value: unknown): boolean => isNumberList(value, 2, 0);
+  const isSlot = (slot: unknown): boolean =>
+    isRecord(slot) && typeof slot.id === 'string' && typeof slot.accepts === 'string';
+  const isListOf = (value: unknown, test: (entry: unknown) => boolean): boolean =>
+    value === undefined || value === null || (Array.isArray(value) && value.every(test));
+  need(size === undefined || isGridSize(size), `items "${id}" needs a size of [width, height]`);
+  need(isListOf(grids, isGridSize), `items "${id}" needs grids of [width, height]`);
+  need(isListOf(inserts, isSlot), `items "${id}" needs inserts with an id and what they accept`);
 }

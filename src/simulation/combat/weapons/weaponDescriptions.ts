@@ -26,7 +26,7 @@ export function weaponDescription(definition: ItemDefinition): string {
 }
 
 export function attachmentDescription(definition: AttachmentDefinition): string {
-  const { mul = {}, add = {}, set = {} } = definition.attachment;
+  const { mul = {}, add = {}, set = {} } = definition.attachment ?? {};
   const effects = [
     ...Object.entries(mul).map(([stat, factor]) => `${stat} ×${factor}`),
     ...Object.entries(add).map(([stat, more]) => `${stat} ${more >= 0 ? '+' : ''}${more}`),
