@@ -46,13 +46,13 @@ export const WORKSPACES: readonly Workspace[] = [
     title: 'Vehicle Workshop',
     summary: 'Configure parts, handling and seats; drive, fly or float; export a vehicle addon.',
     icon: Car,
-    load: async () => (await import('./vehicles/vehicleWorkshop.tsx')).startVehicleWorkshop,
+    load: async () => (await import('./vehicles/startVehicleWorkshop.tsx')).startVehicleWorkshop,
   },
   {
     id: 'logic',
     title: 'Logic Workshop',
     summary: 'Build gameplay with blocks, test your scripts, and export a game mode or addon.',
     icon: Blocks,
-    load: async () => (await import('./logic/logicWorkshop.tsx')).startLogicWorkshop,
+    load: async () => (await import('./logic/startLogicWorkshop.tsx')).startLogicWorkshop,
   },
 ];

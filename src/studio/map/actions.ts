@@ -30,10 +30,10 @@ import { addSourceContent, importBsp, newDocument, open, save } from './editing/
 import { play, stop } from './editing/playtest.ts';
 import { groupById, members } from './editing/selection.ts';
 import * as edits from './editing/selectionEdits.ts';
+import type { MapWorkshop } from './mapWorkshop.ts';
 import { terrainActions } from './panels/terrainActions.ts';
 import { closeDialog, closeToolMenu, enterWorld, openDialog, openToolMenu } from './tools/cursor.ts';
 import { chooseMovement, chooseTool, nextOf, TURN_STEP_DEGREES } from './tools/modes.ts';
-import type { MapWorkshop } from './workshop.ts';
 
 const whileTesting = (workshop: MapWorkshop) => workshop.testing && 'Stop playtest before editing';
 

@@ -10,8 +10,8 @@ import { mapActions } from './actions.ts';
 import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
 import { listPlaytestModes } from './editing/playtest.ts';
+import { MapWorkshop } from './mapWorkshop.ts';
 import { followHelpers } from './viewport/followHelpers.ts';
-import { MapWorkshop } from './workshop.ts';
 
 /** A workshop over a blank map. It has no world until its editor is initialized. */
 export function createWorkshop(stage: Stage): MapWorkshop {

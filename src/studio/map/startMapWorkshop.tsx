@@ -7,15 +7,15 @@ import { mountPage } from '../shared/page/frame.tsx';
 import { UnsavedState } from '../shared/project/unsavedState.ts';
 import { Viewport } from '../shared/viewport/viewport.tsx';
 import { createWorkshop } from './createWorkshop.ts';
+import { debugHandle } from './debugHandle.ts';
 import { DISCARD_QUESTION, start } from './editing/mapFiles.ts';
 import { isRunning, stepFrame } from './frame/frame.ts';
 import { Readouts } from './frame/readouts.ts';
 import { SelectionOutline } from './frame/selectionOutline.ts';
 import { listenToDevices } from './input/listeners.ts';
-import { debugHandle } from './page/debugHandle.ts';
+import type { MapWorkshop } from './mapWorkshop.ts';
 import { GameScreens } from './page/gameScreens.tsx';
 import { MapPage } from './page/mapPage.tsx';
-import type { MapWorkshop } from './workshop.ts';
 
 export async function startMapWorkshop(): Promise<void> {
   await loadModes();

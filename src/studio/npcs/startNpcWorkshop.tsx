@@ -5,14 +5,14 @@ import { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { debugHandle } from './debugHandle.ts';
 import { editActions } from './editing/editActions.ts';
 import { createProjectFiles, fileActions } from './editing/projectFile.ts';
 import { refresh } from './editing/refresh.ts';
 import { pickerActions } from './editing/sourcePicker.ts';
-import { inspectionHandle } from './inspectionHandle.ts';
 import { NpcTestRoom, testActions } from './npcTestRoom.ts';
 import { NpcWorkshop } from './npcWorkshop.ts';
-import { WorkshopView } from './view/workshopView.tsx';
+import { NpcPage } from './view/npcPage.tsx';
 
 export async function startNpcWorkshop(): Promise<void> {
   const workshop = new NpcWorkshop();
@@ -30,7 +30,7 @@ export async function startNpcWorkshop(): Promise<void> {
     ...testActions(workshop, test),
   };
 
-  mountPage(page, () => <WorkshopView {...{ workshop, test, files, viewport }} />, {
+  mountPage(page, () => <NpcPage {...{ workshop, test, files, viewport }} />, {
     bodyClasses: ['npc-authoring'],
   });
   listenForShortcuts(page);
@@ -44,5 +44,5 @@ export async function startNpcWorkshop(): Promise<void> {
     orbit.place(viewport.stage.camera);
     scene.render(orbit.centre);
   });
-  globalThis.__npcWorkshop = inspectionHandle(workshop, test, viewport);
+  globalThis.__npcWorkshop = debugHandle(workshop, test, viewport);
 }

@@ -19,7 +19,7 @@ import type { PageProps } from './view/pageProps.ts';
 
 declare global {
   /** For automated checks. */
-  var __objectWorkshop: ReturnType<typeof inspectionHandle>;
+  var __objectWorkshop: ReturnType<typeof debugHandle>;
 }
 
 export async function startObjectWorkshop(): Promise<void> {
@@ -48,7 +48,7 @@ export async function startObjectWorkshop(): Promise<void> {
     scene.ground.position.y = preview.floorHeight;
     scene.render(preview.orbit.centre);
   });
-  globalThis.__objectWorkshop = inspectionHandle(props);
+  globalThis.__objectWorkshop = debugHandle(props);
 }
 
 function listenForInput({ workshop, room, viewport: { canvas } }: PageProps): void {
@@ -67,7 +67,7 @@ function listenForInput({ workshop, room, viewport: { canvas } }: PageProps): vo
   });
 }
 
-const inspectionHandle = ({ workshop, room, viewport }: PageProps) =>
+const debugHandle = ({ workshop, room, viewport }: PageProps) =>
   Object.freeze({
     actions: workshop.page.actions,
     get project() {

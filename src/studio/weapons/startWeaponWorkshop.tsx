@@ -7,15 +7,15 @@ import { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { debugHandle } from './debugHandle.ts';
 import { editActions } from './editing/editActions.ts';
 import { createProjectFiles, fileActions } from './editing/projectFile.ts';
-import { inspectionHandle } from './inspectionHandle.ts';
 import { HIP_FOV } from './preview/previewCamera.ts';
 import { listenToPreview } from './preview/previewInput.ts';
 import { WeaponPreview } from './preview/weaponPreview.ts';
 import { trialActions } from './trial/trialActions.ts';
 import { WeaponTrial } from './trial/weaponTrial.ts';
-import { WorkshopView } from './view/workshopView.tsx';
+import { WeaponPage } from './view/weaponPage.tsx';
 import { WeaponWorkshop } from './weaponWorkshop.ts';
 
 export async function startWeaponWorkshop(): Promise<void> {
@@ -38,7 +38,7 @@ export async function startWeaponWorkshop(): Promise<void> {
     ...trialActions(workshop, trial),
   };
 
-  mountPage(page, () => <WorkshopView {...{ workshop, trial, files, viewport }} />, {
+  mountPage(page, () => <WeaponPage {...{ workshop, trial, files, viewport }} />, {
     bodyClasses: ['weapon-authoring'],
   });
   page.subscribe(() => document.body.classList.toggle('testing-weapon', session.running));
@@ -54,7 +54,7 @@ export async function startWeaponWorkshop(): Promise<void> {
     scene.ground.position.y = preview.floorHeight;
     scene.render(workshop.orbit.centre);
   });
-  globalThis.__weaponWorkshop = inspectionHandle(workshop, preview, session, viewport);
+  globalThis.__weaponWorkshop = debugHandle(workshop, preview, session, viewport);
 }
 
 function keepSpaceForJumping(session: TestSession): void {

@@ -3,7 +3,7 @@ import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { showTerrain } from '#studio/shared/runtime/groundMesh.ts';
 import { BUSY_REASON } from '../../shared/page/studioPage.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { pruneSelection } from './selection.ts';
 
 interface ChangeOptions {

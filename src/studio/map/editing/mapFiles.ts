@@ -6,7 +6,7 @@ import type { OpenedFile } from '#content/projects/studioBridge.ts';
 import { need } from '#core/checks.ts';
 import { BUSY_REASON } from '../../shared/page/studioPage.ts';
 import { setPose } from '../../shared/runtime/studioWorld.ts';
-import { type MapWorkshop, UNTITLED } from '../workshop.ts';
+import { type MapWorkshop, UNTITLED } from '../mapWorkshop.ts';
 import { blankMap } from './blankMap.ts';
 import { change } from './change.ts';
 import { setSelection } from './selection.ts';

@@ -1,7 +1,7 @@
 import type { GameMode } from '#game/modes/gameMode.ts';
 import { AUTHORING_MODE } from '../../shared/runtime/authoringMode.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
-import type { MapWorkshop, PlaytestMode } from '../workshop.ts';
+import type { MapWorkshop, PlaytestMode } from '../mapWorkshop.ts';
 import { change } from './change.ts';
 
 /** Lists the modes for a new world, and keeps the chosen one if the map still supports it. */

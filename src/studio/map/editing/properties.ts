@@ -4,7 +4,7 @@ import { need } from '#core/checks.ts';
 import { isRecord, type PlainRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
-import type { MapWorkshop, PlacedObject } from '../workshop.ts';
+import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
 import { groupById, members, selectedObject } from './selection.ts';
 

@@ -2,7 +2,7 @@
 // a group; the members are the objects under all units.
 import { childUnder, groupObjects, topGroupOf } from '#content/documents/selection.ts';
 import { sameData } from '#core/plainData.ts';
-import type { MapWorkshop, PlacedObject } from '../workshop.ts';
+import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 
 const indexes = new WeakMap<object, ReadonlyMap<string, PlacedObject>>();
 const selections = new WeakMap<object, { readonly units: string[]; readonly members: string[] }>();

@@ -11,7 +11,7 @@ import {
 import { need } from '#core/checks.ts';
 import { MathUtils } from '#scene/three.ts';
 import { setPose } from '../../shared/runtime/studioWorld.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
 import { propertiesDraft } from './properties.ts';
 import { groupById, members, select, selectedObject, setSelection, units } from './selection.ts';

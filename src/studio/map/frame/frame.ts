@@ -4,8 +4,8 @@ import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { authoringStep } from '../../shared/runtime/authoringStep.ts';
 import { presentWorld } from '../../shared/runtime/presentWorld.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { continueStroke } from '../tools/terrainStroke.ts';
-import type { MapWorkshop } from '../workshop.ts';
 import { updatePreviews } from './previews.ts';
 
 /** Whether the world may be stepped and drawn: not while it is being replaced. */

@@ -19,11 +19,11 @@ import {
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { members, selectedObject } from '../editing/selection.ts';
 import { isAltHeld } from '../input/mouse.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { expansionPoint, picked, surfaceHit, terrainHit } from '../picking/aim.ts';
 import { placement } from '../tools/snapping.ts';
 import { spawnObject } from '../tools/spawnObject.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
-import type { MapWorkshop } from '../workshop.ts';
 
 const RING_LIFT_METRES = 0.06;
 const DEFAULT_RING_RADIUS_METRES = 6;

@@ -1,5 +1,5 @@
 import { Store } from '#client/ui/store.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 const INTERVAL_MS = 250;
 

@@ -8,7 +8,7 @@ import {
   Vector3,
 } from '#scene/three.ts';
 import { members, objectById, selectedObject } from '../editing/selection.ts';
-import type { MapWorkshop, PlacedObject } from '../workshop.ts';
+import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 
 const HINGE_COLOR = 0xffcf45;
 const HINGE_RENDER_ORDER = 20;

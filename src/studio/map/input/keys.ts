@@ -7,10 +7,10 @@ import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
 import { cancelStroke } from '../editing/change.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { closeToolMenu, freeCursor, openToolMenu, toggleInventory } from '../tools/cursor.ts';
 import { holdsToolGun, nextOf, TURN_STEP_DEGREES } from '../tools/modes.ts';
 import { cancelPlacement } from '../tools/useTool.ts';
-import type { MapWorkshop } from '../workshop.ts';
 
 /** What a playtest's mode shows. Each method returns whether it used the input. */
 export interface ModeInterface {

@@ -1,8 +1,8 @@
 import { input } from '#client/input/deviceInput.ts';
 import { isEditableTarget } from '#client/input/editableTarget.ts';
 import { cancelStroke } from '../editing/change.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { finishStroke } from '../tools/terrainStroke.ts';
-import type { MapWorkshop } from '../workshop.ts';
 import { type ModeInterface, pressKey } from './keys.ts';
 import { pressLeft, pressRight, turnWheel } from './mouse.ts';
 

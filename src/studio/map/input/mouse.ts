@@ -2,6 +2,7 @@
 import { input } from '#client/input/deviceInput.ts';
 import { adjustPreviewHeight, placementWithHeight } from '#game/sandbox/workflow/transformPreview.ts';
 import { drill } from '../editing/selection.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { picked } from '../picking/aim.ts';
 import { enterWorld } from '../tools/cursor.ts';
 import { isPlacing, placementHeightHint } from '../tools/hints.ts';
@@ -9,7 +10,6 @@ import { holdsToolGun } from '../tools/modes.ts';
 import { snapStep } from '../tools/snapping.ts';
 import { beginStroke } from '../tools/terrainStroke.ts';
 import { cancelPlacement, type Modifiers, useTool } from '../tools/useTool.ts';
-import type { MapWorkshop } from '../workshop.ts';
 
 export const isAltHeld = (): boolean => input.isDown('AltLeft', 'AltRight');
 

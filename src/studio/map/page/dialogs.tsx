@@ -3,13 +3,13 @@ import { Dialog } from '#client/ui/dialog.tsx';
 import { CheckField, SelectField } from '../../shared/forms/fields.tsx';
 import { Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { LibraryPanel } from '../panels/libraryPanel.tsx';
 import { LightingDialog } from '../panels/lightingDialog.tsx';
 import { PropertiesPanel } from '../panels/propertiesPanel.tsx';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
 import { TOOL_MENU_TITLES } from '../tools/hints.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
-import type { WorkshopProps } from '../workshop.ts';
 
 export function OpenDialog({ workshop }: WorkshopProps) {
   if (workshop.dialog === 'tool-menu') return <ToolMenu workshop={workshop} />;

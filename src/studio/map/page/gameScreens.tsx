@@ -12,8 +12,8 @@ import { type ActorWatch, watchActor } from '#client/window/session/watchActor.t
 import { endScreenFor } from '#game/modes/endScreenFor.ts';
 import type { ScreenRequest, StudioWorld } from '../../shared/runtime/studioWorld.ts';
 import type { ModeInterface } from '../input/keys.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { enterWorld, freeCursor } from '../tools/cursor.ts';
-import type { MapWorkshop } from '../workshop.ts';
 import { PlaytestHud } from './playtestHud.ts';
 
 export class GameScreens implements ModeInterface {

@@ -1,5 +1,5 @@
 import type { Menus } from '../../shared/page/menus.tsx';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 export const mapMenus = (workshop: MapWorkshop): Menus => ({
   File: [

@@ -2,7 +2,7 @@ import { Field } from '#client/ui/field.tsx';
 import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { categoryOf, spawnPacks } from '#game/sandbox/catalog/spawnFilters.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
-import type { WorkshopProps } from '../workshop.ts';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { type LibraryFilter, NO_FILTER, toggled } from './libraryFilter.ts';
 
 export function LibraryFilters({

@@ -2,7 +2,7 @@ import { useMemo } from 'preact/hooks';
 import { ContentGrid } from '#client/screens/contentGrid/contentGrid.tsx';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
-import type { WorkshopProps } from '../workshop.ts';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { bind } from './bind.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { libraryGroups } from './libraryFilter.ts';

@@ -1,7 +1,7 @@
 import { atmosphereLighting, type LightingSettings } from '#content/stock/lighting.ts';
 import { edit } from '../editing/change.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { closeDialog } from '../tools/cursor.ts';
-import type { MapWorkshop } from '../workshop.ts';
 
 export const mapLighting = ({ document }: MapWorkshop): LightingSettings =>
   atmosphereLighting(document.data.atmosphere);

@@ -5,8 +5,8 @@ import { cssColor, parseCssColor } from '#core/cssColor.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { closeDialog } from '../tools/cursor.ts';
-import type { WorkshopProps } from '../workshop.ts';
 import { bind } from './bind.ts';
 import { applyLighting, mapLighting } from './lightingActions.ts';
 

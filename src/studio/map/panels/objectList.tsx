@@ -5,7 +5,7 @@ import { VirtualList } from '#client/ui/virtualList.tsx';
 import type { MapObjectType } from '#content/documents/mapDocument.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { members, select } from '../editing/selection.ts';
-import type { WorkshopProps } from '../workshop.ts';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { rowTexts } from './objectRows.ts';
 
 const ROW_HEIGHT_PX = 28;

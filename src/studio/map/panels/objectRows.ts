@@ -1,5 +1,5 @@
 import type { MapData, Shared } from '#content/documents/mapDocument.ts';
-import type { PlacedObject } from '../workshop.ts';
+import type { PlacedObject } from '../mapWorkshop.ts';
 
 /** Returns the function that gives an object's text in the object list. It indexes the groups once. */
 export function rowTexts(groups: Shared<MapData>['groups'] = []): (object: PlacedObject) => string {

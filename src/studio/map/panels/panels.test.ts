@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { change, edit } from '../editing/change.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
-import type { MapWorkshop } from '../workshop.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { type LibraryFilter, libraryGroups, NO_FILTER } from './libraryFilter.ts';
 import { applyLighting, mapLighting } from './lightingActions.ts';

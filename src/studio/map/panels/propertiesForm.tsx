@@ -10,7 +10,7 @@ import {
   propertiesDraft,
   setDoorFields,
 } from '../editing/properties.ts';
-import type { MapWorkshop, WorkshopProps } from '../workshop.ts';
+import type { MapWorkshop, WorkshopProps } from '../mapWorkshop.ts';
 import { bind } from './bind.ts';
 
 /** Edits the selected object's draft, which reaches the map only with "Apply properties". */

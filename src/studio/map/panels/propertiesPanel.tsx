@@ -1,8 +1,8 @@
 import { ButtonRow, Note } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { TOOL_HELP } from '../tools/hints.ts';
-import type { WorkshopProps } from '../workshop.ts';
 import { SelectionProperties } from './selectionProperties.tsx';
 import { TerrainSettings } from './terrainSettings.tsx';
 

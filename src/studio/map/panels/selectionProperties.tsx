@@ -5,7 +5,7 @@ import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { selectionLine } from '../editing/properties.ts';
 import { members, selectedObject } from '../editing/selection.ts';
 import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
-import type { WorkshopProps } from '../workshop.ts';
+import type { WorkshopProps } from '../mapWorkshop.ts';
 import { bind } from './bind.ts';
 import { PropertiesForm } from './propertiesForm.tsx';
 

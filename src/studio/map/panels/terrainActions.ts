@@ -2,7 +2,7 @@
 import type { Expansion } from '#content/documents/terrainGrid.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import { edit, reportMapSize } from '../editing/change.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 /** Absorbs the rounding error of a length that is a whole number of cells. */
 const CELL_TOLERANCE = 1e-9;

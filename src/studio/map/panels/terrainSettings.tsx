@@ -3,7 +3,7 @@ import type { TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { NumberField, SelectField, SliderField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import type { Brush, LandFields, WorkshopProps } from '../workshop.ts';
+import type { Brush, LandFields, WorkshopProps } from '../mapWorkshop.ts';
 import { bind } from './bind.ts';
 import { footprint, wantedSize } from './terrainActions.ts';
 

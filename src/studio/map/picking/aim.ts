@@ -2,7 +2,7 @@
 import { input } from '#client/input/deviceInput.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
 import { Group, type Mesh, type Ray, Raycaster, Vector2, type Vector3 } from '#scene/three.ts';
-import type { MapWorkshop, PlacedObject } from '../workshop.ts';
+import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { type RayHit, rayBox, rayLevel, rayTerrain, rayWater } from './rayShapes.ts';
 import { rayMesh, rayModel } from './rayVisuals.ts';
 

@@ -11,7 +11,7 @@ import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { type ContentOptions, installContent } from '#testing/testContent.ts';
 import { createWorkshop } from '../createWorkshop.ts';
 import { start } from '../editing/mapFiles.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 /** Call it in a test or `beforeEach`: it is disposed when the test ends. */
 export async function testWorkshop(options: ContentOptions = {}): Promise<MapWorkshop> {

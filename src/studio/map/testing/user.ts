@@ -7,7 +7,7 @@ import { edit } from '../editing/change.ts';
 import { stepFrame } from '../frame/frame.ts';
 import { pressKey } from '../input/keys.ts';
 import { pressLeft } from '../input/mouse.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 const NO_MODE = { back: () => false, onAction: () => false, onKey: () => false };
 

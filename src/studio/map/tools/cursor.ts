@@ -1,7 +1,7 @@
 // Who has the mouse: the world, or the page with its tool menu and inventory screen.
 import { input } from '#client/input/deviceInput.ts';
 import { cancelStroke } from '../editing/change.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 export function freeCursor(): void {
   input.reset();

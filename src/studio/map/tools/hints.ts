@@ -1,6 +1,6 @@
 // The texts that tell the user what the current tool does.
 import type { CreatorMode } from '#content/documents/creatorTool.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 export const TOOL_HELP: Readonly<Record<CreatorMode, string>> = {
   spawn:

@@ -3,7 +3,7 @@ import type { CreatorMode } from '#content/documents/creatorTool.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { equipToolGun } from '../../shared/runtime/authoringMode.ts';
 import { cancelStroke } from '../editing/change.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 
 /** How far one press of [ or ] turns what is selected or being placed. */
 export const TURN_STEP_DEGREES = 15;

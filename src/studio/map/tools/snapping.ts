@@ -3,8 +3,8 @@ import { assetFile } from '#content/packages/assetTable.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
 import { selectedObject } from '../editing/selection.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
-import type { MapWorkshop } from '../workshop.ts';
 
 export const TEMPLATE_PREFIX = 'template/';
 

@@ -7,8 +7,8 @@ import { isWithin, need } from '#core/checks.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { placementWithHeight } from '#game/sandbox/workflow/transformPreview.ts';
 import { MathUtils } from '#scene/three.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
-import type { MapWorkshop } from '../workshop.ts';
 import { placement, TEMPLATE_PREFIX, templateOf } from './snapping.ts';
 
 export interface Spawn {

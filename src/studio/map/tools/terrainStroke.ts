@@ -10,8 +10,8 @@ import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3 } from '#scene/three.ts';
 import { showTerrain } from '../../shared/runtime/groundMesh.ts';
 import { cancelStroke, edit } from '../editing/change.ts';
+import type { MapWorkshop, Stroke } from '../mapWorkshop.ts';
 import { expansionPoint, terrainHit } from '../picking/aim.ts';
-import type { MapWorkshop, Stroke } from '../workshop.ts';
 
 type BrushStroke = Exclude<Stroke, { land: unknown }>;
 

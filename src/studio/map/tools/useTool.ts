@@ -9,8 +9,8 @@ import {
 } from '#game/sandbox/workflow/transformPreview.ts';
 import { edit } from '../editing/change.ts';
 import { members, objectById, select, selectedObject } from '../editing/selection.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { picked, surfaceHit } from '../picking/aim.ts';
-import type { MapWorkshop } from '../workshop.ts';
 import { openToolMenu } from './cursor.ts';
 import { TEMPLATE_PREFIX } from './snapping.ts';
 import { spawnObject } from './spawnObject.ts';

@@ -1,5 +1,5 @@
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
-import type { MapWorkshop } from '../workshop.ts';
+import type { MapWorkshop } from '../mapWorkshop.ts';
 import { ViewportHelpers } from './viewportHelpers.ts';
 
 /** Gives every new world its helpers, and keeps them in line with the document and the grid setting. */

@@ -14,13 +14,13 @@ const MENUS = {
   View: ['fit', 'test', 'stop'],
 };
 
-interface WorkshopViewProps extends PanelProps {
+interface NpcPageProps extends PanelProps {
   readonly test: NpcTestRoom;
   readonly files: ProjectFiles;
   readonly viewport: Viewport;
 }
 
-export function WorkshopView({ workshop, test, files, viewport }: WorkshopViewProps) {
+export function NpcPage({ workshop, test, files, viewport }: NpcPageProps) {
   const { project, store, picker } = workshop;
   const label = typeof project.label === 'string' ? project.label : '';
   const { running } = test.session;

@@ -11,7 +11,7 @@ import { exportLabel, LibraryPanel } from './libraryPanel.tsx';
 import { PropertiesPanel } from './propertiesPanel.tsx';
 import { ViewportOverlays } from './viewportOverlays.tsx';
 
-interface WorkshopViewProps extends PanelProps {
+interface WeaponPageProps extends PanelProps {
   readonly trial: WeaponTrial;
   readonly files: ProjectFiles;
   readonly viewport: Viewport;
@@ -40,7 +40,7 @@ const menus = (): Menus => ({
   View: ['fit', 'preview-hip', 'preview-ads', '-', 'test', 'stop'],
 });
 
-export const WorkshopView = ({ workshop, trial, files, viewport }: WorkshopViewProps) => (
+export const WeaponPage = ({ workshop, trial, files, viewport }: WeaponPageProps) => (
   <Frame
     title="Weapon Workshop"
     name={textOf(workshop.project.label)}

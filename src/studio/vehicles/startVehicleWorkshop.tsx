@@ -12,7 +12,7 @@ import { VehiclePage } from './view/vehiclePage.tsx';
 
 declare global {
   /** For automated checks. */
-  var __vehicleWorkshop: ReturnType<typeof inspectionHandle>;
+  var __vehicleWorkshop: ReturnType<typeof debugHandle>;
 }
 
 export async function startVehicleWorkshop(): Promise<void> {
@@ -28,7 +28,7 @@ export async function startVehicleWorkshop(): Promise<void> {
   listenForInput(state);
   await page.safely(() => loadFirstVehicle(state));
   startFrames(state, drive);
-  globalThis.__vehicleWorkshop = inspectionHandle(state, files, drive);
+  globalThis.__vehicleWorkshop = debugHandle(state, files, drive);
 }
 
 function listenForInput(state: VehicleState): void {
@@ -64,7 +64,7 @@ function startFrames({ page, test, viewport, preview }: VehicleState, drive: Tes
   });
 }
 
-const inspectionHandle = (state: VehicleState, files: VehicleFiles, drive: TestDrive) => ({
+const debugHandle = (state: VehicleState, files: VehicleFiles, drive: TestDrive) => ({
   get project() {
     return state.store.project;
   },

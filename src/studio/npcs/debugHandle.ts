@@ -8,11 +8,11 @@ import type { NpcTestRoom } from './npcTestRoom.ts';
 import type { NpcWorkshop } from './npcWorkshop.ts';
 
 declare global {
-  var __npcWorkshop: ReturnType<typeof inspectionHandle>;
+  var __npcWorkshop: ReturnType<typeof debugHandle>;
 }
 
 /** What the page publishes as `__npcWorkshop`, for automated checks. Its functions bypass the busy guard. */
-export function inspectionHandle(workshop: NpcWorkshop, test: NpcTestRoom, { stage }: Viewport) {
+export function debugHandle(workshop: NpcWorkshop, test: NpcTestRoom, { stage }: Viewport) {
   const { page } = workshop;
   const redrawn = async (result: unknown): Promise<void> => {
     await result;

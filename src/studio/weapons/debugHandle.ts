@@ -7,11 +7,11 @@ import type { WeaponPreview } from './preview/weaponPreview.ts';
 import type { WeaponWorkshop } from './weaponWorkshop.ts';
 
 declare global {
-  var __weaponWorkshop: ReturnType<typeof inspectionHandle>;
+  var __weaponWorkshop: ReturnType<typeof debugHandle>;
 }
 
 /** The page's state and operations, for automated checks. */
-export function inspectionHandle(
+export function debugHandle(
   workshop: WeaponWorkshop,
   preview: WeaponPreview,
   session: TestSession,
